@@ -1,6 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { isName } from '../../src/core/lordname';
-import { DAY_MS } from '../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
@@ -19,9 +19,9 @@ const LOOKALIKES: Readonly<Record<string, string>> = {
 
 const PASSWORD_MIN = 6;
 const PASSWORD_MAX = 72;
-const SIGN_INS = { most: 10, within: 60_000 } as const;
+const SIGN_INS = { most: 10, within: MINUTE_MS } as const;
 /** New accounts on the whole server. */
-const NEWCOMERS = { most: 60, within: 60_000 } as const;
+const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
 /** New accounts from one address. */
 const NEWCOMERS_OF_ADDRESS = { most: 10, within: DAY_MS } as const;
 /** The server's own machine: its owner at work, or a proxy through which everybody comes. */

@@ -1,4 +1,4 @@
-import { dayKey, LIVE_EVENTS, liveEventAt } from '../../src/core/calendar';
+import { dayKey, LIVE_EVENTS, liveEventAt, weekStartKey } from '../../src/core/calendar';
 import { moonPhase } from '../../src/core/tables/moon';
 import { CUBE_PHASES, cubePhaseAt } from '../../src/game/cube/record';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/game/orders/commands';
@@ -11,6 +11,9 @@ interface Order {
 const due = <N extends ServerOrderName>(c: N, args: OrderArgs<N>): Order => ({ c, a: packOrder(c, args) });
 
 const weekend = (day: string): boolean => [0, 6].includes(new Date(`${day}T00:00:00Z`).getUTCDay());
+
+/** The day on which this week began. */
+export const thisWeek = (): string => weekStartKey(dayKey(Date.now()));
 
 /** While the gate is closed its clock stands still, so that no city is told every twenty minutes. */
 function cubePhase(ms: number): number {

@@ -1,9 +1,10 @@
+import { MINUTE_MS } from '../../src/core/spans';
 import { allowed } from './attempts';
 
 /** One lord's fault is nobody else's: it is written down, and the server goes on. */
 
 /** Whoever breaks things on purpose must not fill the disk with it. */
-const LINES = { most: 60, within: 60_000 } as const;
+const LINES = { most: 60, within: MINUTE_MS } as const;
 const LINE_MAX = 600;
 
 export function complain(what: string, error: unknown): void {

@@ -1,5 +1,6 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
+import { gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
 import { connect, type GameSession } from '../../src/net/session';
@@ -75,11 +76,6 @@ async function store(net: GameSession): Promise<void> {
   await until(() => net.saved >= no);
 }
 
-function storedCity({ id }: Lord): City {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return JSON.parse(gunzipSync(state).toString()) as City;
-}
-
 /** The client answers an order of the server with this instead. */
 function forge({ id, net }: Lord, c: string, answer: (honest: unknown) => unknown): void {
   const send = net.send.bind(net);
@@ -146,7 +142,7 @@ test('what a broken save becomes is a sound city, for the store and for those wh
   Object.assign(root, { wall: { lv: MARKUP, hp: 1 }, heroes: [...root.heroes, null] });
   await store(net);
 
-  const city = storedCity(lord);
+  const city = game.stored(lord.id);
   expect(city.heroes).toHaveLength(grown.heroes.length);
   expect(city.heroes.every(({ level }) => level >= 1 && level <= 500)).toBe(true);
   expect(city.plots[1]?.level).toBe(0);
@@ -161,13 +157,13 @@ test('what a broken save becomes is a sound city, for the store and for those wh
 
 test('a scout comes back from a city that was stored broken', async () => {
   const [watcher, lord] = [await newLord(), await newLord()];
-  const broken = { ...storedCity(lord), heroes: [null, { level: MARKUP }], wall: { lv: MARKUP } };
+  const broken = { ...game.stored(lord.id), heroes: [null, { level: MARKUP }], wall: { lv: MARKUP } };
   lord.net.close();
   await until(() => !game.play.lords().some(({ account }) => account.id === lord.id));
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify(broken)), lord.id);
   game.db
     .prepare('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, 0, ?, 9)')
-    .run(watcher.id, lord.id, Date.now() + 3_600_000);
+    .run(watcher.id, lord.id, Date.now() + HOUR_MS);
   await game.restart();
   game.db.prepare('UPDATE scouts SET arrive = 0').run();
   await vi.waitFor(async () => expect((await watcher.ask('fetchWarReports')).list).toHaveLength(1), 40_000);
@@ -198,7 +194,7 @@ test('a small packed save of millions of values is not stored', async () => {
   await until(() => net.samples > pongs);
   await game.play.towns.get(lord.id).turn;
   expect(net.saved).toBeLessThan(refused);
-  expect(storedCity(lord)).not.toHaveProperty('junk');
+  expect(game.stored(lord.id)).not.toHaveProperty('junk');
 });
 
 test('a party is no stronger than the heroes that the server has stored', async () => {
@@ -243,7 +239,7 @@ test.each([
 
 test('heroes who fell abroad can be raised when their time is over, also after a new start', async () => {
   const [raider, victim] = [await newLord(), await newLord()];
-  const state = storedCity(victim);
+  const state = game.stored(victim.id);
   for (const hero of state.heroes) hero.level = 300;
   victim.net.close();
   await until(() => !game.play.lords().some(({ account }) => account.id === victim.id));
@@ -256,7 +252,7 @@ test('heroes who fell abroad can be raised when their time is over, also after a
   for (const { lock = 0 } of locked()) expect(lock - Date.now()).toBeGreaterThan(6 * 3_590_000);
 
   await game.restart();
-  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7 * 3_600_000);
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7 * HOUR_MS);
   await until(() => game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_unlock'").get(raider.id));
   now.mockRestore();
   await until(() => raider.net.live && locked().length === 0);
@@ -347,7 +343,7 @@ async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
   for (const { id } of [stays, goes]) join.run(id, ally);
   const now = Date.now();
   const war = newWar();
-  Object.assign(war, { week: 'now', state: 'muster', muster: now, from: now + 3_600_000, to: now + 7_200_000 });
+  Object.assign(war, { week: 'now', state: 'muster', muster: now, from: now + HOUR_MS, to: now + 7_200_000 });
   const [keep] = war.keeps;
   const [mine] = war.mines;
   const { id: lord, name } = goes;
@@ -355,7 +351,7 @@ async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
   const heroes = [soldierOf(war, lord, { name: 'Ada', cls: 'mage', level: 9, hp: 9, atk: 9, cd: 1, heroId: 1 })];
   keep.owner = ally;
   keep.hunters = [{ lord, name, room: 0, dmg: 5, n: 1, heroes: [1] }];
-  mine.shifts = [{ lord, name, hero: 1, heroName: 'Ada', level: 9, gallery: 0, from: now, until: now + 3_600_000 }];
+  mine.shifts = [{ lord, name, hero: 1, heroName: 'Ada', level: 9, gallery: 0, from: now, until: now + HOUR_MS }];
   war.posts = [{ ...band, id: 1e6, zone: keep.zones.length, heroes }];
   war.delves = [{ ...band, id: 1e6, owner: 0, heroes, guards: [], dl: now }];
   await game.play.close();

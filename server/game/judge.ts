@@ -1,10 +1,11 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
+import { MINUTE_MS } from '../../src/core/spans';
 
 /** Plays recordings again in a thread of its own, one after the other: a lord's word for how a fight ended counts nothing. */
 
 /** No recording takes this long to play again unless the judge hangs. */
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = MINUTE_MS;
 
 export class Judge<Record, Verdict> {
   readonly #start: string;

@@ -1,17 +1,17 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
+import type { Lang } from '../../src/core/i18n';
 import type { ServerMessage } from '../../src/net/wire';
+import { PROTOCOL_VERSION } from '../../src/net/wire';
 import { type Account, addressOf, doors } from '../http';
 import { Allowance } from './allowance';
 import { complain } from './faults';
-import type { Lang } from './rules';
+
 import { SAVE_MAX } from './rulesjobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
 
-/** The client sends the same number; another one is told to update. */
-const PROTOCOL_VERSION = 1;
 /** A save that was not packed is the largest thing that anybody sends. */
 const FRAME_MAX = SAVE_MAX;
 /** The longest of the rest are answers that hold whole battles. */

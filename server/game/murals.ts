@@ -1,5 +1,5 @@
 import { decodeFace, faceKey, isEmptyFace, isMuralFrame, MURAL_PANELS, type MuralLikes } from '../../src/core/mural';
-import { DAY_MS, WEEK_MS } from '../../src/core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../src/core/spans';
 import { frameOpen, paintOpen } from '../../src/game/online/muralunlocks';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
@@ -9,7 +9,7 @@ import type { Ties } from './social/ties';
 
 /** The pictures on the city walls, and what other lords think of them. */
 
-const SAVES = { most: 60, within: 60_000 } as const;
+const SAVES = { most: 60, within: MINUTE_MS } as const;
 const REPORTS = { most: 10, within: DAY_MS } as const;
 const REASONS: readonly unknown[] = ['lewd', 'hate', 'abuse', 'spam', 'other'];
 /** So many lords' reports take a face from everybody's sight. */

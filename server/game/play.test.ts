@@ -1,4 +1,3 @@
-import { gunzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
@@ -61,12 +60,6 @@ async function enter(
 
 const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 30_000);
 
-/** What the server would start with if it were killed now. */
-function storedCity({ id }: Lord): City {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return JSON.parse(gunzipSync(state).toString()) as City;
-}
-
 const innsOf = (city: City): number => city.plots.filter(({ type }) => type === 'inn').length;
 
 const ACCIDENTS: readonly [string, string, Fate][] = [
@@ -100,7 +93,7 @@ test.each(ACCIDENTS)('server events are carried out once and answered when %s', 
   await until(() => !armed && (open.get(lord.id) as { n: number }).n === 0 && net.live && net.res.size === 0);
 
   expect(net.root.fameBonus).toBe(fame + 6);
-  expect(storedCity(lord).fameBonus).toBe(fame + 6);
+  expect(game.stored(lord.id).fameBonus).toBe(fame + 6);
   expect(resync).not.toHaveBeenCalled();
 });
 
@@ -115,7 +108,7 @@ test('what is ordered while the connection is down is stored when it is back', a
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   wire.down = false;
   await until(() => net.live && net.saved > 0);
-  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(innsOf(game.stored(lord.id))).toBe(1);
   expect(seen).toEqual(['lost', 'ok']);
 });
 
@@ -132,10 +125,10 @@ test('orders given without a connection are carried out on the city that the ser
   expect(
     await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false }),
   ).toBeNull();
-  const fame = storedCity(lord).fameBonus;
+  const fame = game.stored(lord.id).fameBonus;
   wire.down = false;
   await until(() => net.live && net.saved > 1);
-  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(innsOf(game.stored(lord.id))).toBe(1);
   expect(net.root.fameBonus).toBe(fame);
 });
 
@@ -256,7 +249,7 @@ test('a device that comes back after another one has played gets the newer city 
   expect(old.root).toBe(root);
   expect(innsOf(root)).toBe(1);
   await old.flush();
-  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(innsOf(game.stored(lord.id))).toBe(1);
 });
 
 test('time away is credited once, and its report waits for somebody who reads it', async () => {
@@ -265,7 +258,7 @@ test('time away is credited once, and its report waits for somebody who reads it
   await net.flush();
   net.close();
   game.db.prepare('UPDATE cities SET at = at - 7200000 WHERE account = ?').run(lord.id);
-  const before = storedCity(lord).time;
+  const before = game.stored(lord.id).time;
   await game.restart();
 
   // The first snapshot is lost on its way.
@@ -316,7 +309,7 @@ test('a city answers the server with and without its lord, and he finds what it 
 
   expect(await game.play.ask(lord.id, 0, '_shield', { kind: 'nonsense' })).toBeTypeOf('string');
   expect(await visit()).toBeNull();
-  expect(storedCity(lord).fameBonus).toBe(fame + 4);
+  expect(game.stored(lord.id).fameBonus).toBe(fame + 4);
   const { net: back } = await enter(lord);
   await back.flush();
   expect(back.root.fameBonus).toBe(fame + 4);
@@ -326,7 +319,7 @@ test('what goes on to others counts only when it is stored, and one failed trans
   const lord = await newLord();
   const { net } = await enter(lord);
   await net.flush();
-  const treasury = storedCity(lord).treasury;
+  const treasury = game.stored(lord.id).treasury;
   const gift = { id: 1, gold: 100, goods: {}, to: 'Ada', name: 'Ada' };
   // The page says that it has paid and is gone before it is stored.
   wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
@@ -336,11 +329,11 @@ test('what goes on to others counts only when it is stored, and one failed trans
     noted = n;
   });
   expect(await told).toEqual({ gold: 100, goods: {} });
-  expect(storedCity(lord).treasury).toBeGreaterThan(treasury - 100);
+  expect(game.stored(lord.id).treasury).toBeGreaterThan(treasury - 100);
   net.close();
   await game.restart();
   expect(await game.play.sureOf(lord.id, '_fsend', noted)).toEqual({ gold: 100, goods: {} });
-  expect(storedCity(lord).treasury).toBeLessThan(treasury - 150);
+  expect(game.stored(lord.id).treasury).toBeLessThan(treasury - 150);
   expect(await Promise.race([sent, 'never answered'])).toBe('never answered');
 
   const orders = game.db.prepare('SELECT count(*) AS n FROM events WHERE account = ?');
@@ -363,7 +356,7 @@ test('a hidden page stores its city, sleeps, and goes on where it was', async ()
   Object.assign(net, { onStatus: status, onResync: resync, onReconnect: back });
   hide(net, 50);
   await until(() => net.asleep && !net.online);
-  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(innsOf(game.stored(lord.id))).toBe(1);
   show(net);
   await until(() => net.live);
   expect(status).not.toHaveBeenCalled();
@@ -379,7 +372,7 @@ test('signing out stores the last orders, and the token is worth nothing afterwa
   await net.flush();
   net.exec(0, 'build', { plot: 1, kind: 'inn' });
   await signOut(net);
-  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(innsOf(game.stored(lord.id))).toBe(1);
   expect(credentials.token).toBe('');
   await expect(connect(lord.token)).rejects.toThrow('auth');
 });

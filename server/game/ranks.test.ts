@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { readFace } from '../../src/core/face';
+import { DAY_MS } from '../../src/core/spans';
 import { moonPhase, moonWindow } from '../../src/core/tables/moon';
 import type { City } from '../../src/core/types/city';
 import type { CubeState } from '../../src/core/types/cube';
@@ -22,7 +23,7 @@ interface Lord {
 /** A day in the middle of a season, while the Crimson Moon is up. */
 const SEASON = 12;
 let now = Date.UTC(2026, 11, 5);
-while (!moonWindow(now).open) now += 86_400_000;
+while (!moonWindow(now).open) now += DAY_MS;
 const MOON = moonPhase(now) / 2;
 
 async function newLord(name: string, change: (city: City) => void): Promise<Lord> {

@@ -1,11 +1,11 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
+import type { Lang } from '../../src/core/i18n';
+import { MINUTE_MS } from '../../src/core/spans';
 import type { Job, JobAnswer } from './rulesjobs';
 
-export type Lang = 'tr' | 'en';
-
 /** No job takes this long unless the rules hang. */
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = MINUTE_MS;
 /** Threads of one language; two cores are left to the server itself and to whatever else runs there. */
 const THREADS_MAX = Math.max(1, Math.min(4, availableParallelism() - 2));
 /** Whoever waits for an answer goes before a save, unless that has waited so much longer. */

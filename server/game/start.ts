@@ -1,5 +1,6 @@
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
+import { MINUTE_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
 import { openAlliances } from './ally/ally';
@@ -36,8 +37,8 @@ const FLAGS = { age: true, ax: true } as const;
 const RANKS_MS = 30_000;
 const unpack = promisify<Uint8Array, Buffer>(gunzip);
 /** A whole city is much to write down. */
-const OWN_DATA = { most: 5, within: 60_000 } as const;
-const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
+const OWN_DATA = { most: 5, within: MINUTE_MS } as const;
+const ERROR_REPORTS = { most: 30, within: MINUTE_MS } as const;
 
 /** Small services of the page that keep nothing. */
 function openServices(

@@ -1,10 +1,11 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
+import type { Lang } from '../../src/core/i18n';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { attempt } from './faults';
 import type { Link } from './links';
-import type { Lang } from './rules';
+
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rulesjobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */

@@ -141,11 +141,6 @@ const free = ({ net }: Lord, n: number): number[] =>
     .filter((hero) => hero.raid === undefined && freeForMarch(hero))
     .slice(0, n)
     .map(({ id }) => id);
-/** Lets the next thing happen to every party and rally. */
-function hurry(): void {
-  game.db.prepare('UPDATE rallies SET due = 0').run();
-  game.db.prepare('UPDATE trips SET due = 0 WHERE due < 9000000000000000').run();
-}
 const home = (one: Lord): boolean =>
   one.war().marches.length === 0 && one.net.root.heroes.every(({ raid }) => raid === undefined);
 
@@ -159,7 +154,7 @@ test('Tuesday: five march together on a rival whom a friend defends; the loot is
   const names = heroNames();
   expect(new Set(names).size).toBe(names.length);
   expect(await lord(6).ask('sendHelp', { to: host.id, ids: free(lord(6), 2), w: 0 })).toEqual({});
-  hurry();
+  game.hurry();
   await until(() => host.war().help === 2);
   const raid = { to: host.id, part: 'treasury', w: 0, ids: free(lead, 8), wait: 60 };
   expect(await lead.ask('openRally', raid)).toEqual({});
@@ -167,10 +162,10 @@ test('Tuesday: five march together on a rival whom a friend defends; the loot is
   const { id: rally } = lord(1).war().rallies?.[0] ?? {};
   for (const i of [1, 2, 3, 4])
     expect(await lord(i).ask('joinRally', { rally, ids: free(lord(i), 8), w: 0 })).toEqual({});
-  hurry();
+  game.hurry();
   await until(() => host.war().marches.some(({ kind }) => kind === 'rally'));
   await restarted();
-  hurry();
+  game.hurry();
   await until(() =>
     [0, 1, 2, 3, 4].every((i) =>
       lord(i)
@@ -178,7 +173,7 @@ test('Tuesday: five march together on a rival whom a friend defends; the loot is
         .marches.every(({ state }) => state === 'back'),
     ),
   );
-  hurry();
+  game.hurry();
   await until(() => [0, 1, 2, 3, 4].every((i) => home(lord(i))));
   const reports = (await Promise.all(all.map((one) => one.ask('fetchWarReports')))).map(
     ({ list }) => (list as { side: string; gold: number; won: boolean }[])[0],

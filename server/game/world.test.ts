@@ -1,23 +1,13 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { pickSkySite } from '../../src/core/map/isles';
+import { expect, test } from 'vitest';
+import { pickSkySite } from '../../src/core/map/skysites';
 import { mulberry32 } from '../../src/core/rand';
+
 import type { WorldSnapshot } from '../../src/net/records/world';
-import { Lords } from '../../tests/wire/lords';
-import { RealGame, useSockets } from '../../tests/wire/realgame';
+import { lordsOf } from '../../tests/wire/opened';
+import { RealGame } from '../../tests/wire/realgame';
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame();
-let lords: Lords;
-
-beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game);
-});
-afterAll(async () => {
-  lords.close();
-  await game.close();
-});
+const lords = lordsOf(game);
 
 test('no two cities of the New Realm are founded on one spot', async () => {
   const random = mulberry32(1);

@@ -1,6 +1,6 @@
-import { skySiteCheck } from '../../src/core/map/isles';
 import { landOfCities, type SiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
+import { skySiteCheck } from '../../src/core/map/skysites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
 import { MINUTE_MS } from '../../src/core/spans';
 import { HILLS } from '../../src/game/online/pvp';

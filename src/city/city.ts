@@ -30,7 +30,7 @@ import type { OrbitalBeam } from '../art/figures/orbitalbeam';
 import { withDetail } from '../art/models/detail';
 import { heroMaterial } from '../art/models/herolook';
 import type { CueName } from '../art/sound/cues';
-import { skySite } from '../core/map/isles';
+import { skySite } from '../core/map/skysites';
 import { WORLDS, type World, type Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';

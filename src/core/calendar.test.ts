@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { dayKey, dayTime, hillDayWindow, liveEventAt, raidHourWindow, weekStartKey } from './calendar';
+import { HOUR_MS } from './spans';
 
 const at = (iso: string): number => Date.parse(iso);
 const iso = (ms: number): string => new Date(ms).toISOString().slice(0, 16);
@@ -35,7 +36,7 @@ describe('calendar', () => {
 
   it('changes the live event on Monday at midnight UTC', () => {
     const sunday = liveEventAt(at('2026-03-08T23:00:00Z'));
-    expect([sunday.left, iso(sunday.next.from)]).toEqual([3_600_000, '2026-03-09T00:00']);
+    expect([sunday.left, iso(sunday.next.from)]).toEqual([HOUR_MS, '2026-03-09T00:00']);
     expect(liveEventAt(sunday.next.from).id).toBe(sunday.next.id);
   });
 });

@@ -1,6 +1,6 @@
 import { t } from './i18n';
 import { clamp } from './math';
-import { DAY_MS, HOUR_MS, WEEK_MS } from './spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from './spans';
 import type { City } from './types/city';
 
 /** Game days and weeks turn at midnight in UTC+3, everywhere. */
@@ -11,7 +11,7 @@ export const DAY_OFFSET_MS = 10_800_000;
 export const dayKey = (ms: number): string => new Date(ms + DAY_OFFSET_MS).toISOString().slice(0, 10);
 export const monthKey = (ms: number): string => dayKey(ms).slice(0, 7);
 export const dayTime = (key: string, minutes: number): number =>
-  Date.parse(`${key}T00:00:00Z`) - DAY_OFFSET_MS + minutes * 60_000;
+  Date.parse(`${key}T00:00:00Z`) - DAY_OFFSET_MS + minutes * MINUTE_MS;
 
 export const twoDigits = (n: number): string => String(n).padStart(2, '0');
 export const hhmm = (minutes: number): string => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
@@ -36,8 +36,8 @@ export function weeklyWindow(ms: number, day: number, fromMinute: number, toMinu
   const today = dayKey(ms);
   const ahead = (day - new Date(`${today}T00:00:00Z`).getUTCDay() + 7) % 7;
   let start = dayTime(today, 0) + ahead * DAY_MS;
-  if (start + toMinute * 60_000 <= ms) start += WEEK_MS;
-  return { from: start + fromMinute * 60_000, to: start + toMinute * 60_000 };
+  if (start + toMinute * MINUTE_MS <= ms) start += WEEK_MS;
+  return { from: start + fromMinute * MINUTE_MS, to: start + toMinute * MINUTE_MS };
 }
 
 /** Raids pay more between nine and ten in the evening. */

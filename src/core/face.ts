@@ -18,7 +18,7 @@ export interface Face {
 }
 
 /** Who stands before the castle. */
-export interface Champion {
+interface Champion {
   readonly cls: string;
   /** Empty for the usual clothes of his class. */
   readonly skin: string;

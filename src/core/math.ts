@@ -2,6 +2,7 @@
 
 export const PI = 3.141592653589793;
 export const TAU = 6.283185307179586;
+export const DEGREE = PI / 180;
 const HALF_PI = 1.5707963267948966;
 
 export type AreaKind = 'circle' | 'donut' | 'cone' | 'line';
@@ -49,15 +50,20 @@ export function clamp(v: number, lo: number, hi: number): number {
   return v < lo ? lo : v > hi ? hi : v;
 }
 
+export const clamp01 = (v: number): number => clamp(v, 0, 1);
+
 export const lerp = (a: number, b: number, share: number): number => a + (b - a) * share;
 
 /** A share as a whole number of hundredths. */
 export const percent = (share: number): number => Math.round(share * 100);
 
-export function smoothstep(lo: number, hi: number, v: number): number {
-  const u = clamp((v - lo) / (hi - lo), 0, 1);
-  return u * u * (3 - 2 * u);
-}
+/** From 0 to 1 with a soft start and end. */
+export const ease = (share: number): number => share * share * (3 - 2 * share);
+
+/** The same for a share that may lie outside. */
+export const smooth = (share: number): number => ease(clamp01(share));
+
+export const smoothstep = (lo: number, hi: number, v: number): number => smooth((v - lo) / (hi - lo));
 
 export function dist2(x1: number, z1: number, x2: number, z2: number): number {
   return (x2 - x1) * (x2 - x1) + (z2 - z1) * (z2 - z1);

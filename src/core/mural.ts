@@ -1,5 +1,7 @@
 /** Pictures on the city wall: every panel has an inner and an outer face of 128 x 32 cells, each cell a paint or bare. */
 
+import type { Rgb } from './color';
+
 export const MURAL_COLUMNS = 128;
 export const MURAL_ROWS = 32;
 const CELLS = MURAL_COLUMNS * MURAL_ROWS;
@@ -15,8 +17,6 @@ export const faceKey = (panel: number, face: number): number => 2 * panel + face
 export const MURAL_FRAMES = ['', 'wood', 'stone', 'iron', 'gold', 'vine', 'royal'] as const;
 export type MuralFrame = (typeof MURAL_FRAMES)[number];
 export const isMuralFrame = (id: unknown): id is MuralFrame => MURAL_FRAMES.some((frame) => frame === id);
-
-export type Rgb = readonly [number, number, number];
 
 /** Paint 0 is none at all. The paints from `RARE_PAINT` on have to be earned. */
 export const RARE_PAINT = 32;

@@ -31,8 +31,11 @@ export function randPick<T>(city: Pick<City, 'rng'>, list: readonly T[]): T {
   return list[Math.floor(rand(city) * list.length)] as T;
 }
 
+/** Draws a number in [0, 1). */
+export type Random = () => number;
+
 /** A generator of its own for a seeded fight or run. */
-export function mulberry32(seed: number): () => number {
+export function mulberry32(seed: number): Random {
   let state = seed | 0;
   return () => {
     state = nextState(state);
@@ -41,7 +44,7 @@ export function mulberry32(seed: number): () => number {
 }
 
 /** For fixed scenery, models and painters; the game's own draws stay with `rand`. */
-export function seededRandom(seed: number): () => number {
+export function seededRandom(seed: number): Random {
   let s = Math.abs(Math.trunc(seed)) % 2147483647 || 1;
   return () => {
     s = (s * 16807) % 2147483647;

@@ -8,3 +8,6 @@ export const WEEK_MS = 7 * DAY_MS;
 export const MINUTE_S = 60;
 export const HOUR_S = 60 * MINUTE_S;
 export const DAY_S = 24 * HOUR_S;
+
+/** A day's worth of anything that is counted by the minute. */
+export const DAY_MINUTES = 24 * 60;

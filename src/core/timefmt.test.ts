@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { HOUR_MS, MINUTE_MS } from './spans';
 import { agoText, clockText, dayTimeText, fmtClock, fmtLeft, hoursText } from './timefmt';
 
 afterEach(() => vi.unstubAllEnvs());
@@ -15,7 +16,7 @@ test.each([
 test('a countdown shows its last second until it is over', () => {
   expect(fmtLeft(1)).toBe(fmtLeft(1000));
   expect(fmtLeft(0)).not.toBe(fmtLeft(1));
-  expect(fmtLeft(59_999)).toBe(fmtLeft(60_000));
+  expect(fmtLeft(59_999)).toBe(fmtLeft(MINUTE_MS));
 });
 
 test('an hour begins at its full minute, however little before it two clocks put it', () => {
@@ -25,7 +26,7 @@ test('an hour begins at its full minute, however little before it two clocks put
 
 test('an age that cannot be told is "just now"', () => {
   expect(agoText(Number.NaN)).toBe(agoText(0));
-  expect(agoText(3_600_000)).not.toBe(agoText(60_000));
+  expect(agoText(HOUR_MS)).not.toBe(agoText(MINUTE_MS));
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { dayKey, dayTime, twoDigits } from './calendar';
 import { NUM_LOCALE, t, unbroken } from './i18n';
-import { DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
+import { DAY_MINUTES, DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
 
@@ -70,9 +70,9 @@ export const hoursText = ({ from, to = from }: { readonly from: number; readonly
 export const dayTimeText = (minutes: number, now: number): string => clockText(dayTime(dayKey(now), minutes));
 
 export function agoText(ms: number): string {
-  const minutes = Math.floor(ms / 60_000);
+  const minutes = Math.floor(ms / MINUTE_MS);
   if (!(minutes >= 1)) return t('war.ago.now');
   if (minutes < 60) return t('war.ago.m', { n: minutes });
-  if (minutes < 1440) return t('war.ago.h', { n: Math.floor(minutes / 60) });
-  return t('war.ago.d', { n: Math.floor(minutes / 1440) });
+  if (minutes < DAY_MINUTES) return t('war.ago.h', { n: Math.floor(minutes / 60) });
+  return t('war.ago.d', { n: Math.floor(minutes / DAY_MINUTES) });
 }

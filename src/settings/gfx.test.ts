@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { DAY_MS } from '../core/spans';
 import { startOn } from './testdevice';
 import { viewportContent } from './uiscale';
 
@@ -23,7 +24,7 @@ test.each([
 });
 
 test('an ultra look that was dropped comes back after three days or when it is chosen again', async () => {
-  const days = (n: number): string => String(Date.now() - n * 86_400_000);
+  const days = (n: number): string => String(Date.now() - n * DAY_MS);
   const fresh = await startOn({ stored: { vd_gfxdn: days(2) } });
   expect(fresh.gfx.quality().ultra).toBe(false);
   fresh.gfx.setGfxQuality('ultra');

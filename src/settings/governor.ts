@@ -1,6 +1,6 @@
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
-import { HOUR_MS } from '../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../core/spans';
 import { ADAPT_STEPS, type AdaptChange, type AdaptStep, adapt, holdGfxSampling } from './adapt';
 import {
   dropUltra,
@@ -28,7 +28,7 @@ const HEAVY_TO_EASE = 4;
 const GOOD_TO_RAISE = 25;
 const GUARD_ENOUGH = 600;
 const WATCH_MS = 300;
-const RELAPSE_MS = 60_000;
+const RELAPSE_MS = MINUTE_MS;
 const BAR_MS = 300_000;
 const BAR_MAX_MS = HOUR_MS;
 const VSYNC = 1000 / 60;
@@ -277,7 +277,7 @@ function governorStats(at: number): string {
   const lines = [head.join(' · '), statsLine()];
   for (const [level, until] of adapt.barred) {
     if (until <= at) continue;
-    lines.push(t('ui.perf.lock', { step: stepText(stepNameAt(level)), min: Math.ceil((until - at) / 60_000) }));
+    lines.push(t('ui.perf.lock', { step: stepText(stepNameAt(level)), min: Math.ceil((until - at) / MINUTE_MS) }));
   }
   for (const { up, to, why, at: when } of [...adapt.log].reverse()) {
     lines.push(`${up ? '↑' : '↓'} ${stepText(to)} · ${t(`ui.perf.why.${why}`)} · ${ageText(at - when)}`);

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../core/spans';
 import type { PacedView } from './pacer';
 import { startOn } from './testdevice';
 
@@ -52,9 +53,9 @@ test('great events keep the full rate for a while, and a quiet film rests when n
   pacer.paceEvents([{ t: 'hit' }, { t: 'boss' }]);
   expect([pacer.paceFps(5500), pacer.paceFps(8000)]).toEqual([30, 10]);
   Object.assign(city, { inputLocked: true });
-  expect(pacer.paceFps(60_000)).toBe(30);
+  expect(pacer.paceFps(MINUTE_MS)).toBe(30);
   pacer.setQuiet(true);
-  expect(pacer.paceFps(60_000)).toBe(20);
+  expect(pacer.paceFps(MINUTE_MS)).toBe(20);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { SKY_ISLES } from '../../src/core/map/isles';
+import { MINUTE_MS } from '../../src/core/spans';
 import { BOSS_SPOT } from '../../src/modes/skymap/spots';
 import { type SkyMapOptions, SkyMapWindow } from '../../src/modes/skymap/window';
 import type { KeepOverview } from '../../src/net/records/keep';
@@ -26,7 +27,7 @@ const sky = {
   },
   browse(): void {
     const now = Date.now();
-    const war = { now, state: 'war', win: { from: now - 60_000, to: now + 600_000 }, keeps };
+    const war = { now, state: 'war', win: { from: now - MINUTE_MS, to: now + 600_000 }, keeps };
     const { x, y } = SKY_ISLES[30] as (typeof SKY_ISLES)[number];
     sky.open({
       mine: { x, y, name: 'Ada' },

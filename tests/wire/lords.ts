@@ -1,4 +1,4 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
+import { gzipSync } from 'node:zlib';
 import { expect, vi } from 'vitest';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
@@ -35,6 +35,11 @@ function holdStill(net: GameSession): void {
 
 const twoWorlds = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
 
+export interface LordsOptions {
+  readonly still?: boolean;
+  readonly city?: () => City;
+}
+
 export class Lords {
   readonly #game: RealGame;
   readonly #city: () => City;
@@ -42,7 +47,7 @@ export class Lords {
   #frames: NodeJS.Timeout;
 
   /** Of cities that stand still every coin can be counted. */
-  constructor(game: RealGame, { still = false, city = twoWorlds } = {}) {
+  constructor(game: RealGame, { still = false, city = twoWorlds }: LordsOptions = {}) {
     this.#game = game;
     this.#city = city;
     server.base = game.url;
@@ -65,7 +70,7 @@ export class Lords {
     net.close();
     await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 20_000);
     const city = this.#city();
-    const { sync } = this.stored(id);
+    const { sync } = game.stored(id);
     shape(city);
     const state = gzipSync(JSON.stringify({ ...city, sync }));
     game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, id);
@@ -90,14 +95,6 @@ export class Lords {
     this.place(lord, x);
     const net = await this.wake(lord);
     return { ...lord, net, war: () => net.news.last.war as WarState };
-  }
-
-  /** What the server would start with if it were killed now. */
-  stored(id: number): City {
-    const { state } = this.#game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as {
-      state: Uint8Array;
-    };
-    return JSON.parse(gunzipSync(state).toString()) as City;
   }
 
   /** Makes them members of one alliance, the first its leader. */

@@ -4,11 +4,13 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
+import { gunzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { type Database, openDatabase } from '../../server/database';
 import type { Play } from '../../server/game/play';
 import { startGame } from '../../server/game/start';
 import { answerGame, doors } from '../../server/http';
+import type { City } from '../../src/core/types/city';
 
 /** The page has one; this Node has none. */
 export function useSockets(): void {
@@ -71,6 +73,17 @@ export class RealGame {
     const headers = { authorization: `Bearer ${token}` };
     const response = await fetch(`${this.url}/api/op/${name}`, { method: 'POST', headers, body: JSON.stringify(args) });
     return (await response.json()) as Record<string, unknown>;
+  }
+
+  /** What the server would start with if it were killed now. */
+  stored(id: number): City {
+    const { state } = this.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+    return JSON.parse(gunzipSync(state).toString()) as City;
+  }
+
+  /** Lets the next thing happen to every party on the road. */
+  hurry(): void {
+    this.db.exec('UPDATE rallies SET due = 0; UPDATE trips SET due = 0 WHERE due < 9000000000000000');
   }
 
   /** Forgets all that is not in the store. */

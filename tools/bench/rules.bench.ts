@@ -1,3 +1,4 @@
+import { HOUR_S } from '../../src/core/spans';
 import type { FieldFighter } from '../../src/core/types/battle';
 import type { City } from '../../src/core/types/city';
 import { resolveField } from '../../src/game/battles/resolve';
@@ -82,7 +83,7 @@ export function bench(): Row[] {
   const city = grownCity(40);
   const text = JSON.stringify(city);
   const copy = (): City => loadCity(JSON.parse(text)) ?? city;
-  const away = 12 * 3600;
+  const away = 12 * HOUR_S;
   rows.push({
     name: '12-hour catch-up',
     value: time(15, copy, (root) => catchUp(root, away, away, false)),

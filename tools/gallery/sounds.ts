@@ -4,14 +4,13 @@ import { SFXPlayer } from '../../src/art/sound/made/player';
 import { byCategory } from '../../src/art/sound/made/registry';
 import { makeAllCues, makeSound } from '../../src/art/sound/madecues';
 import { playCue } from '../../src/art/sound/mixer';
-import type { Mood } from '../../src/art/sound/mood';
+import { MOODS, type Mood } from '../../src/art/sound/mood';
 import { playBar } from '../../src/art/sound/music';
 import { type Output, openOutput } from '../../src/art/sound/output';
 import { newScore, writeBar } from '../../src/art/sound/score';
 
 /** Every sound and every mood of the music at a press, also slowed down. */
 
-const MOODS: readonly Mood[] = ['calm', 'night', 'tense', 'boss'];
 const SPEEDS = [1, 0.5, 0.25] as const;
 const AHEAD = 1.2;
 

@@ -5,17 +5,16 @@ import {
   mixInto,
   noise,
   osc,
-  type Random,
   type Samples,
   silence,
   soundRandom,
 } from '../../src/art/sound/made/dsp';
 import { variantSeed } from '../../src/art/sound/made/registry';
-import type { Mood } from '../../src/art/sound/mood';
+import { MOODS, type Mood } from '../../src/art/sound/mood';
 import { newScore, type Voice, writeBar } from '../../src/art/sound/score';
+import type { Random } from '../../src/core/rand';
 import { type Heard, hear } from './ear';
 
-const MOODS: readonly Mood[] = ['calm', 'night', 'tense', 'boss'];
 const BARS = 24;
 const WAVES = { sine: 'sine', triangle: 'tri', square: 'square', sawtooth: 'saw', custom: 'sine' } as const;
 

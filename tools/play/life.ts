@@ -1,4 +1,5 @@
 import { calendarOrders } from '../../server/game/calendar';
+import { DAY_MINUTES, MINUTE_MS } from '../../src/core/spans';
 import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
 import { dispatchCommand } from '../../src/game/orders/commands';
@@ -16,7 +17,6 @@ const TICKS_A_MINUTE = 1200;
 /** He looks at his city so often, in ticks. */
 const LOOK_TICKS = 200;
 const CALENDAR_TICKS = 20 * TICKS_A_MINUTE;
-const DAY_MINUTES = 1440;
 
 /** Sittings of a day: when they begin and how long they last, in minutes. */
 type Sitting = readonly [from: number, minutes: number];
@@ -67,7 +67,7 @@ export function liveThrough(days: number, seed: number, watch: Partial<Watch>, p
       setEffects(false);
       for (let i = 0; i < minutes * TICKS_A_MINUTE; i++) {
         if (i % CALENDAR_TICKS === 0) {
-          const now = START + (start + i / TICKS_A_MINUTE) * 60_000;
+          const now = START + (start + i / TICKS_A_MINUTE) * MINUTE_MS;
           for (const { c, a } of calendarOrders(now)) dispatchCommand(root, 0, c, a);
         }
         if (i % LOOK_TICKS === 0) {

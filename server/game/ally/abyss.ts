@@ -1,11 +1,12 @@
-import { dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
-import { HOUR_MS, WEEK_MS } from '../../../src/core/spans';
+import { dayKey, dayTime } from '../../../src/core/calendar';
+import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
 import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/game/online/trips';
 import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { AbyssState } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { allowed, CALLS } from '../attempts';
+import { thisWeek } from '../calendar';
 import { complain } from '../faults';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -94,7 +95,6 @@ export interface Abyss {
 }
 
 const median = (list: readonly number[]): number => [...list].sort((a, b) => a - b)[Math.floor(list.length / 2)] ?? 0;
-const thisWeek = (): string => weekStartKey(dayKey(Date.now()));
 
 export function openAbyss(desk: AllyDesk, muster: Muster, points: Points, coins: Coins): Abyss {
   const { db, play, members, chat, gifts, war, race, changed } = desk;
@@ -168,7 +168,7 @@ export function openAbyss(desk: AllyDesk, muster: Muster, points: Points, coins:
     if (mine.filter((trip) => trip.k === k && trip.day === today).length >= ABYSS_TRIPS.day) return { err: 'day' };
     if (mine.some(({ state }) => state === 'new')) return { err: 'busy' };
     const now = Date.now();
-    const end = now + abyssTripMinutes(k) * 60_000;
+    const end = now + abyssTripMinutes(k) * MINUTE_MS;
     // It holds its place while the city is asked.
     const id = Number(add.run(me.id, me.ally, thisWeek(), today, k, now, end, 0).lastInsertRowid);
     const best = await play.look(me.id, { about: 'abyss', party, floor: k });

@@ -1,28 +1,19 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type { City } from '../../../src/core/types/city';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
 import type { GameSession } from '../../../src/net/session';
-import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
-import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { type Sleeper, until } from '../../../tests/wire/lords';
+import { lordsOf } from '../../../tests/wire/opened';
+import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 
 /** Lords found an alliance and live in it: through the calls and the socket of the real server, as a page does it. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame();
-let lords: Lords;
+const lords = lordsOf(game, { city: () => grownCity(8, 2) });
 
-beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game, { city: () => grownCity(8, 2) });
-});
 afterEach(() => lords.sleep());
-afterAll(async () => {
-  lords.close();
-  await game.close();
-});
 
 const op = (lord: Sleeper, name: string, args = {}) => lord.ask('allyOp', { op: name, ...args });
 const stateOf = (net: GameSession): AllianceState => net.news.last.ally as AllianceState;

@@ -3,6 +3,7 @@ import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { allyAtkPerk } from '../../../src/core/tables/goods';
 import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/tables/mapboss';
+import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
@@ -25,7 +26,6 @@ const SCHEMA = `
 const MODELS = 4;
 /** Full fights of all active members that it stands at the first level, and what each further one adds. */
 const FIGHTS = { count: 8, least: 0.6, perLevel: 0.1 } as const;
-const FIGHT_S = 90;
 /** An alliance that grows large enough late in the week waits for the next one. */
 const LATE_MS = DAY_MS;
 const TOP_THREE = 3;

@@ -11,6 +11,7 @@ import type { Race } from '../race';
 import type { War } from '../war/war';
 import type { World } from '../world';
 import type { Member, Members } from './members';
+import { isStaff } from './members';
 
 /** What all parts of an alliance's life work with. */
 export interface AllyDesk {
@@ -37,8 +38,6 @@ export interface AllyDesk {
 export type AllyActs = Acts<Account, AllianceOps>;
 /** Does it, or gives the code of a refusal. */
 type Act<Who, Args> = (who: Who, args: Args) => string | undefined | Promise<string | undefined>;
-
-export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
 
 /** For somebody who belongs to an alliance. */
 export const forMember =

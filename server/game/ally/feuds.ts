@@ -1,6 +1,6 @@
 import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
-import { FEUD } from '../../../src/game/online/alliance';
+import { FEUD, FEUD_DAYS, SUNDAY } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
@@ -42,9 +42,6 @@ const SCHEMA = `
   );
 `;
 const MEMBERS = 2;
-/** Tuesday to Saturday, from Monday 0. */
-const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
-const SUNDAY = 6;
 const HISTORY = 5;
 /** The Realm Lords do a little less than the alliance itself has done so far. */
 const BOT_PACE = 0.9;

@@ -1,4 +1,4 @@
-import { dayKey, HEARTH_BONUS, HEARTH_KINDS, weekStartKey } from '../../../src/core/calendar';
+import { HEARTH_BONUS, HEARTH_KINDS } from '../../../src/core/calendar';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import {
   ALLY_DAY_POINTS,
@@ -17,6 +17,7 @@ import {
 } from '../../../src/game/online/assist';
 import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
+import { thisWeek } from '../calendar';
 import type { Perks } from '../war/ownbosses';
 import { type AllyActs, type AllyDesk, forMember } from './desk';
 import type { Member } from './members';
@@ -70,8 +71,6 @@ interface Funds {
   perks(ally: number): Perks;
   record(member: Member): Pick<AllianceRecord, 'hearth' | 'chest' | 'banner'>;
 }
-
-const thisWeek = (): string => weekStartKey(dayKey(Date.now()));
 
 export function openFunds(desk: AllyDesk, points: Points): Funds {
   const { db, play, members, chat, dues, race, changed } = desk;

@@ -13,13 +13,15 @@ import {
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import type { OwnBosses } from '../war/ownbosses';
 import type { Coins } from './coins';
-import { type AllyDesk, isStaff } from './desk';
+import type { AllyDesk } from './desk';
+import { isStaff } from './members';
 import { type Muster, ranked, topOf } from './muster';
 import type { Points } from './points';
 
@@ -46,7 +48,6 @@ const HALF_HOUR = 30;
 const APART = 60;
 /** Damage for each tier, in full fights of all active members. */
 const NEED = [0.5, 1, 2, 4, 8] as const;
-const FIGHT_S = 90;
 const HURT_MS = HOUR_MS;
 const SPEEDUP_FROM = 3;
 const TIER_POINTS = 20;

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
 import { isRude } from '../accounts';
@@ -25,7 +26,7 @@ const SCHEMA = `
 `;
 const APPLICATIONS = 5;
 const INVITATIONS = 20;
-const TELLING = { most: 5, within: 60_000 } as const;
+const TELLING = { most: 5, within: MINUTE_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;
 const TAG_SIGNS = /^[\p{Script=Latin}0-9]+$/u;
 /** Those whom the server leads. */

@@ -61,6 +61,8 @@ export interface Member {
   readonly today: number;
 }
 
+export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
+
 export interface Members {
   of(account: number): Member | null;
   alliance(id: number): Alliance | null;

@@ -2,9 +2,10 @@ import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { ALLY_ABOUT_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
 import { isRude } from '../accounts';
 import { allowed } from '../attempts';
-import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
+import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff, wordsOf } from './desk';
 import type { Joining } from './joining';
 import type { Member } from './members';
+import { isStaff } from './members';
 
 /** Who has what rank in an alliance, who goes, and what it writes over its door. */
 

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../../src/core/spans';
 import { neutralInput, normaliseInput, TitanRecorder } from '../../../src/game/vale/input';
 import { newRun } from '../../../src/game/vale/newrun';
 import { runStep } from '../../../src/game/vale/step';
@@ -97,7 +98,7 @@ test('heroes dig for their lord in peace, the horn calls them home, and the week
     max: 4,
     mul: 1,
   });
-  war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * 3_600_000 }));
+  war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * HOUR_MS }));
   mines.close(siege());
   expect(orders[1]).toEqual([1, 1, '_digBack', { heroes: [1, 2, 3, 4] }]);
   expect(war.mines[1].ore[1]).toBeCloseTo(4 * 2 * level, 0);

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import {
   CITIES_LEAST,
   DELVE,
@@ -7,12 +8,12 @@ import {
   keepZoneCount,
   SQUAD_HEROES,
 } from '../../../src/core/tables/keep';
+import { isStaff } from '../ally/members';
 import { allowed } from '../attempts';
 import {
   attackFault,
   callHeroes,
   citiesOf,
-  isStaff,
   type KeepActs,
   type KeepDesk,
   type KeepLord,
@@ -39,7 +40,7 @@ import { raid, raidable } from './waves';
 
 const ZONE_GUARDS = 50;
 /** Each is told in the other alliance's channel. */
-const PACT_OFFERS = { most: 5, within: 60_000 } as const;
+const PACT_OFFERS = { most: 5, within: MINUTE_MS } as const;
 
 /** Of his alliance, for those who may speak for it. */
 const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');

@@ -1,4 +1,4 @@
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { CITIES_LEAST, KEEP_IDS } from '../../../src/core/tables/keep';
 import { attempt } from '../faults';
 import { beginWeek, callMuster, endWar, fightOn, isOver, openWar, SETTLE_MS } from './course';
@@ -36,7 +36,7 @@ function muster({ desk, standing, mines, treasury }: KeepClock, siege: Siege): v
   treasury.shareOut(siege);
   mines.close(siege);
   callMuster(siege, measure(cities));
-  const min = Math.max(1, Math.round((war.from - now) / 60_000));
+  const min = Math.max(1, Math.round((war.from - now) / MINUTE_MS));
   const owners = war.keeps.map(({ owner }) => owner);
   for (const ally of new Set(cities.map((city) => city.ally))) {
     const size = cities.filter((city) => city.ally === ally).length;

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { mulberry32 } from '../../../src/core/rand';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { KeepEvent } from '../../../src/net/records/keep';
@@ -85,7 +86,7 @@ describe('a war for a keep', () => {
     }
     expect(field.until(({ keeps }) => keeps[keep].owner === 1)).toBe(true);
     const { war } = field;
-    const took = (field.now - war.from) / 60_000;
+    const took = (field.now - war.from) / MINUTE_MS;
     expect(took).toBeGreaterThan(5);
     expect(took).toBeLessThan(45);
     expect(kinds(field)).toEqual(expect.arrayContaining(['muster', 'gate', 'zone', 'take']));
@@ -150,7 +151,7 @@ describe('a war for a keep', () => {
     field.now = last + 600_000;
     expect(missed(field.siege(), last)).toEqual([field.now]);
     expect([war.to - to, (war.squads[0]?.arr ?? 0) - arr]).toEqual([600_000, 600_000]);
-    field.now = last + 3_600_000;
+    field.now = last + HOUR_MS;
     missed(field.siege(), last);
     expect(war.to).toBe(last);
   });

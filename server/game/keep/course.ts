@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, keepWarWindow } from '../../../src/core/tables/keep';
 import { rebuild, refillRooms } from './garrison';
 import { move } from './road';
@@ -12,7 +13,7 @@ export const TICK_MS = 1000;
 /** After the last bell the battles that still go on count, but no longer than this. */
 export const SETTLE_MS = 300_000;
 /** A server that was away no longer than this does what it has missed. */
-const SOON_MS = 60_000;
+const SOON_MS = MINUTE_MS;
 /** After a longer pause the war goes on where it stood, and only after an even longer one it is over. */
 const LATE_MS = 1_800_000;
 
@@ -67,7 +68,7 @@ export function callMuster(siege: Siege, might: War['might']): void {
   for (const lord of Object.values(war.lords)) Object.assign(lord, { ally: 0, part: [false, false], fallen: [] });
   for (const k of KEEP_IDS) rebuild(war, k);
   note(siege, 'muster', { at: war.from });
-  const min = Math.max(1, Math.round((war.from - now) / 60_000));
+  const min = Math.max(1, Math.round((war.from - now) / MINUTE_MS));
   siege.say(0, 'keep.sys.world.muster', { min });
 }
 

@@ -66,8 +66,6 @@ export type KeepActs = Acts<KeepLord, KeepOps>;
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>
   desk.realm().filter((lord) => lord.ally === ally).length;
 
-export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
-
 /** Why he may not attack a keep; nothing when he may. */
 export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId): string | undefined {
   const war = desk.war();

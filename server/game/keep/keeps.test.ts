@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../../src/core/i18n';
-import { MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MINUTES, MINUTE_MS } from '../../../src/core/spans';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import { resolveField } from '../../../src/game/battles/resolve';
 import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
@@ -162,7 +162,7 @@ test('a war that nobody could end is over as it stood, and all who fought are pa
   expect(now).toMatchObject({ seals: 1, akce: 20, last: { took: [false, true] } });
   await vi.waitFor(async () => expect(await info(ada)).toMatchObject({ bonus: 0.05, tax: [0, 0] }), 5000);
   await vi.waitFor(async () => expect((await info(loner)).tax).toEqual([0, 0.015]), 5000);
-  expect(now.win.from).toBe(from + 7 * 1440 * MINUTE_MS);
+  expect(now.win.from).toBe(from + 7 * DAY_MINUTES * MINUTE_MS);
   await vi.waitFor(() => expect(loner.net.root.realm?.pvp?.keep?.t).toEqual([0, 0.015]), 20_000);
   const { list } = (await ada.ask('fetchKeepWars')) as { list: { week: string }[] };
   expect(list).toMatchObject([{ week: '2026-11-12', took: [false, true], owners: [null, { tag: 'WLF' }] }]);

@@ -10,8 +10,9 @@ import {
 } from '../../../src/core/tables/keep';
 import { isRude } from '../accounts';
 import { wordsOf } from '../ally/desk';
+import { isStaff } from '../ally/members';
 import { ownFault } from './acts';
-import { callHeroes, isStaff, type KeepActs, type KeepDesk, type KeepLord } from './desk';
+import { callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import { levelOf, roomSide } from './garrison';
 import { calledIn, lordIn, type Siege, type Squad, type War } from './war';
 import { fightRoom } from './waves';

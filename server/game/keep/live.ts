@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { KeepId } from '../../../src/core/tables/keep';
 import type { Garrison, TapeRow } from '../../../src/net/keeptape';
 import type { KeepDefender, KeepState } from '../../../src/net/records/keep';
@@ -9,7 +10,7 @@ import { calledIn, friends, type Keep, lineAt, postsAt, type Soldier, type Squad
 
 /** A squad walks from its pier for so long; before it comes in sight only its friends know of it. */
 export const WALK_MS = 20_000;
-const SIGHT_MS = 60_000;
+const SIGHT_MS = MINUTE_MS;
 
 export const inSight = ({ st, arr }: Squad, now: number): boolean => st !== 'march' || arr - WALK_MS - now <= SIGHT_MS;
 

@@ -1,11 +1,12 @@
-import { HOUR_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
+import { isStaff } from '../ally/members';
 import { complain } from '../faults';
 import { whole } from '../ops';
 import type { Played } from '../towns';
-import { isStaff, type KeepDesk, type KeepLord } from './desk';
+import type { KeepDesk, KeepLord } from './desk';
 import { keepOf } from './forms';
 import { levelOf } from './garrison';
 import type { Mine, Shift, Siege, War } from './war';
@@ -15,7 +16,7 @@ import type { Mine, Shift, Siege, War } from './war';
 const SHIFT_MS = 8 * HOUR_MS;
 const CALL_MS = 600_000;
 /** Heroes whom a save made so soon after the call doesn't know yet. */
-const NEWS_MS = 60_000;
+const NEWS_MS = MINUTE_MS;
 const GALLERIES = [3, 2] as const;
 const SLOTS = { first: 10, perLevel: 10 } as const;
 const DEEPER = 0.05;

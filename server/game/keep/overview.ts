@@ -7,7 +7,8 @@ import {
   keepZoneCount,
 } from '../../../src/core/tables/keep';
 import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
-import { citiesOf, isStaff, type KeepDesk, type KeepLord } from './desk';
+import { isStaff } from '../ally/members';
+import { citiesOf, type KeepDesk, type KeepLord } from './desk';
 import { openRoom, triesOf, upgradePrice } from './life';
 import type { Mines } from './mine';
 import { type Band, calledIn, lineAt, postsAt, type Squad, type War } from './war';

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import { SQUAD_HEROES } from '../../../src/core/tables/keep';
 import type { Stay } from '../../../src/game/online/skykeeps';
 import { complain } from '../faults';
@@ -85,7 +86,7 @@ export function openPlanned(desk: KeepDesk): Planned {
           const plan = atk[one.keep];
           const me = lordOf(one.lord);
           if (!plan || me?.ally !== Number(ally)) continue;
-          if (now < Math.max(war.muster, war.from + plan.at * 60_000 - marchTime(me, one.keep))) continue;
+          if (now < Math.max(war.muster, war.from + plan.at * MINUTE_MS - marchTime(me, one.keep))) continue;
           leaving.add(me.id);
           leave(me, one)
             .catch((error) => complain(`The squad of ${me.id}`, error))

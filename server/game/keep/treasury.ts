@@ -1,4 +1,4 @@
-import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { complain } from '../faults';
@@ -46,7 +46,7 @@ export function openTreasury(desk: KeepDesk): Treasury {
     desk.change(({ war, now }) => {
       const his = lordIn(war, lord);
       const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
-      const minutes = Math.min(WEEK_MS, now - his.dueAt) / 60_000;
+      const minutes = Math.min(WEEK_MS, now - his.dueAt) / MINUTE_MS;
       KEEP_IDS.forEach((k) => {
         const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
         const due = k === 0 ? great : sister;

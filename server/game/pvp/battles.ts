@@ -63,7 +63,7 @@ export interface Battle {
   readonly end: number;
 }
 
-export interface Signed {
+interface Signed {
   readonly account: number;
   readonly ally: number;
   readonly heroes: readonly number[];

@@ -2,10 +2,11 @@ import { hillDayWindow } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { DECLARE_COST, DECLARE_MIN_PREP_MS, HILLS } from '../../../src/game/online/pvp';
 import type { Account, Args } from '../../http';
+import { isStaff } from '../ally/members';
 import { complain } from '../faults';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
-import { ahead, calledOf, type FieldDesk, isStaff, tellAllies } from './fielddesk';
+import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
 
 /** An alliance declares war on another, or on a hill, and pays for it. */
 

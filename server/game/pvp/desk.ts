@@ -9,6 +9,9 @@ import type { World } from '../world';
 import type { PvpLords } from './lords';
 import type { Wounds } from './wounds';
 
+/** How battles of the arena and of the field are fought. */
+export const RULES = { v: 4, maxT: 150 } as const;
+
 /** What all parts of the battles between lords work with. */
 export interface PvpDesk {
   readonly db: Database;

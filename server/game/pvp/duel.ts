@@ -7,13 +7,13 @@ import { resolveField } from '../../../src/game/battles/resolve';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
 import { ARENA_WIN, type PvpTactic } from '../../../src/game/online/pvp';
 import type { PvpDesk } from './desk';
+import { RULES } from './desk';
 import type { Fights, Foe } from './fights';
 import { nameOf, tagOf } from './foes';
 import { today } from './lords';
 
 /** One fight of the arena, and what it brings to both lords. */
 
-const RULES = { v: 4, maxT: 150 } as const;
 const K = { lord: 32, shadow: 16 } as const;
 const WIN_MINUTES = 10;
 const LOST = { fame: 2, honor: 3 } as const;

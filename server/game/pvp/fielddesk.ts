@@ -1,5 +1,4 @@
 import { FIELD_BATTLE_TIME, weeklyWindow } from '../../../src/core/calendar';
-import type { Member } from '../ally/members';
 import type { Battle, Battles } from './battles';
 import type { PvpDesk } from './desk';
 import type { Hills } from './hills';
@@ -19,7 +18,6 @@ export function weeklyAt(now: number): number {
   return weeklyWindow(now, FIELD_BATTLE_TIME.day, minutes, minutes).from;
 }
 
-export const isStaff = ({ role }: Member): boolean => role !== 'member';
 export const sideOf = ({ a, b }: Battle, ally: number): 'a' | 'b' | null =>
   a === ally ? 'a' : b === ally ? 'b' : null;
 

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -15,7 +15,7 @@ import { chooseTactic, signUp } from './signups';
 
 /** Battles between alliances: every Saturday, and whenever one declares war on another or on a hill. */
 
-const DECLARATIONS = { most: 5, within: 60_000 } as const;
+const DECLARATIONS = { most: 5, within: MINUTE_MS } as const;
 const SHOWN_MS = 3 * DAY_MS;
 
 interface Fields {

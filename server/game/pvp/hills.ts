@@ -1,6 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
-import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
-import { HILLS, hillBonus } from '../../../src/game/online/pvp';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
 import type { HillState } from '../../../src/net/records/pvp';
 import { inRealm, type PvpDesk } from './desk';
 
@@ -17,9 +17,8 @@ const SCHEMA = `
 `;
 const HELD_MS = WEEK_MS;
 const SAFE_MS = DAY_MS;
-const BONUS_MAX = 0.3;
 
-export type Hill = Pick<HillState, 'id' | 'until' | 'safe'> & { readonly ally: number };
+type Hill = Pick<HillState, 'id' | 'until' | 'safe'> & { readonly ally: number };
 
 export interface Hills {
   /** 0 for `ally` when only guards stand on it. */
@@ -58,7 +57,7 @@ export function openHills(desk: PvpDesk): Hills {
     const bonus = new Map<number, number>();
     for (const { id, ally } of all()) {
       const { tier = 1 } = HILLS.find((hill) => hill.id === id) ?? {};
-      if (ally) bonus.set(ally, Math.min(BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
+      if (ally) bonus.set(ally, Math.min(HILLS_BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
     }
     const shares = new Map<number, number>();
     for (const [ally, share] of bonus) for (const { id } of members.list(ally)) shares.set(id, share);
@@ -77,7 +76,7 @@ export function openHills(desk: PvpDesk): Hills {
   let last = Date.now();
   function tellHillDay(now: number): void {
     const { from, to } = hillDayWindow(now);
-    if (last < from && now >= from) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / 60_000) });
+    if (last < from && now >= from) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / MINUTE_MS) });
     last = now;
   }
 

@@ -6,14 +6,13 @@ import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
 import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
-import { inRealm } from './desk';
+import { inRealm, RULES } from './desk';
 import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
 import { shadowsOf } from './shadows';
 
 /** The hour of a battle between alliances: whoever has come is led into it. */
 
 const HEROES_LEAST = 3;
-const RULES = { v: 4, maxT: 150 } as const;
 /** Troops led by the server, as shares of the power that they meet. */
 const ARMY_SHARE = 0.95;
 const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;

@@ -1,7 +1,7 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
+import { gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import { pvpTeamOf } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
@@ -76,11 +76,6 @@ class Lord {
   }
 }
 
-function storedCity(id: number): City {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return JSON.parse(gunzipSync(state).toString()) as City;
-}
-
 async function newLord(name: string, heroes = 12): Promise<Lord> {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
@@ -92,7 +87,7 @@ async function newLord(name: string, heroes = 12): Promise<Lord> {
   const city = grownCity(4, 1);
   city.realm = grownCity(heroes, 1, { x: 168, y: 525 });
   city.treasury = 1e6;
-  const { sync } = storedCity(id);
+  const { sync } = game.stored(id);
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
   await lord.enter();
   return lord;
@@ -204,7 +199,7 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(emre.pvp.fields[0]).toMatchObject({ kind: 'week', state: 'open', at: emre.pvp.weekly, my: team(emre, 5) });
 
   const start = emre.pvp.weekly;
-  vi.setSystemTime(start - 60_000);
+  vi.setSystemTime(start - MINUTE_MS);
   expect(await sign(fatih, 0, 3)).toEqual({ err: 'closed' });
   vi.setSystemTime(start);
   await until(() => lords.every(({ events }) => events.some(({ k }) => k === 'field')));

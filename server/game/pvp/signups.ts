@@ -1,8 +1,9 @@
 import { FIELD_OWN, FIELD_SIDE, isPvpTactic } from '../../../src/game/online/pvp';
 import type { Account, Args } from '../../http';
+import { isStaff } from '../ally/members';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
-import { type FieldDesk, isStaff, sideOf, tellAllies, weeklyAt } from './fielddesk';
+import { type FieldDesk, sideOf, tellAllies, weeklyAt } from './fielddesk';
 
 /** Who goes into a battle between alliances, and with which tactic. Both answer why not, or nothing once it is done. */
 

@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
 import type { ThroneState } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -34,7 +34,7 @@ const THRONE_HILL = 0;
 const TITLE_MS = 7_200_000;
 const REST_MS = HOUR_MS;
 const JEST_MS = DAY_MS;
-const CALLS = { most: 5, within: 60_000 } as const;
+const CALLS = { most: 5, within: MINUTE_MS } as const;
 
 interface TitleRow {
   readonly id: ThroneTitle;

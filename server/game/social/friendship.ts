@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { FRIEND_GIFT } from '../../../src/game/town/newage';
 import type { Friend, FriendsInfo } from '../../../src/net/records/friends';
 import type { Account, Args } from '../../http';
@@ -15,7 +16,7 @@ import type { Ties } from './ties';
 const FRIENDS_MAX = 50;
 const SENT_MAX = 20;
 const RECEIVED_MAX = 30;
-const REQUESTS = { most: 5, within: 60_000 } as const;
+const REQUESTS = { most: 5, within: MINUTE_MS } as const;
 
 export interface FriendDesk {
   readonly play: Play;

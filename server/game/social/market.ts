@@ -1,5 +1,11 @@
 import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
-import { XFER_BID_STEPS, XFER_COUNTER_STEPS, XFER_HERO_SHARE, XFER_LEVEL_GAP } from '../../../src/game/heroes/transfer';
+import {
+  OFFERS_MAX,
+  TRANSFER_LEVEL_GAP,
+  XFER_BID_STEPS,
+  XFER_COUNTER_STEPS,
+  XFER_HERO_SHARE,
+} from '../../../src/game/heroes/transfer';
 import type { MarketDeal, MarketInfo } from '../../../src/net/records/market';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -17,8 +23,7 @@ const TICK_MS = 1000;
 const SHOWN_MS = WEEK_MS;
 /** A notice in a city that nobody plays stays up so long. */
 const NOTICE_MS = DAY_MS;
-/** Offers of one buyer and for one seller's heroes, and heroes that a lord may sell in a day. */
-const OFFERS_MAX = 3;
+/** Heroes that a lord may sell in a day. */
 const SOLD_MAX = 3;
 
 interface Market extends Operations<'xferInfo' | 'xferOp'> {
@@ -53,7 +58,7 @@ function dealFor(desk: MarketDesk, me: number, deal: Deal): MarketDeal {
 function marketFor(desk: MarketDesk, me: number): MarketInfo {
   const { play, deals } = desk;
   const own = play.towns.card(me);
-  const best = (own?.top ?? 0) + XFER_LEVEL_GAP;
+  const best = (own?.top ?? 0) + TRANSFER_LEVEL_GAP;
   const list = play.towns
     .cards()
     .filter(({ id, sales }) => id !== me && sales.length > 0)
@@ -83,7 +88,7 @@ async function offer(desk: MarketDesk, who: Account, { u, w: city, hid, x }: Arg
   if (deals.openFor(seller) >= OFFERS_MAX) return 'busy';
   if (deals.soldToday(seller) >= SOLD_MAX) return 'daycap';
   if (deals.openBy(who.id) >= OFFERS_MAX) return 'many';
-  if (hero.level > own.top + XFER_LEVEL_GAP) return 'level';
+  if (hero.level > own.top + TRANSFER_LEVEL_GAP) return 'level';
   const price = Math.round(hero.ask * bid);
   const purse = await play.look(who.id, { about: 'purse', w });
   if (!purse || purse.room < 1) return 'housing';

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { HeroTrait } from '../../../src/core/types/hero';
 import { XFER_ANSWER_MS, XFER_HERO_SHARE, XFER_SELLER_SHARE, xferStayChance } from '../../../src/game/heroes/transfer';
 import type { Play } from '../play';
@@ -9,7 +10,7 @@ import type { Deal, Deals } from './deals';
  */
 
 /** A hero on an errand is asked again; one whose lord is away stands still. */
-const AGAIN_MS = { present: 60_000, away: 1_800_000 } as const;
+const AGAIN_MS = { present: MINUTE_MS, away: 1_800_000 } as const;
 
 export interface MarketDesk {
   readonly play: Play;

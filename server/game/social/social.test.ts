@@ -1,9 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
 import { themeSlot } from '../../../src/game/online/race';
 import type { MarketInfo } from '../../../src/net/records/market';
-import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
-import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { type Sleeper, until } from '../../../tests/wire/lords';
+import { lordsOf } from '../../../tests/wire/opened';
+import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 import { openBoards } from '../boards';
 import { openGifts } from '../gifts';
@@ -13,22 +14,12 @@ import type { Ties } from './ties';
 
 /** What lords give, sell and buy: through the calls and the socket of the real server, as a page does it. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame();
-let lords: Lords;
+const lords = lordsOf(game, { city: () => grownCity(8, 2) });
 
-beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game, { city: () => grownCity(8, 2) });
-});
 afterEach(() => {
   vi.restoreAllMocks();
   lords.sleep();
-});
-afterAll(async () => {
-  lords.close();
-  await game.close();
 });
 
 const noTies: Ties = {
@@ -67,7 +58,7 @@ test('gems are earned once, pay for what the city does, and come back for what i
   // The server stops before it knows what has become of them.
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM gem_orders').get() === undefined);
-  expect(lords.stored(ada.id).cosm.skins).toHaveLength(1);
+  expect(game.stored(ada.id).cosm.skins).toHaveLength(1);
   expect(gemsOf(ada)).toBe(start + 1000 - 20 - 200);
   expect(logOf(ada)).toBe(gemsOf(ada));
   await until(() => net.live);
@@ -89,8 +80,8 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({ err: 'gifted' });
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 6000 })).toEqual({ err: 'sendcap' });
 
-  const before = lords.stored(cem.id).treasury;
-  const sand = lords.stored(cem.id).goods.sand ?? 0;
+  const before = game.stored(cem.id).treasury;
+  const sand = game.stored(cem.id).goods.sand ?? 0;
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 5000 })).toEqual({});
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 1 })).toEqual({ err: 'wait' });
   await game.restart();
@@ -98,7 +89,7 @@ test('friends give what they have, and nothing is lost when the server stops bet
   const other = await lords.wake(cem);
   await until(() => other.root.treasury >= before + 5000);
   await other.flush();
-  expect(lords.stored(cem.id).goods.sand).toBe(sand + 1);
+  expect(game.stored(cem.id).goods.sand).toBe(sand + 1);
   expect(game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ?').get(cem.id)).toMatchObject({ n: 2 });
   await until(() => net.live);
   // His city lives on and may earn more meanwhile: what it has paid stands in its answer.
@@ -130,7 +121,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   type Shown = { caravans: { id: number; gold: number }[] };
   await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 30_000);
   await other.flush();
-  const treasury = lords.stored(emre.id).realm?.treasury ?? 0;
+  const treasury = game.stored(emre.id).realm?.treasury ?? 0;
 
   const thief = await lords.add('Haydut', (city) => {
     withRealm(city);
@@ -201,7 +192,7 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
       Object.assign(hero, { sale: { ask: 1, until: city.time + 1800 }, happiness: 5, unhappyTime: 70, level: 9 });
   };
   const [fatma, gul] = [await lords.add('Fatma', sulk), await lords.add('Gulay')];
-  const hero = lords.stored(fatma.id).heroes[0];
+  const hero = game.stored(fatma.id).heroes[0];
   const seller = await lords.wake(fatma);
   const buyer = await lords.wake(gul);
   await seller.flush();
@@ -225,7 +216,7 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
   await until(() => buyer.live && seller.live);
   await buyer.flush();
   await seller.flush();
-  expect(lords.stored(fatma.id).heroes.some((one) => one.id === hero?.id)).toBe(false);
-  expect(named(lords.stored(gul.id)) + inbox(lords.stored(gul.id))).toBeGreaterThan(0);
-  await until(() => lords.stored(fatma.id).xfo === undefined);
+  expect(game.stored(fatma.id).heroes.some((one) => one.id === hero?.id)).toBe(false);
+  expect(named(game.stored(gul.id)) + inbox(game.stored(gul.id))).toBeGreaterThan(0);
+  await until(() => game.stored(fatma.id).xfo === undefined);
 });

@@ -44,7 +44,7 @@ export interface StoredSquad extends Squad {
   readonly caravan: number;
 }
 
-export interface SquadBook {
+interface SquadBook {
   add(account: number, caravan: number, squad: Squad): StoredSquad;
   /** `at`: when the next thing happens to it. */
   keep(squad: StoredSquad, at: number): void;

@@ -3,8 +3,8 @@ import type { Database } from '../../database';
 import type { Operation } from '../../http';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
-import { partyAnswer } from '../war/answers';
-import { includesHero } from '../war/parties';
+import { PARTY_MAX, partyAnswer } from '../war/answers';
+import { includesHero, SQUADS_MAX } from '../war/parties';
 import { roadMs } from '../war/road';
 import type { World } from '../world';
 import { comeHome, meet } from './ambush';
@@ -22,8 +22,6 @@ import {
 
 /** Parties that lie in wait for a caravan, or ride along to guard it. They come from the New Realm. */
 
-const SQUADS_MAX = 2;
-const PARTY_MAX = 12;
 /** Heroes who may ride along with one caravan. */
 const ESCORTS_MAX = 12;
 const TICK_MS = 1000;

@@ -1,23 +1,14 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { TokenState } from '../../../src/net/records/token';
-import { Lords, until } from '../../../tests/wire/lords';
-import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { until } from '../../../tests/wire/lords';
+import { lordsOf } from '../../../tests/wire/opened';
+import { RealGame } from '../../../tests/wire/realgame';
 
 /** Every PVN and every look is in one place, whatever the cities answer and whenever the server stops. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame();
-let lords: Lords;
-
-beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game);
-});
-afterAll(async () => {
-  lords.close();
-  await game.close();
-});
+const lords = lordsOf(game);
 
 async function newLord(name: string) {
   const lord = await lords.add(name);
@@ -56,14 +47,14 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   expect(await ada.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({});
   await ada.net.flush();
   await until(() => bora.tok().mk?.list.length === 1);
-  expect(lords.stored(ada.id).cosm.own).not.toContain(look);
+  expect(game.stored(ada.id).cosm.own).not.toContain(look);
   const sale = bora.tok().mk?.list[0]?.id;
   expect(await ada.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({ err: 'mine' });
   expect(await bora.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({});
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM token_orders').get() === undefined);
   await until(() => bora.net.live && ada.net.live && ada.tok().n === 600_000 + 285_000);
-  expect(lords.stored(bora.id).cosm.own).toContain(look);
+  expect(game.stored(bora.id).cosm.own).toContain(look);
   expect(bora.tok()).toMatchObject({ n: 700_000, mk: { own: [{ item: look, serial: 1 }], list: [] } });
   expect(await bora.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({ err: 'lock' });
 
@@ -73,7 +64,7 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   expect(await bora.ask('tokOp', { op: 'propose', id: poll?.id, text: 'More cats' })).toEqual({ err: 'poll' });
   const { lastInsertRowid: question } = game.db
     .prepare("INSERT INTO token_polls (kind, q, ends, propose) VALUES ('ask', 'What next?', ?, 1)")
-    .run(Date.now() + 60_000);
+    .run(Date.now() + MINUTE_MS);
   expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More sh1t' })).toEqual({ err: 'words' });
   await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);
   expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });

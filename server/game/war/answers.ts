@@ -10,7 +10,8 @@ import type { StoredParty } from './questions';
  * what the server itself has stored of the city.
  */
 
-const PARTY_MAX = 12;
+/** Heroes of a party on the road. */
+export const PARTY_MAX = 12;
 
 // A party that sets out
 

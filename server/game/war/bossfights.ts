@@ -3,7 +3,7 @@ import { mapBoss } from '../../../src/core/map/land';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter, TimelineEntry } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
-import { twoTeamBattle } from '../../../src/game/battles/twoteam';
+import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
 import type { Operation } from '../../http';
 import { fightersOf } from './aid';
 import type { WarDesk } from './desk';
@@ -15,8 +15,6 @@ import { NO_LOOT, type StoredTrip } from './trips';
 import type { BossFight, WorldBosses } from './worldbosses';
 
 /** Parties that meet a boss of the map, alone or in a rally. */
-
-const FIGHT_S = 90;
 
 export interface BossFights {
   readonly sendBossAttack: Operation<'sendBossAttack'>;

@@ -12,7 +12,7 @@ import type { Revenge } from './revenge';
 import type { Trips } from './trips';
 
 /** What lords get from their alliances in war. */
-export interface Allied {
+interface Allied {
   /** The alliance of a lord, 0 for none, and its members. */
   of(account: number): number;
   members(ally: number): readonly number[];

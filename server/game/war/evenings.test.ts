@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
-import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/rnight';
+import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/raidnight';
 import { freeForMarch } from '../../../src/game/online/war';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import { type Lord, Lords } from '../../../tests/wire/lords';

@@ -1,5 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   ATTACK_TACTICS,
   type AttackTactic,
@@ -112,7 +112,7 @@ export function openLords(db: Database): WarLords {
       const { seen, slept, shield } = get(account);
       if (present) {
         // The record is written once a minute, not with every look.
-        if (slept || now - seen > 60_000) change(account, { seen: now, slept: false });
+        if (slept || now - seen > MINUTE_MS) change(account, { seen: now, slept: false });
         return false;
       }
       if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;

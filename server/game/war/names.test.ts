@@ -23,10 +23,6 @@ afterAll(async () => {
 });
 
 const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 45_000);
-const hurry = (): void => {
-  for (const table of ['rallies', 'trips'])
-    game.db.prepare(`UPDATE ${table} SET due = 0 WHERE due < 9000000000000000`).run();
-};
 
 test('an English lord reads English names of bosses and nests on a Turkish server', async () => {
   const lord = await lords.enter('Englisher', 600);
@@ -38,9 +34,9 @@ test('an English lord reads English names of bosses and nests on a Turkish serve
   expect(await lord.ask('openNestRally', { nest, ids: party(3), w: 0, wait: 60 })).toEqual({});
   await until(() => lord.war().marches.length === 2);
   const seen = lord.war();
-  hurry();
+  game.hurry();
   await until(() => lord.war().marches.every(({ state }) => state === 'back'));
-  hurry();
+  game.hurry();
   await until(() => lord.war().marches.length === 0);
 
   const { list } = await lord.ask<{ list: { id: number }[] }>('fetchWarReports');

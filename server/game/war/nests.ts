@@ -4,6 +4,7 @@ import { pickSite } from '../../../src/core/map/sites';
 import { clamp } from '../../../src/core/math';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
+import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { nestSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import {
@@ -48,7 +49,6 @@ const COUNT = { more: 2, least: 3, most: 12 } as const;
 const CHANCES = [30, 25, 20, 15, 10] as const;
 const FIGHTS = [3, 6, 10, 15, 21] as const;
 const BITE = [3, 4, 5, 6, 7] as const;
-const FIGHT_S = 90;
 /** What one lord may get beside the mean of all who have struck it. */
 const SHARE = [0.3, 1.5] as const;
 

@@ -9,7 +9,7 @@ import {
   RNIGHT_WAVE_GAP,
   RNIGHT_WAVES,
   rnightSpan,
-} from '../../../src/core/tables/rnight';
+} from '../../../src/core/tables/raidnight';
 import type { BlackRaidResult } from '../../../src/game/online/blackraid';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { complain } from '../faults';

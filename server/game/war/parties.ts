@@ -2,16 +2,15 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { Account } from '../../http';
 import type { Site } from '../world';
-import { partyAnswer } from './answers';
+import { PARTY_MAX, partyAnswer } from './answers';
 import type { WarDesk } from './desk';
-import { roadMs } from './road';
+import { type Point, roadMs } from './road';
 import { type Loot, NEVER, NO_LOOT, type StoredTrip, type Trip } from './trips';
 
 /** How parties leave their cities and come home again. */
 
 /** Parties against others that a lord may have on the road, and those that stand by allies. */
-const SQUADS_MAX = 2;
-const PARTY_MAX = 12;
+export const SQUADS_MAX = 2;
 
 export interface Party {
   readonly ids: readonly number[];
@@ -21,11 +20,6 @@ export interface Party {
 /** Where a party goes, and what for. */
 type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
   Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state'>>;
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 interface Outcome {
   readonly fallen?: readonly number[];

@@ -5,7 +5,7 @@ import type { Site } from '../world';
 
 /** How long parties are on the road. */
 
-interface Point {
+export interface Point {
   readonly x: number;
   readonly y: number;
 }

@@ -1,22 +1,19 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { freeForMarch } from '../../../src/game/online/war';
-import { type Lord, Lords } from '../../../tests/wire/lords';
-import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import type { Lord } from '../../../tests/wire/lords';
+import { lordsOf } from '../../../tests/wire/opened';
+import { RealGame } from '../../../tests/wire/realgame';
 
 /** What lords do for each other and against each other in war, through the real server. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame();
-let lords: Lords;
+const lords = lordsOf(game);
 let ada: Lord;
 let bo: Lord;
 let cem: Lord;
 let foe: Lord;
 
 beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game);
   [ada, bo, cem, foe] = [
     await lords.enter('Adalet', 600),
     await lords.enter('Borana', 620),
@@ -26,18 +23,9 @@ beforeAll(async () => {
   lords.ally('WLF', ada, bo, cem);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
 });
-afterAll(async () => {
-  lords.close();
-  await game.close();
-});
 
 const until = (check: () => boolean): Promise<void> =>
   vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 45_000, interval: 100 });
-/** Lets the next thing happen to every party and rally. */
-function hurry(): void {
-  game.db.prepare('UPDATE rallies SET due = 0').run();
-  game.db.prepare('UPDATE trips SET due = 0 WHERE due < 9000000000000000').run();
-}
 const party = ({ net }: Lord, from: number, n: number): number[] =>
   net.root.heroes
     .filter((hero) => hero.raid === undefined && freeForMarch(hero))
@@ -52,7 +40,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(await other.ask('sendHelp', { to: ada.id, ids: party(other, 0, 2), w: 0 })).toEqual({ err: 'notally' });
   expect(await other.ask('sendHelp', { to: foe.id, ids: party(other, 0, 2), w: 0 })).toEqual({});
   await until(() => foe.war().marches.length === 1);
-  hurry();
+  game.hurry();
   await until(() => foe.war().help === 2);
 
   const raid = { to: foe.id, part: 'treasury', w: 0 };
@@ -66,7 +54,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 2), w: 0 })).toEqual({ err: 'joined' });
   // He learns of it when it has set out, and not with what tactic.
   expect(foe.war().marches).toHaveLength(1);
-  hurry();
+  game.hurry();
   await until(() => foe.war().marches.filter(({ kind }) => kind === 'rally').length === 2);
   const [first] = foe.war().marches.filter(({ kind }) => kind === 'rally');
   expect(first).not.toHaveProperty('atac');
@@ -74,7 +62,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(await bo.ask('setTactic', { key: `r${rally}`, side: 'att', tac: 'night' })).toEqual({ err: 'bad' });
 
   const gold = foe.net.root.treasury;
-  hurry();
+  game.hurry();
   await until(() => ada.war().marches.every(({ state }) => state === 'back') && (ada.war().rallies?.length ?? 0) === 0);
   const [lost] = await reportsOf(foe);
   const shares = [(await reportsOf(ada))[0], (await reportsOf(bo))[0]];
@@ -88,14 +76,14 @@ test('allies gather against a rival, whom a friend has come to help, and share w
     expect(foe.net.root.treasury).toBeLessThan(gold);
     expect(foe.war().rev).toMatchObject([{ foe: ada.id }]);
   }
-  hurry();
+  game.hurry();
   await until(() => [ada, bo].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
 
   const [guest] = other.war().marches;
   expect(await ada.ask('recallMarch', { march: guest?.id })).toEqual({ err: 'bad' });
   if (guest) {
     expect(await foe.ask('recallMarch', { march: guest.id })).toEqual({});
-    hurry();
+    game.hurry();
     await until(() => other.war().marches.length === 0 && abroad(other) === 0);
   }
   expect(foe.war().help).toBe(0);
@@ -112,11 +100,11 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
     await until(() => lead.war().rallies?.length === 1);
     const rally = lead.war().rallies?.[0]?.id;
     for (const lord of rest) expect(await lord.ask('joinRally', { rally, ids: party(lord, 0, 8), w: 0 })).toEqual({});
-    hurry();
+    game.hurry();
     await until(() => lead.war().rallies?.[0]?.state !== 'gather');
-    hurry();
+    game.hurry();
     await until(() => members.every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
-    hurry();
+    game.hurry();
     await until(() => members.every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
   };
   expect(await foe.ask('openNestRally', { nest: -1, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'nest' });
@@ -145,7 +133,7 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   await until(() => bo.war().marches.length === 2 && bo.war().marches.every(({ state }) => state === 'back'));
   const squad = cem.war().marches[0]?.id;
   expect(await cem.ask('recallMarch', { march: squad })).toEqual({});
-  hurry();
+  game.hurry();
   await until(() => [bo, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
   expect(game.db.prepare('SELECT count(*) AS n FROM rallies').get()).toMatchObject({ n: 0 });
 });
@@ -162,7 +150,7 @@ test('a rally that the server forgets on its way is fought once, and everybody c
   const rally = guest.war().rallies?.[0]?.id;
   for (const lord of [cem, guest])
     expect(await lord.ask('joinRally', { rally, ids: party(lord, 0, 4), w: 0 })).toEqual({});
-  hurry();
+  game.hurry();
   await until(() => foe.war().marches.filter(({ kind }) => kind === 'rally').length === 3);
   expect(await guest.ask('deleteAccount', { name: guest.name })).toEqual({});
 
@@ -176,14 +164,14 @@ test('a rally that the server forgets on its way is fought once, and everybody c
   const reports = (await reportsOf(foe)).length;
   // Her city doesn't answer while the line is down: the server stops with the battle in the air.
   foe.net.ws?.close();
-  hurry();
+  game.hurry();
   await until(() => battles() === before + 1);
   await game.restart();
   await until(() => [ada, cem, foe].every(({ net }) => net.live));
-  hurry();
+  game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
   expect(battles()).toBe(before + 1);
   expect(await reportsOf(foe)).toHaveLength(reports + 1);
-  hurry();
+  game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
 });

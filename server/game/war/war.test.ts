@@ -1,27 +1,14 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { WorldBossEntry } from '../../../src/net/records/world';
-import { Lords, type Sleeper } from '../../../tests/wire/lords';
-import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import type { Sleeper } from '../../../tests/wire/lords';
+import { lordsOf } from '../../../tests/wire/opened';
+import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 
 /** Two lords of one world, through the real server. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
-useSockets();
 const game = new RealGame(1500);
-let lords: Lords;
-
-beforeAll(async () => {
-  await game.open();
-  lords = new Lords(game, { city: () => grownCity(20, 2) });
-});
-afterAll(async () => {
-  lords.close();
-  await game.close();
-});
-
-/** Lets the next thing happen to every party on the road. */
-const hurry = (): unknown => game.db.prepare('UPDATE trips SET due = 0').run();
+const lords = lordsOf(game, { city: () => grownCity(20, 2) });
 
 async function settle(lord: Sleeper, x: number): Promise<void> {
   for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) return;
@@ -47,7 +34,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
   await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
 
-  hurry();
+  game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 60_000);
   const { list } = (await ada.ask('fetchWarReports')) as { list: { id: number; won: boolean; gold: number }[] };
   expect(list).toMatchObject([{ side: 'att', foe: 'Bora', seen: false }]);
@@ -55,7 +42,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect((await bo.ask('fetchWarReports')).list).toMatchObject([{ side: 'def', foe: 'Adal', won: list[0]?.won }]);
   expect(await bo.ask('fetchWarReport', { id: list[0]?.id })).toEqual({ err: 'gone' });
 
-  hurry();
+  game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 60_000);
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 10_000);
 });
@@ -68,7 +55,7 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
   const ids = net.root.heroes.slice(0, 5).map(({ id }) => id);
   expect(await cem.ask('sendBossAttack', { tier: 9, ids, w: 0 })).toEqual({ err: 'boss' });
   expect(await cem.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
-  hurry();
+  game.hurry();
   await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const { bosses } = (await cem.ask('fetchWorld')) as { bosses: { tier: number; mine: number; rank?: number }[] };
   expect(bosses.find(({ tier }) => tier === 0)).toMatchObject({ rank: 1, mine: expect.any(Number) });
@@ -85,7 +72,7 @@ test('a battle that was under way when the server stopped is fought once', async
   expect(await dora.ask('sendRaid', { to: eda.id, part: 'treasury', ids, w: 0 })).toEqual({});
   const battles = () =>
     game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'").get(eda.id);
-  hurry();
+  game.hurry();
   // Its lady left only a moment ago: her city isn't asked yet.
   await vi.waitFor(() => expect(battles()).toMatchObject({ n: 1 }), 10_000);
   await game.restart();

@@ -5,6 +5,7 @@ import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
+import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import { marchSeconds } from '../../../src/game/online/war';
@@ -14,6 +15,7 @@ import type { Site } from '../world';
 import type { WarDesk } from './desk';
 import { prizePart } from './ownbosses';
 import type { Raids } from './raids';
+import type { Point } from './road';
 
 /** The bosses of the world map: all lords fight the same ones. */
 
@@ -24,8 +26,6 @@ const SCHEMA = `
   );
 `;
 const RESPAWN_MS = DAY_MS;
-/** What a party of the strongest lord deals is counted over such a fight. */
-const FIGHT_S = 90;
 const TOP = 10;
 const LAIR_ROOM = 140;
 
@@ -57,11 +57,6 @@ function findLairs(): { x: number; y: number }[] {
     if (apart) lairs.push({ x: place.x, y: place.y });
   }
   return lairs;
-}
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
 }
 
 export interface BossFight {

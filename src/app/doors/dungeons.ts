@@ -2,7 +2,7 @@ import { heroPower } from '../../core/formulas/heropower';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
-import { dungeonFolk, dungeonPower, TZ_TEAM_MIN } from '../../game/dungeon/dungeonrun';
+import { DUNGEON_TEAM_MIN, dungeonFolk, dungeonPower } from '../../game/dungeon/dungeonrun';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
 
@@ -32,7 +32,7 @@ function storedRun(city: City, index: number): Told | undefined {
 function nextGate(city: City): number {
   const { keys = {}, gate, run } = city.zin ?? {};
   if (gate || run) return -1;
-  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= TZ_TEAM_MIN);
+  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= DUNGEON_TEAM_MIN);
   return ready.lastIndexOf(true);
 }
 

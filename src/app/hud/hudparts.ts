@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { shownTitle, TITLE_BY_ID } from '../../core/formulas/collection';
 import { fmtNum, t } from '../../core/i18n';
-import { RNIGHT_WAVES } from '../../core/tables/rnight';
+import { RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { badgeHtml, iconImg } from '../../windows/kit/kit';

@@ -7,7 +7,7 @@ import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { currentWorldBoss } from '../../game/defence/wbstate';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { LAIR_BURST, lairBountyStep } from '../../game/hunt/lairs';
 import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';

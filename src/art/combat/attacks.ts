@@ -1,7 +1,9 @@
 import { Vector3 } from 'three';
+import { WHITE } from '../../core/color';
 import { DECAL } from '../effects/ids';
 import { randomIn, UP } from '../effects/points';
 import type { ParticlePreset } from '../effects/types';
+import type { Point3 } from '../models/kit';
 import { thunder } from './beams';
 import { crack, explosion, ring as ringFx, shock } from './blows';
 import { elementPart, elementTheme } from './elements';
@@ -16,8 +18,6 @@ import { FX_ELEMENT_COLORS, type FxElement } from './tables';
  * (cos a, 0, -sin a). Without the pools the engine draws something plainer.
  */
 
-export type Point3 = readonly [x: number, y: number, z: number];
-
 /** A point of the ground, and the seconds until something strikes there. */
 export interface StrikePoint {
   readonly x: number;
@@ -25,7 +25,6 @@ export interface StrikePoint {
   readonly t: number;
 }
 
-const WHITE = 0xffffff;
 const SMOKY: ReadonlySet<FxElement> = new Set(['fire', 'earth', 'void']);
 
 const ahead = (angle: number): Vector3 => new Vector3(Math.cos(angle), 0, -Math.sin(angle));

@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
+import type { Point3 } from '../models/kit';
 import type { EffectsEngine } from './engine';
 import { commitInstances, FX_BUDGET, fxCount, setInstanceAlong } from './kit';
-import type { Xyz } from './slots';
 
 /** Stretches of light, and bolts from the sky. */
 
@@ -19,17 +19,17 @@ export interface Beam {
 
 const BEAM_LIFE = 0.16;
 
-export function beam(fx: EffectsEngine, from: Xyz, to: Xyz): void {
+export function beam(fx: EffectsEngine, from: Point3, to: Point3): void {
   if (fx.beamData.length >= fxCount(FX_BUDGET.beams)) return;
   fx.beamData.push({ from: new Vector3(...from), to: new Vector3(...to), steep: from[1] !== to[1], t: 0 });
 }
 
 /** A bolt over the ground that jags to both sides. */
 export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number, z1: number, y = 0.9): void {
-  let from: Xyz = [x0, y, z0];
+  let from: Point3 = [x0, y, z0];
   for (let i = 1; i <= 4; i++) {
     const stray = () => (i === 4 ? 0 : 0.9 * (rand() - 0.5));
-    const to: Xyz = [x0 + ((x1 - x0) * i) / 4 + stray(), y, z0 + ((z1 - z0) * i) / 4 + stray()];
+    const to: Point3 = [x0 + ((x1 - x0) * i) / 4 + stray(), y, z0 + ((z1 - z0) * i) / 4 + stray()];
     beam(fx, from, to);
     from = to;
   }
@@ -37,11 +37,11 @@ export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number,
 }
 
 export function thunder(fx: EffectsEngine, x: number, z: number, high = 26): void {
-  let from: Xyz = [x + 4 * (rand() - 0.5), high, z + 4 * (rand() - 0.5)];
+  let from: Point3 = [x + 4 * (rand() - 0.5), high, z + 4 * (rand() - 0.5)];
   for (let i = 1; i <= 6; i++) {
     const left = 1 - i / 6;
     const stray = () => 2.4 * (rand() - 0.5) * left;
-    const to: Xyz =
+    const to: Point3 =
       i === 6 ? [x, 0.2, z] : [x + 0.4 * (from[0] - x) + stray(), high * left, z + 0.4 * (from[2] - z) + stray()];
     beam(fx, from, to);
     from = to;

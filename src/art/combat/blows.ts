@@ -1,7 +1,8 @@
 import { Color, Quaternion, Vector3 } from 'three';
+import type { Point3 } from '../models/kit';
 import type { EffectsEngine } from './engine';
 import { tintOf } from './kit';
-import { each, idle, lastPart, type Pour, type Slot, take, type Xyz } from './slots';
+import { each, idle, lastPart, type Pour, type Slot, take } from './slots';
 
 /** Light and marks that blows leave. */
 
@@ -59,8 +60,8 @@ export function swing(
 
 export function crescent(
   fx: EffectsEngine,
-  from: Xyz,
-  to: Xyz,
+  from: Point3,
+  to: Point3,
   tone: number,
   r: number,
   speed = 16,
@@ -89,7 +90,7 @@ export function crack(fx: EffectsEngine, x: number, z: number, r: number): void 
 
 export function pour(
   fx: EffectsEngine,
-  from: Xyz,
+  from: Point3,
   x1: number,
   z1: number,
   wait = 0,
@@ -105,7 +106,7 @@ export function pour(
   Object.assign(slot, { t: 0, dur: 1.3 + 0.3 * rand(), r, x1, z1, wait, hit: false, land });
 }
 
-export function slick(fx: EffectsEngine, x: number, z: number, r: number): void {
+function slick(fx: EffectsEngine, x: number, z: number, r: number): void {
   const slot = take(fx.shapes.slicks);
   slot.r = r;
   slot.dur = 3.5 + rand();
@@ -123,7 +124,7 @@ export function flash(fx: EffectsEngine, x: number, y: number, z: number, tone: 
   for (let n = fx.room(sparks); n > 0; n--) {
     const [yaw, pitch, speed] = [2 * Math.PI * rand(), 1.4 * (rand() - 0.3), 5 + 5 * rand()];
     const out = Math.cos(pitch) * speed;
-    const v: Xyz = [Math.cos(yaw) * out, Math.sin(pitch) * speed + 1, Math.sin(yaw) * out];
+    const v: Point3 = [Math.cos(yaw) * out, Math.sin(pitch) * speed + 1, Math.sin(yaw) * out];
     fx.spawn([x, y, z], v, 0.18 + 0.18 * rand(), 0.05 + 0.12 * r, tint, 14);
   }
 }
@@ -141,7 +142,7 @@ export function shock(fx: EffectsEngine, x: number, z: number, r: number, tone =
     const speed = r * (2.4 + 1.2 * rand());
     const k = 0.8 + 0.35 * rand();
     const size = (0.3 + 0.3 * rand()) * Math.min(2, 0.7 + 0.25 * r);
-    const at: Xyz = [x + 0.25 * r * cos, 0.15 + 0.25 * rand(), z + 0.25 * r * sin];
+    const at: Point3 = [x + 0.25 * r * cos, 0.15 + 0.25 * rand(), z + 0.25 * r * sin];
     fx.spawn(
       at,
       [speed * cos, 0.3 + 0.8 * rand(), speed * sin],
@@ -209,7 +210,7 @@ function stepMoons(fx: EffectsEngine, dt: number): void {
       if (rand() >= 0.7 || fx.roomLeft <= 0) return;
       const { x, y, z } = m.position;
       const { r: red, g, b: blue } = m.material.color;
-      const at: Xyz = [x + r * (rand() - 0.5), y + 0.6 * r * (rand() - 0.5), z + r * (rand() - 0.5)];
+      const at: Point3 = [x + r * (rand() - 0.5), y + 0.6 * r * (rand() - 0.5), z + r * (rand() - 0.5)];
       fx.spawn(at, [0, 0.6, 0], 0.45, 0.1 + 0.05 * r, [red, g, blue], 0);
     },
     (slot) => {
@@ -253,18 +254,18 @@ function stepPour(fx: EffectsEngine, slot: Pour, dt: number): void {
 function splash(fx: EffectsEngine, { from, x1, z1 }: Pour, way: Vector3, dry: number): void {
   if (rand() < 0.8) {
     const [angle, out] = [2 * Math.PI * rand(), 1.5 + 2.5 * rand()];
-    const v: Xyz = [out * Math.cos(angle), 2 + 3 * rand(), out * Math.sin(angle)];
+    const v: Point3 = [out * Math.cos(angle), 2 + 3 * rand(), out * Math.sin(angle)];
     fx.spawn([x1, 0.15, z1], v, 0.35 + 0.3 * rand(), 0.08 + 0.08 * rand(), [1, 0.55 + 0.25 * rand(), 0.12], 16);
   }
   if (rand() < 0.25) {
     const grey = 0.42 + 0.18 * rand();
-    const at: Xyz = [x1 + 1.6 * (rand() - 0.5), 0.3, z1 + 1.6 * (rand() - 0.5)];
-    const v: Xyz = [0.4 * (rand() - 0.5), 1 + 0.8 * rand(), 0.4 * (rand() - 0.5)];
+    const at: Point3 = [x1 + 1.6 * (rand() - 0.5), 0.3, z1 + 1.6 * (rand() - 0.5)];
+    const v: Point3 = [0.4 * (rand() - 0.5), 1 + 0.8 * rand(), 0.4 * (rand() - 0.5)];
     fx.spawn(at, v, 1.1 + 0.7 * rand(), 0.16 + 0.16 * rand(), [grey, 0.95 * grey, 0.9 * grey], -0.6);
   }
   if (rand() < 0.3) {
     const share = dry + (1 - dry) * rand();
-    const at: Xyz = [from.x + way.x * share, from.y + way.y * share, from.z + way.z * share];
+    const at: Point3 = [from.x + way.x * share, from.y + way.y * share, from.z + way.z * share];
     fx.spawn(at, [0.8 * (rand() - 0.5), -2, 0.8 * (rand() - 0.5)], 0.5, 0.07 + 0.05 * rand(), [1, 0.65, 0.15], 18);
   }
 }

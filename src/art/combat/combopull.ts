@@ -1,3 +1,5 @@
+import { WHITE } from '../../core/color';
+import { TAU } from '../../core/math';
 import { randomIn, UP } from '../effects/points';
 import {
   COMBO_SKULL,
@@ -12,9 +14,6 @@ import {
 import { cachedTheme, pointAt, scaledCount } from './vocab';
 
 /** Spirits circle a maelstrom and drag everybody in, until it bursts. */
-
-const TURN = 2 * Math.PI;
-const WHITE = 0xffffff;
 
 export const pullStart: ComboStart = (ctx, { c, ctr, a, b }) => {
   const { v, P, U, lite } = ctx;
@@ -33,7 +32,7 @@ export const pullStart: ComboStart = (ctx, { c, ctr, a, b }) => {
   const spirals = lite ? 3 : 6;
   for (let k = 0; k < spirals; k++) {
     const way = { r0: 0.95 * reach, r1: 0.3, h0: 1.2, h1: 0.4, dur: 0.9, spin: 0.7 };
-    skullSpiral(ctx, ctr, { ...way, a0: (k / spirals) * TURN, delay: 0.15 + 0.05 * k });
+    skullSpiral(ctx, ctr, { ...way, a0: (k / spirals) * TAU, delay: 0.15 + 0.05 * k });
   }
   const ring = { radius: 0.9 * reach, shell: true, flat: true, up: 1.2, speed: [0.3, 1], jitter: 0.6 } as const;
   v.burst(COMBO_SPIRIT_DOT, ground, scaledCount(ctx, 20), ring);
@@ -53,7 +52,7 @@ export const pullPulse: ComboPulse = (ctx, { c, ctr }, pulse, struck) => {
   v.decal(P.DECAL.SHOCKWAVE, ground, inward);
   for (let k = 0; k < (lite ? 1 : 2); k++) {
     const way = { r0: 0.9 * reach, r1: 0.4, h0: 1, h1: 0.5, dur: 0.5, spin: 0.5, size: 0.8 };
-    skullSpiral(ctx, ctr, { ...way, a0: randomIn(0, TURN), delay: 0.1 * k });
+    skullSpiral(ctx, ctr, { ...way, a0: randomIn(0, TAU), delay: 0.1 * k });
   }
   struck.slice(0, lite ? 3 : 6).forEach((point, i) => {
     const delay = 0.02 * i;

@@ -1,3 +1,4 @@
+import { TAU } from '../../core/math';
 import { randomIn } from '../effects/points';
 import {
   COMBO_CLOUD,
@@ -12,8 +13,6 @@ import {
 import { cachedTheme, pointAt, ringPoint, scaledCount } from './vocab';
 
 /** A storm gathers over two heroes and lets a spire of lightning fall between them. */
-
-const TURN = 2 * Math.PI;
 
 export const zapStart: ComboStart = (ctx, { c, ctr, a, b }) => {
   const { v, P, U, lite } = ctx;
@@ -52,7 +51,7 @@ export const zapStart: ComboStart = (ctx, { c, ctr, a, b }) => {
     P.dustRing(v, ground, { size: 1.6, delay: impact });
   }
   for (let k = 0; k < 4; k++) {
-    const angle = (k / 4) * TURN + randomIn(0, 1);
+    const angle = (k / 4) * TAU + randomIn(0, 1);
     const foot = ringPoint(ctx, ctr, angle, reach * randomIn(0.5, 0.9));
     v.bolt(top, foot, { ...look, width: 0.14, delay: impact + 0.04, duration: 0.25 });
   }
@@ -84,7 +83,7 @@ export const zapPulse: ComboPulse = (ctx, { c, ctr }, pulse, struck) => {
   });
   for (let i = hit.length; i < 3; i++) {
     const delay = 0.03 * i;
-    const rim = ringPoint(ctx, ctr, randomIn(0, TURN), reach * randomIn(0.8, 0.95), randomIn(0.3, 1.6));
+    const rim = ringPoint(ctx, ctr, randomIn(0, TAU), reach * randomIn(0.8, 0.95), randomIn(0.3, 1.6));
     v.bolt(top, rim, { color: th.edge, width: 0.12, amp: 0.5, delay, duration: 0.2 });
     v.burst(th.spark, rim, scaledCount(ctx, 5), { speed: [2, 5], delay });
   }

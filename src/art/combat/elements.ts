@@ -1,3 +1,4 @@
+import { WHITE } from '../../core/color';
 import { SHAPE, type ShapeId } from '../effects/ids';
 import type { ParticlePreset, Theme } from '../effects/types';
 import { mixColor } from '../models/buildings/kit/color';
@@ -6,8 +7,6 @@ import { FX_ELEMENT_COLORS, type FxElement } from './tables';
 import { cachedPreset, cachedTheme, particlePreset, smokePreset } from './vocab';
 
 /** What each element throws about: flames, breath, chips, motes, smoke. */
-
-const WHITE = 0xffffff;
 
 export const darkened = (color: number, share: number): number => mixColor(0, color, share);
 

@@ -10,10 +10,12 @@ import {
   Sphere,
   SphereGeometry,
 } from 'three';
+import type { Rgb } from '../../core/color';
 import { getFxScale } from '../../settings/gfx';
+import type { Point3 } from '../models/kit';
 import { type Beam, stepBeams } from './beams';
 import { stepShapes } from './blows';
-import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, type Tint, tintOf } from './kit';
+import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, tintOf } from './kit';
 import { makeShots, type Shots, stepShots } from './shots';
 import { makeShapes, type Shapes } from './slots';
 import { FloatingTexts } from './texts';
@@ -35,7 +37,7 @@ export interface Particle {
   readonly life: number;
   /** Size at birth. */
   readonly s: number;
-  readonly tint: Tint;
+  readonly tint: Rgb;
   rot: number;
   /** Pulls down; below 0 the particle rises. */
   readonly grav: number;
@@ -44,8 +46,6 @@ export interface Particle {
 const rand = Math.random;
 const color = new Color();
 const sphere = new Sphere();
-
-type Xyz = readonly [x: number, y: number, z: number];
 
 export class EffectsEngine {
   seen = false;
@@ -96,7 +96,7 @@ export class EffectsEngine {
     return fxCount(FX_BUDGET.parts) - this.pData.length;
   }
 
-  spawn([x, y, z]: Xyz, [vx, vy, vz]: Xyz, life: number, s: number, tint: Tint, grav: number): void {
+  spawn([x, y, z]: Point3, [vx, vy, vz]: Point3, life: number, s: number, tint: Rgb, grav: number): void {
     this.pData.push({ x, y, z, vx, vy, vz, t: 0, life, s, tint, rot: 6 * rand(), grav });
   }
 
@@ -105,7 +105,7 @@ export class EffectsEngine {
     for (let n = this.room(count); n > 0; n--) {
       const a = 2 * Math.PI * rand();
       const h = speed * (0.4 + 0.8 * rand());
-      const v: Xyz = [h * Math.cos(a), 2 + 4 * rand(), h * Math.sin(a)];
+      const v: Point3 = [h * Math.cos(a), 2 + 4 * rand(), h * Math.sin(a)];
       this.spawn([x, y + 0.4 * rand(), z], v, 0.4 + 0.4 * rand(), size * (0.6 + 0.8 * rand()), tint, 18);
     }
   }
@@ -115,7 +115,7 @@ export class EffectsEngine {
     for (let n = this.room(count); n > 0; n--) {
       const a = 2 * Math.PI * rand();
       const d = radius * rand();
-      const at: Xyz = [x + d * Math.cos(a), y + 0.5 * rand(), z + d * Math.sin(a)];
+      const at: Point3 = [x + d * Math.cos(a), y + 0.5 * rand(), z + d * Math.sin(a)];
       this.spawn(at, [0, 1.5 + 2 * rand(), 0], 0.7 + 0.6 * rand(), 0.12 + 0.1 * rand(), tint, 0);
     }
   }
@@ -127,7 +127,7 @@ export class EffectsEngine {
       const [cos, sin] = [Math.cos(a), Math.sin(a)];
       const h = r * (2 + 2.5 * rand());
       const size = (0.22 + 0.25 * rand()) * Math.min(2, 0.6 + 0.4 * r);
-      const at: Xyz = [x + 0.3 * r * cos, 0.15 + 0.3 * rand(), z + 0.3 * r * sin];
+      const at: Point3 = [x + 0.3 * r * cos, 0.15 + 0.3 * rand(), z + 0.3 * r * sin];
       this.spawn(at, [h * cos, 0.6 + 1.2 * rand(), h * sin], 0.6 + 0.5 * rand(), size, tint, 1.5);
     }
   }
@@ -139,7 +139,7 @@ export class EffectsEngine {
       const [cos, sin] = [Math.cos(a), Math.sin(a)];
       const h = (1.5 + 3.5 * rand()) * Math.min(1.6, 0.6 + 0.4 * r);
       const size = (0.16 + 0.22 * rand()) * Math.min(1.8, 0.7 + 0.3 * r);
-      const at: Xyz = [x + 0.3 * r * cos, 0.2, z + 0.3 * r * sin];
+      const at: Point3 = [x + 0.3 * r * cos, 0.2, z + 0.3 * r * sin];
       this.spawn(at, [h * cos, 5 + 5 * rand(), h * sin], 0.9 + 0.5 * rand(), size, shaded(tint, 0.75, 0.5), 22);
     }
   }
@@ -151,8 +151,8 @@ export class EffectsEngine {
       const d = r * Math.sqrt(rand());
       const [cos, sin] = [Math.cos(a), Math.sin(a)];
       const size = (0.45 + 0.45 * rand()) * Math.min(1.8, 0.6 + 0.25 * r);
-      const at: Xyz = [x + d * cos, 0.25 + 0.5 * rand(), z + d * sin];
-      const v: Xyz = [(0.4 + 0.6 * rand()) * cos, 0.35 + 0.6 * rand(), (0.4 + 0.6 * rand()) * sin];
+      const at: Point3 = [x + d * cos, 0.25 + 0.5 * rand(), z + d * sin];
+      const v: Point3 = [(0.4 + 0.6 * rand()) * cos, 0.35 + 0.6 * rand(), (0.4 + 0.6 * rand()) * sin];
       this.spawn(at, v, 1.3 + rand(), size, shaded(tint, 0.85, 0.3), -0.25);
     }
   }
@@ -162,7 +162,7 @@ export class EffectsEngine {
     const tint = tintOf(0xd8a848);
     for (let n = this.room(count); n > 0; n--) {
       const k = 2 + 1.6 * rand();
-      const v: Xyz = [dx * k + 1.2 * (rand() - 0.5), 2.4 + 1.8 * rand(), dz * k + 1.2 * (rand() - 0.5)];
+      const v: Point3 = [dx * k + 1.2 * (rand() - 0.5), 2.4 + 1.8 * rand(), dz * k + 1.2 * (rand() - 0.5)];
       this.spawn([x, y, z], v, 0.55 + 0.3 * rand(), 0.07, tint, 16);
     }
   }
@@ -229,7 +229,7 @@ export class EffectsEngine {
 }
 
 /** No two pieces are of the same shade. */
-function shaded([r, g, b]: Tint, from: number, more: number): Tint {
+function shaded([r, g, b]: Rgb, from: number, more: number): Rgb {
   const k = from + more * rand();
   return [r * k, g * k, b * k];
 }

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { WHITE } from '../../core/color';
 import type { Skill } from '../../core/tables/skills';
 import { SHAPE } from '../effects/ids';
 import { randomIn, UP } from '../effects/points';
@@ -24,7 +25,6 @@ import { cachedPreset, particlePreset } from './vocab';
 
 /** What happens many times a minute: plain attacks, kills, and the gathering of strength before a skill. */
 
-const WHITE = 0xffffff;
 /** Seconds until most blows land. */
 const QUICK = 0.08;
 

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { WHITE } from '../../core/color';
 import type { Skill } from '../../core/tables/skills';
 import { DECAL } from '../effects/ids';
 import { flatDir, type Point } from '../effects/points';
@@ -13,7 +14,6 @@ import { CLASS_FX_STYLE, RECIPE_OPTIONS, SPAM_COOLDOWN, SPAM_WINDOW, skillEffect
 
 /** One cast of a skill: by a named effect, by the skill's recipe, or by a motion that suits it. */
 
-const WHITE = 0xffffff;
 const BIG_COOLDOWN = 20;
 
 interface Places {

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { WHITE } from '../../core/color';
 import type { Skill } from '../../core/tables/skills';
 import { flatDir, UP } from '../effects/points';
 import type { ProjectileKind, ShootOptions, Theme } from '../effects/types';
@@ -15,8 +16,6 @@ import {
 import { cachedTheme, castOrigin, pointAt } from './vocab';
 
 /** What skills look like that have no recipe: seven motions, chosen by what the skill does and who casts it. */
-
-const WHITE = 0xffffff;
 
 /** Light and dark of what a skill does for friends: it heals, or guards, or enrages. */
 export const auraColors = ({ heal, guard }: Pick<Skill, 'heal' | 'guard'>): readonly [number, number] =>

@@ -17,6 +17,7 @@ import {
   SRGBColorSpace,
   Vector3,
 } from 'three';
+import type { Rgb } from '../../core/color';
 import { getFxScale, touch } from '../../settings/gfx';
 
 /** Budgets, batches and small shapes that all effects are drawn with. */
@@ -262,11 +263,8 @@ export const streakMaterial = (): ShaderMaterial =>
     ...{ transparent: true, blending: AdditiveBlending, depthWrite: false },
   });
 
-/** Red, green and blue of a colour as effects keep them. */
-export type Tint = readonly [r: number, g: number, b: number];
-
 const probe = new Color();
-export const tintOf = (color: number): Tint => {
+export const tintOf = (color: number): Rgb => {
   probe.set(color);
   return [probe.r, probe.g, probe.b];
 };

@@ -11,7 +11,7 @@ import {
 import { ballAt, boxAt, coneAt, drumAt } from '../models/buildings/kit/forms';
 import { crate } from '../models/buildings/props';
 import { DETAIL_MAT } from '../models/detail';
-import { coloredMesh, joinParts, meshCache, type Placement, placeParts } from '../models/kit';
+import { coloredMesh, joinParts, meshCache, type Parts, type Placement, placeParts, RIGHT_ANGLE } from '../models/kit';
 
 /** What lies on the ground after a fight; each thing stands on its foot. */
 
@@ -22,9 +22,6 @@ const STEEL = 0xdfe6ee;
 const WOOD = 0x8a5a33;
 const DARK_WOOD = 0x5a3820;
 const IRON = 0x46464e;
-const QUARTER = Math.PI / 2;
-
-type Parts = BufferGeometry[];
 
 const crystal = (radius: number, color: number, at: Placement): BufferGeometry =>
   coloredMesh(new OctahedronGeometry(radius), color, at);
@@ -46,8 +43,8 @@ const LOOT_SHAPES = {
     ballAt(0.2, 0x9a6a3a, 0, 0.19, 0, { m: CLOTH }),
     drumAt(0.06, 0.12, 0.12, 8, 0x8a5a30, 0, 0.38, 0, { m: CLOTH }),
     drumAt(0.12, 0.06, 0.09, 8, 0x9a6a3a, 0, 0.47, 0, { m: CLOTH }),
-    hoop(0.068, 0.02, GOLD, { y: 0.42, rx: QUARTER }),
-    drumAt(0.07, 0.07, 0.02, 10, 0xffd84a, 0.02, 0.5, 0, { rx: QUARTER }),
+    hoop(0.068, 0.02, GOLD, { y: 0.42, rx: RIGHT_ANGLE }),
+    drumAt(0.07, 0.07, 0.02, 10, 0xffd84a, 0.02, 0.5, 0, { rx: RIGHT_ANGLE }),
   ],
   crate: () => [
     ...crate(0, 0, 0.5, { color: 0xb07a40 }),
@@ -76,13 +73,13 @@ const LOOT_SHAPES = {
   drum: () => [
     drumAt(0.17, 0.17, 0.24, 12, 0xb83a2a, 0, 0.14, 0),
     ...[0.03, 0.26].map((y) => drumAt(0.18, 0.18, 0.035, 12, 0xe8d8b0, 0, y, 0)),
-    ...[-0.6, 0.6].map((ry, i) => drumAt(0.014, 0.014, 0.36, 5, WOOD, 0, 0.3 + 0.02 * i, 0, { rz: QUARTER, ry })),
+    ...[-0.6, 0.6].map((ry, i) => drumAt(0.014, 0.014, 0.36, 5, WOOD, 0, 0.3 + 0.02 * i, 0, { rz: RIGHT_ANGLE, ry })),
   ],
   charm: () => [
-    drumAt(0.16, 0.16, 0.04, 14, GOLD, 0, 0.16, 0, { rx: QUARTER }),
+    drumAt(0.16, 0.16, 0.04, 14, GOLD, 0, 0.16, 0, { rx: RIGHT_ANGLE }),
     hoop(0.035, 0.012, DARK_GOLD, { y: 0.35 }),
     ...[0, 1, 2, 3].map((k) => {
-      const angle = QUARTER * (k + 0.5);
+      const angle = RIGHT_ANGLE * (k + 0.5);
       return ballAt(0.045, 0x3ac85a, 0.07 * Math.cos(angle), 0.16 + 0.07 * Math.sin(angle), 0.025);
     }),
   ],
@@ -109,7 +106,7 @@ const LOOT_SHAPES = {
     drumAt(0.036, 0.036, 0.05, 7, GOLD, 0, 0.91, 0),
   ],
   shield: () => [
-    drumAt(0.3, 0.3, 0.05, 16, 0x7a4a2a, 0, 0.34, 0, { rx: QUARTER, m: PLANK }),
+    drumAt(0.3, 0.3, 0.05, 16, 0x7a4a2a, 0, 0.34, 0, { rx: RIGHT_ANGLE, m: PLANK }),
     hoop(0.3, 0.035, GOLD, { y: 0.34 }),
     ballAt(0.085, GOLD, 0, 0.34, 0.03),
     boxAt(0.5, 0.045, 0.02, IRON, 0, 0.34, 0.03),
@@ -141,7 +138,7 @@ export const LID_HINGE = [0, 0.42, -0.28] as const;
 /** Half a drum behind whose lower edge the hinge lies. */
 export function chestLid(): BufferGeometry {
   const half = (radius: number, long: number): BufferGeometry =>
-    new CylinderGeometry(radius, radius, long, 10, 1, false, 0, Math.PI).rotateZ(QUARTER).rotateX(-QUARTER);
+    new CylinderGeometry(radius, radius, long, 10, 1, false, 0, Math.PI).rotateZ(RIGHT_ANGLE).rotateX(-RIGHT_ANGLE);
   const parts = [
     coloredMesh(half(0.28, 0.9), WOOD, { m: PLANK }),
     // Its inside, once it is open.
@@ -155,8 +152,8 @@ export function chestLid(): BufferGeometry {
 /** Stands on its edge. */
 export const coinShape = (): BufferGeometry =>
   joinParts([
-    drumAt(0.13, 0.13, 0.035, 12, GOLD, 0, 0, 0, { rx: QUARTER }),
-    drumAt(0.095, 0.095, 0.04, 12, DARK_GOLD, 0, 0, 0, { rx: QUARTER }),
+    drumAt(0.13, 0.13, 0.035, 12, GOLD, 0, 0, 0, { rx: RIGHT_ANGLE }),
+    drumAt(0.095, 0.095, 0.04, 12, DARK_GOLD, 0, 0, 0, { rx: RIGHT_ANGLE }),
   ]);
 
 /** Brightness as a vertex colour. */
@@ -174,7 +171,7 @@ function shaded(shape: BufferGeometry, light: (x: number, y: number, z: number) 
 
 /** A disc of light on the ground, and a beam a unit high. */
 export const glowShape = (): BufferGeometry =>
-  shaded(new RingGeometry(0, 1, 28, 4).rotateX(-QUARTER), (x, _y, z) => Math.max(0, 1 - Math.hypot(x, z)) ** 1.4);
+  shaded(new RingGeometry(0, 1, 28, 4).rotateX(-RIGHT_ANGLE), (x, _y, z) => Math.max(0, 1 - Math.hypot(x, z)) ** 1.4);
 export const beamShape = (): BufferGeometry =>
   shaded(new CylinderGeometry(0.1, 0.2, 1, 12, 4, true).translate(0, 0.5, 0), (_x, y) => Math.max(0, 1 - y) ** 1.6);
 

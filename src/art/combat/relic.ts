@@ -1,5 +1,5 @@
 import { Color } from 'three';
-import { clamp } from '../../core/math';
+import { clamp01, ease } from '../../core/math';
 import type { Skill } from '../../core/tables/skills';
 import { SHAPE } from '../effects/ids';
 import type { Point } from '../effects/points';
@@ -121,8 +121,6 @@ export const tintToWhite = (color: Color, hex: number, k: number): Color => colo
 
 // Curves
 
-export const clamp01 = (x: number): number => clamp(x, 0, 1);
-
 export function linearStep(x: number, a: number, b: number): number {
   if (a === b) return x >= b ? 1 : 0;
   return clamp01((x - a) / (b - a));
@@ -130,7 +128,7 @@ export function linearStep(x: number, a: number, b: number): number {
 
 export function smoothRange(a: number, b: number, x: number): number {
   const s = linearStep(x, a, b);
-  return s * s * (3 - 2 * s);
+  return ease(s);
 }
 
 export const easeInQuad = (t: number): number => clamp01(t) ** 2;

@@ -1,8 +1,7 @@
 import { Group, Mesh, type Object3D, PlaneGeometry, type ShaderMaterial } from 'three';
-import { lerp } from '../../core/math';
+import { clamp01, lerp } from '../../core/math';
 import type { Skill } from '../../core/tables/skills';
 import {
-  clamp01,
   easeInQuad,
   easeOutBack,
   easeOutCubic,

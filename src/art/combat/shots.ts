@@ -11,8 +11,10 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
+import type { Rgb } from '../../core/color';
 import { getFxScale, touch } from '../../settings/gfx';
 import { missileGeometry } from '../models/buildings/missile';
+import type { Point3 } from '../models/kit';
 import { explosion, flash, ring } from './blows';
 import type { EffectsEngine } from './engine';
 import {
@@ -25,15 +27,12 @@ import {
   ROCKET_CAP,
   setInstanceAlong,
   streakMaterial,
-  type Tint,
   tintOf,
 } from './kit';
 
 /** What flies: arrows and stones, streaks of light, rockets, balls of fire, missiles. */
 
-type Xyz = readonly [x: number, y: number, z: number];
-
-export interface ShotOptions {
+interface ShotOptions {
   readonly look?: 'rocket' | 'bolt';
   /** How much longer than wide it is drawn. */
   readonly len?: number;
@@ -49,7 +48,7 @@ interface Projectile {
   t: number;
   readonly dur: number;
   readonly s: number;
-  readonly tint: Tint;
+  readonly tint: Rgb;
   readonly arc: number;
   readonly len: number;
   readonly k: 'plain' | 'bolt' | 'rocket';
@@ -142,8 +141,8 @@ function boltInit({ scene, flying }: EffectsEngine): void {
 
 export function projectile(
   fx: EffectsEngine,
-  from: Xyz,
-  to: Xyz,
+  from: Point3,
+  to: Point3,
   tone: number,
   size = 0.12,
   speed = 26,
@@ -172,8 +171,8 @@ export function projectile(
 
 export function fireball(
   fx: EffectsEngine,
-  from: Xyz,
-  to: Xyz,
+  from: Point3,
+  to: Point3,
   tone: number,
   r = 0.3,
   speed = 14,
@@ -215,9 +214,9 @@ export function blast(fx: EffectsEngine, x: number, z: number, r: number, tone =
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     const speed = r * (0.5 + 1.5 * rand());
     const k = rand();
-    const tint: Tint = [red + (1 - red) * k, green + (0.85 - green) * 0.8 * k, blue * (1 - 0.5 * k)];
+    const tint: Rgb = [red + (1 - red) * k, green + (0.85 - green) * 0.8 * k, blue * (1 - 0.5 * k)];
     const size = (0.15 + 0.2 * rand()) * Math.min(2.2, 0.6 + 0.4 * r);
-    const v: Xyz = [speed * cos, 2 + 3 * rand() * Math.sqrt(r), speed * sin];
+    const v: Point3 = [speed * cos, 2 + 3 * rand() * Math.sqrt(r), speed * sin];
     fx.spawn([x + 0.3 * r * cos, 0.3, z + 0.3 * r * sin], v, 0.35 + 0.4 * rand(), size, tint, -1);
   }
   fx.dust(x, z, 0.6 * r, 0x3a3230, Math.round(6 + 2 * r));
@@ -255,7 +254,7 @@ function missileHit(fx: EffectsEngine, x: number, z: number, r: number): void {
 /** Swings out to a side and comes down on its target. */
 export function missile(
   fx: EffectsEngine,
-  [x0, y0, z0]: Xyz,
+  [x0, y0, z0]: Point3,
   dx: number,
   dz: number,
   x1: number,
@@ -374,7 +373,7 @@ function rocketSmoke(fx: EffectsEngine, shot: Projectile, dt: number): void {
   shot.tr = 0;
   if (rand() > getFxScale() || fx.roomLeft <= 0) return;
   const grey = 0.55 + 0.2 * rand();
-  const v: Xyz = [spread(0.2), 0.35, spread(0.2)];
+  const v: Point3 = [spread(0.2), 0.35, spread(0.2)];
   fx.spawn(
     [tail.x, tail.y, tail.z],
     v,
@@ -409,11 +408,15 @@ function stepFireball(fx: EffectsEngine, ball: Fireball, dt: number): void {
     const smoky = i === 2;
     const k = rand();
     const grey = 0.18 + 0.1 * rand();
-    const tint: Tint = smoky
+    const tint: Rgb = smoky
       ? [grey, grey, grey]
       : [red + (1 - red) * k, green + (0.9 - green) * k, blue * (1 - 0.6 * k)];
-    const spot: Xyz = [m.position.x + spread(0.5 * r), m.position.y + spread(0.5 * r), m.position.z + spread(0.5 * r)];
-    const v: Xyz = [spread(0.3), smoky ? 0.8 : 0.4, spread(0.3)];
+    const spot: Point3 = [
+      m.position.x + spread(0.5 * r),
+      m.position.y + spread(0.5 * r),
+      m.position.z + spread(0.5 * r),
+    ];
+    const v: Point3 = [spread(0.3), smoky ? 0.8 : 0.4, spread(0.3)];
     fx.spawn(
       spot,
       v,
@@ -455,14 +458,14 @@ function stepMissile(fx: EffectsEngine, one: Missile, dt: number): void {
   one.trail += dt;
   if (one.trail < 0.035) return;
   one.trail = 0;
-  const spot: Xyz = [m.position.x - 0.1 * way.x, m.position.y - 0.1 * way.y, m.position.z - 0.1 * way.z];
+  const spot: Point3 = [m.position.x - 0.1 * way.x, m.position.y - 0.1 * way.y, m.position.z - 0.1 * way.z];
   if (fx.roomLeft > 0 && rand() < getFxScale()) {
     const grey = 0.5 + 0.2 * rand();
-    const v: Xyz = [spread(0.25), 0.3, spread(0.25)];
+    const v: Point3 = [spread(0.25), 0.3, spread(0.25)];
     fx.spawn(spot, v, 0.45 + 0.25 * rand(), 0.16 + 0.08 * rand(), [grey, grey, 0.97 * grey], -0.4);
   }
   if (fx.roomLeft > 1 && rand() < 0.6 * getFxScale()) {
-    const v: Xyz = [-2 * way.x, -2 * way.y, -2 * way.z];
+    const v: Point3 = [-2 * way.x, -2 * way.y, -2 * way.z];
     fx.spawn(spot, v, 0.12 + 0.08 * rand(), 0.1, [1, 0.62 + 0.25 * rand(), 0.2], 0);
   }
 }

@@ -19,7 +19,6 @@ import { lineGeometries, shadowTexture, slashArcGeometry } from './kit';
 /** The fixed number of each light and mark that blows leave, used again and again. */
 
 type Shape = Mesh<BufferGeometry, MeshBasicMaterial>;
-export type Xyz = readonly [x: number, y: number, z: number];
 
 /** `t` runs from 0 to 1 within `dur`; from 1 on the slot is idle. */
 export interface Slot {

@@ -22,6 +22,7 @@ import {
   TorusGeometry,
   Vector3,
 } from 'three';
+import { clamp01 } from '../../core/math';
 import { COMBO_BY_ID, type Combo } from '../../core/tables/skills';
 import type { QualityRecord } from '../../settings/gfx';
 import {
@@ -37,7 +38,7 @@ import {
   ZAP_DOME_TIMES,
   zapTowerHeight,
 } from './combo';
-import { clamp01, smoothRange } from './relic';
+import { smoothRange } from './relic';
 import {
   beamMaterial,
   domeMaterial,

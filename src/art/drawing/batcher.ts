@@ -10,7 +10,7 @@ import {
   Vector2,
 } from 'three';
 import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
-import { HIDDEN_LAYER } from './variants';
+import { HIDDEN_MASK } from './variants';
 
 /**
  * Draws the city's many small still meshes as instances of a few batches, one for each layout of their geometry.
@@ -19,7 +19,6 @@ import { HIDDEN_LAYER } from './variants';
 
 /** A mesh that moved this many frames in a row is drawn on its own from then on. */
 const RESTLESS_MOVES = 90;
-const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
 const DEFAULT_MASK = 1;
 
 interface GeometrySlot {

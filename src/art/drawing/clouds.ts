@@ -1,9 +1,8 @@
 import type { CanvasTexture } from 'three';
+import type { Random } from '../../core/rand';
 import { canvasTexture, radialBlot } from './paint';
 
 /** Clouds seen from above, painted once for whoever stands over them. */
-
-type Random = () => number;
 
 const CLEAR = 'rgba(255,255,255,0)';
 

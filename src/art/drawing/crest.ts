@@ -1,4 +1,4 @@
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import type { Crest } from '../../core/formulas/cosmrules';
 
 /** A lord's crest: a shield in two colours with a sign on it. */

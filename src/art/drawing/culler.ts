@@ -15,7 +15,7 @@ import {
 } from 'three';
 import { type askForms, formAt, SHADOW_FORM } from './forms';
 import { FormLadder } from './ladder';
-import { HIDDEN_LAYER } from './variants';
+import { HIDDEN_MASK } from './variants';
 
 /** Draws of the land's thousands of trees and stones only those whose tile is in view or throws a shadow into it. */
 
@@ -24,7 +24,6 @@ const CULL_TILE = 24;
 const CULL_MARGIN = 2;
 /** Frames that a new mesh may take to get into the scene. */
 const CULL_WAIT = 600;
-const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
 
 interface Tile {
   readonly box: Box3;

@@ -1,5 +1,6 @@
-import { clamp } from '../../core/math';
-import { canvasPen, type Noise, parseRgb, type Rgb, twoOctaveNoise } from './paint';
+import type { Rgb } from '../../core/color';
+import { clamp, ease } from '../../core/math';
+import { canvasPen, type Noise, parseRgb, twoOctaveNoise } from './paint';
 
 /** The grass that everything else is painted onto. */
 
@@ -16,8 +17,8 @@ export function hashNoise2(seed: number): Noise {
     const j = Math.floor(y);
     const u = x - i;
     const v = y - j;
-    const fx = u * u * (3 - 2 * u);
-    const fy = v * v * (3 - 2 * v);
+    const fx = ease(u);
+    const fy = ease(v);
     const a = at(i, j);
     const b = at(i + 1, j);
     const c = at(i, j + 1);

@@ -1,5 +1,7 @@
+import type { Rgb } from '../../core/color';
 import { clamp } from '../../core/math';
-import { MURAL_COLUMNS, MURAL_PALETTE_RGB, MURAL_ROWS, type Rgb } from '../../core/mural';
+import { MURAL_COLUMNS, MURAL_PALETTE_RGB, MURAL_ROWS } from '../../core/mural';
+import type { Random } from '../../core/rand';
 
 /** The picture of a face as it hangs on the wall: its cells, the frame around them, and what sieges leave of both. */
 
@@ -118,10 +120,8 @@ export function paintMuralImage(
 
 // Weather and war
 
-type Rng = () => number;
-
 /** Each face weathers in its own way, and always in the same. */
-function faceRng(key: number): Rng {
+function faceRng(key: number): Random {
   let s = (Math.imul(key + 1, 2654435761) ^ 1540483477) >>> 0;
   return () => {
     s = (Math.imul(s, 1664525) + 1013904223) >>> 0;
@@ -130,7 +130,7 @@ function faceRng(key: number): Rng {
 }
 
 /** Smooth spots of about `cell` pixels. */
-function spots(rng: Rng, cell: number): (x: number, y: number) => number {
+function spots(rng: Random, cell: number): (x: number, y: number) => number {
   const columns = Math.ceil(FACE_WIDTH / cell) + 2;
   const grid = Float32Array.from({ length: columns * (Math.ceil(FACE_HEIGHT / cell) + 2) }, rng);
   return (x, y) => {
@@ -152,7 +152,7 @@ function blend(image: FaceImage, at: number, color: Rgb, part: number): void {
   for (let c = 0; c < 3; c++) image[at + c] = (image[at + c] ?? 0) * (1 - part) + (color[c] ?? 0) * part;
 }
 
-function soil(image: FaceImage, rng: Rng, wear: number): void {
+function soil(image: FaceImage, rng: Random, wear: number): void {
   const coarse = spots(rng, 9);
   const fine = spots(rng, 3);
   const chipping = (wear - 0.4) / 0.6;
@@ -178,7 +178,7 @@ interface Crack {
   length: number;
 }
 
-function newCrack(rng: Rng, wear: number): Crack {
+function newCrack(rng: Random, wear: number): Crack {
   const edge = rng() < 0.6;
   const x = edge ? FACE_WIDTH * rng() : 6 + 124 * rng();
   const y = edge ? (rng() < 0.5 ? 0 : FACE_HEIGHT - 1) : 4 + 32 * rng();
@@ -187,7 +187,7 @@ function newCrack(rng: Rng, wear: number): Crack {
   return { x, y, heading, length: (12 + 26 * rng()) * (0.5 + wear) };
 }
 
-function crack(image: FaceImage, rng: Rng, wear: number): void {
+function crack(image: FaceImage, rng: Random, wear: number): void {
   const cracks = Array.from({ length: Math.round(8 * wear) }, () => newCrack(rng, wear));
   // Branches join the end of the list while it is walked.
   for (const { x: fromX, y: fromY, heading: from, length } of cracks) {

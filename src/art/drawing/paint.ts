@@ -1,9 +1,9 @@
 import { CanvasTexture, Color, type Material, RepeatWrapping, SRGBColorSpace, Vector2 } from 'three';
+import type { Rgb } from '../../core/color';
 
 /** How the ground's textures are painted on canvases, and how far scenery fades into the fog. */
 
-/** Channels of 0 to 255, not always whole. */
-export type Rgb = readonly [r: number, g: number, b: number];
+export type Pen = CanvasRenderingContext2D;
 
 /** What the home land is dappled with. */
 export const DEFAULT_BLOTS = ['rgba(80,140,60,0.35)', 'rgba(110,170,70,0.3)', 'rgba(150,170,80,0.25)'] as const;

@@ -1,12 +1,12 @@
 import { ShaderMaterial, type Texture, Vector3 } from 'three';
+import type { Rgb } from '../../core/color';
 import { clamp, smoothstep } from '../../core/math';
 
 /** The last touch on the picture: brightness, colour by the time of day, darker corners. */
 
-type Tint = readonly [r: number, g: number, b: number];
 interface Tints {
-  readonly shadow: Tint;
-  readonly light: Tint;
+  readonly shadow: Rgb;
+  readonly light: Rgb;
 }
 
 export const POST_SETTINGS = {
@@ -24,8 +24,8 @@ interface Grade {
   readonly saturation: number;
   readonly contrast: number;
   readonly lift: number;
-  readonly shadow: Tint;
-  readonly light: Tint;
+  readonly shadow: Rgb;
+  readonly light: Rgb;
   readonly bloom: number;
   readonly threshold: number;
 }
@@ -36,7 +36,7 @@ export function gradeAt(daylight: number, dawn: boolean, phases = true): Grade {
   const dark = phases ? 1 - smoothstep(0.04, 0.3, daylight) : 0;
   const twilight = phases ? smoothstep(0.1, 0.28, daylight) * (1 - smoothstep(0.42, 0.7, daylight)) : 0;
   const tints: Tints = dawn ? POST_SETTINGS.dawn : dusk;
-  const tint = (a: Tint, b: Tint): Tint => [
+  const tint = (a: Rgb, b: Rgb): Rgb => [
     1 + a[0] * twilight + b[0] * dark,
     1 + a[1] * twilight + b[1] * dark,
     1 + a[2] * twilight + b[2] * dark,

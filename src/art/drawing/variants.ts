@@ -19,6 +19,7 @@ import {
 
 /** Meshes that a batch or the culler draws in their place: the camera doesn't see them, clicks do. */
 export const HIDDEN_LAYER = 30;
+export const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
 
 /** A change to the shader that a geometry brings along in `userData.patch`. */
 export interface ShaderPatch {

@@ -14,6 +14,7 @@ import {
   TorusGeometry,
   Vector3,
 } from 'three';
+import { RIGHT_ANGLE } from '../models/kit';
 
 /** What flies: small models that look along +z, their tip at the origin, a colour at each corner. */
 
@@ -28,7 +29,6 @@ interface ColoredPart {
   readonly scale?: Triple;
 }
 
-const QUARTER = Math.PI / 2;
 const THIRD = (2 * Math.PI) / 3;
 
 /** One geometry of all parts, each triangle flat. */
@@ -79,10 +79,10 @@ export function arrowGeometry(): BufferGeometry {
     {
       geo: new CylinderGeometry(0.018, 0.018, 0.86, 5),
       color: 0x8a5a32,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.55],
     },
-    { geo: new ConeGeometry(0.055, 0.2, 4), color: 0xd8dde6, rotation: [QUARTER, 0, 0], position: [0, 0, -0.1] },
+    { geo: new ConeGeometry(0.055, 0.2, 4), color: 0xd8dde6, rotation: [RIGHT_ANGLE, 0, 0], position: [0, 0, -0.1] },
     { geo: vane, color: 0xf2efe6, position: [0, 0.045, -0.88] },
     { geo: vane, color: 0xe24b4b, rotation: [0, 0, THIRD], position: [0.039, -0.022, -0.88] },
     { geo: vane, color: 0xe24b4b, rotation: [0, 0, -THIRD], position: [-0.039, -0.022, -0.88] },
@@ -91,18 +91,18 @@ export function arrowGeometry(): BufferGeometry {
 
 export function crystalGeometry(): BufferGeometry {
   const spike = mergeColored([
-    { geo: new ConeGeometry(0.13, 0.74, 5), color: 0xffffff, rotation: [QUARTER, 0, 0], position: [0, 0, -0.37] },
-    { geo: new ConeGeometry(0.13, 0.26, 5), color: 0xdfe6ee, rotation: [-QUARTER, 0, 0], position: [0, 0, -0.87] },
+    { geo: new ConeGeometry(0.13, 0.74, 5), color: 0xffffff, rotation: [RIGHT_ANGLE, 0, 0], position: [0, 0, -0.37] },
+    { geo: new ConeGeometry(0.13, 0.26, 5), color: 0xdfe6ee, rotation: [-RIGHT_ANGLE, 0, 0], position: [0, 0, -0.87] },
     {
       geo: new ConeGeometry(0.06, 0.34, 4),
       color: 0xf2f6fa,
-      rotation: [QUARTER, 0, 0.5],
+      rotation: [RIGHT_ANGLE, 0, 0.5],
       position: [0.1, 0.03, -0.62],
     },
     {
       geo: new ConeGeometry(0.05, 0.28, 4),
       color: 0xeaf0f6,
-      rotation: [QUARTER, 0, -0.4],
+      rotation: [RIGHT_ANGLE, 0, -0.4],
       position: [-0.09, -0.05, -0.68],
     },
   ]);
@@ -115,14 +115,14 @@ export const daggerGeometry = (): BufferGeometry =>
     {
       geo: new ConeGeometry(0.075, 0.26, 4),
       color: 0xf0f4fa,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.13],
       scale: [1, 1, 0.3],
     },
     {
       geo: new CylinderGeometry(0.075, 0.06, 0.34, 4),
       color: 0xc4ccd8,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.43],
       scale: [1, 1, 0.3],
     },
@@ -130,7 +130,7 @@ export const daggerGeometry = (): BufferGeometry =>
     {
       geo: new CylinderGeometry(0.026, 0.03, 0.22, 6),
       color: 0x5a3626,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.75],
     },
     { geo: new SphereGeometry(0.042, 6, 4), color: 0xc8963c, position: [0, 0, -0.88] },
@@ -140,7 +140,12 @@ export const daggerGeometry = (): BufferGeometry =>
 export const bombGeometry = (): BufferGeometry =>
   mergeColored([
     { geo: new SphereGeometry(0.3, 12, 8), color: 0x3a3e48, position: [0, 0, -0.3] },
-    { geo: new TorusGeometry(0.3, 0.025, 5, 14), color: 0x7c8494, rotation: [QUARTER, 0, 0], position: [0, 0, -0.3] },
+    {
+      geo: new TorusGeometry(0.3, 0.025, 5, 14),
+      color: 0x7c8494,
+      rotation: [RIGHT_ANGLE, 0, 0],
+      position: [0, 0, -0.3],
+    },
     { geo: new CylinderGeometry(0.07, 0.08, 0.09, 8), color: 0x7c8494, position: [0, 0.32, -0.3] },
     {
       geo: new CylinderGeometry(0.014, 0.014, 0.16, 5),
@@ -166,16 +171,16 @@ const DIE_FACES: readonly (readonly [pips: readonly (readonly [x: number, y: num
     [...CORNERS, [LOW, MID], [HIGH, MID]],
     [0, Math.PI, 0],
   ],
-  [DIAGONAL, [0, QUARTER, 0]],
+  [DIAGONAL, [0, RIGHT_ANGLE, 0]],
   [
     [...CORNERS, ...CENTRE],
-    [0, -QUARTER, 0],
+    [0, -RIGHT_ANGLE, 0],
   ],
   [
     [...DIAGONAL, ...CENTRE],
-    [QUARTER, 0, 0],
+    [RIGHT_ANGLE, 0, 0],
   ],
-  [CORNERS, [-QUARTER, 0, 0]],
+  [CORNERS, [-RIGHT_ANGLE, 0, 0]],
 ];
 
 /** Half a unit wide, its centre at the origin, so that it tumbles around itself. */
@@ -196,8 +201,8 @@ export function cardGeometry(): BufferGeometry {
   const scale = [0.8, 1.3, 1] as const;
   return mergeColored([
     { geo: new BoxGeometry(0.32, 0.012, 0.46), color: 0xfffdf6, position: [0, 0, -0.23] },
-    { geo: diamond, color: 0xd8283a, rotation: [-QUARTER, 0, 0], position: [0, 0.008, -0.23], scale },
-    { geo: diamond, color: 0xd8283a, rotation: [QUARTER, 0, 0], position: [0, -0.008, -0.23], scale },
+    { geo: diamond, color: 0xd8283a, rotation: [-RIGHT_ANGLE, 0, 0], position: [0, 0.008, -0.23], scale },
+    { geo: diamond, color: 0xd8283a, rotation: [RIGHT_ANGLE, 0, 0], position: [0, -0.008, -0.23], scale },
   ]);
 }
 
@@ -223,19 +228,19 @@ export function anchorGeometry(): BufferGeometry {
     geo: new ConeGeometry(0.09, 0.2, 4),
     color: IRON,
     position: [0.35 * side, 0, -0.4],
-    rotation: [-QUARTER, 0, -0.35 * side],
+    rotation: [-RIGHT_ANGLE, 0, -0.35 * side],
   });
   return mergeColored([
     {
       geo: new CylinderGeometry(0.045, 0.055, 0.9, 6),
       color: IRON,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.47],
     },
     {
       geo: new TorusGeometry(0.34, 0.05, 5, 12, Math.PI),
       color: IRON,
-      rotation: [QUARTER, 0, 0],
+      rotation: [RIGHT_ANGLE, 0, 0],
       position: [0, 0, -0.38],
     },
     fluke(1),
@@ -243,10 +248,10 @@ export function anchorGeometry(): BufferGeometry {
     {
       geo: new CylinderGeometry(0.035, 0.035, 0.5, 6),
       color: 0x7a5230,
-      rotation: [0, 0, QUARTER],
+      rotation: [0, 0, RIGHT_ANGLE],
       position: [0, 0, -0.8],
     },
-    { geo: new TorusGeometry(0.09, 0.025, 5, 10), color: IRON, rotation: [QUARTER, 0, 0], position: [0, 0, -1] },
+    { geo: new TorusGeometry(0.09, 0.025, 5, 10), color: IRON, rotation: [RIGHT_ANGLE, 0, 0], position: [0, 0, -1] },
   ]);
 }
 

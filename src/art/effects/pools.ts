@@ -7,6 +7,7 @@ import {
   type ShaderMaterial,
   SphereGeometry,
 } from 'three';
+import { TAU } from '../../core/math';
 import { decalMaterial } from './decals';
 import type { DecalId } from './ids';
 import {
@@ -23,7 +24,6 @@ import type { ParticlePreset, Range } from './types';
 
 /** All that effects draw: each pool is one draw call, and each element one record that is written once. */
 
-const TAU = 2 * Math.PI;
 const tone = new Color();
 
 export const sampleRange = (range: Range): number =>

@@ -1,5 +1,5 @@
 import { type Camera, Frustum, Group, Matrix4, type Object3D, Sphere, Vector3 } from 'three';
-import { clamp } from '../../core/math';
+import { clamp, TAU } from '../../core/math';
 import { SKILLS } from './catalogue';
 import { Ghosts } from './ghosts';
 import { DECAL, type DecalId } from './ids';
@@ -50,8 +50,6 @@ import type {
   TrailStyle,
 } from './types';
 import { basis } from './vocab';
-
-const TAU = 2 * Math.PI;
 
 /** How many of each can be there at once; the oldest make room. */
 export const CAPACITY = {

@@ -30,8 +30,8 @@ export interface ActStep<P extends string> {
 }
 
 const FLASH_MS = 300;
-const FLASH_PAUSE_MS = 700;
-const MAX_STEP = 0.1;
+export const FLASH_PAUSE_MS = 700;
+export const MAX_STEP = 0.1;
 
 export class ActPlayer<P extends string> {
   private act: Act | null = null;

@@ -1,5 +1,5 @@
 import { BufferAttribute, type BufferGeometry, Euler, type Mesh, Quaternion, Vector3 } from 'three';
-import { clamp, smoothstep } from '../../core/math';
+import { clamp, smooth, smoothstep } from '../../core/math';
 import type { ShaderPatch } from '../drawing/variants';
 import { EGG_HAND, OFF_HAND, WEAPON_HAND } from '../models/heroes/parts';
 import { SWING_REST, type SwingPose } from '../models/heroes/poses';
@@ -60,17 +60,17 @@ const ARM_RIGS: Readonly<Record<string, ArmRow>> = {
 export const ARM_RIG_CLASSES: ReadonlySet<string> = new Set(Object.keys(ARM_RIGS));
 
 interface ArmRig extends ArmRow {
-  readonly S: Vector3;
-  readonly G0: Vector3;
-  readonly H0: Vector3;
+  readonly shoulder: Vector3;
+  readonly gripAtRest: Vector3;
+  readonly handAtRest: Vector3;
   /** From shoulder to grip at rest. */
   readonly way: Vector3;
-  readonly L0: number;
+  readonly restLength: number;
   /** How far the hand stays off the round body; below 0 for narrower ones. */
   readonly out: number;
   /** From grip to hand, as it is and in the resting weapon's own frame. */
-  readonly HA: Vector3;
-  readonly HL: Vector3;
+  readonly toHand: Vector3;
+  readonly toHandInWeapon: Vector3;
   readonly n: number;
 }
 
@@ -84,20 +84,24 @@ function armRigOf(cls: string): ArmRig | undefined {
   const known = rigs.get(cls);
   const row = ARM_RIGS[cls];
   if (known || !row) return known;
-  const [S, H0, G0] = [row.sh, row.hand, row.root].map((point) => new Vector3(...point)) as [Vector3, Vector3, Vector3];
-  const way = G0.clone().sub(S);
-  const L0 = way.length();
-  const HA = H0.clone().sub(G0);
+  const [shoulder, handAtRest, gripAtRest] = [row.sh, row.hand, row.root].map((point) => new Vector3(...point)) as [
+    Vector3,
+    Vector3,
+    Vector3,
+  ];
+  const way = gripAtRest.clone().sub(shoulder);
+  const restLength = way.length();
+  const toHand = handAtRest.clone().sub(gripAtRest);
   const rig: ArmRig = {
     ...row,
-    S,
-    G0,
-    H0,
-    way: way.divideScalar(L0),
-    L0,
-    out: Math.min(0.05, Math.hypot(H0.x, H0.z) - bodyRadiusAt(H0.y) - 0.001),
-    HA,
-    HL: HA.clone().applyQuaternion(REST_BACK),
+    shoulder,
+    gripAtRest,
+    handAtRest,
+    way: way.divideScalar(restLength),
+    restLength,
+    out: Math.min(0.05, Math.hypot(handAtRest.x, handAtRest.z) - bodyRadiusAt(handAtRest.y) - 0.001),
+    toHand,
+    toHandInWeapon: toHand.clone().applyQuaternion(REST_BACK),
     n: (row.rot ? TURNING : MOVING) + (row.lk ? MOVING : 0),
   };
   rigs.set(cls, rig);
@@ -112,19 +116,19 @@ const patches = new Map<number, ShaderPatch>();
 function armNormalPatch(first: number): ShaderPatch {
   const known = patches.get(first);
   if (known) return known;
-  const w = (i: number): string => `morphTargetInfluences[ ${first + i} ]`;
+  const weight = (i: number): string => `morphTargetInfluences[ ${first + i} ]`;
   const turn = `#include <morphnormal_vertex>
 #if defined( USE_MORPHTARGETS ) && ! defined( USE_INSTANCING_MORPH )
   {
-    vec3 a0 = vec3( 1.0 + ${w(0)}, ${w(3)}, ${w(6)} );
-    vec3 a1 = vec3( ${w(1)}, 1.0 + ${w(4)}, ${w(7)} );
-    vec3 a2 = vec3( ${w(2)}, ${w(5)}, 1.0 + ${w(8)} );
+    vec3 a0 = vec3( 1.0 + ${weight(0)}, ${weight(3)}, ${weight(6)} );
+    vec3 a1 = vec3( ${weight(1)}, 1.0 + ${weight(4)}, ${weight(7)} );
+    vec3 a2 = vec3( ${weight(2)}, ${weight(5)}, 1.0 + ${weight(8)} );
     mat3 turned = mat3( cross( a1, a2 ), cross( a2, a0 ), cross( a0, a1 ) );
     objectNormal = mix( objectNormal, turned * objectNormal, armRot );
   }
 #endif`;
   const patch: ShaderPatch = {
-    key: `kol-normal-${first}`,
+    key: `arm-normal-${first}`,
     fn: (shader) => {
       shader.vertexShader = shader.vertexShader
         .replace('#include <common>', 'attribute float armRot;\n#include <common>')
@@ -151,7 +155,7 @@ export function addArmMorphs(geometry: BufferGeometry, cls: string): boolean {
   const tuck = targets?.[mc?.tuck];
   if (!targets || !tuck || !rig || mc.arm !== undefined) return false;
   const position = geometry.getAttribute('position');
-  const { rot, lk, from = 0, S } = rig;
+  const { rot, lk, from = 0, shoulder } = rig;
   const channels = Array.from({ length: rig.n }, () => new Float32Array(position.count * 3));
   const turned = new Float32Array(position.count);
   let found = false;
@@ -163,7 +167,7 @@ export function addArmMorphs(geometry: BufferGeometry, cls: string): boolean {
     found ||= own;
     if (own && rot) {
       turned[i] = 1;
-      const away = [x - S.x, y - S.y, z - S.z];
+      const away = [x - shoulder.x, y - shoulder.y, z - shoulder.z];
       channels.slice(0, TURNING).forEach((channel, k) => {
         channel[i * 3 + Math.floor(k / 3)] = away[k % 3] ?? 0;
       });
@@ -250,13 +254,13 @@ function follow({ rig, first, w }: Rigged, x: number, y: number, z: number): voi
 
 /** Turns and stretches the arm so that its hand comes to the grip. */
 function turnArm({ rig, first, w }: Rigged, to: Vector3, { reach }: ArmReach): void {
-  const { S, L0, out, way: d0 } = rig;
-  way.subVectors(to, S);
+  const { shoulder, restLength, out, way: d0 } = rig;
+  way.subVectors(to, shoulder);
   const length = way.length();
-  if (length > reach) to.copy(S).addScaledVector(way, reach / length);
+  if (length > reach) to.copy(shoulder).addScaledVector(way, reach / length);
   pushOut(to, out);
-  way.subVectors(to, S);
-  const stretch = way.length() / L0;
+  way.subVectors(to, shoulder);
+  const stretch = way.length() / restLength;
   arm.setFromUnitVectors(d0, way.normalize());
   // Columns of the turn after a stretch along the resting arm.
   for (let b = 0; b < 3; b++) {
@@ -273,9 +277,9 @@ function moveHand({ rig, first, w }: Rigged, mesh: Mesh, to: Vector3): void {
   pushOut(hand, rig.out);
   to.x += hand.x - x;
   to.z += hand.z - z;
-  w[first] = clean((hand.x - rig.H0.x) / mesh.scale.x);
-  w[first + 1] = clean((hand.y - rig.H0.y) / mesh.scale.y);
-  w[first + 2] = clean((hand.z - rig.H0.z) / mesh.scale.z);
+  w[first] = clean((hand.x - rig.handAtRest.x) / mesh.scale.x);
+  w[first + 1] = clean((hand.y - rig.handAtRest.y) / mesh.scale.y);
+  w[first + 2] = clean((hand.z - rig.handAtRest.z) / mesh.scale.z);
 }
 
 /** Brings weapon and arm to where a melee swing has them. */
@@ -283,7 +287,7 @@ export function poseSwingArm(mesh: Mesh, weapon: Mesh, pose: Readonly<SwingPose>
   const rigged = riggedOf(mesh);
   if (!rigged) return;
   const { rig, first, w } = rigged;
-  const { S, G0, L0, lk = 0 } = rig;
+  const { shoulder, gripAtRest, restLength, lk = 0 } = rig;
   held.setFromEuler(angles.set(0, pose.yaw, pose.roll));
   swung.multiplyQuaternions(held, REST_BACK);
   const turn = Math.min(1, (2 * Math.acos(Math.min(1, Math.abs(swung.w)))) / FULL_TURN);
@@ -293,15 +297,15 @@ export function poseSwingArm(mesh: Mesh, weapon: Mesh, pose: Readonly<SwingPose>
   grip
     .copy(rig.way)
     .applyQuaternion(arm)
-    .multiplyScalar(L0 + REACH_GAIN * turn)
-    .add(S);
+    .multiplyScalar(restLength + REACH_GAIN * turn)
+    .add(shoulder);
   grip.x += pose.off;
   if (rig.rot) {
     turnArm(rigged, grip, reach);
-    follow(rigged, -lk * (grip.x - G0.x), lk * (grip.y - G0.y), 0);
+    follow(rigged, -lk * (grip.x - gripAtRest.x), lk * (grip.y - gripAtRest.y), 0);
   } else {
     grip.y += LIFT_GAIN * Math.max(0, raised);
-    hand.copy(rig.HL).applyQuaternion(held).add(grip);
+    hand.copy(rig.toHandInWeapon).applyQuaternion(held).add(grip);
     moveHand(rigged, mesh, grip);
     follow(rigged, -lk * (w[first] ?? 0), lk * (w[first + 1] ?? 0), 0);
   }
@@ -336,15 +340,19 @@ export function poseAttackArm(
   const rigged = riggedOf(mesh);
   if (!rigged) return;
   const { rig } = rigged;
-  const { G0 } = rig;
+  const { gripAtRest } = rig;
   const { up, kick: jolt, left } = ARM_AIM_ROWS[attack !== 'ranged' ? 2 : TWO_HANDED.includes(weaponId) ? 0 : 1];
-  const e = smoothstep(0, 1, aim);
-  grip.set(G0.x + up[0] * e + jolt[0] * kick, G0.y + up[1] * e + jolt[1] * kick, G0.z + up[2] * e + jolt[2] * kick);
+  const e = smooth(aim);
+  grip.set(
+    gripAtRest.x + up[0] * e + jolt[0] * kick,
+    gripAtRest.y + up[1] * e + jolt[1] * kick,
+    gripAtRest.z + up[2] * e + jolt[2] * kick,
+  );
   if (rig.rot) turnArm(rigged, grip, ARM);
   else {
-    hand.copy(rig.HA).applyQuaternion(weapon.quaternion).add(grip);
+    hand.copy(rig.toHand).applyQuaternion(weapon.quaternion).add(grip);
     moveHand(rigged, mesh, grip);
   }
   weapon.position.copy(grip);
-  follow(rigged, (grip.x - G0.x) * left[0], (grip.y - G0.y) * left[1], left[2] * e);
+  follow(rigged, (grip.x - gripAtRest.x) * left[0], (grip.y - gripAtRest.y) * left[1], left[2] * e);
 }

@@ -8,6 +8,7 @@ import {
   PlaneGeometry,
   type Scene,
 } from 'three';
+import { ease } from '../../core/math';
 import type { AttackStyle } from '../../core/tables/classes';
 import type { BattleWave } from '../../core/types/battlerecord';
 import { bannerTexture } from './banners';
@@ -26,7 +27,8 @@ interface FlagBearer {
   readonly structure: number;
 }
 
-const GROUND = 0.12;
+/** How high the soil of a battle lies. */
+export const GROUND = 0.12;
 const BEHIND = 0.35;
 const BESIDE = 0.55;
 const FALL = { seconds: 0.9, tilt: 1.42 } as const;
@@ -121,7 +123,7 @@ class Flag {
       this.group.position.set(this.x, GROUND, this.z);
     } else this.drop = Math.min(FALL.seconds, this.drop + dt);
     const k = this.drop / FALL.seconds;
-    this.tilt.rotation.x = -FALL.tilt * k * k * (3 - 2 * k);
+    this.tilt.rotation.x = -FALL.tilt * ease(k);
     this.wave(time, 1 - k);
   }
 

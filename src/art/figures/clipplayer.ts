@@ -1,4 +1,5 @@
 import { type Bone, Matrix4, type Mesh, SkinnedMesh, Vector3 } from 'three';
+import { ease } from '../../core/math';
 import { BODY_CHANNELS, type Clip, type ClipFx, type MotionRecord, type Track } from '../models/motion';
 
 /** Where a blow lands, and what it is. */
@@ -25,7 +26,7 @@ export function sampleTrack(track: Track | undefined, at: number): number {
     if (tb < at) continue;
     const [ta, va] = track[i - 1] ?? first;
     const s = (at - ta) / (tb - ta);
-    return va + (vb - va) * s * s * (3 - 2 * s);
+    return va + (vb - va) * ease(s);
   }
   return track.at(-1)?.[1] ?? 0;
 }

@@ -1,11 +1,10 @@
 import { Color } from 'three';
 import { clamp } from '../../core/math';
 import type { AttackStyle } from '../../core/tables/classes';
+import type { Side } from '../../core/types/battle';
 import { across, along, type CrowdGround, keepInside, type Spot, setSpot } from './crowdground';
 
 /** The companies of a great battle: a block of soldiers stands in ranks behind every hero. */
-
-export type Side = 0 | 1;
 
 /** What a crowd sees of a hero. */
 interface CrowdFighter extends Readonly<Spot> {
@@ -59,8 +58,8 @@ export interface Soldier extends Spot {
   /** How much of his walk shows, 0 to 1. */
   mv: number;
   /** His place, seen from the hero: ahead, and aside. */
-  readonly df: number;
-  readonly db: number;
+  readonly ahead: number;
+  readonly aside: number;
   st: 'stands' | 'dying' | 'dead' | 'flees' | 'gone';
   /** Seconds in this state; below 0 it has yet to begin. */
   t: number;
@@ -145,7 +144,7 @@ function raiseBlock(
       const soldier: Soldier = {
         ...{ c: company, n, ranged: fighters[member.i]?.kind !== 'melee', x: 0, z: 0, y: 0 },
         ...{ face: Math.atan2(plan.pz * sign, -plan.px * sign), walk: 6 * random, mv: 0 },
-        ...{ df: ahead - member.f, db: aside - member.b, st: 'stands', t: 0, tip: random < 0.5 ? 1 : -1 },
+        ...{ ahead: ahead - member.f, aside: aside - member.b, st: 'stands', t: 0, tip: random < 0.5 ? 1 : -1 },
         ...{ ph: 6 * random, foe: null, lg: 0, cd: random, next: null },
       };
       setSpot(plan, soldier, -sign * ahead, aside);

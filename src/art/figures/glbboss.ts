@@ -8,8 +8,10 @@ import {
   MeshStandardMaterial,
   PointLight,
 } from 'three';
+import { FLASH_PAUSE_MS, MAX_STEP } from './acts';
 import type { Fighter } from './fighter';
 import { hasGlb, type LoadedModel, loadGlb, type ModelLoader } from './glb';
+import { FLASH_MS } from './sprite';
 
 /** A boss that plays the clips of its model file. */
 
@@ -30,9 +32,6 @@ interface GlbBossLook {
 const GLB_BOSSES = new Map<string, GlbBossLook>();
 
 const FADE = 0.18;
-const MAX_STEP = 0.1;
-const FLASH_MS = 220;
-const FLASH_PAUSE_MS = 700;
 const OWN_LIGHT = new Color(0x404040);
 const FLASH = new Color(0xff5040);
 

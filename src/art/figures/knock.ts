@@ -1,4 +1,4 @@
-import { smoothstep } from '../../core/math';
+import { smooth, smoothstep } from '../../core/math';
 
 /** Figures that a blow throws back: a push along the ground, or a flight, a fall, and the way back onto their feet. */
 
@@ -92,11 +92,11 @@ function knockOffset(record: KnockRecord, kind: BodyKind): number {
     return o0 * (1 - k) + d * Math.sin((Math.min(1, 2.2 * k) * Math.PI) / 2) * (1 - smoothstep(0.35, 1, k));
   }
   const flown = 1 - (1 - Math.min(1, t / FLY)) ** 2;
-  const slid = smoothstep(0, 1, (t - FLY) / BOUNCE);
+  const slid = smooth((t - FLY) / BOUNCE);
   if (s !== undefined) return t < FLY ? -d * (1 - 0.85 * flown) : -0.15 * d * (1 - slid);
   if (t < FLY) return o0 + (0.85 * d - o0) * flown;
   const risen = LANDED + lieTime(record, kind) + upTime(record, kind);
-  return t < risen ? d * (0.85 + 0.15 * slid) : d * (1 - smoothstep(0, 1, (t - risen) / WALK_BACK));
+  return t < risen ? d * (0.85 + 0.15 * slid) : d * (1 - smooth((t - risen) / WALK_BACK));
 }
 
 /**
@@ -150,7 +150,7 @@ function poseFlying(pose: KnockPose, { t, h, side }: KnockRecord, kind: BodyKind
   pose.y = arc * h;
   if (kind === 'human') pose.rz = LYING * smoothstep(0, 0.9, n);
   else if (kind === 'egg') {
-    pose.rz = 2 * Math.PI * smoothstep(0, 1, n);
+    pose.rz = 2 * Math.PI * smooth(n);
     pose.rx = side * TIPPED * smoothstep(0.4, 1, n);
     pose.y += TIPPED_Y * n;
   } else {
@@ -197,7 +197,7 @@ function poseRising(pose: KnockPose, record: KnockRecord, kind: BodyKind): void 
     // Swings past upright, and settles.
     pose.rz =
       n < 0.65
-        ? LYING * (1 - smoothstep(0, 1, n / 0.65)) - 0.22 * smoothstep(0.3, 0.65, n)
+        ? LYING * (1 - smooth(n / 0.65)) - 0.22 * smoothstep(0.3, 0.65, n)
         : -0.22 * (1 - smoothstep(0.65, 1, n));
     pose.y = 0.08 * (1 - n);
   } else if (kind === 'egg') {

@@ -1,11 +1,10 @@
 import { type Camera, Group, InstancedMesh, Matrix4, Mesh, PointLight, Vector3 } from 'three';
+import { TAU } from '../../core/math';
 import { lichKingParts } from '../models/bosses/lichkingparts';
 import { type Act, ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
 import { lightFromViewer, mistMesh, placeOne, shadowDisc } from './hover';
 
 /** The Lich King: an armoured skeleton over icy mist, who throws light from his orb and rules with his staff. */
-
-const TAU = 2 * Math.PI;
 
 type Pose =
   'lift' | 'squash' | 'twist' | 'lean' | 'nod' | 'rx' | 'rz' | 'lx' | 'lz' | 'sz' | 'glow' | 'cast' | 'spin' | 'orb';

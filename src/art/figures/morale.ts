@@ -1,11 +1,10 @@
 import { clamp } from '../../core/math';
-import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { Fighter, Side, TimelineEntry } from '../../core/types/battle';
 import { isColossus, maxOf } from '../../game/battles/battlefns';
 import { applyTimelineEvent } from '../../game/battles/replay';
 
 /** How brave both sides of a recorded battle are at any moment, and when the losers run. */
 
-type Side = 0 | 1;
 interface Stir {
   readonly t: number;
   readonly w: number;

@@ -8,11 +8,11 @@ import {
   SkinnedMesh,
   type Sphere,
 } from 'three';
+import { TAU } from '../../core/math';
 import type { MotionRecord } from '../models/motion';
 
 /** Moves the bodies whose geometry tells how it walks, hops, hovers, flies or swims. */
 
-const TAU = 2 * Math.PI;
 /** A body that jumps far in one frame still takes only so much of a step. */
 const MAX_STEP = 0.6;
 /** Room for posed limbs around the resting body. */

@@ -11,13 +11,12 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
+import { TAU } from '../../core/math';
 import { deathParts } from '../models/bosses/deathparts';
 import { type Act, ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
 import { lightFromViewer, mistMesh, placeOne, shadowDisc } from './hover';
 
 /** The Reaper: hovers over a green mist, skulls circle it, and it moves by itself whenever it is drawn. */
-
-const TAU = 2 * Math.PI;
 
 type Pose =
   'lift' | 'squash' | 'twist' | 'lean' | 'nod' | 'rx' | 'rz' | 'lx' | 'lz' | 'scx' | 'scz' | 'glow' | 'spin' | 'orb';

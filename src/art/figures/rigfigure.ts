@@ -1,5 +1,5 @@
 import { type BufferGeometry, Color, Group, type Material, type Mesh, MeshLambertMaterial } from 'three';
-import { clamp } from '../../core/math';
+import { clamp, TAU } from '../../core/math';
 import type { Clip, MotionRecord } from '../models/motion';
 import { type ClipImpact, ClipPlayer } from './clipplayer';
 import type { BlowInfo, RigFighter } from './fighter';
@@ -13,7 +13,6 @@ const TWITCH_S = 0.22;
 /** Blows that follow closer show no twitch of their own. */
 const TWITCH_PAUSE_S = 0.5;
 const RAGE = new Color(0xff2a10);
-const FULL_TURN = 2 * Math.PI;
 
 /** How a kind of figure carries itself. */
 export interface RigManner {
@@ -25,9 +24,9 @@ export interface RigManner {
 const BEAST: RigManner = { turn: 6, breath: 0.016, twitch: 0.06 };
 
 const turnBetween = (from: number, to: number): number => {
-  const turn = (to - from) % FULL_TURN;
-  if (turn > Math.PI) return turn - FULL_TURN;
-  return turn < -Math.PI ? turn + FULL_TURN : turn;
+  const turn = (to - from) % TAU;
+  if (turn > Math.PI) return turn - TAU;
+  return turn < -Math.PI ? turn + TAU : turn;
 };
 
 interface RigLook {

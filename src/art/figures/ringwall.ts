@@ -1,4 +1,5 @@
 import { clamp } from '../../core/math';
+import type { Spot } from '../models/kit';
 
 /** The round wall of a city that fighters must not walk through: they pass by the gate, between its two towers. */
 
@@ -7,17 +8,15 @@ export interface RingWall {
   readonly cz: number;
   readonly r: number;
   /** From the middle through the gate. */
-  readonly gx: number;
-  readonly gz: number;
+  readonly gateX: number;
+  readonly gateZ: number;
   /** Half widths of the gate's lane and of the wall. */
   readonly lane: number;
-  readonly th: number;
+  readonly halfWall: number;
   /** The towers beside the gate: how far along the wall, and how thick. */
-  readonly tl: number;
-  readonly tr: number;
+  readonly towersAt: number;
+  readonly towerRadius: number;
 }
-
-type Spot = readonly [x: number, z: number];
 
 /** A hair's breadth off the wall, so that the next step doesn't start inside it. */
 const SKIN = 0.001;
@@ -27,32 +26,46 @@ const BEFORE_GATE = 1.5;
 
 export function gateRing(r: number, degrees: number, cx = 0, cz = 0): RingWall {
   const a = (degrees * Math.PI) / 180;
-  return { cx, cz, r, gx: Math.cos(a), gz: Math.sin(a), lane: 3.4, th: 0.75, tl: 4.7, tr: 1.3 };
+  return {
+    cx,
+    cz,
+    r,
+    gateX: Math.cos(a),
+    gateZ: Math.sin(a),
+    lane: 3.4,
+    halfWall: 0.75,
+    towersAt: 4.7,
+    towerRadius: 1.3,
+  };
 }
 
 const off = ({ cx, cz, r }: RingWall, x: number, z: number): number => Math.hypot(x - cx, z - cz) - r;
 const sideOf = (ring: RingWall, x: number, z: number): 1 | -1 => (off(ring, x, z) >= 0 ? 1 : -1);
-const along = ({ cx, cz, gx, gz }: RingWall, x: number, z: number): number => (x - cx) * gx + (z - cz) * gz;
-const across = ({ cx, cz, gx, gz }: RingWall, x: number, z: number): number => (z - cz) * gx - (x - cx) * gz;
-const spot = ({ cx, cz, gx, gz }: RingWall, a: number, b: number): Spot => [cx + gx * a - gz * b, cz + gz * a + gx * b];
+const along = ({ cx, cz, gateX, gateZ }: RingWall, x: number, z: number): number => (x - cx) * gateX + (z - cz) * gateZ;
+const across = ({ cx, cz, gateX, gateZ }: RingWall, x: number, z: number): number =>
+  (z - cz) * gateX - (x - cx) * gateZ;
+const spot = ({ cx, cz, gateX, gateZ }: RingWall, a: number, b: number): Spot => [
+  cx + gateX * a - gateZ * b,
+  cz + gateZ * a + gateX * b,
+];
 
 const inLane = (ring: RingWall, x: number, z: number, radius: number): boolean =>
   along(ring, x, z) > 0 && Math.abs(across(ring, x, z)) < ring.lane - radius;
 
 function wallFace(ring: RingWall, side: 1 | -1, x: number, z: number, radius: number): Spot {
-  const { cx, cz, r, th, gx, gz } = ring;
+  const { cx, cz, r, halfWall, gateX, gateZ } = ring;
   const d = Math.hypot(x - cx, z - cz);
-  const [ux, uz] = d ? [(x - cx) / d, (z - cz) / d] : [gx, gz];
-  const at = r + side * (th + radius + SKIN);
+  const [ux, uz] = d ? [(x - cx) / d, (z - cz) / d] : [gateX, gateZ];
+  const at = r + side * (halfWall + radius + SKIN);
   return [cx + ux * at, cz + uz * at];
 }
 
 function offTowers(ring: RingWall, x0: number, z0: number, x: number, z: number, radius: number): Spot {
-  const { r, tl, tr } = ring;
+  const { r, towersAt, towerRadius } = ring;
   for (const k of [-1, 1]) {
-    const [tx, tz] = spot(ring, Math.cos(tl / r) * r, k * Math.sin(tl / r) * r);
+    const [tx, tz] = spot(ring, Math.cos(towersAt / r) * r, k * Math.sin(towersAt / r) * r);
     const d = Math.hypot(x - tx, z - tz);
-    const reach = tr + radius;
+    const reach = towerRadius + radius;
     if (d >= reach) continue;
     const [dx, dz] = d ? [x - tx, z - tz] : [x0 - tx, z0 - tz];
     const length = Math.hypot(dx, dz) || 1;
@@ -68,7 +81,7 @@ export function clampThroughGate(ring: RingWall, x0: number, z0: number, x1: num
   const side = sideOf(ring, x0, z0);
   const lane = inLane(ring, x, z, radius);
   const fromLane = inLane(ring, x0, z0, radius);
-  if (!lane && Math.abs(off(ring, x, z)) < ring.th + radius) {
+  if (!lane && Math.abs(off(ring, x, z)) < ring.halfWall + radius) {
     if (!fromLane) return wallFace(ring, side, x, z, radius);
     const half = Math.max(0, ring.lane - radius - SKIN);
     return spot(ring, along(ring, x, z), clamp(across(ring, x, z), -half, half));
@@ -80,7 +93,7 @@ export function clampThroughGate(ring: RingWall, x0: number, z0: number, x1: num
 function lanePoints(ring: RingWall, x: number, z: number, radius: number): [first: Spot, second: Spot] {
   const half = Math.max(0, ring.lane - radius - LANE_GAP);
   const lateral = clamp(across(ring, x, z), -half, half);
-  const depth = sideOf(ring, x, z) * (ring.th + BEFORE_GATE);
+  const depth = sideOf(ring, x, z) * (ring.halfWall + BEFORE_GATE);
   return [spot(ring, ring.r + depth, lateral), spot(ring, ring.r - depth, lateral)];
 }
 
@@ -98,7 +111,7 @@ export function gateRoute(
   if (sideOf(ring, tx, tz) === side) return [tx, tz];
   if (!melee) return wallFace(ring, side, tx, tz, radius + ARCHER_GAP);
   const [first, second] = lanePoints(ring, x, z, radius);
-  const through = inLane(ring, x, z, radius) && Math.abs(off(ring, x, z)) < ring.th + 2.1;
+  const through = inLane(ring, x, z, radius) && Math.abs(off(ring, x, z)) < ring.halfWall + 2.1;
   return through || Math.hypot(x - first[0], z - first[1]) < 0.9 ? second : first;
 }
 

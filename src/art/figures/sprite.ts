@@ -14,6 +14,7 @@ import {
   Vector3,
 } from 'three';
 import { clamp } from '../../core/math';
+import { FLASH_PAUSE_MS } from './acts';
 import type { Fighter } from './fighter';
 
 /** A monster that was drawn by hand: a picture that always looks at the camera, from eight sides. */
@@ -46,8 +47,7 @@ export const SPRITE_SHEETS = new Map<string, SpriteSheet>();
 
 const TINT = new Color(0xe4ddd6);
 const FLASH = new Color(0xff5040);
-const FLASH_MS = 220;
-const FLASH_PAUSE_MS = 700;
+export const FLASH_MS = 220;
 const HIT_PAUSE_MS = 2500;
 const SECTOR = Math.PI / 4;
 const LONG_AGO = -1e9;

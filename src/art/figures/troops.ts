@@ -1,7 +1,9 @@
 import { type InstancedMesh, MeshLambertMaterial, Object3D, type Scene } from 'three';
 import { clamp, smoothstep, wrapAngle } from '../../core/math';
+import type { Side } from '../../core/types/battle';
 import { commitInstances, makeInstancedPool } from '../combat/kit';
 import { troopFlagGeometry, troopGeometry } from '../models/soldiers';
+import { GROUND } from './battleflags';
 import {
   type Company,
   chance,
@@ -9,7 +11,6 @@ import {
   frontFirst,
   type Healths,
   raiseSide,
-  type Side,
   type Soldier,
   type TroopPlan,
 } from './company';
@@ -22,11 +23,10 @@ import { jostle } from './jostle';
  */
 
 const SCALE = 0.56;
-const GROUND = 0.12;
 const WALK = { speed: 4.9, far: 4, hurry: 1.45, fighting: 0.3 } as const;
 const FLEE = { speed: 6.2, sinks: 2.6, gone: 3.4 } as const;
 const DEATH = { falls: 0.42, sinks: 6, gone: 7.4 } as const;
-const LYING = 1.45;
+export const LYING = 1.45;
 const SPARKS_MOST = 2;
 
 let lit: MeshLambertMaterial | null = null;
@@ -242,7 +242,7 @@ export class TroopCrowd {
     soldier.t += dt;
     if (soldier.t < 0) return;
     const back = plan.endOf[soldier.c.side];
-    const aside = 0.06 * soldier.db;
+    const aside = 0.06 * soldier.aside;
     const [dx, dz] = [plan.px * back + plan.pz * aside, plan.pz * back - plan.px * aside];
     soldier.x += dx * FLEE.speed * dt;
     soldier.z += dz * FLEE.speed * dt;
@@ -256,7 +256,7 @@ export class TroopCrowd {
   }
 
   private march(plan: TroopPlan, soldier: Soldier, dt: number, cheering: Side | -1): void {
-    const { c, df, db, foe } = soldier;
+    const { c, ahead: df, aside: db, foe } = soldier;
     const ahead = -plan.endOf[c.side];
     goal.x = c.x + plan.px * ahead * df + plan.pz * db;
     goal.z = c.z + plan.pz * ahead * df - plan.px * db;

@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
 import { boxAt, coneAt, drumAt } from './buildings/kit/forms';
-import { coloredMesh, joinParts, spherePrim } from './kit';
+import { coloredMesh, joinParts, type Parts, spherePrim } from './kit';
 
 /** The court's own plain models: traps, moats, the ghosts of walls, and a block for what has no building of its own. */
 
@@ -19,10 +19,15 @@ export const COURT_HOUSES: Readonly<Record<string, string>> = {
 /** The highest level that the city can build. */
 export const COURT_HOUSE_LEVELS = 10;
 
-type Parts = BufferGeometry[];
-
-const ball = (r: number, across: number, up: number, color: number, x: number, y: number, z: number): BufferGeometry =>
-  coloredMesh(spherePrim(r, across, up), color, { x, y, z });
+export const ball = (
+  r: number,
+  across: number,
+  up: number,
+  color: number,
+  x: number,
+  y: number,
+  z: number,
+): BufferGeometry => coloredMesh(spherePrim(r, across, up), color, { x, y, z });
 
 /** At the four corners of a square around the middle. */
 const corners = (away: number, put: (x: number, z: number) => BufferGeometry): Parts =>

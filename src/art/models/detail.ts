@@ -24,6 +24,13 @@ export const DETAIL_MAT = {
   GLASS: 16,
 } as const;
 
+// The commonest of them, as parts of a placement
+export const stone = { m: DETAIL_MAT.STONE };
+export const plank = { m: DETAIL_MAT.PLANK };
+export const marble = { m: DETAIL_MAT.MARBLE };
+export const log = { m: DETAIL_MAT.LOG };
+export const clay = { m: DETAIL_MAT.ADOBE };
+
 /** By layer: metres that one repeat covers, and how strongly it shows. */
 const DETAIL_PARAMS: readonly (readonly [size: number, strength: number])[] = [
   [3, 1],

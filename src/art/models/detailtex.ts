@@ -7,7 +7,7 @@ import {
   type Texture,
   UnsignedByteType,
 } from 'three';
-import { seededRandom } from '../../core/rand';
+import { type Random, seededRandom } from '../../core/rand';
 
 /** Paints the grey patterns of brick, thatch, soil and the rest, one layer each, the same on every run. */
 
@@ -15,7 +15,6 @@ const SIZE = 256;
 const WRAP = SIZE - 1;
 const NEUTRAL = 128;
 
-type Rng = () => number;
 type Range = readonly [low: number, high: number];
 
 /** One layer in the making. Whatever leaves it on one side comes back on the other. */
@@ -61,7 +60,7 @@ class DetailCanvas {
     for (let x = 0; x < SIZE; x++) this.add(x, y, value);
   }
 
-  noise(rng: Rng, amount: number): void {
+  noise(rng: Random, amount: number): void {
     for (let i = 0; i < this.lum.length; i++) this.lum[i] = (this.lum[i] as number) + (rng() - 0.5) * amount;
   }
 
@@ -82,11 +81,11 @@ class DetailCanvas {
 /** Soft spots anywhere, `radius` to `radius + spread` wide. */
 function blobs(
   canvas: DetailCanvas,
-  rng: Rng,
+  rng: Random,
   count: number,
   radius: number,
   spread: number,
-  value: (rng: Rng) => number,
+  value: (rng: Random) => number,
 ): void {
   for (let i = 0; i < count; i++) {
     const x = SIZE * rng();
@@ -99,11 +98,11 @@ function blobs(
 /** Wandering hairlines; `step` gives the next move. */
 function cracks(
   canvas: DetailCanvas,
-  rng: Rng,
+  rng: Random,
   count: number,
   steps: number,
   value: number,
-  step: (rng: Rng) => [number, number],
+  step: (rng: Random) => [number, number],
 ): void {
   for (let i = 0; i < count; i++) {
     let x = SIZE * rng();
@@ -126,7 +125,7 @@ interface Joint {
 /** Round stones with joints between them. */
 function voronoiStones(
   canvas: DetailCanvas,
-  rng: Rng,
+  rng: Random,
   count: number,
   lum: Range,
   joint: Joint,
@@ -168,7 +167,7 @@ function voronoiStones(
 /** Courses of blocks, every other one shifted by half a block. */
 function blockRows(
   canvas: DetailCanvas,
-  rng: Rng,
+  rng: Random,
   height: number,
   widths: readonly number[],
   lum: Range,
@@ -206,7 +205,7 @@ function blockRows(
 }
 
 /** Eight boards side by side with grain, a butt joint each and here and there a knot. */
-function planks(canvas: DetailCanvas, rng: Rng): void {
+function planks(canvas: DetailCanvas, rng: Random): void {
   for (let x0 = 0; x0 < SIZE; x0 += 32) {
     const tone = 108 + 40 * rng();
     for (let y = 0; y < SIZE; y++) {
@@ -237,7 +236,7 @@ function planks(canvas: DetailCanvas, rng: Rng): void {
 }
 
 /** Rounded roof tiles, each darker toward the one that overlaps it. */
-function roofTiles(canvas: DetailCanvas, rng: Rng): void {
+function roofTiles(canvas: DetailCanvas, rng: Random): void {
   for (let row = 0; row < 8; row++) {
     for (let column = 0; column < 8; column++) {
       const x0 = column * 32 + (row % 2) * 16;
@@ -257,12 +256,12 @@ function roofTiles(canvas: DetailCanvas, rng: Rng): void {
 
 const around =
   (range: number) =>
-  (rng: Rng): number =>
+  (rng: Random): number =>
     range * (rng() - 0.5);
 
 interface Layer {
   readonly seed: number;
-  readonly paint: (canvas: DetailCanvas, rng: Rng) => void;
+  readonly paint: (canvas: DetailCanvas, rng: Random) => void;
 }
 
 /** The first fifteen follow the material ids; cobbled roads and paved ground come after them. */
@@ -384,7 +383,7 @@ const LAYERS: readonly Layer[] = [
   },
 ];
 
-function paintGrass(canvas: DetailCanvas, rng: Rng): void {
+function paintGrass(canvas: DetailCanvas, rng: Random): void {
   blobs(canvas, rng, 40, 14, 20, around(50));
   for (let i = 0; i < 5200; i++) {
     const x = SIZE * rng();
@@ -396,7 +395,7 @@ function paintGrass(canvas: DetailCanvas, rng: Rng): void {
   canvas.noise(rng, 14);
 }
 
-function paintSoil(canvas: DetailCanvas, rng: Rng): void {
+function paintSoil(canvas: DetailCanvas, rng: Random): void {
   blobs(canvas, rng, 30, 16, 24, around(56));
   blobs(canvas, rng, 260, 3, 5, around(40));
   canvas.noise(rng, 30);
@@ -410,7 +409,7 @@ function paintSoil(canvas: DetailCanvas, rng: Rng): void {
   cracks(canvas, rng, 6, 14, -22, (r) => [10 * (r() - 0.5), 10 * (r() - 0.5)]);
 }
 
-function paintThatch(canvas: DetailCanvas, rng: Rng): void {
+function paintThatch(canvas: DetailCanvas, rng: Random): void {
   for (let i = 0; i < 9000; i++) {
     const x = SIZE * rng();
     const y = SIZE * rng();
@@ -423,7 +422,7 @@ function paintThatch(canvas: DetailCanvas, rng: Rng): void {
   }
 }
 
-function paintMarble(canvas: DetailCanvas, rng: Rng): void {
+function paintMarble(canvas: DetailCanvas, rng: Random): void {
   canvas.lum.fill(136);
   blobs(canvas, rng, 30, 12, 20, around(14));
   for (let i = 0; i < 9; i++) {

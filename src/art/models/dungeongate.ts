@@ -6,9 +6,11 @@ import {
   cylinderPrim,
   domePrim,
   joinParts,
+  type Parts,
   type Placement,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
 } from './kit';
 
@@ -21,9 +23,6 @@ const KEYSTONE = 0xa8d0b0;
 const SLAB = 0x7f8a94;
 const DRUM = 0x6a6f76;
 const ANTLER = 0xcbb48e;
-
-type Parts = BufferGeometry[];
-const SIDES = [-1, 1] as const;
 
 const box = (width: number, height: number, depth: number, color: number, at: Placement): BufferGeometry =>
   coloredMesh(boxPrim(width, height, depth), color, at);

@@ -13,10 +13,10 @@ import {
   type Scene,
   Vector3,
 } from 'three';
+import { clamp01 } from '../../core/math';
 import { withDetail } from './detail';
 import { addHeroLook, type HeroLookUniforms } from './heroshader';
 import { RIGHT_ANGLE } from './kit';
-import { clamp01 } from './vertexkit';
 
 /**
  * The material of all heroes: metal and gems shine by the `surf` of a vertex, cloth streams and eyes blink by its

@@ -19,7 +19,10 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
  * y is up, a figure looks along +x and holds its weapon on the +z side.
  */
 
-export type Point3 = readonly [number, number, number];
+export type Point3 = readonly [x: number, y: number, z: number];
+/** A place on the ground. */
+export type Spot = readonly [x: number, z: number];
+export type Parts = BufferGeometry[];
 
 /** 0xRRGGBB, or linear light, whose channels may exceed 1 to glow. */
 export type PartColor = number | Point3;
@@ -48,6 +51,9 @@ export interface Anchor {
 }
 
 export const RIGHT_ANGLE = Math.PI / 2;
+
+/** Whatever comes in pairs stands on both. */
+export const SIDES = [-1, 1] as const;
 
 const matrix = new Matrix4();
 const quaternion = new Quaternion();

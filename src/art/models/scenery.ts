@@ -7,6 +7,7 @@ import {
   OctahedronGeometry,
   Vector3,
 } from 'three';
+import { clamp01 } from '../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -21,7 +22,6 @@ import {
   BARK_COLOR,
   barkPainter,
   blendNormals,
-  clamp01,
   hash3,
   hashAt,
   jitterRadius,

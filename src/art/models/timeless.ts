@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { seededRandom } from '../../core/rand';
+import { TAU } from '../../core/math';
+import { type Random, seededRandom } from '../../core/rand';
 import { hash2, hornPart, rockLump, spikeCone, torusArc } from './bosses/bosskit';
 import { tubeThrough } from './bosses/tubes';
 import { ballAt, boxAt, coneAt, drumAt } from './buildings/kit/forms';
@@ -10,21 +11,18 @@ import {
   hexScale,
   joinParts,
   lerpPoint,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
 } from './kit';
 import { unitVec } from './points';
 
 /** Ruins of a land where time stands still. */
 
-type Random = () => number;
-type Parts = BufferGeometry[];
-
 const { MARBLE, SOIL, STONE } = DETAIL_MAT;
-const TURN = 2 * Math.PI;
-const SIDES = [-1, 1] as const;
 
 const FRAME = 0xb08a4a;
 const SAND = 0xe6cf94;
@@ -62,7 +60,7 @@ export function hourglassGeometry(): BufferGeometry {
     mound(1.6, 0.25, 1, SAND, 2, 0, -0.8),
   ];
   for (let k = 0; k < 4; k++) {
-    const angle = (k / 4) * TURN + 0.4;
+    const angle = (k / 4) * TAU + 0.4;
     const [x, z] = [1.4 * Math.cos(angle), 1.4 * Math.sin(angle)];
     if (k !== 1) parts.push(drumAt(0.13, 0.15, 6, 8, hexScale(FRAME, 0.9), x, 3.2, z));
     else {
@@ -73,7 +71,7 @@ export function hourglassGeometry(): BufferGeometry {
     }
   }
   for (let k = 0; k < 9; k++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const away = 1.9 + 1.6 * random();
     const foot: Point3 = [away * Math.cos(angle), 0, away * Math.sin(angle)];
     parts.push(hornPart(foot, leaning(random), 0.4 + 0.6 * random(), 0.12, 0xc8e4ee, 0xf4fcff, 4));
@@ -81,7 +79,7 @@ export function hourglassGeometry(): BufferGeometry {
   for (let k = 0; k < 22; k++) {
     const y = 1.2 + 3.6 * random();
     const away = 0.1 + 0.25 * random() * (1 - y / 6.2);
-    const angle = TURN * random();
+    const angle = TAU * random();
     parts.push(ballAt(0.05 + 0.02 * random(), SAND, away * Math.cos(angle), y, away * Math.sin(angle)));
   }
   return joinParts(parts);
@@ -98,7 +96,7 @@ export function ruinSundialGeometry(): BufferGeometry {
     boxAt(0.5, 0.06, 0.4, hexScale(FRAME, 0.7), 2.6, 0.3, 1.2, { ry: 0.6 }),
   ];
   for (let k = 0; k < 12; k++) {
-    const angle = (k / 12) * TURN;
+    const angle = (k / 12) * TAU;
     const [x, z] = [2.2 * Math.cos(angle), 2.2 * Math.sin(angle)];
     const turn = { ry: RIGHT_ANGLE - angle };
     parts.push(
@@ -106,7 +104,7 @@ export function ruinSundialGeometry(): BufferGeometry {
     );
   }
   for (let k = 0; k < 10; k++) {
-    const angle = (k / 10) * TURN;
+    const angle = (k / 10) * TAU;
     const away = 3.1 + 0.4 * random();
     const foot: Point3 = [away * Math.cos(angle), 0, away * Math.sin(angle)];
     parts.push(spikeCone(foot, leaning(random), 0.06, 0.4 + 0.3 * random(), 0x8a9a5a, 3));
@@ -123,7 +121,7 @@ export function floatersGeometry(): BufferGeometry {
   const random = seededRandom(11);
   const parts: Parts = [drumAt(2.8, 3, 0.06, 24, 0x6a6052, 0, 0.03, 0, { m: SOIL })];
   for (let k = 0; k < 14; k++) {
-    const angle = (k / 14) * TURN + 0.2 * random();
+    const angle = (k / 14) * TAU + 0.2 * random();
     const away = 2.9 + 0.5 * random();
     const spot: Point3 = [away * Math.cos(angle), 0.15, away * Math.sin(angle)];
     parts.push(rockLump(spot, 0.35 + 0.35 * random(), 0x8a8070, { sy: 0.55, ry: 3 * random() }));
@@ -195,7 +193,7 @@ function stoneBranch(random: Random, from: Point3, way: Point3, length: number, 
   const limb = tubeThrough([from, middle, end], (u) => radius * (1 - 0.75 * u), petrified, 7, 6);
   if (!depth) return [limb];
   const twigs = [0, 1].flatMap(() => {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const turned = unitVec([
       0.6 * way[0] + 0.5 * Math.cos(angle),
       0.6 * way[1] + 0.35,
@@ -212,12 +210,12 @@ export function stoneTreeGeometry(): BufferGeometry {
   const parts: Parts = [tubeThrough(trunk, (u) => 0.62 - 0.45 * u, petrified, 16, 9)];
   for (let k = 0; k < 5; k++) {
     const y = 2.6 + 0.7 * k;
-    const angle = (k / 5) * TURN + random();
+    const angle = (k / 5) * TAU + random();
     const way: Point3 = [0.8 * Math.cos(angle), 0.6, 0.8 * Math.sin(angle)];
     parts.push(...stoneBranch(random, [0, y, 0], way, 2.2 - 0.25 * k, 0.26 * (1 - (0.5 * (y + 0.2)) / 6.2), 1));
   }
   for (let k = 0; k < 6; k++) {
-    const angle = (k / 6) * TURN + 0.3 * random();
+    const angle = (k / 6) * TAU + 0.3 * random();
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
     const root: Point3[] = [[0, 0.5, 0], [0.9 * cos, 0.2, 0.9 * sin], [1.7 * cos, -0.15, 1.7 * sin]]; // biome-ignore format: curve
     parts.push(tubeThrough(root, (u) => 0.3 - 0.22 * u, petrified, 6, 6));
@@ -234,7 +232,7 @@ export function brokenColumnGeometry(): BufferGeometry {
     drumAt(0.82, 0.82, 2.2, 14, DRUM, 0, 1.9, 0, { m: MARBLE }),
   ];
   for (let k = 0; k < 14; k++) {
-    const angle = (k / 14) * TURN;
+    const angle = (k / 14) * TAU;
     parts.push(drumAt(0.1, 0.1, 2.16, 5, hexLighten(DRUM, 0.12), 0.8 * Math.cos(angle), 1.9, 0.8 * Math.sin(angle)));
   }
   let [x, y, tilt] = [0, 3.2, 0];
@@ -262,7 +260,7 @@ export function brokenColumnGeometry(): BufferGeometry {
 function beadRing(radius: number, y: number, rx: number, rz: number): Parts {
   const parts = [flatRing(radius, 0.06, hexLighten(OBELISK, 0.25), 0)];
   for (let k = 0; k < 12; k++) {
-    const angle = (k / 12) * TURN;
+    const angle = (k / 12) * TAU;
     const [x, z] = [radius * Math.cos(angle), radius * Math.sin(angle)];
     parts.push(k % 3 ? ballAt(0.07, GLYPHS[0], x, 0, z) : ballAt(0.12, GLYPHS[1], x, 0, z));
   }
@@ -291,7 +289,7 @@ export function obeliskGeometry(): BufferGeometry {
   return joinParts(parts);
 }
 
-export interface TimelessProp {
+interface TimelessProp {
   readonly build: () => BufferGeometry;
   readonly weight: number;
   readonly min: number;

@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry, Color, CylinderGeometry, Float32BufferAttribute, Vector3 } from 'three';
-import { clamp } from '../../core/math';
+import { clamp01 } from '../../core/math';
 import { distanceBetween, layBetween, loosened, type Placement, type Point3, placeParts } from './kit';
 
 /** Work on single vertices: paint, jitter, soft normals, and the `sway` that cloth and eyelids move by. */
@@ -8,10 +8,6 @@ import { distanceBetween, layBetween, loosened, type Placement, type Point3, pla
 type Painter = (vertex: Vector3, normal: Vector3, triangleCentre: Vector3, out: Color) => void;
 
 export const BARK_COLOR = 0x6a4a2a;
-
-export function clamp01(v: number): number {
-  return clamp(v, 0, 1);
-}
 
 /** Chance that is the same on every run and device: 0 up to 1 for a spot. */
 export function hash3(x: number, y: number, z: number): number {

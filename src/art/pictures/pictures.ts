@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { MINUTE_MS } from '../../core/spans';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
 import address from './draw.worker?worker&url';
 
@@ -13,7 +14,7 @@ const STORED = 600;
 /** Nobody has asked for a new picture for so long: the painter's memory goes back to the city. */
 const IDLE_MS = 20_000;
 /** A painter who needs longer for one won't finish it. */
-const PATIENCE_MS = 60_000;
+const PATIENCE_MS = MINUTE_MS;
 const PREFIX = 'pic-';
 /** Changes with every model, since the built worker's file is named by what is in it. Without a name nothing is stored. */
 const EDITION = /-([\w-]+)\.js/.exec(address)?.[1] ?? '';

@@ -1,3 +1,5 @@
+import { TAU } from '../../core/math';
+import type { Random } from '../../core/rand';
 import { air, bubbles, chime, clickBurst, grit, ramp, subRumble, wander, windHowl } from './made/blocks';
 import {
   biquad,
@@ -7,13 +9,11 @@ import {
   mixLayers,
   osc,
   partials,
-  type Random,
   randBetween,
   reverb,
   type Samples,
   scaleInPlace,
   silence,
-  TAU,
   toSamples,
 } from './made/dsp';
 import { loudness } from './made/loudness';

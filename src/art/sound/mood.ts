@@ -1,6 +1,7 @@
 /** What the music feels. It follows danger, but not every scuffle, and it lets go of it again. */
 
-export type Mood = 'calm' | 'night' | 'tense' | 'boss';
+export const MOODS = ['calm', 'night', 'tense', 'boss'] as const;
+export type Mood = (typeof MOODS)[number];
 /** What is seen: a great enemy, a fight, or nothing of the kind. */
 export type MusicMood = 'boss' | 'tense' | null;
 

@@ -1,3 +1,4 @@
+import type { Random } from '../../core/rand';
 import { isBed, renderBed } from './beds';
 import { CUES, type CueName, isCue, type Layer, type Through, type Wave } from './cues';
 import { attackDecay, ramp } from './made/blocks';
@@ -9,17 +10,15 @@ import {
   noise,
   osc,
   partials,
-  type Random,
   reverb,
   type Samples,
   silence,
 } from './made/dsp';
 import { masterAt } from './made/loudness';
+import { SOFTEST } from './synth';
 
 /** Makes the samples of a cue from its recipe, away from the page's own thread. */
 
-/** No layer starts at once: a step would click. */
-const SOFTEST = 0.002;
 const FILTERS = { lowpass: 'lp', highpass: 'hp', bandpass: 'bp' } as const satisfies Record<Through, string>;
 const WAVES = {
   sine: 'sine',

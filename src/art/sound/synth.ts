@@ -3,7 +3,7 @@ import { audioOutput } from './output';
 /** Single notes and bursts of noise that are made while they play: birds, crickets and the music's drums. */
 
 /** A step would click. */
-const SOFTEST = 0.002;
+export const SOFTEST = 0.002;
 const GONE = 0.001;
 
 interface Sounding {

@@ -114,7 +114,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const ring = gateRing(wallR, SHOW_GATE);
   // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
   const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
-  if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gx, pz: ring.gz, att: 0, walk: 18 }, ring);
+  if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gateX, pz: ring.gateZ, att: 0, walk: 18 }, ring);
   else show.start(result, x, z, true, ring);
   shows.veilAt = [x, z];
   view.follow = null;

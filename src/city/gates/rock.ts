@@ -1,11 +1,12 @@
 import { type BufferGeometry, Color } from 'three';
-import { mixRgb, parseRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
+import { mixRgb, parseRgb, rgbColor } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { boxAt, coneAt } from '../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { Facets } from '../../art/models/facets';
 import { joinParts, type Placement, type Point3, placeParts } from '../../art/models/kit';
 import { roundTreeGeometry, tuftGeometry } from '../../art/models/scenery';
+import type { Rgb } from '../../core/color';
 
 /** Islands that float: a green top over a cliff that narrows downward. */
 

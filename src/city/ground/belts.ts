@@ -1,6 +1,9 @@
 import { hashNoise2 } from '../../art/drawing/lawn';
-import { canvasPen, parseRgb, type Rgb, twoOctaveNoise } from '../../art/drawing/paint';
+
+import { canvasPen, parseRgb, twoOctaveNoise } from '../../art/drawing/paint';
 import { TIMELESS_PROPS } from '../../art/models/timeless';
+import type { Rgb } from '../../core/color';
+
 import { BELT_RADII, beltAt, zoneDist } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';

@@ -1,4 +1,5 @@
-import { glowBlot, parseRgb, type Rgb, rgbaText } from '../../art/drawing/paint';
+import { glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import {
   BAZAAR_SECTOR,
   CITY_RADII,

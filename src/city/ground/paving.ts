@@ -1,4 +1,5 @@
-import { glowBlot, type Rgb, rgbaText } from '../../art/drawing/paint';
+import { glowBlot, rgbaText } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import { type GroundPen, jitterColor } from './roads';
 
 /** Paved squares and rings, stone by stone. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { OBJECTS } from '../../art/models/objects/registry';
-import { skySite } from '../../core/map/isles';
 import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { skySite } from '../../core/map/skysites';
 import { beyondRing, zoneDist } from '../../core/map/zonegeo';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
 import { WORLDS, ZONE_BORDERS } from '../../core/tables/zones';

@@ -1,4 +1,5 @@
-import { glowBlot, type Rgb, rgbaText } from '../../art/drawing/paint';
+import { glowBlot, rgbaText } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import { DISTRICT_RING_R, polarPoint, RING_ROADS, SPOKE_ANGLES } from '../../core/map/layout';
 import type { Point } from '../../core/types/hero';
 import { FOOTPATH } from './gardenplan';

@@ -1,4 +1,4 @@
-import type { Rgb } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import type { SkyBiome } from '../../core/map/isles';
 
 /** What the land of an isle is coloured with and what grows on it, by its biome. */

@@ -1,9 +1,10 @@
 import { Mesh } from 'three';
-import { colorHex, mixRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
+import { colorHex, mixRgb, rgbColor } from '../../art/drawing/paint';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { Facets } from '../../art/models/facets';
 import type { Point3 } from '../../art/models/kit';
 import { rockClusterGeometry } from '../../art/models/scenery';
+import type { Rgb } from '../../core/color';
 import { BIOME_ROCK } from '../../core/map/isles';
 import { smoothstep } from '../../core/math';
 import type { IsleBiome } from './biomes';

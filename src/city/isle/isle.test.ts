@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { expect, test } from 'vitest';
-import { skySite } from '../../core/map/isles';
+import { skySite } from '../../core/map/skysites';
 import { beltAt } from '../../core/map/zonegeo';
 import { REALM_ZONES } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';

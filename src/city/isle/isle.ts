@@ -7,7 +7,7 @@ import {
   type Scene,
   Vector3,
 } from 'three';
-import type { SkySite } from '../../core/map/isles';
+import type { SkySite } from '../../core/map/skysites';
 import { beltAt } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';

@@ -1,10 +1,11 @@
 import { BatchedMesh, type BufferGeometry, Object3D, Sphere } from 'three';
-import { mixRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
+import { mixRgb, rgbColor } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { Facets } from '../../art/models/facets';
 import { joinParts, type Point3, placeParts } from '../../art/models/kit';
 import { deadTreeGeometry, pineGeometry, roundTreeGeometry } from '../../art/models/scenery';
+import type { Rgb } from '../../core/color';
 import { BIOME_GROUND } from '../../core/map/isles';
 import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';

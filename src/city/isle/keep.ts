@@ -1,7 +1,7 @@
 import { Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
 import { withFarFog } from '../../art/drawing/paint';
 import { floatingRockBase } from '../../art/models/bosses/floatingkeep';
-import type { SkySite } from '../../core/map/isles';
+import type { SkySite } from '../../core/map/skysites';
 import type { IslePiece, IsleStage } from './stage';
 
 const HEIGHT = 62;

@@ -1,4 +1,5 @@
-import { blotCluster, canvasPen, glowBlot, parseRgb, type Rgb, rgbaText } from '../../art/drawing/paint';
+import { blotCluster, canvasPen, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import { seededRandom } from '../../core/rand';
 import type { IsleBiome, Soil } from './biomes';
 

@@ -1,8 +1,9 @@
 import { BufferGeometry, type CanvasTexture, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
-import { canvasTexture, colorHex, mixRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
+import { canvasTexture, colorHex, mixRgb, rgbColor } from '../../art/drawing/paint';
 import { logBridge } from '../../art/models/buildings/cityprops';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { coloredMesh, cylinderPrim, joinParts } from '../../art/models/kit';
+import type { Rgb } from '../../core/color';
 import { seededRandom } from '../../core/rand';
 import type { Point } from '../../core/types/hero';
 import type { RiverPass } from '../../game/land/isleterrain';

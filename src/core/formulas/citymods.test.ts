@@ -7,9 +7,9 @@ import {
   resourceEffect,
   siteEffects,
 } from '../map/hexres';
-import { pickSkySite } from '../map/isles';
 import { mapBoss } from '../map/land';
 import { pickSite, siteFx } from '../map/sites';
+import { pickSkySite } from '../map/skysites';
 import { hexAt, SITE_HEXES } from '../map/terrain';
 import { mulberry32 } from '../rand';
 import { newCity } from '../state/newcity';

@@ -1,6 +1,6 @@
-import { applyEffects, siteEffects } from '../map/hexres';
-import { skySiteFx } from '../map/isles';
+import { applyEffects, type Built, siteEffects } from '../map/hexres';
 import { placeFx, SITE_FX_DEFAULTS, type SiteFx } from '../map/sites';
+import { skySiteFx } from '../map/skysites';
 import { isRealm } from '../state/city';
 import type { City } from '../types/city';
 
@@ -14,7 +14,6 @@ interface CityMods extends SiteFx {
 /** How much a title of the Realm Lord changes. */
 export const TITLE_BONUS = 0.1;
 
-type Built = NonNullable<City['tes']>;
 const NOTHING_BUILT: Built = [];
 
 /** All that the effects are worked out from. Land records are replaced as a whole, improvements may change in place. */

@@ -1,3 +1,4 @@
+import { HOUR_S } from '../spans';
 import type { HeroTrait } from '../types/hero';
 
 const GIFT_TRAIT: Readonly<Partial<Record<HeroTrait, number>>> = { loyal: 1.5, greedy: 0.4, cautious: 0.8 };
@@ -10,6 +11,6 @@ export const STONE_GIFT = {
   /** Minutes of the city's income. */
   cap: 5,
   /** Seconds until the next gift; the blessing lasts as long. */
-  cd: 3600,
+  cd: HOUR_S,
   xp: 0.1,
 } as const;

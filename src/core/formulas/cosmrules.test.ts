@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { t } from '../i18n';
+import { DAY_MINUTES } from '../spans';
 import { newCity } from '../state/newcity';
 import { COS_SLOTS, COSMETICS, slotCosmetics } from '../tables/cosmetics';
 import type { City } from '../types/city';
@@ -69,7 +70,7 @@ it('wears only owned looks of the slot, and the banner follows the keep', () => 
 
 it('sells looks for gold to a lord with a great castle', () => {
   const buy = () => buyCosmeticGold(root, root, 'banner.royal');
-  const cost = 2 * 1440 * 20;
+  const cost = 2 * DAY_MINUTES * 20;
   root.treasury = cost + 7;
   expect(buy()).toBe(t('cos.err.hall', { n: 10 }));
   Object.assign(root.plots[0] ?? {}, { level: 10 });

@@ -1,6 +1,7 @@
 import { monthKey } from '../calendar';
 import { t } from '../i18n';
 import { isRecord } from '../outside';
+import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
 import { pushLog } from '../state/log';
 import {
@@ -16,7 +17,7 @@ import {
   type Milestone,
   slotCosmetics,
 } from '../tables/cosmetics';
-import { RNIGHT_BANNER } from '../tables/rnight';
+import { RNIGHT_BANNER } from '../tables/raidnight';
 import { SKIN_BY_ID } from '../tables/skins';
 import { wondersOpen } from '../tables/wonders';
 import type { City, CosmeticsRecord } from '../types/city';
@@ -158,7 +159,7 @@ export function inShopNow(id: string, ms: number): boolean {
 
 /** The paying city's income of so many days. */
 export const cosmeticGoldPrice = (city: City, look: Cosmetic): number =>
-  Math.round((look.days ?? 0) * 1440 * Math.max(20, steadyIncome(city)));
+  Math.round((look.days ?? 0) * DAY_MINUTES * Math.max(20, steadyIncome(city)));
 
 // New looks
 

@@ -111,7 +111,7 @@ export function hexResource(q: number, r: number): string | null {
 // A city's land
 
 type Land = Territory | null | undefined;
-type Built = NonNullable<City['tes']>;
+export type Built = NonNullable<City['tes']>;
 
 interface Tile {
   q: number;

@@ -1,22 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '../rand';
-import {
-  isleAt,
-  isleName,
-  isleRadius,
-  KEEP_ISLES,
-  LEY_LINKS,
-  LORD_MAP_SPOTS,
-  pickSkySite,
-  relocateSkySite,
-  SKY_FALLS,
-  SKY_ISLES,
-  SKY_MAP,
-  SKY_ROCKS,
-  skySite,
-  skySiteCheck,
-  skySiteTags,
-} from './isles';
+import { isleAt, isleName, isleRadius, KEEP_ISLES, LEY_LINKS, SKY_FALLS, SKY_ISLES, SKY_MAP, SKY_ROCKS } from './isles';
+import { LORD_MAP_SPOTS, pickSkySite, relocateSkySite, skySite, skySiteCheck, skySiteTags } from './skysites';
 
 const rim = (isle: (typeof SKY_ISLES)[number], k: number): [number, number] => {
   const angle = (k / 90) * 2 * Math.PI;

@@ -1,6 +1,6 @@
 import { mulberry32 } from '../rand';
 import { gradNoise } from './noise';
-import { HOME_GRID, homeGrid, MAP_UNIT, terrainHeight } from './terrain';
+import { HOME_CELL, HOME_GRID, homeGrid, terrainHeight } from './terrain';
 
 /** The rivers of the whole map: those of home run downhill, the far ones follow a flood from the sea. */
 
@@ -12,7 +12,6 @@ export interface River {
 
 const RIVER_W = 768;
 const RIVER_H = 256;
-const CELL = MAP_UNIT / HOME_GRID;
 const HOME_RIVERS = 34;
 const FAR_RIVERS = 70;
 /** Water gets over a rise of this height. */
@@ -173,11 +172,11 @@ export function cutCorners(line: readonly number[]): number[] {
 function smoothRiver(cells: readonly number[]): number[] {
   const line: number[] = [];
   cells.forEach((cell, i) => {
-    const x = ((cell % RIVER_W) + 0.5) * CELL;
-    const y = (Math.floor(cell / RIVER_W) + 0.5) * CELL;
+    const x = ((cell % RIVER_W) + 0.5) * HOME_CELL;
+    const y = (Math.floor(cell / RIVER_W) + 0.5) * HOME_CELL;
     const isEnd = i === 0 || i === cells.length - 1;
-    line.push(isEnd ? x : x + gradNoise(0.08 * x, 0.08 * y) * CELL * 0.35);
-    line.push(isEnd ? y : y + gradNoise(0.08 * y + 40, 0.08 * x) * CELL * 0.35);
+    line.push(isEnd ? x : x + gradNoise(0.08 * x, 0.08 * y) * HOME_CELL * 0.35);
+    line.push(isEnd ? y : y + gradNoise(0.08 * y + 40, 0.08 * x) * HOME_CELL * 0.35);
   });
   return cutCorners(cutCorners(line));
 }
@@ -191,7 +190,7 @@ function riverHeights(): Float32Array {
   for (let row = 0; row < RIVER_H; row++) {
     h.set(home.subarray(row * HOME_GRID, row * HOME_GRID + HOME_COLS), row * RIVER_W);
     for (let col = HOME_COLS; col < RIVER_W; col++) {
-      h[row * RIVER_W + col] = terrainHeight((col + 0.5) * CELL, (row + 0.5) * CELL, false);
+      h[row * RIVER_W + col] = terrainHeight((col + 0.5) * HOME_CELL, (row + 0.5) * HOME_CELL, false);
     }
   }
   return h;

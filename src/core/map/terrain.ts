@@ -7,7 +7,7 @@ export const MAP_W = 3000;
 export const MAP_H = 1000;
 export const MAP_UNIT = 1000;
 export const HOME_GRID = 256;
-const CELL = MAP_UNIT / HOME_GRID;
+export const HOME_CELL = MAP_UNIT / HOME_GRID;
 
 /** Smooth steps that also fall. */
 const ramp = (from: number, to: number, v: number): number =>
@@ -82,7 +82,7 @@ export function homeGrid(): HomeGrid {
   const h = new Float32Array(HOME_GRID * HOME_GRID);
   for (let row = 0; row < HOME_GRID; row++) {
     for (let col = 0; col < HOME_GRID; col++) {
-      h[row * HOME_GRID + col] = terrainHeight((col + 0.5) * CELL, (row + 0.5) * CELL, true);
+      h[row * HOME_GRID + col] = terrainHeight((col + 0.5) * HOME_CELL, (row + 0.5) * HOME_CELL, true);
     }
   }
   grid = { h, sea: floodSea(h) };
@@ -115,8 +115,8 @@ function floodSea(h: Float32Array): Uint8Array {
 function isLakeside(x: number, y: number): boolean {
   if (x < 0 || y < 0 || x >= MAP_UNIT || y >= MAP_UNIT) return false;
   const { h, sea } = homeGrid();
-  const col = Math.floor(x / CELL);
-  const row = Math.floor(y / CELL);
+  const col = Math.floor(x / HOME_CELL);
+  const row = Math.floor(y / HOME_CELL);
   const at = row * HOME_GRID + col;
   if ((h[at] as number) < 0) return !sea[at];
   let lake = false;

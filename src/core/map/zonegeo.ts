@@ -1,3 +1,4 @@
+import { DEGREE } from '../math';
 import { PORTAL_SPOTS } from '../tables/worldboss';
 import type { Zone } from '../tables/zones';
 import type { Point } from '../types/hero';
@@ -20,7 +21,6 @@ export const PIT_FROM = 0.35;
 export const PIT_TO = 0.75;
 
 const SAMPLES = 720;
-const RAD = Math.PI / 180;
 
 const RINGS: readonly Float32Array[] = BELT_RADII.map((radius, k) => {
   const ring = new Float32Array(SAMPLES + 1);
@@ -67,7 +67,7 @@ export function beltOuter(zone: Zone, angle: number): number {
 }
 
 export function beltPoint(zone: Zone, depth: number, degrees: number): Point {
-  const a = degrees * RAD;
+  const a = degrees * DEGREE;
   const inner = beltRadius(zone.belt ?? 0, a);
   const r = inner + (beltOuter(zone, a) - inner) * depth;
   return [Math.cos(a) * r, Math.sin(a) * r];
@@ -101,7 +101,7 @@ const skyFrontRadius = (zone: Zone): number => zone.w1;
 
 /** How much of an open sector's axis its outline shows: up to the island's rim. */
 function edgeSpan(zone: Zone): number {
-  return zone.edge ? (squareEdge(zone.angle * RAD, 12) - zone.near) / zoneLength(zone) : 1;
+  return zone.edge ? (squareEdge(zone.angle * DEGREE, 12) - zone.near) / zoneLength(zone) : 1;
 }
 
 /** Pulls the far corners of an open sector back onto the island. */

@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { clamp } from '../math';
+import { HOUR_S } from '../spans';
 import type { City } from '../types/city';
 
 /** What a lord takes along into each New Age. */
@@ -49,7 +50,7 @@ export const ageNodeLevel = (city: City, id: string): number =>
 
 /** Factor of every construction time. */
 export const ageBuildMul = (city: City): number => 1 - BUILD_STEP * ageNodeLevel(city, 'build');
-export const ageOfflineSecs = (city: City): number => 3600 * ageNodeLevel(city, 'offline');
+export const ageOfflineSecs = (city: City): number => HOUR_S * ageNodeLevel(city, 'offline');
 export const ageGoldBonus = (city: City): number => START_GOLD[ageNodeLevel(city, 'gold')] ?? 0;
 export const ageClasses = (city: City): readonly string[] => COMPANIONS.slice(0, ageNodeLevel(city, 'class'));
 

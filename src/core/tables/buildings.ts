@@ -1,5 +1,6 @@
 import { NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
+import { HOUR_S } from '../spans';
 import { depthsFindMul, depthsMouthCount, maxVeins } from './depths';
 import { forgeMaxTier } from './materials';
 import { SKILL_PRICES, skillPow, skillSlots } from './skills';
@@ -196,7 +197,7 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   inn: (l) => ({
     homes: 2 * l,
     heal: percent(innHealShare(l)),
-    h: innAwayCap(l) / 3600,
+    h: innAwayCap(l) / HOUR_S,
     rate: percent(innAwayRate(l)),
   }),
   blacksmith: smithEffect,

@@ -1,16 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { kkLayoutErrors, kkPlaceCheck, kkWallSections } from '../formulas/courtlayout';
+import { inStoneArea, inStrip, kkTerrain } from '../formulas/courtterrain';
 import type { CourtItem, CourtLayout } from '../types/court';
-import {
-  inStoneArea,
-  inStrip,
-  KK_N,
-  kkLayoutErrors,
-  kkPlaceCheck,
-  kkTerrain,
-  kkWallSections,
-  T_FLAT,
-  T_ROCK,
-} from './courtgrid';
+import { KK_N, T_FLAT, T_ROCK } from './courtgrid';
 
 const flat = new Uint8Array(KK_N * KK_N);
 const STONE: CourtItem = { k: 'hq', x: 26, z: 26, lv: 1 };

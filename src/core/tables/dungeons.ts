@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { DAY_S, HOUR_S } from '../spans';
 import type { HeroTrait, Point } from '../types/hero';
 
 /** The Talisman Dungeons beyond the New Realm: their creatures, camps and dangers, and the keys that open them. */
@@ -446,7 +447,7 @@ export const DUNGEON_KEY_BY_ID: Readonly<Record<string, DungeonKey>> = Object.fr
 );
 
 /** Seconds that an opened gate waits for volunteers. */
-export const TZ_GATE_TIME = 3600;
+export const TZ_GATE_TIME = HOUR_S;
 /** Seconds of one step of a run. */
 export const TZ_STEP = 0.25;
 export const TZ_JOIN_CHANCE = 0.22;
@@ -465,7 +466,7 @@ export const TZ_FAIL_XP = 0.25;
 export const TZ_FALLEN_FACTOR = 0.5;
 export const TZ_MAT_RANGE = [2, 4] as const;
 /** Seconds for which slain creatures make a dungeon stronger. */
-export const TZ_KILL_LOG_WINDOW = 86_400;
+export const TZ_KILL_LOG_WINDOW = DAY_S;
 /** What each power level above the first adds to health, strikes and rewards. */
 export const TZ_LV_HP = 0.08;
 export const TZ_LV_HIT = 0.05;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '../spans';
 import { keepWarWindow } from './keep';
 
 test.each([
@@ -9,5 +10,5 @@ test.each([
   ['late on Wednesday in London, Thursday in game time', '2026-10-14T22:30:00Z', '2026-10-15'],
 ])('the keep war %s', (_, now, day) => {
   const from = Date.parse(`${day}T21:00:00+03:00`);
-  expect(keepWarWindow(Date.parse(now))).toEqual({ muster: from - 900_000, from, to: from + 3_600_000 });
+  expect(keepWarWindow(Date.parse(now))).toEqual({ muster: from - 900_000, from, to: from + HOUR_MS });
 });

@@ -1,6 +1,7 @@
 import { weeklyWindow } from '../calendar';
 import { t } from '../i18n';
-import { KEEP_ISLES, skySiteTags } from '../map/isles';
+import { KEEP_ISLES } from '../map/isles';
+import { skySiteTags } from '../map/skysites';
 import { clamp, dist } from '../math';
 import type { City } from '../types/city';
 

@@ -1,6 +1,6 @@
 /** Colours of the two keep towns, on the map and on the island itself; red, green and blue up to 255. */
 
-export type Rgb = readonly [r: number, g: number, b: number];
+import type { Rgb } from '../color';
 
 export interface KeepTheme {
   readonly stone: Rgb;

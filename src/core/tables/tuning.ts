@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import { clamp } from '../math';
+import { HOUR_S } from '../spans';
 import type { HeroTrait } from '../types/hero';
 
 /**
@@ -106,7 +107,7 @@ export const RETIRE_LEVEL = 40;
 // Time away and the way to the New Realm
 export function innAwayCap(l: number): number {
   const hours = l <= 5 ? 1 + 1.4 * Math.max(0, l) : 12 + 3 * (Math.min(10, l) - 6);
-  return Math.round(hours * 3600);
+  return Math.round(hours * HOUR_S);
 }
 /** From this level on an inn also makes heroes earn faster while the lord is away. */
 export const INN_FAST = 6;
@@ -148,7 +149,7 @@ export const festivalTime = (l: number): number => 120 + 60 * l;
 export const familyCap = (l: number): number => (l > 0 ? 1 + l : 0);
 export const hearthHappy = (l: number): number => 6 + 2 * l;
 export const CHILD_INTERVAL = [5400, 9000] as const;
-export const CHILD_GROW_TIME = 3600;
+export const CHILD_GROW_TIME = HOUR_S;
 export const CHILD_LEVEL_SHARE = 0.5;
 export const CHILD_XP_BONUS = [10, 50] as const;
 
@@ -400,7 +401,7 @@ export const RIVAL_GOLD_TAKE = 0.12;
 export const rivalPurse = (a: number, b: number): number => Math.round(600 * a * b);
 export const SHARED_ZONE_CHANCE = { pve: 0.28, pvp: 0.16 } as const;
 export const SHARED_PARTY_ODDS = { pve: 0.5, pvp: 1 } as const;
-export const RIVAL_HEAL_S = 3600;
+export const RIVAL_HEAL_S = HOUR_S;
 export const rivalWeakness = (heal: number, time: number): number => 0.15 * clamp((heal - time) / RIVAL_HEAL_S, 0, 2);
 export const SIEGE_WAVE_GAP = [1800, 3000] as const;
 export const siegeCount = (wave: number): number => Math.min(14, 5 + Math.floor(wave / 2));

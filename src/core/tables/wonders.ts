@@ -1,5 +1,6 @@
 import { steadyIncome } from '../formulas/income';
 import { t } from '../i18n';
+import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
 import type { City } from '../types/city';
 
@@ -39,7 +40,7 @@ export const wonderBonus = (root: City, id: string): number => 1 + (WONDER_BY_ID
 export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
 /** Gold of the next stage; the city that pays gives the measure. */
 export function wonderCost(city: City, id: string, root: City): number {
-  return Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * 1440 * Math.max(20, steadyIncome(city)));
+  return Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES * Math.max(20, steadyIncome(city)));
 }
 
 interface ProjectBranch {

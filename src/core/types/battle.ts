@@ -1,3 +1,6 @@
+/** The attackers or those whom they meet. */
+export type Side = 0 | 1;
+
 /** A fighter as battles, recordings and the server hand it around. */
 export interface Fighter {
   name: string;

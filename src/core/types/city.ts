@@ -13,7 +13,7 @@ import type { Monster } from './monster';
 
 export type LogKind = 'good' | 'bad' | 'info' | 'build' | 'hero' | 'boss' | 'arena';
 
-export interface LogEntry {
+interface LogEntry {
   t: number;
   msg: string;
   kind: LogKind;

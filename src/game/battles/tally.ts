@@ -1,12 +1,10 @@
-import type { FieldFighter } from '../../core/types/battle';
+import type { FieldFighter, Side } from '../../core/types/battle';
 import type { BattleRecord, BattleSummary } from '../../core/types/battlerecord';
 import { isColossus } from './battlefns';
 import { addColossi, applyTimelineEvent } from './replay';
 import { battleSummary } from './summary';
 
 /** What a recorded battle comes to. */
-
-type Side = 0 | 1;
 
 /** Structures and merged Colossi are no fighters that one counts. */
 const counts = (one: FieldFighter | undefined): boolean => one !== undefined && !one.st && !isColossus(one);

@@ -272,11 +272,14 @@ const COURSE: Course<Battle> = {
   turn,
 };
 
+/** The longest that two parties fight, in seconds. */
+export const FIGHT_S = 90;
+
 export function twoTeamBattle(
   draw: () => number,
   ours: readonly Fighter[],
   theirs: readonly Fighter[],
-  limit = 90,
+  limit = FIGHT_S,
   moves: readonly BattleMove[] = [],
   engines: readonly EngineEffect[] = [],
 ): TwoTeamResult {

@@ -1,16 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
 import {
-  courtAnnounced,
   courtErrText,
-  courtHit,
-  courtLock,
-  courtPrize,
-  courtWin,
   heroStoneGift,
   kkDraw,
   kkGuards,
@@ -30,6 +26,7 @@ import {
   teamEngines,
   unlockStoneLook,
 } from './court';
+import { courtAnnounced, courtHit, courtLock, courtPrize, courtWin } from './reports';
 
 const INCOME = 1000;
 let city: City;
@@ -180,7 +177,7 @@ describe('the stone', () => {
     expect(hero).toMatchObject({ gold: 9250, spent: 750 });
     expect(court).toMatchObject({ st: 750, ad: 750 });
     expect(heroStoneGift(city, hero, 1)).toBe(0);
-    city.time += 3600;
+    city.time += HOUR_S;
     hero.happiness = 69;
     expect(heroStoneGift(city, hero, 1)).toBe(0);
   });

@@ -1,9 +1,11 @@
 import { STONE_GIFT } from '../../core/formulas/citystone';
+import { kkLayoutErrors } from '../../core/formulas/courtlayout';
+import { kkTerrain } from '../../core/formulas/courtterrain';
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
-import { DAY_MS, HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, HOUR_S } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
@@ -15,23 +17,17 @@ import {
   KK_ALLOWANCE,
   KK_MAX_LV,
   KK_TOWER_KINDS,
-  kkLayoutErrors,
-  kkTerrain,
   stoneCapFactor,
 } from '../../core/tables/courtgrid';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../core/types/court';
 import type { Hero } from '../../core/types/hero';
-import { grantReward } from '../goals/rewards';
-import { awardTitle, PVP_TITLES } from '../online/pvp';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
-import { bookIncome } from '../town/purse';
 import { courtLayout } from './courtgen';
 
 /** The City Stone and the court around it: what it costs, what flows into it, and what sieges take. */
-
-type Refusal = string | undefined;
 
 // Numbers
 
@@ -46,7 +42,7 @@ export const stoneLvCap = (castle: number): number => Math.min(KK_MAX_LV, castle
 /** By the level to reach. */
 export const WORKSHOP_PRICE = [0, 2e6, 4e6, 8e6, 16e6, 32e6, 64e6] as const;
 export const WORKSHOP_MAX = 6;
-const WORKSHOP_STONE = 2;
+export const WORKSHOP_STONE = 2;
 export const workshopCap = (stone: number): number => Math.min(WORKSHOP_MAX, stone - 1);
 export const workshopEngines = (lv: number): readonly CourtEngineKind[] => ENGINE_KINDS.slice(0, Math.min(4, lv));
 export const workshopSlots = (lv: number): number => Math.ceil(lv / 2);
@@ -64,19 +60,19 @@ export const stoneBless = (lv: number): number => 0.1 + 0.02 * lv;
 export const KEEP_BLESS_MUL = 1.5;
 
 /** Seconds that a siege locks the stone, and the longest notice of one. */
-const STONE_LOCK = 300;
-const SIEGE_NOTICE_MAX = 3600;
+export const STONE_LOCK = 300;
+export const SIEGE_NOTICE_MAX = HOUR_S;
 /** Seconds of the notice that are left when a declared siege is due. */
 export const SIEGE_DUE = 900;
 /** Share of its cap from which the stone calls for its lord. */
 const STONE_FULL = 0.98;
 /** Server ms for which a robbed stone is spared. */
-const STONE_COOLDOWN = 21_600_000;
+export const STONE_COOLDOWN = 21_600_000;
 /** A held siege pays ten minutes of income, and as much to each bonder times this. */
-const HELD_MINUTES = 10;
+export const HELD_MINUTES = 10;
 export const BOND_MINS = 1;
 export const BOND_CUT_WAIT = DAY_MS;
-const CREW_SHARE = 0.2;
+export const CREW_SHARE = 0.2;
 
 export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;
 
@@ -140,7 +136,7 @@ export function courtLayoutOf(court: Court, layout = court.L): CourtLayout {
 export const incomePerMinute = (city: City): number => Math.max(20, steadyIncome(city));
 export const stoneCap = (city: City, court: Court): number =>
   Math.round(stoneCapFactor(court.lv) * incomePerMinute(city));
-const stoneRoom = (city: City, court: Court): number => Math.max(0, stoneCap(city, court) - court.st);
+export const stoneRoom = (city: City, court: Court): number => Math.max(0, stoneCap(city, court) - court.st);
 export const stoneFull = (city: City, court: Court): boolean => court.st >= STONE_FULL * stoneCap(city, court);
 /** The stone needs its lord: it is full, or somebody has declared a siege. */
 export const stoneCalls = (city: City): boolean =>
@@ -191,7 +187,7 @@ export function teamEngines(court: Court, now: number): { k: CourtEngineKind; lv
 
 // Commands of the player
 
-const noCourt = (): string => t('kk.err.none');
+export const noCourt = (): string => t('kk.err.none');
 
 function stonePay(city: City, price: number): Refusal {
   if (city.treasury < price) return t('kk.err.gold', { n: price });
@@ -257,7 +253,7 @@ export function kkSet(city: City, layout: CourtLayout): Refusal {
 }
 
 /** The distinct heroes of the list who are still with the city. */
-function presentHeroes(city: City, ids: readonly number[]): Hero[] {
+export function presentHeroes(city: City, ids: readonly number[]): Hero[] {
   const found = new Set<Hero>();
   for (const id of ids) {
     const hero = presentHero(city, id);
@@ -267,7 +263,7 @@ function presentHeroes(city: City, ids: readonly number[]): Hero[] {
 }
 
 const idsOf = (heroes: readonly Hero[]): number[] => heroes.map(({ id }) => id);
-const namesOf = (heroes: readonly Hero[]): string => heroes.map(({ name }) => firstName(name)).join(', ');
+export const namesOf = (heroes: readonly Hero[]): string => heroes.map(({ name }) => firstName(name)).join(', ');
 
 export function kkGuards(city: City, ids: readonly number[]): Refusal {
   const court = city.kk;
@@ -386,7 +382,7 @@ function countDownLock(court: Court, seconds: number): void {
   if (court.lk <= 0) delete court.lk;
 }
 
-function endNotice(court: Court): void {
+export function endNotice(court: Court): void {
   delete court.an;
   delete court.anBy;
 }
@@ -438,189 +434,7 @@ export function heroStoneGift(city: City, hero: Hero, market: number): number {
   return gift;
 }
 
-// What the server reports
-
-function earn(city: City, gold: number): void {
-  if (gold <= 0) return;
-  city.treasury += gold;
-  bookIncome(city, gold);
-}
-
-/** Gold for the stone; what it can't hold goes to the treasury. */
-function earnIntoStone(city: City, gold: number): void {
-  const held = city.kk ? Math.min(gold, stoneRoom(city, city.kk)) : 0;
-  if (city.kk) city.kk.st += held;
-  earn(city, gold - held);
-}
-
-function wound(city: City, ids: readonly number[], until: number): Hero[] {
-  const hurt = presentHeroes(city, ids);
-  if (until > 0) for (const hero of hurt) hero.hurt = Math.max(hero.hurt ?? 0, until);
-  return hurt;
-}
-
-export function courtLock(city: City, seconds: number): void {
-  if (city.kk && seconds > 0) city.kk.lk = Math.max(city.kk.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
-}
-
-/** A siege declared for later; without seconds it is called off. */
-export function courtAnnounced(city: City, seconds: number, foe: string): void {
-  const court = city.kk;
-  if (!court) return;
-  if (!(seconds > 0)) {
-    endNotice(court);
-    return;
-  }
-  const fresh = court.an === undefined;
-  court.an = Math.min(SIEGE_NOTICE_MAX, seconds);
-  court.anBy = foe;
-  if (fresh) pushLog(city, t('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
-}
-
-export function courtSieged(city: City, foe: string): void {
-  if (!city.kk) return;
-  endNotice(city.kk);
-  city.kk.lk = STONE_LOCK;
-  pushLog(city, t('kk.log.sg', { foe }), 'bad');
-}
-
-/** The share of a bonder whose friend's stone held. */
-export function courtBond(city: City, def: string, foe: string): number {
-  if (!isRealm(city)) return 0;
-  const gold = Math.round(BOND_MINS * 10 * incomePerMinute(city));
-  earnIntoStone(city, gold);
-  pushLog(city, t('kk.log.bond', { def, foe, gold }), 'good');
-  return gold;
-}
-
-interface CourtHit {
-  foe: string;
-  stars: number;
-  share: number;
-  loss: { st: number };
-  hurt: readonly number[];
-  until: number;
-  now: number;
-}
-
-/** A siege of this city's court is over. */
-/** Gives what the stone has lost, and what its lord has `earned` by holding it. */
-export function courtHit(city: City, hit: CourtHit): { st: number; earned?: number } | string {
-  const court = city.kk;
-  if (!court) return noCourt();
-  const { foe, stars } = hit;
-  const hurt = wound(city, hit.hurt, hit.until);
-  delete court.lk;
-  const loss = Math.max(0, Math.min(stoneOpenPart(court), Math.floor(hit.loss.st)));
-  court.st -= loss;
-  if (loss > 0 && hit.now > 0) court.sc = hit.now + STONE_COOLDOWN;
-  const earned = stars > 0 ? 0 : Math.round(HELD_MINUTES * incomePerMinute(city));
-  if (stars > 0) {
-    pushLog(city, t('kk.log.hit', { foe, n: stars, pct: Math.round(hit.share * 100), gold: loss }), 'bad');
-  } else {
-    earnIntoStone(city, earned);
-    pushLog(city, t('kk.log.held', { foe, gold: earned }), 'good');
-    if (loss > 0) pushLog(city, t('kk.log.drained', { gold: loss }), 'bad');
-  }
-  if (hurt.length) pushLog(city, t('kk.log.guardHurt', { names: namesOf(hurt) }), 'bad');
-  return { st: loss, ...(earned && { earned }) };
-}
-
-/** Takes a siege's cost as far as the treasury goes, and gives what was paid. */
-function takeCost(city: City, cost: number): number {
-  const paid = Math.floor(Math.max(0, Math.min(city.treasury, cost)));
-  payGold(city, paid);
-  return paid;
-}
-
-const logCost = (city: City, gold: number): void => {
-  if (gold > 0) pushLog(city, t('kk.log.cost', { gold }), 'info');
-};
-
-export function courtPay(city: City, cost: number): void {
-  logCost(city, takeCost(city, cost));
-}
-
-function shareLoot(city: City, gold: number, crewIds: readonly number[]): void {
-  const crew = presentHeroes(city, crewIds);
-  const each = crew.length ? Math.floor(Math.floor(gold * CREW_SHARE) / crew.length) : 0;
-  for (const hero of crew) {
-    hero.gold += each;
-    hero.earned += each;
-  }
-  earn(city, gold - each * crew.length);
-}
-
-function repairEngines(city: City, court: Court, engines: readonly string[], until: number): void {
-  const now = until - ENGINE_REPAIR_MS;
-  const fix: Record<string, number> = {};
-  for (const [kind, end] of Object.entries(court.fix ?? {})) if (end > now) fix[kind] = end;
-  for (const kind of engines) fix[kind] = Math.max(fix[kind] ?? 0, until);
-  court.fix = fix;
-  if (engines.length === 0) return;
-  const list = engines.map((kind) => t(`kk.eng.${kind}`)).join(', ');
-  pushLog(city, t('kk.log.engFix', { list, m: ENGINE_REPAIR_MS / 60_000 }), 'bad');
-}
-
-export interface CourtWin {
-  foe: string;
-  stars: number;
-  gold: number;
-  ley: number;
-  hurt: readonly number[];
-  until: number;
-  crew: readonly number[];
-  mech: readonly { id: number; f: number }[];
-  cost: number;
-  eng: readonly string[];
-  fix: number;
-}
-
-/** The city's own siege of another stone is over; gives the loot. */
-export function courtWin(root: City, city: City, win: CourtWin): number {
-  const { foe, stars } = win;
-  const cost = takeCost(city, win.cost);
-  const gold = Math.max(0, Math.floor(win.gold));
-  shareLoot(city, gold, win.crew);
-  const hurt = wound(city, win.hurt, win.until);
-  for (const { id, f } of win.mech) {
-    const mech = city.heroes.find((hero) => hero.id === id)?.mech;
-    if (mech && !mech.w) mech.f = Math.min(mech.f, Math.max(0.05, f));
-  }
-  if (city.kk && win.fix > 0) repairEngines(city, city.kk, win.eng, win.fix);
-  const ley = Math.min(1, win.ley);
-  if (ley > 0) grantReward(root, city, { goods: { ley } }, 'kk');
-  if (stars > 0) pushLog(city, t('kk.log.won', { foe, n: stars, gold }), 'good');
-  else pushLog(city, t('kk.log.lost', { foe }), 'bad');
-  if (ley > 0) pushLog(city, t('kk.log.ley'), 'good');
-  if (hurt.length) pushLog(city, t('kk.log.hurt', { names: namesOf(hurt) }), 'bad');
-  logCost(city, cost);
-  return gold;
-}
-
-/** A period of the Stone Siege is over; a period pays once. */
-export function courtPrize(
-  city: City,
-  period: number,
-  league: number,
-  rank: number,
-  heroes: readonly number[],
-): number | string {
-  const court = city.kk;
-  if (!court || !isRealm(city)) return noCourt();
-  if (!(period >= 1) || (court.last?.per ?? 0) >= period) return 0;
-  const lg = clamp(league, 0, COURT_LEAGUES.length - 1);
-  const { id, mins } = COURT_LEAGUES[lg] ?? COURT_LEAGUES[0];
-  const gold = Math.round((mins * incomePerMinute(city)) / 10) * 10;
-  earn(city, gold);
-  court.last = { per: period, lg, rk: Math.max(0, rank), gold };
-  pushLog(city, t('kk.log.prize', { lg: t(`kk.lg.${id}`), gold }), 'good');
-  if (rank <= 0) return gold;
-  const title = 1 << PVP_TITLES.findIndex((row) => row.id === 'siege');
-  for (const hero of presentHeroes(city, heroes)) awardTitle(city, hero, title);
-  pushLog(city, t('kk.log.top', { n: rank }), 'good');
-  return gold;
-}
+// Older courts
 
 /** Brings a court of an older grid up to date: layouts that no longer stand are drawn anew, such plans are dropped. */
 export function upgradeCourt(city: City, court: Court): void {

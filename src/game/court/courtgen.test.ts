@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { KK_ALLOWANCE, KK_TOWER_KINDS, kkLayoutErrors, kkTerrain } from '../../core/tables/courtgrid';
+import { kkLayoutErrors } from '../../core/formulas/courtlayout';
+import { kkTerrain } from '../../core/formulas/courtterrain';
+import { KK_ALLOWANCE, KK_TOWER_KINDS } from '../../core/tables/courtgrid';
 import { bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore, kkAutoPlan } from './courtgen';
 
 describe('generated courts', () => {

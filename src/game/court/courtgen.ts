@@ -1,20 +1,16 @@
+import { kkCellItems, kkLayoutErrors, kkPlaceCheck } from '../../core/formulas/courtlayout';
+import { type CourtRng, courtRng, inStrip, kkRand } from '../../core/formulas/courtterrain';
 import { dist } from '../../core/math';
 import {
+  COURT_MIDDLE,
   COURT_TOWER_STATS,
-  type CourtRng,
-  courtRng,
   HILL_RANGE,
-  inStrip,
   isTower,
   isTrap,
   KK_ALLOWANCE,
   KK_N,
   KK_TOWER_KINDS,
-  kkCellItems,
-  kkLayoutErrors,
   kkLurkMax,
-  kkPlaceCheck,
-  kkRand,
   kkTrapOpen,
   sizeOf,
   T_HILL,
@@ -46,7 +42,6 @@ const COURT_PRESET_PARAMS: Readonly<Record<CourtPreset, PresetParams>> = {
 
 const COURT_TRAP_ORDER = ['spike', 'barrel', 'icetrap', 'tar', 'net', 'bomb', 'lurk'] as const;
 
-const MIDDLE = KK_N / 2;
 /** Generated things keep clear of the strip. */
 const FROM = 4;
 const TO = 52;
@@ -55,20 +50,20 @@ const GATE_CELLS = 8;
 const VARIANTS = 4;
 
 const ringDist = (x: number, z: number, size: number): number =>
-  Math.max(Math.abs(x + size / 2 - MIDDLE), Math.abs(z + size / 2 - MIDDLE));
+  Math.max(Math.abs(x + size / 2 - COURT_MIDDLE), Math.abs(z + size / 2 - COURT_MIDDLE));
 
 const inCoreZone = (x: number, z: number, size: number): boolean =>
   x >= 16 && z >= 16 && x + size <= 40 && z + size <= 40;
 
-interface Cell {
+export interface Cell {
   readonly x: number;
   readonly z: number;
 }
 
 /** 0 to 8, clockwise around the middle from the top left corner. */
 function perimeterPos({ x, z }: Cell): number {
-  const dx = x + 0.5 - MIDDLE;
-  const dz = z + 0.5 - MIDDLE;
+  const dx = x + 0.5 - COURT_MIDDLE;
+  const dz = z + 0.5 - COURT_MIDDLE;
   const far = Math.max(Math.abs(dx), Math.abs(dz)) || 1;
   const a = dx / far;
   const o = dz / far;
@@ -147,7 +142,8 @@ function placeWalls(plan: Plan, { wall, gates }: PresetParams, most: number): vo
     for (let x = 0; x < KK_N; x++) if (Math.abs(ringDist(x, z, 1) - wall) <= 0.01) ring.push({ x, z });
   }
   ring.sort(byPerimeter);
-  const atMiddle = ({ x, z }: Cell) => Math.min(Math.abs(x + 0.5 - MIDDLE), Math.abs(z + 0.5 - MIDDLE)) <= 1;
+  const atMiddle = ({ x, z }: Cell) =>
+    Math.min(Math.abs(x + 0.5 - COURT_MIDDLE), Math.abs(z + 0.5 - COURT_MIDDLE)) <= 1;
   const gateCells = new Set(gates ? ring.filter(atMiddle).slice(0, GATE_CELLS) : []);
   let built = 0;
   for (const cell of ring) {
@@ -345,17 +341,17 @@ const SIDES = [0, 1, 2, 3] as const;
 type Side = (typeof SIDES)[number];
 
 const SIDE_MID: Readonly<Record<Side, readonly [x: number, z: number]>> = {
-  0: [MIDDLE, 3],
-  1: [TO, MIDDLE],
-  2: [MIDDLE, TO],
-  3: [3, MIDDLE],
+  0: [COURT_MIDDLE, 3],
+  1: [TO, COURT_MIDDLE],
+  2: [COURT_MIDDLE, TO],
+  3: [3, COURT_MIDDLE],
 };
 
 /** Landing cells of a side, from its middle outward. */
 function dropCells(terrain: Uint8Array, side: Side): Cell[] {
   const cells: Cell[] = [];
   for (let k = 0; k < 48; k++) {
-    const along = MIDDLE + (k % 2 ? 1 : -1) * Math.ceil(k / 2);
+    const along = COURT_MIDDLE + (k % 2 ? 1 : -1) * Math.ceil(k / 2);
     if (along < FROM || along >= TO) continue;
     const [mx, mz] = SIDE_MID[side];
     const cell = side % 2 ? { x: mx, z: along } : { x: along, z: mz };

@@ -19,17 +19,17 @@ import { type CubeRoundInput, type CubeTeamInput, floorsOf, pickPower } from './
 
 export interface KingPlan {
   /** Places of his targets among the teams, -1 for none. */
-  q: number;
-  q2: number;
+  target: number;
+  second: number;
   /** Damage of a whole night by team, King phase and hero. */
-  hk: number[][][];
+  byHero: number[][][];
   /** The same of each team in all, of its turret, and by cutting down guards. */
   rate: number[][];
-  tur: number[];
-  gch: number[];
+  turret: number[];
+  guards: number[];
   /** Share of the night in each phase, and the first of them. */
-  d: number[];
-  p0: number;
+  shares: number[];
+  from: number;
 }
 
 const [, GUARDS, CROWN] = CUBE_KING_PHASES.keys();
@@ -46,23 +46,23 @@ function tallest(teams: readonly CubeTeamInput[], but = -1): number {
 }
 
 interface Rates {
-  hk: number[][];
+  byHero: number[][];
   rate: number[];
-  tur: number;
-  gch: number;
+  turret: number;
+  guards: number;
 }
 
 function teamRates(input: CubeRoundInput, team: CubeTeamInput, focus: number, target: boolean): Rates {
   const tier = CUBE_KING_TIER[cubeSkyTier(floorsOf(team))] ?? 1;
   const crew = Math.max(team.h.length, 3);
   const gun = (CUBE_TURRET_POWER[team.df?.[0] ?? 0] ?? 0) * (CUBE_TURRET_SHAPE[team.sh] ?? 1);
-  const tur = gun * tier * CUBE_TURRET_KING;
+  const turret = gun * tier * CUBE_TURRET_KING;
   let cutting = gun;
   for (const hero of team.h) if (!hero.rest) cutting += hero.r * pickPower(hero.w) * (hero.rg ? 1 : 2) * focus;
   cutting *= 1 + (CUBE_TORCH_BONUS[team.df?.[1] ?? 0] ?? 0);
   const pressure = crew * (1 + CUBE_WAVE_GROWTH * cubeDay(input.i));
-  const gch = cutting > 0 ? (CUBE_GUARD_CUT * crew * cutting ** 2 * tier) / (cutting ** 2 + pressure ** 2) : 0;
-  const hk = CUBE_KING_PHASES.map((_, phase) =>
+  const guards = cutting > 0 ? (CUBE_GUARD_CUT * crew * cutting ** 2 * tier) / (cutting ** 2 + pressure ** 2) : 0;
+  const byHero = CUBE_KING_PHASES.map((_, phase) =>
     team.h.map((hero) => {
       if (hero.rest) return 0;
       const near = target && !hero.rg ? CUBE_NEAR_BONUS : 1;
@@ -70,19 +70,19 @@ function teamRates(input: CubeRoundInput, team: CubeTeamInput, focus: number, ta
       return hero.r * pickPower(hero.w) * tier * focus * near * aim;
     }),
   );
-  const rate = hk.map((heroes, phase) => {
+  const rate = byHero.map((heroes, phase) => {
     const sum = heroes.reduce((all, one) => all + one, 0);
-    return sum + tur * (phase === CROWN ? CUBE_CROWN_RANGED : 1) + (phase === GUARDS ? gch : 0);
+    return sum + turret * (phase === CROWN ? CUBE_CROWN_RANGED : 1) + (phase === GUARDS ? guards : 0);
   });
-  return { hk, rate, tur, gch };
+  return { byHero, rate, turret, guards: guards };
 }
 
 /** Walks through the night, from phase to phase as his health sinks. */
-function nightShares(rates: readonly number[], health: number, max: number, p0: number): number[] {
+function nightShares(rates: readonly number[], health: number, max: number, from: number): number[] {
   const d = [0, 0, 0];
   let left = 1;
   let hp = health;
-  for (let phase = p0; phase < d.length && left > 0; phase++) {
+  for (let phase = from; phase < d.length && left > 0; phase++) {
     const rate = rates[phase] ?? 0;
     const end = max * (CUBE_KING_STEPS[phase] ?? 0);
     const time = rate > 0 ? Math.max(0, hp - end) / rate : Number.POSITIVE_INFINITY;
@@ -96,19 +96,19 @@ function nightShares(rates: readonly number[], health: number, max: number, p0: 
 export function cubeBossFight(input: CubeRoundInput, focus: (job: number) => number): KingPlan {
   const { t: teams, boss = 0, bm = 0, kt } = input;
   const seen = kt === undefined ? -1 : teams.findIndex(({ id }) => id === kt);
-  const q = seen >= 0 ? seen : tallest(teams);
-  const all = teams.map((team, place) => teamRates(input, team, focus(CUBE_GUARD_FOCUS), place === q));
+  const target = seen >= 0 ? seen : tallest(teams);
+  const all = teams.map((team, place) => teamRates(input, team, focus(CUBE_GUARD_FOCUS), place === target));
   const max = Math.max(bm, boss);
-  const p0 = cubeKingStartPhase(input.i, boss, max);
+  const from = cubeKingStartPhase(input.i, boss, max);
   const total = CUBE_KING_PHASES.map((_, phase) => all.reduce((sum, { rate }) => sum + (rate[phase] ?? 0), 0));
   return {
-    q,
-    q2: tallest(teams, q),
-    hk: all.map(({ hk }) => hk),
+    target,
+    second: tallest(teams, target),
+    byHero: all.map(({ byHero }) => byHero),
     rate: all.map(({ rate }) => rate),
-    tur: all.map(({ tur }) => tur),
-    gch: all.map(({ gch }) => gch),
-    d: nightShares(total, boss, max, p0),
-    p0,
+    turret: all.map(({ turret }) => turret),
+    guards: all.map(({ guards }) => guards),
+    shares: nightShares(total, boss, max, from),
+    from,
   };
 }

@@ -4,6 +4,7 @@ import { pushLog } from '../../core/state/log';
 import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 import { cubeGoalsOffered } from './cycle';
 import {
@@ -29,8 +30,6 @@ import {
 } from './record';
 
 /** What the lord can do for the Cube Realm: limits, incentives, and what the city's pool and medals buy. */
-
-type Refusal = string | undefined;
 
 const bad = (): string => t('net.cmd.bad');
 

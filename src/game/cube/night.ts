@@ -104,9 +104,9 @@ function springSpikes(site: Site, reaching: number): number {
 
 function poundingOn(king: KingPlan | null, place: number): number {
   if (!king) return 0;
-  const [land = 0, guard = 0, crown = 0] = king.d;
-  if (place === king.q) return CUBE_POUND * (land + guard + CUBE_CROWN_POUND * crown);
-  return place === king.q2 ? CUBE_POUND * CUBE_CROWN_POUND * CUBE_SECOND_POUND * crown : 0;
+  const [land = 0, guard = 0, crown = 0] = king.shares;
+  if (place === king.target) return CUBE_POUND * (land + guard + CUBE_CROWN_POUND * crown);
+  return place === king.second ? CUBE_POUND * CUBE_CROWN_POUND * CUBE_SECOND_POUND * crown : 0;
 }
 
 function strikeBase(site: Site, reaching: number, pounding: number, chosen: boolean): void {
@@ -130,11 +130,11 @@ function fightOnHigh(site: Site, through: number): void {
 }
 
 function fightKing(site: Site, king: KingPlan, team: number): void {
-  const [land = 0, guard = 0, crown = 0] = king.d;
-  const hits = king.hk[team] ?? [];
-  const turretCrown = (king.tur[team] ?? 0) * CUBE_CROWN_RANGED * crown;
-  const turret = (king.tur[team] ?? 0) * (land + guard) + turretCrown;
-  site.guards = (king.gch[team] ?? 0) * guard;
+  const [land = 0, guard = 0, crown = 0] = king.shares;
+  const hits = king.byHero[team] ?? [];
+  const turretCrown = (king.turret[team] ?? 0) * CUBE_CROWN_RANGED * crown;
+  const turret = (king.turret[team] ?? 0) * (land + guard) + turretCrown;
+  site.guards = (king.guards[team] ?? 0) * guard;
   site.crown = turretCrown;
   site.dealt = turret + site.guards;
   for (const place of site.active) {
@@ -173,7 +173,7 @@ export function resolveNight(setting: NightSetting, site: Site, place: number): 
     const strength = site.active.reduce((sum, at) => sum + (site.input.h[at]?.r ?? 0), 0);
     site.notes.nw = buildFloors(site, (CUBE_TORCH_WORK[torchLevel] ?? 0) * CUBE_WORK * strength, site.sh);
   }
-  strikeBase(site, springSpikes(site, reaching), poundingOn(king, place), place === king?.q);
+  strikeBase(site, springSpikes(site, reaching), poundingOn(king, place), place === king?.target);
   fightOnHigh(site, through);
   if (king) fightKing(site, king, place);
   return { wave, thanks };

@@ -1,5 +1,5 @@
 import { clamp } from '../../core/math';
-import { isRecord } from '../../core/outside';
+import { isRecord, type Loose } from '../../core/outside';
 import type { City } from '../../core/types/city';
 import type {
   CubeEventRecord,
@@ -31,8 +31,6 @@ import { CUBE_SPIKE_CAP } from './round';
 
 /** Puts a stored Cube Realm record in order, whatever state it comes in. */
 
-type Rec = Record<string, unknown>;
-
 const MOST = 1e12;
 export const EVENTS_KEPT = 4;
 
@@ -47,7 +45,7 @@ const levels = (v: unknown, caps: (kind: number) => number): number[] =>
 // Teams
 
 /** A team's lists follow its heroes; who is named a second time, waits or has left the city isn't one of them. */
-function normTeam(from: Rec, free: Set<number>): CubeTeam {
+function normTeam(from: Loose, free: Set<number>): CubeTeam {
   const named = listOf(from.h);
   const places = [...named.keys()].filter((place) => {
     const id = named[place];
@@ -191,14 +189,14 @@ function normCubeRun(city: City, v: unknown): CubeRun | undefined {
 
 const isEventRecord = (v: unknown): v is CubeEventRecord => isRecord(v) && isNum(v.e) && Array.isArray(v.teams);
 
-function normLooks(from: Rec): Pick<CubeState, 'own' | 'pal' | 'pk'> {
+function normLooks(from: Loose): Pick<CubeState, 'own' | 'pal' | 'pk'> {
   const own = [...new Set(listOf(from.own))].filter((id): id is string => CUBE_LOOKS.some((look) => look.id === id));
   const inUse = (k: 'pal' | 'pk'): string | undefined =>
     CUBE_LOOKS.find((look) => look.k === k && look.id === from[k] && own.includes(look.id))?.id;
   return present({ own: own.length > 0 ? own : undefined, pal: inUse('pal'), pk: inUse('pk') });
 }
 
-function normRecord(city: City, from: Rec, rng: number): CubeState {
+function normRecord(city: City, from: Loose, rng: number): CubeState {
   const sc = levels(from.sc, () => CUBE_SCHEMA_MAX);
   return {
     rng,

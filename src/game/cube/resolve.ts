@@ -169,10 +169,10 @@ export function cubeRound(input: CubeRoundInput, seed: number): CubeRoundResult 
     ...(king
       ? {
           kr: {
-            t: teams[king.q]?.id ?? -1,
-            t2: teams[king.q2]?.id ?? -1,
-            p0: king.p0,
-            d: king.d.map((share) => round(share, 4)),
+            t: teams[king.target]?.id ?? -1,
+            t2: teams[king.second]?.id ?? -1,
+            p0: king.from,
+            d: king.shares.map((share) => round(share, 4)),
           },
         }
       : {}),

@@ -30,6 +30,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { killMonster } from '../hunt/loot';
 import { pushEvent } from '../step/events';
+import { fromCentre2 } from './horde';
 
 /** The five weapons on the New Realm's wall slots. Each takes a share of what its target can bear. */
 
@@ -50,7 +51,6 @@ const towerDamage = (monster: Monster, share: number, bossFactor = 1): number =>
 
 const within = (monster: Monster, x: number, z: number, radius: number): boolean =>
   dist2(monster.x, monster.z, x, z) <= radius * radius;
-const fromCentre2 = ({ x, z }: Monster): number => x * x + z * z;
 
 function show(k: TowerType, x: number, z: number, y: number, target: Monster, more?: { r: number; j?: number }): void {
   pushEvent({ t: 'def', k, x, z, y, tx: target.x, tz: target.z, ...more });

@@ -1,7 +1,7 @@
 import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint, SECTOR_ANGLES, sectorOfAngle } from '../../core/map/layout';
-import { dist, dist2, fastAtan2 } from '../../core/math';
+import { DEGREE, dist, dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
@@ -41,7 +41,7 @@ const BELT_FULL = 1.3;
 /** What there is to rob; poor cities meet smaller packs. */
 const cityValue = (city: City): number => Math.max(0, city.treasury);
 const angleOf = (x: number, z: number): number => (fastAtan2(z, x) * 180) / Math.PI;
-const fromCentre2 = ({ x, z }: Monster): number => x * x + z * z;
+export const fromCentre2 = ({ x, z }: Monster): number => x * x + z * z;
 
 // Who marches
 
@@ -191,7 +191,6 @@ const SQUARE_R = 5;
 /** Beasts beside the section go round the wall first, so far outside it and so many degrees at a time. */
 const ROUND_R = 12;
 const ROUND_STEP = 30;
-const DEGREE = Math.PI / 180;
 
 /** The turn from one direction to another in degrees, -180 to 180. */
 const turnTo = (from: number, to: number): number => ((((to - from) % 360) + 540) % 360) - 180;

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { zoneDist } from '../../core/map/zonegeo';
+import { HOUR_S } from '../../core/spans';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { STEP_DT } from '../../core/tables/tuning';
@@ -57,7 +58,7 @@ describe('parties of the neighbour lords', () => {
   it('come from weaker lords after a raid on them', () => {
     lordsTick();
     const before = lordPower(city, 0);
-    Object.assign(city.lords?.[0] ?? {}, { heal: city.time + 3600 });
+    Object.assign(city.lords?.[0] ?? {}, { heal: city.time + HOUR_S });
     lordsTick();
     expect(lordPower(city, 0) / before).toBeCloseTo(0.85, 2);
   });

@@ -4,6 +4,7 @@ import { t } from '../../core/i18n';
 import { PIT_FROM, PIT_TO } from '../../core/map/zonegeo';
 import { clamp, dist, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
+import { HOUR_S } from '../../core/spans';
 import { pushLog } from '../../core/state/log';
 import { BASE_CLASSES, CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS, monsterHit, monsterHp } from '../../core/tables/monsters';
@@ -55,7 +56,7 @@ export function refreshPower(city: City, index: number): void {
   const record = lordRecords(city)[index];
   const base = RIVAL_LORDS[index]?.pow;
   if (!record || base === undefined) return;
-  record.pow = rivalGrowth(base, city.time / 3600) * (1 - rivalWeakness(record.heal ?? 0, city.time));
+  record.pow = rivalGrowth(base, city.time / HOUR_S) * (1 - rivalWeakness(record.heal ?? 0, city.time));
 }
 
 /** Draws a lord by his power; his grudge against the city makes him up to four times as likely when it counts. */

@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { t } from '../../core/i18n';
-import { LORD_MAP_SPOTS } from '../../core/map/isles';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { LORD_MAP_SPOTS } from '../../core/map/skysites';
 import { dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';

@@ -55,13 +55,13 @@ import { runResult } from './dungeonsim';
 
 /** Talismans, the gate they open, the team that gathers there and what it brings home. */
 
-export const TZ_TEAM_MIN = 4;
-export const TZ_TEAM_MAX = 8;
-export const TZ_KEYS_MAX = 9;
-export const TZ_POWER_MAX = 10;
+export const DUNGEON_TEAM_MIN = 4;
+export const DUNGEON_TEAM_MAX = 8;
+export const DUNGEON_KEYS_MAX = 9;
+export const DUNGEON_POWER_MAX = 10;
 /** Seconds that a team waits for more volunteers, and that it walks to the dungeon. */
-export const TZ_GATHER_TIME = 60;
-const TZ_WALK_TIME = 80;
+export const DUNGEON_GATHER_TIME = 60;
+const DUNGEON_WALK_TIME = 80;
 
 const KILLS_PER_POWER = 15;
 const RUNS_KEPT = 5;
@@ -140,7 +140,7 @@ const raise = (list: number[], d: number): void => {
 /** Adds a talisman to the vault unless it holds all it can. */
 function storeKey(zin: DungeonState, id: string): boolean {
   const held = zin.keys[id] ?? 0;
-  if (held >= TZ_KEYS_MAX) return false;
+  if (held >= DUNGEON_KEYS_MAX) return false;
   zin.keys[id] = held + 1;
   zin.got++;
   return true;
@@ -159,7 +159,7 @@ export function dungeonKills24h(city: City, d: number): number {
 
 /** 1 to 10: a dungeon that is hunted often grows stronger, and pays more. */
 export function dungeonPower(city: City, d: number): number {
-  return Math.min(TZ_POWER_MAX, 1 + Math.floor(dungeonKills24h(city, d) / KILLS_PER_POWER));
+  return Math.min(DUNGEON_POWER_MAX, 1 + Math.floor(dungeonKills24h(city, d) / KILLS_PER_POWER));
 }
 
 /** The Hunter's Stone, where volunteers gather. */
@@ -277,7 +277,7 @@ const hasHealer = (city: City, gate: DungeonGate): boolean =>
 
 function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
   const call = heroRunRole(hero) === 'heal' && !hasHealer(city, gate) ? HEALER_CALL : 1;
-  const share = gate.prize / Math.max(TZ_TEAM_MIN, gate.heroes.length + 1);
+  const share = gate.prize / Math.max(DUNGEON_TEAM_MIN, gate.heroes.length + 1);
   const lure = Math.min(2, share / Math.max(1, 10 * heroRewardRef(city, hero.level)));
   return TZ_JOIN_CHANCE * (TZ_JOIN_TRAIT[hero.trait] ?? 1) * call * (1 + lure);
 }
@@ -291,7 +291,7 @@ export const dungeonFolk = (city: City, d: number): number =>
 /** A hero who looks for something to do may volunteer at the open gate. */
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;
-  if (!gate || gate.heroes.length >= TZ_TEAM_MAX || gate.end <= city.time) return false;
+  if (!gate || gate.heroes.length >= DUNGEON_TEAM_MAX || gate.end <= city.time) return false;
   if (!admits(gate.d, hero) || !heroAvailable(hero)) return false;
   if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
   if (rand(city) >= joinChance(city, gate, hero)) return false;
@@ -336,14 +336,14 @@ function countVolunteers(gate: DungeonGate): boolean {
 
 function gateStep(city: City, gate: DungeonGate): void {
   const allThere = countVolunteers(gate);
-  if (gate.heroes.length < TZ_TEAM_MIN) {
+  if (gate.heroes.length < DUNGEON_TEAM_MIN) {
     delete gate.ready;
     if (gate.end <= city.time) closeDungeonGate(city);
     return;
   }
   gate.ready ??= city.time;
-  const full = gate.heroes.length >= TZ_TEAM_MAX && allThere;
-  if (full || city.time - gate.ready >= TZ_GATHER_TIME) startDungeonRun(city);
+  const full = gate.heroes.length >= DUNGEON_TEAM_MAX && allThere;
+  if (full || city.time - gate.ready >= DUNGEON_GATHER_TIME) startDungeonRun(city);
 }
 
 /** Every tick of a city with a dungeon record. */
@@ -367,7 +367,7 @@ function closeDungeonGate(city: City): void {
   const { gate } = zin;
   const dungeon = gate && DUNGEONS[gate.d];
   if (!dungeon) return;
-  zin.keys[dungeon.key] = Math.min(TZ_KEYS_MAX, (zin.keys[dungeon.key] ?? 0) + 1);
+  zin.keys[dungeon.key] = Math.min(DUNGEON_KEYS_MAX, (zin.keys[dungeon.key] ?? 0) + 1);
   refundPrize(city, gate.prize);
   for (const hero of membersOf(city, gate.heroes)) {
     if (hero.goal.k !== 'tz') continue;
@@ -396,7 +396,7 @@ function startDungeonRun(city: City): void {
   const dungeon = gate && DUNGEONS[gate.d];
   if (!dungeon) return;
   const { d, prize } = gate;
-  const team = membersOf(city, gate.heroes).slice(0, TZ_TEAM_MAX);
+  const team = membersOf(city, gate.heroes).slice(0, DUNGEON_TEAM_MAX);
   const power = dungeonPower(city, d);
   const set: RunSetup = {
     d,
@@ -408,7 +408,7 @@ function startDungeonRun(city: City): void {
   const res = runResult(set);
   zin.n++;
   raise(zin.dn, d);
-  const t0 = city.time + TZ_WALK_TIME;
+  const t0 = city.time + DUNGEON_WALK_TIME;
   zin.run = { id: zin.n, d, set, res, prize, heroes: team.map(({ id }) => id), t0, end: t0 + res.t };
   delete zin.gate;
   for (const hero of team) {
@@ -522,7 +522,7 @@ function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dung
 
   if (run.res.key && storeKey(zin, dungeon.key)) found.key = 1;
   for (const key of DUNGEON_KEYS) {
-    if (key.from.run !== dungeon.id || (zin.keys[key.id] ?? 0) >= TZ_KEYS_MAX) continue;
+    if (key.from.run !== dungeon.id || (zin.keys[key.id] ?? 0) >= DUNGEON_KEYS_MAX) continue;
     if (rand(zin) < (key.from.runP ?? 0) && storeKey(zin, key.id)) found.nk = key.id;
   }
   return found;

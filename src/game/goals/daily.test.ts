@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
+import { HOUR_S } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import { RELICS } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward } from '../../core/types/city';
@@ -74,7 +75,7 @@ it('opens the second pack after two hours of play or an hour away', () => {
   run('_day', day(2), false);
   expect(run('dPack2')).toBe(t('daily.err.noPack2'));
   expect(run('dPack')).toEqual({ h6: 1 });
-  offlineReportDaily(root, report(0, 3600));
+  offlineReportDaily(root, report(0, HOUR_S));
   expect(run('dPack2')).toEqual({ h1: 1 });
 });
 
@@ -236,7 +237,7 @@ it('shortens the longest build, in whichever city it is', () => {
   expect(run('dSkip', 'h1')).toBeNull();
   expect(root.realm.plots[3]?.build?.end).toBe(5400);
   expect(run('dSkip', 'h1', 2)).toBeNull();
-  expect(root.plots[2]?.build?.end).toBe(60 - 3600);
+  expect(root.plots[2]?.build?.end).toBe(60 - HOUR_S);
   expect(daily().inv).toEqual({ h1: 1 });
 });
 

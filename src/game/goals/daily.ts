@@ -2,6 +2,7 @@ import { dayKey, daysBetween, dayTime, weekDaysLeft, weekStartKey } from '../../
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import type { City, DailyRecord, QuestRecord, Reward } from '../../core/types/city';
@@ -80,7 +81,7 @@ export const DAILY_PACK_REWARD: Reward = { h6: 1 };
 export const PACK2_REWARD: Reward = { h1: 1 };
 /** Seconds of play before the second pack opens, and of a break that opens it at once. */
 export const PACK2_PLAY_SECS = 7200;
-export const PACK2_BREAK_SECS = 3600;
+export const PACK2_BREAK_SECS = HOUR_S;
 
 export const DAILY_QUEST_REWARD: Reward = { gold: 20 };
 export const QUEST_CHEST_REWARD: Reward = { h1: 1, ni: 2, goods: { sand: 2 } };

@@ -12,7 +12,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { musterOn } from '../defence/muster';
 import { sharedZoneTrip, skyPartyTrip } from '../defence/rivals';
-import { worldBossMinLevel } from '../defence/wbtick';
+import { worldBossMinLevel } from '../defence/worldbosstick';
 import { joinDungeonGate } from '../dungeon/dungeonrun';
 import { depthsMouths, mineMotive, startDigTrip } from '../hunt/depths';
 import { bark } from '../hunt/field';

@@ -22,6 +22,7 @@ import {
 } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroMech } from '../../core/types/hero';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 import { heroPays } from '../town/purse';
 import { markName, TOP_MARK, worksOf } from './mechstate';
@@ -152,8 +153,6 @@ export function visitMechworks(city: City, hero: Hero, plot: number): number {
 }
 
 // The lord's say
-
-type Refusal = string | undefined;
 
 export function setMechSubsidy(city: City, percent: number): Refusal {
   if (buildingLevel(city, 'mechworks') < 1) return t('mech.err.none');

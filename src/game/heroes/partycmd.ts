@@ -3,12 +3,12 @@ import { buildingLevel } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { PARTY_UPGRADES } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
+import type { Refusal } from '../orders/order';
 import { canJoinParty, disbandParty, leaveParty, newParty, PARTY_LEAST } from './parties';
 import { hearthUpgrade, partyMaxSize, partyName } from './partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
 
-type Refusal = string | undefined;
 type HearthUpgrade = keyof typeof PARTY_UPGRADES;
 
 export function addMedals(city: City, n: number): void {

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
@@ -30,7 +31,7 @@ describe('a sale', () => {
     expect(city.log.at(-1)?.msg).toContain('Ada');
 
     const buyer = newCity(4);
-    buyer.time = 60_000;
+    buyer.time = MINUTE_MS;
     const sent = JSON.parse(JSON.stringify(city.xfo?.[8]));
     expect(transferIn(buyer, 8, sent, 270, 'Ece')).toBe('ok');
     expect(transferIn(buyer, 8, sent, 270, 'Ece')).toBe('ok');
@@ -42,7 +43,7 @@ describe('a sale', () => {
     expect(newcomer.mine?.go).toBeUndefined();
     expect(newcomer.sale).toBeUndefined();
     expect(newcomer.hp).toBe(heroMaxHp(buyer, newcomer));
-    expect(newcomer.story.map((line) => line.t)).toEqual([60_000, 60_000, 60_000]);
+    expect(newcomer.story.map((line) => line.t)).toEqual([MINUTE_MS, MINUTE_MS, MINUTE_MS]);
     clearSale(city, 8);
     expect(city.xfo).toBeUndefined();
   });

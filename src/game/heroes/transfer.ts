@@ -3,7 +3,7 @@ import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
 import { clamp } from '../../core/math';
-import { isRecord } from '../../core/outside';
+import { isRecord, type Loose } from '../../core/outside';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp, justArrived, presentHero } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
@@ -31,8 +31,10 @@ export const XFER_ANSWER_MS = 43_200_000;
 /** What a bid offers, in asking prices, and what a counter-offer adds, in hero's shares. */
 export const XFER_BID_STEPS = [1, 1.25, 1.5] as const;
 export const XFER_COUNTER_STEPS = [0.5, 1, 1.5] as const;
+/** Offers that a buyer may have open, and that may wait for one seller. */
+export const OFFERS_MAX = 3;
 /** A lord may buy heroes so many levels above his own best. */
-export const XFER_LEVEL_GAP = 5;
+export const TRANSFER_LEVEL_GAP = 5;
 /** Shares of the price; the market keeps the rest. */
 export const XFER_HERO_SHARE = 0.3;
 export const XFER_SELLER_SHARE = 0.5;
@@ -41,7 +43,7 @@ const XFER_COOLDOWN = 14_400;
 const KEPT_HAPPY = 50;
 const ARRIVAL_HAPPY = 60;
 
-type XferResult = 'ok' | 'gone' | 'bad';
+type TransferResult = 'ok' | 'gone' | 'bad';
 
 /** The chance that a hero turns an offer down; the server rolls against it. */
 export function xferStayChance(hero: Pick<Hero, 'trait' | 'happiness'>, price: number, counter: number): number {
@@ -66,10 +68,10 @@ function heroFree(city: City, hero: Hero): boolean {
 
 const RESULTS_KEPT = 300;
 
-const knownResult = (city: City, key: string): XferResult | undefined =>
+const knownResult = (city: City, key: string): TransferResult | undefined =>
   city.xfr && Object.hasOwn(city.xfr, key) ? city.xfr[key] : undefined;
 
-function xferResult(city: City, key: string, result: XferResult): XferResult {
+function xferResult(city: City, key: string, result: TransferResult): TransferResult {
   city.xfr ??= {};
   city.xfr[key] = result;
   const keys = Object.keys(city.xfr);
@@ -111,7 +113,7 @@ export function paySale(
   gold: number,
   kind: 'c' | 'p',
   name: string,
-): XferResult | 'gold' | 'housing' {
+): TransferResult | 'gold' | 'housing' {
   const key = kind + sale;
   const known = knownResult(city, key);
   if (known) return known;
@@ -127,7 +129,7 @@ export function paySale(
 const GAIN_NEWS = { s: 'xf.log.sold', b: 'xf.log.back', r: 'xf.log.ctrBack' } as const;
 
 /** Gold from the market: the share of a sale, or a bid (`b`) or counter-offer (`r`) that comes back. */
-export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r' | 's', name: string): XferResult {
+export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r' | 's', name: string): TransferResult {
   const key = kind + sale;
   const known = knownResult(city, key);
   if (known) return known;
@@ -139,7 +141,7 @@ export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r'
 }
 
 /** The hero stays; a counter-offer goes into his purse, or back to the treasury when he is no longer here. */
-export function transferKept(city: City, id: number, sale: number, gold: number): XferResult {
+export function transferKept(city: City, id: number, sale: number, gold: number): TransferResult {
   const key = `k${sale}`;
   const known = knownResult(city, key);
   if (known) return known;
@@ -207,7 +209,7 @@ function sendAway(city: City, hero: Hero, sale: number): void {
 }
 
 /** The sale is settled. A hero on an errand finishes it first: `wait` asks the server to come again. */
-export function transferOut(city: City, id: number, sale: number): XferResult | 'wait' {
+export function transferOut(city: City, id: number, sale: number): TransferResult | 'wait' {
   const key = `g${sale}`;
   const known = knownResult(city, key);
   if (known) return known;
@@ -231,8 +233,6 @@ export function clearSale(city: City, sale: number): null {
 
 // Arriving: the record comes from outside and is believed only as far as it makes sense
 
-type Rec = Record<string, unknown>;
-
 const TEXT_MAX = 300;
 const STORY_MAX = 24;
 const LEVEL_MAX = 1000;
@@ -248,14 +248,14 @@ function storyOf(city: City, v: unknown): StoryLine[] {
   if (!Array.isArray(v)) return [];
   return v
     .slice(-STORY_MAX)
-    .filter((line): line is Rec => isRecord(line) && typeof line.m === 'string')
+    .filter((line): line is Loose => isRecord(line) && typeof line.m === 'string')
     .map(({ t: time, m, p }) => {
       const line: StoryLine = { t: Math.max(0, city.time + numOr(time)), m: String(m).slice(0, TEXT_MAX) };
       return p === 1 || p === 2 ? { ...line, p } : line;
     });
 }
 
-function takeSkills(hero: Hero, { sk, an }: Rec): void {
+function takeSkills(hero: Hero, { sk, an }: Loose): void {
   const learned: string[] = [];
   for (const id of Array.isArray(sk) ? sk : []) {
     if (!skillChoices(hero.cls, learned.length).includes(id)) break;
@@ -268,7 +268,7 @@ function takeSkills(hero: Hero, { sk, an }: Rec): void {
   if (typeof an === 'string' && ANCIENT_SKILLS.includes(an)) hero.an = an;
 }
 
-function takeGear(hero: Hero, record: Rec): void {
+function takeGear(hero: Hero, record: Loose): void {
   for (const key of growthKeys) {
     const n = wholeUpTo(record[key], GROWTH[key]);
     if (n > 0) hero[key] = n;
@@ -293,7 +293,7 @@ function takeGear(hero: Hero, record: Rec): void {
   for (const key of mineKeys) hero.mine[key] = wholeUpTo(mine[key], MINE_FIELDS[key]);
 }
 
-function newcomer(city: City, name: string, cls: string, record: Rec, gold: number): Hero {
+function newcomer(city: City, name: string, cls: string, record: Loose, gold: number): Hero {
   const trait = (keyOf(record.trait, TRAITS) ?? 'normal') as HeroTrait;
   const hero = heroRecord({
     id: city.nextId++,
@@ -331,7 +331,13 @@ function transferArrive(city: City, hero: Hero): void {
 }
 
 /** A bought hero arrives with his share of the price. */
-export function transferIn(city: City, transfer: number, record: unknown, gold: number, seller: string): XferResult {
+export function transferIn(
+  city: City,
+  transfer: number,
+  record: unknown,
+  gold: number,
+  seller: string,
+): TransferResult {
   const key = `i${transfer}`;
   const known = knownResult(city, key);
   if (known) return known;

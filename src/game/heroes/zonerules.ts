@@ -3,13 +3,13 @@ import { moonUp } from '../../core/tables/moon';
 import { cityZones } from '../../core/tables/zones';
 import type { City, ZoneRule } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import type { Refusal } from '../orders/order';
 import { skyMechReady } from './mechstate';
 
 /** Nobody orders heroes about; the lord only says where they may hunt. */
 
 /** 0 open, 1 for picked heroes only, 2 closed. */
 type ZoneMode = 0 | 1 | 2;
-type Refusal = string | undefined;
 
 /** Limits of the heroes in a zone; 0 is none. */
 export const ZONE_CAP_STEPS = [0, 5, 10, 20] as const;

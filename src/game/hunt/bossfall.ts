@@ -9,7 +9,7 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { awardRelic } from '../battles/arena';
 import { lordName } from '../defence/lords';
-import { currentWorldBoss, endWorldBoss } from '../defence/wbstate';
+import { currentWorldBoss, endWorldBoss } from '../defence/worldboss';
 import { bookIncome } from '../town/purse';
 import { legendDrop, realmBossDrops } from './drops';
 

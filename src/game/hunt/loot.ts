@@ -35,7 +35,7 @@ import { bossDisplayName, cityZones } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { currentWorldBoss } from '../defence/wbstate';
+import { currentWorldBoss } from '../defence/worldboss';
 import { dropDungeonKey } from '../dungeon/dungeonrun';
 import { WEEKEND_BLESS } from '../goals/rewards';
 import { fieldParty } from '../heroes/auras';

@@ -28,7 +28,7 @@ import { hordeMonsterStep } from '../defence/horde';
 import { lordPower } from '../defence/lords';
 import { raiderStep } from '../defence/raiders';
 import { rivalStep } from '../defence/rivals';
-import { worldBossHit } from '../defence/wbstate';
+import { worldBossHit } from '../defence/worldboss';
 import { auraOf, partyOf } from '../heroes/auras';
 import { heroDied, mercFalls } from '../heroes/death';
 import { mechAbsorb } from '../heroes/mechstate';

@@ -4,7 +4,7 @@ import { HORDE_LINE } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { worldBossHit } from '../defence/wbstate';
+import { worldBossHit } from '../defence/worldboss';
 import { insideWalls } from '../land/obstacles';
 import { returnToTown } from '../land/routing';
 import { pushEvent } from '../step/events';

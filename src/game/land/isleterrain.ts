@@ -1,5 +1,5 @@
-import { skySite } from '../../core/map/isles';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { skySite } from '../../core/map/skysites';
 import { BELT_ANGLES, BELT_RADII, pitDepth, RIM_HALF } from '../../core/map/zonegeo';
 import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';

@@ -1,5 +1,6 @@
 import { CITY_RADII, GATE_ANGLES, GATE_GAP, polarPoint } from '../../core/map/layout';
 import { beyondRing, pitDepth, sectorPoint, zoneDepthOf, zoneOutline } from '../../core/map/zonegeo';
+import { DEGREE } from '../../core/math';
 import { cityZones, REALM_ZONES, ZONE_BORDERS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
@@ -26,7 +27,6 @@ import {
 /** Heroes also keep out of the castle; whoever flies passes over water. */
 export type MoveMode = 'hero' | 'walk' | 'fly';
 
-const RAD = Math.PI / 180;
 const RING = CITY_RADII.wallR;
 const WALL_HALF = 1.2;
 const CASTLE_R = 4.45;
@@ -73,7 +73,7 @@ function borderWall(zone: Zone): BorderWall | null {
   if (!door) return null;
   const [fx, fz] = roadStart(zone);
   const [tx, tz] = sectorPoint(zone, 0, 0);
-  const heading = water ? Math.atan2(tz - fz, tx - fx) : zone.angle * RAD;
+  const heading = water ? Math.atan2(tz - fz, tx - fx) : zone.angle * DEGREE;
   const dx = Math.cos(heading) * DOOR_STEP;
   const dz = Math.sin(heading) * DOOR_STEP;
   const xs = poly.map((point) => point[0]);
@@ -244,14 +244,14 @@ function gateOff(degrees: number, gate: number): number {
 }
 
 function atGate(x: number, z: number): boolean {
-  const a = Math.atan2(z, x) / RAD;
+  const a = Math.atan2(z, x) / DEGREE;
   for (const gate of GATE_ANGLES) if (gateOff(a, gate) <= GATE_GAP) return true;
   return false;
 }
 
 /** The gate nearest to a point's direction, in degrees. */
 export function gateAngleOf(x: number, z: number): number {
-  const a = Math.atan2(z, x) / RAD;
+  const a = Math.atan2(z, x) / DEGREE;
   let best: number = GATE_ANGLES[0];
   for (const gate of GATE_ANGLES) if (gateOff(a, gate) < gateOff(a, best)) best = gate;
   return best;
@@ -473,7 +473,7 @@ function aroundPit(x0: number, z0: number, x1: number, z1: number): number[] {
     deep = pitDepth(zone, x0 + ((x1 - x0) * k) / 16, z0 + ((z1 - z0) * k) / 16) > 0.1;
   }
   if (!deep) return [];
-  const a = zone.angle * RAD;
+  const a = zone.angle * DEGREE;
   const side = z0 * Math.cos(a) - x0 * Math.sin(a) >= 0 ? 1.35 : -1.35;
   const near = sectorPoint(zone, 0.33, side);
   const far = sectorPoint(zone, 0.77, side);

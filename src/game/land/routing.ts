@@ -12,7 +12,7 @@ import {
   zoneDepthOf,
   zoneDist,
 } from '../../core/map/zonegeo';
-import { clamp, dist2 } from '../../core/math';
+import { clamp, DEGREE, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';
 import type { Zone } from '../../core/tables/zones';
@@ -23,8 +23,6 @@ import { stepCache } from '../step/stepcache';
 import { besideCastle, detourPath, gateAngleOf, insideWalls, segmentBlocked } from './obstacles';
 
 /** How a hero gets from one place to another: roads, gates, the mouths of hunting grounds, and the far fronts. */
-
-const RAD = Math.PI / 180;
 
 // Places
 
@@ -64,12 +62,12 @@ function beltSpot(city: City, zone: Zone, depth: number, spread: number, angle?:
   for (let n = 0; ; n++) {
     if (n === 6) start = rand(city) * 360;
     const off = randRange(city, -spread, spread) * BELT_ARC_STEP * (1 + (n % 6));
-    const degrees = start + off / (radius * RAD);
+    const degrees = start + off / (radius * DEGREE);
     let d = depth;
     if (zone.edge) {
       // The land ends in a square: the same distance from the city is another share of the way to its rim.
-      const inner = beltRadius(zone.belt ?? 0, degrees * RAD);
-      d = clamp((radius - inner) / (beltOuter(zone, degrees * RAD) - inner), 0.03, 0.97);
+      const inner = beltRadius(zone.belt ?? 0, degrees * DEGREE);
+      d = clamp((radius - inner) / (beltOuter(zone, degrees * DEGREE) - inner), 0.03, 0.97);
     }
     const point = beltPoint(zone, d, degrees);
     if (n === BELT_TRIES - 1 || zoneDist(zone, point[0], point[1]) < -1) return point;

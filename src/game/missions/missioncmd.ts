@@ -6,6 +6,7 @@ import type { City, Mission } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { RIVAL_LORDS } from '../defence/lords';
 import { heroAvailable, heroOf } from '../heroes/roster';
+import type { Refusal } from '../orders/order';
 import { withCity } from '../step/withcity';
 import {
   assaultOpen,
@@ -21,8 +22,6 @@ import {
 } from './missions';
 
 /** What the lord decides at the Mission Board. */
-
-type Refusal = string | undefined;
 
 export const PRIZE_STEPS = 3;
 const ASSAULT_GAP = 900;

@@ -37,6 +37,10 @@ export const ALLY_BOSS_MEMBERS = 3;
 export const ALLY_BOSS_LEVELS = 10;
 export const ALLY_QUEST_POINTS = { goal: 40, chest: 100 } as const;
 
+/** Days on which a feud is fought, Tuesday to Saturday, from Monday 0. */
+export const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
+export const SUNDAY = 6;
+
 export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
 
 /** What raids and fields bring in a Blood Feud, and what its end pays. */

@@ -1,5 +1,6 @@
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
@@ -95,7 +96,7 @@ export const WCH_WEEK_CAP = 2880;
 export const BANNER_TIER_MINUTES = [180, 540, 1080] as const;
 /** City defence. */
 export const BANNER_TIER_BONUS = 0.04;
-export const BANNER_WEEK_CAP = 1440;
+export const BANNER_WEEK_CAP = DAY_MINUTES;
 
 export function chestPrice(root: City, minutes: number): number {
   const income = Math.max(steadyIncome(root), root.realm ? steadyIncome(root.realm) : 0);

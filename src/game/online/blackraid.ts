@@ -5,7 +5,7 @@ import { mulberry32 } from '../../core/rand';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { RNIGHT_STEAL_SHARE, RNIGHT_WAVES, rnightWaveMul, rnightWaveSize } from '../../core/tables/rnight';
+import { RNIGHT_STEAL_SHARE, RNIGHT_WAVES, rnightWaveMul, rnightWaveSize } from '../../core/tables/raidnight';
 import { bastionTheftGuard } from '../../core/tables/tuning';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { newCity } from '../../core/state/newcity';
 import { COSMETIC_IDS } from '../../core/tables/cosmetics';
 import { SKIN_INDEX } from '../../core/tables/skins';
@@ -61,7 +62,7 @@ it('hires a builder for a while', () => {
 });
 
 it('hurries marches, but leaves the target of a raid his ten minutes', () => {
-  const min = 60_000;
+  const min = MINUTE_MS;
   expect(hurryQuote(60 * min, 'gem', false)).toEqual({ left: 30 * min, saved: 30 * min, cost: 30 });
   expect(hurryQuote(20 * min, 'm30', false)).toEqual({ left: 0, saved: 20 * min, cost: 0 });
   expect(hurryQuote(15 * min, 'm50', true)).toEqual({ left: 10 * min, saved: 5 * min, cost: 0 });

@@ -10,6 +10,7 @@ import type { City } from '../../core/types/city';
 import { unlockStoneLook } from '../court/court';
 import { addFreeze, freezeCount, rerollQuest, spinWheel } from '../goals/daily';
 import { FREEZE_MAX } from '../goals/rewards';
+import { badCommand } from '../orders/args';
 import { builderSync } from '../town/build';
 
 /** What gems buy and where they come from. The server keeps the balance; the rules only apply what it has charged. */
@@ -120,7 +121,6 @@ export interface GemsUsed {
 
 /** The castle that a hired builder asks for. */
 export const BUILDER_HALL = 6;
-const badCommand = (): string => t('net.cmd.bad');
 const priceChanged = (): string => t('gem.err.price');
 
 /** A gem for each minute that a build still takes. */

@@ -75,6 +75,8 @@ export const HILLS = [
   { id: 3, x: 699.7, y: 636, tier: 1 },
   { id: 4, x: 325.6, y: 348, tier: 1 },
 ] as const;
+/** The most that held hills add to an alliance's income. */
+export const HILLS_BONUS_MAX = 0.3;
 export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
 export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
 
@@ -110,7 +112,7 @@ export const TITLE_ICONS: Readonly<Record<ThroneTitle, string>> = {
 // The team
 
 export const GLADIATOR_WINS = 10;
-const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
+export const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
 const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp.err.realm'));
 const heroesOf = (city: City, ids: readonly number[]): Hero[] =>
   [...new Set(ids)].map((id) => presentHero(city, id)).filter((hero) => hero !== undefined);

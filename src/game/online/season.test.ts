@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { nextRnightStart } from '../../core/tables/rnight';
+import { nextRnightStart } from '../../core/tables/raidnight';
 import type { City } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
 import { type BlackRaidResult, blackRaidWave } from './blackraid';

@@ -8,6 +8,7 @@ import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
 import { inheritAncientSkill } from '../heroes/ancient';
 import { namesOf, wound } from './march';
+import { pvpOf } from './pvp';
 
 /** What the lords of the two Sky Keeps take from a city of the New Realm, and what it has from holding one. */
 
@@ -18,7 +19,6 @@ const ROOM_SKILL_CHANCE = 0.01;
 
 type KeepRecord = NonNullable<PvpRecord['keep']>;
 
-const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
 const owes = ({ d }: KeepRecord): boolean => d !== undefined && (d[0] >= 1 || d[1] >= 1);
 
 function tellShares(city: City, before: KeepRecord | undefined, tax: number, bonus: number): void {
@@ -87,7 +87,7 @@ export function keepSeal(city: City, id: number): number | string {
 }
 
 /** The last boss room of a keep is cleared: its master's Ancient Skill may pass to one of the heroes. */
-export function keepKadim(city: City, keep: 0 | 1, boss: string, ids: readonly number[]): string | null {
+export function keepAncientSkill(city: City, keep: 0 | 1, boss: string, ids: readonly number[]): string | null {
   if (!isRealm(city)) return t('pvp.err.realm');
   const team = ids.flatMap((id) => city.heroes.filter((hero) => hero.id === id));
   inheritAncientSkill(city, team, ROOM_SKILL_CHANCE, boss || keepName(keep));

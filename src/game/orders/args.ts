@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
+import { DAY_MINUTES } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { COURT_PRIORITIES, ENGINE_KINDS, KK_ITEM_SIZE } from '../../core/tables/courtgrid';
 import { GOOD_BY_ID } from '../../core/tables/goods';
@@ -149,7 +150,7 @@ export function lootArg(v: unknown): Loot {
   };
 }
 
-const GIFT_CAPS = { coin: 1e12, gold: 1440, h1: 99, h6: 99, chest: 99, relic: 5, ni: 999 } as const;
+const GIFT_CAPS = { coin: 1e12, gold: DAY_MINUTES, h1: 99, h6: 99, chest: 99, relic: 5, ni: 999 } as const;
 
 export function giftArg(v: unknown): Reward {
   const gift: Reward = {};

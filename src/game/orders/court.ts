@@ -1,6 +1,7 @@
 import { isRecord } from '../../core/outside';
 import { KK_TOWER_KINDS } from '../../core/tables/courtgrid';
 import type { CourtTeam } from '../../core/types/court';
+import { kkDraw, kkGuards, kkLook, kkOpen, kkPlan, kkRate, kkSet, kkTm, kkTUp, kkUp, kkWs } from '../court/court';
 import {
   type CourtWin,
   courtAnnounced,
@@ -11,18 +12,7 @@ import {
   courtPrize,
   courtSieged,
   courtWin,
-  kkDraw,
-  kkGuards,
-  kkLook,
-  kkOpen,
-  kkPlan,
-  kkRate,
-  kkSet,
-  kkTm,
-  kkTUp,
-  kkUp,
-  kkWs,
-} from '../court/court';
+} from '../court/reports';
 import { done } from './answers';
 import { argEngineers, argFlag, argInt, argPos, argStr, argWithin, courtLayoutArg, listOf } from './args';
 import { asked, BAD, ids, needed, oneOf, order, type Reader, within } from './order';

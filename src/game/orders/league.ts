@@ -3,6 +3,7 @@ import {
   addGladiatorTier,
   applyPvpResult,
   grantThroneTitle,
+  HILLS_BONUS_MAX,
   healWounds,
   PVP_TACTICS,
   payWarDeclaration,
@@ -11,7 +12,7 @@ import {
   setPvpTactic,
   setPvpTeam,
 } from '../online/pvp';
-import { keepDue, keepHurt, keepKadim, keepSeal, keepStay, STAYS, setKeepShares } from '../online/skykeeps';
+import { keepAncientSkill, keepDue, keepHurt, keepSeal, keepStay, STAYS, setKeepShares } from '../online/skykeeps';
 import { arenaSide, count, heroIds, pair } from './answers';
 import { argInt, argNum, argPos, argStr, pvpResultArg } from './args';
 import { bothCities } from './cities';
@@ -40,7 +41,7 @@ export const leagueOrders = {
   /** Gladiator Armour: answers its new tier. */
   _glad: asked({ hero: argInt }, ({ s }, { hero }) => addGladiatorTier(s, hero), count),
   _heal: order({ until }, (ctx, args) => bothCities(ctx, (city) => healWounds(city, args.until))),
-  _hills: order({ share: argPos }, ({ s }, { share }) => setHillBonus(s, Math.min(0.3, share))),
+  _hills: order({ share: argPos }, ({ s }, { share }) => setHillBonus(s, Math.min(HILLS_BONUS_MAX, share))),
   /** An empty title takes back the one that the city has. */
   _title: order({ title: unread<string>, until: argPos }, ({ s }, args) => grantThroneTitle(s, args.title, args.until)),
 
@@ -59,7 +60,7 @@ export const leagueOrders = {
   _keepSeal: asked({ hero: argInt }, ({ s }, { hero }) => keepSeal(s, hero), count),
   /** The last boss of a keep fell; `boss` names it. */
   _keepKadim: order({ keep, boss: argStr, heroes: ids(16) }, ({ s }, args) =>
-    keepKadim(s, args.keep, args.boss, args.heroes),
+    keepAncientSkill(s, args.keep, args.boss, args.heroes),
   ),
 
   digNotice: order({ wage: argNum }, ({ s }, { wage }) => postDigNotice(s, wage)),

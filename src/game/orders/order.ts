@@ -34,6 +34,9 @@ export type SentArgs<F extends Fields> = {
   readonly [K in MayMiss<F>]?: Sent<Read<F[K]>> | null;
 };
 
+/** Why a rule did nothing; nothing is success. */
+export type Refusal = string | undefined;
+
 /** What comes of an order: a text is a refusal, or an answer in one word; nothing is success. */
 export type Outcome<R> = Extract<R, object | string | number | boolean> | string | null;
 type Answer<R> = Extract<R, object | number | boolean> | null;

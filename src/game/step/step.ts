@@ -11,7 +11,7 @@ import { raidTick } from '../defence/raids';
 import { rivalSpawnTick } from '../defence/rivals';
 import { siegeTick } from '../defence/sieges';
 import { towerTick, wallTick } from '../defence/walltowers';
-import { worldBossTick } from '../defence/wbtick';
+import { worldBossTick } from '../defence/worldbosstick';
 import { stepDungeonGate } from '../dungeon/dungeonrun';
 import { cityEventTick } from '../goals/cityevents';
 import { applyAuras, partyPass } from '../heroes/auras';

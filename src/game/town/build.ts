@@ -39,14 +39,13 @@ import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { skyMechReady } from '../heroes/mechstate';
+import type { Refusal } from '../orders/order';
 import { pushAlways } from '../step/events';
 import { addGoods, goodCount } from './goods';
 
 /** What the lord builds, moves and tears down, the builders who do it, and the land he has explored. */
 
-type Refusal = string | undefined;
-
-const needHall = (n: number): string => t('game.err.hallLevel', { n });
+export const needHall = (n: number): string => t('game.err.hallLevel', { n });
 
 /** Views redraw the plot even when nobody watched the time in which it changed. */
 const redraw = (plot: number): void => pushAlways({ t: 'build', plot });

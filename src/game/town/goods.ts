@@ -12,12 +12,12 @@ import { AD_PRICE_RATIO, GOOD_BY_ID, GOODS, tomeXpMul } from '../../core/tables/
 import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
+import { tens } from '../goals/eventkit';
 import { gainXp } from '../heroes/gain';
+import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
 
 /** What heroes find on the hunt: the Steward who buys it, the crier who asks for it, and what it is good for. */
-
-type Refusal = string | undefined;
 
 /** The Steward's table on the square. */
 export const TRADE_SPOT: Point = polarPoint(7.6, 22);
@@ -33,8 +33,6 @@ export function addGoods(city: City, id: string, n: number): void {
 }
 
 // Prices
-
-const tens = (gold: number): number => Math.round(gold / 10) * 10;
 
 /** What goods are measured by: the hunt of the best land, or half of what the city earns. */
 function marketPriceLevel(city: City): number {

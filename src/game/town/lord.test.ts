@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { inheritLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { KEEP_ISLES, placeName } from '../../core/map/isles';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { REALM_FOUND_COST } from '../../core/tables/tuning';
@@ -72,7 +73,7 @@ describe('edicts', () => {
       festival: { until: 180 },
       amnesty: { until: 120 },
       long: { until: 28_800 },
-      grand: { until: 3600, readyAt: 14_400 },
+      grand: { until: HOUR_S, readyAt: 14_400 },
     });
     expect(city.heroes).toHaveLength(4);
     expect(city.treasury).toBe(1e8 - city.income.spent);

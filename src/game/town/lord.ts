@@ -3,11 +3,13 @@ import { realmCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm } from '../../core/formulas/formulas';
 import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
-import { placeName, skySiteCheck } from '../../core/map/isles';
+import { placeName } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { REALM_SPOTS } from '../../core/map/sites';
+import { skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { HOUR_S } from '../../core/spans';
 import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
@@ -18,16 +20,13 @@ import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Legend } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { grandBountyReady } from './build';
+import type { Refusal } from '../orders/order';
+import { grandBountyReady, needHall } from './build';
 import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
-
-type Refusal = string | undefined;
-
-const needHall = (n: number): string => t('game.err.hallLevel', { n });
 
 // Taxes and prices
 
@@ -116,7 +115,7 @@ export const EDICTS: readonly Edict[] = [
   edict('recruit', '📯', 0, 600, minutesOf(8, 300)),
   edict('homeaid', '🏠', 600, 1800, free),
   edict('long', '🌙', 28_800, 28_800, minutesOf(30, 1000)),
-  edict('grand', '📜', 3600, 14_400, minutesOf(360, 15_000, peakIncome)),
+  edict('grand', '📜', HOUR_S, 14_400, minutesOf(360, 15_000, peakIncome)),
 ];
 
 /** Long enough since it was last issued. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { t } from '../../core/i18n';
+import { DAY_MINUTES } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -55,7 +56,7 @@ it('counts since the age began', () => {
   root.worldBoss.kills = 9;
   Object.assign(root.zones[1] ?? {}, { unlocked: true });
   root.incomeHist = [{ tax: 1, shop: 0, service: 0, spent: 0, upkeep: 0 }];
-  Object.assign(root, { treasury: 7 * 1440 });
+  Object.assign(root, { treasury: 7 * DAY_MINUTES });
   realm.treasury = -50;
   veteran(realm, 86);
   const { rows, total } = agePoints(root, true);

@@ -2,6 +2,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { rand } from '../../core/rand';
+import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
@@ -97,7 +98,7 @@ const openZones = ({ zones }: City): number => zones.filter(({ unlocked }, i) =>
 /** How many days it would take to earn what lies in the treasuries. */
 function treasuryDays(root: City): number {
   const gold = sumOf(root, ({ treasury }) => Math.max(0, treasury));
-  return Math.floor(gold / Math.max(1, sumOf(root, steadyIncome) * 1440));
+  return Math.floor(gold / Math.max(1, sumOf(root, steadyIncome) * DAY_MINUTES));
 }
 
 /** What the age is worth so far; with the candidates, as if they had entered the hall already. */

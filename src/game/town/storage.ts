@@ -1,4 +1,5 @@
 import { t, UI_LANG } from '../../core/i18n';
+import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
@@ -14,7 +15,7 @@ import { pushEvent } from '../step/events';
 
 /** What the lord keeps in store, and the gifts that fill it. */
 
-export const SKIP_SECS = { h1: 3600, h6: 21_600 } as const;
+export const SKIP_SECS = { h1: HOUR_S, h6: 6 * HOUR_S } as const;
 type SkipKind = keyof typeof SKIP_SECS;
 
 // Speed-ups
@@ -58,7 +59,7 @@ export function useSkip(root: City, city: City, kind: SkipKind, index = -1): str
   inv[kind] = held - 1;
   build.end -= SKIP_SECS[kind];
   const name = buildingName(type, isRealm(job.city));
-  pushLog(job.city, t('daily.log.skipBuild', { h: SKIP_SECS[kind] / 3600, name, n: build.to }), 'build');
+  pushLog(job.city, t('daily.log.skipBuild', { h: SKIP_SECS[kind] / HOUR_S, name, n: build.to }), 'build');
 }
 
 // Master Weapon Chests

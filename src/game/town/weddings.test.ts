@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -76,7 +77,7 @@ it('only couples with a home at the hearth have children, two at most, who carry
   const [third] = married('Sena', 'Emre');
   expect(hearthResident(city, father)).toBe(true);
   expect(hearthResident(city, third)).toBe(false);
-  pass(2 * (9000 + 3600) + 60, 20);
+  pass(2 * (9000 + HOUR_S) + 60, 20);
   expect(city.wed?.couples.map(({ kids }) => kids)).toEqual([2, 2, 0]);
   const children = city.heroes.filter(({ kin }) => kin !== undefined);
   expect(children).toHaveLength(4);

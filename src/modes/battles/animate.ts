@@ -1,6 +1,8 @@
+import { GROUND } from '../../art/figures/battleflags';
 import { isFighter } from '../../art/figures/fighter';
 import { KNOCK, type KnockPose, knockStep } from '../../art/figures/knock';
 import { clampThroughGate } from '../../art/figures/ringwall';
+import { LYING } from '../../art/figures/troops';
 import { dodgeStep } from './dodge';
 import { startQueued } from './hits';
 import { lift } from './move';
@@ -9,8 +11,6 @@ import type { ShowFighter } from './types';
 
 /** The frame of one body: lunges and recoils, flights and falls. */
 
-const GROUND = 0.12;
-const LYING = 1.45;
 const FALLS = { structure: 0.8, body: 2.5 } as const;
 
 const pose: KnockPose = { ox: 0, oz: 0, y: 0, rx: 0, ry: 0, rz: 0, sy: 1, move: false, down: false };

@@ -23,10 +23,11 @@ import {
 } from 'three';
 import { flameGeometry } from '../../art/combat/shapes';
 import { askForms } from '../../art/drawing/forms';
-import { canvasPen, canvasTexture } from '../../art/drawing/paint';
+import { canvasPen, canvasTexture, type Pen } from '../../art/drawing/paint';
 import { withDetail } from '../../art/models/detail';
 import { joinParts, placementMatrix } from '../../art/models/kit';
 import { WAR_CENTER } from '../../city/battles/warground';
+import type { Random } from '../../core/rand';
 import { SHADOW, touch } from '../../settings/gfx';
 import {
   type BackdropParts,
@@ -37,10 +38,8 @@ import {
   GROUND_PIXELS,
   GROUND_RADIUS,
   jitter,
-  type Pen,
   paintBlot,
   pickOne,
-  type Random,
 } from './backdrop/kit';
 
 /** A theme as a scene: its light, its painted ground, what stands on it, and what of that moves. */

@@ -3,6 +3,7 @@ import { beam } from '../../art/combat/beams';
 import { explosion, swing } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
 import { isRigBody } from '../../art/figures/fighter';
+import { WHITE } from '../../core/color';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { TimelineEntry } from '../../core/types/battle';
 import { applyTimelineEvent } from '../../game/battles/replay';
@@ -14,7 +15,6 @@ import type { Landing, ShowFighter } from './types';
 
 /** One plain blow of the record: who lunges, what flies, and when it lands. */
 
-const WHITE = 0xffffff;
 const GOLD = 0xffd23a;
 /** Hand to hand no farther than this; beyond, one throws. */
 const ARMS_LENGTH = 3;

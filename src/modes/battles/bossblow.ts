@@ -2,6 +2,7 @@ import { beam, thunder } from '../../art/combat/beams';
 import { crack, explosion, ring, swing } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
 import type { ClipImpact } from '../../art/figures/clipplayer';
+import { WHITE } from '../../core/color';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
@@ -21,8 +22,6 @@ interface Blow {
   /** Towards the target. */
   readonly a: number;
 }
-
-const WHITE = 0xffffff;
 
 function slam({ show, boss, heavy, c, k, x, z, tx, tz }: Blow): void {
   const { fx } = show;

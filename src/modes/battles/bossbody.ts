@@ -3,8 +3,9 @@ import { ring } from '../../art/combat/blows';
 import { bossMoveKit } from '../../art/combat/bosskits';
 import { rage } from '../../art/combat/gore';
 import { isFighter, isRigBody } from '../../art/figures/fighter';
+import type { Point3 } from '../../art/models/kit';
 import type { BattleShow } from './show';
-import type { BossBrain, ShowFighter, Xyz } from './types';
+import type { BossBrain, ShowFighter } from './types';
 
 /** What the body of a boss can do, whatever it is made of. */
 
@@ -36,7 +37,7 @@ export function makeBrain({ monsterFx }: BattleShow, { index, side, of }: ShowFi
 
 export const top = ({ barY }: ShowFighter): number => Math.max(2, barY);
 
-export function mouth(fighter: ShowFighter): Xyz {
+export function mouth(fighter: ShowFighter): Point3 {
   const { x, z, face, radius, groundY } = fighter;
   return [x + 0.75 * radius * Math.cos(face), groundY + 0.7 * top(fighter), z - 0.75 * radius * Math.sin(face)];
 }

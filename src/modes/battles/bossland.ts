@@ -2,12 +2,13 @@ import { impact, nova, slash, streak } from '../../art/combat/attacks';
 import { explosion, flash, ring, shock as shockFx, swing } from '../../art/combat/blows';
 import { rage } from '../../art/combat/gore';
 import { projectile } from '../../art/combat/shots';
+import type { Point3 } from '../../art/models/kit';
 import { top } from './bossbody';
 import { danger } from './dodge';
 import { foes, stands, tint } from './fighters';
 import { knockAll, knockOne } from './hits';
 import type { BattleShow } from './show';
-import type { BossBrain, GatheredBlow, ShowFighter, Xyz } from './types';
+import type { BossBrain, GatheredBlow, ShowFighter } from './types';
 
 /** The moment a boss's move strikes: the ground breaks, bystanders fly, and every gathered blow arrives. */
 
@@ -24,7 +25,7 @@ interface Impact {
 
 // A blow that the move itself can't bring
 
-function shardFrom({ show, c2 }: Impact, { foe, land }: GatheredBlow, [x, y, z]: Xyz): void {
+function shardFrom({ show, c2 }: Impact, { foe, land }: GatheredBlow, [x, y, z]: Point3): void {
   const arrive = show.during(() => {
     land();
     show.fx.burst(foe.x, foe.z, c2, 10, 3, 0.16, foe.hitY);

@@ -1,7 +1,8 @@
 import { tether } from '../../art/combat/attacks';
 import { ring, swing as swingFx } from '../../art/combat/blows';
+import { GROUND } from '../../art/figures/battleflags';
 import { isFighter, isRigBody } from '../../art/figures/fighter';
-import { clamp } from '../../core/math';
+import { clamp, ease } from '../../core/math';
 import { mouth, swingBody, turnTo } from './bossbody';
 import { stands, tint } from './fighters';
 import { knockOne } from './hits';
@@ -29,8 +30,6 @@ interface Frame {
   readonly animated: boolean;
 }
 
-const W = (v: number): number => v * v * (3 - 2 * v);
-const GROUND = 0.12;
 const wave = (v: number): number => Math.sin((Math.PI / 2) * clamp(v, 0, 1));
 
 /** Lets something happen again and again while the move runs. */
@@ -68,7 +67,7 @@ function swing({ brain, shape, animated }: Frame): void {
   const wind = brain.move === 'throw' ? brain.at - brain.air : brain.at;
   const plain = brain.move === 'strike';
   if (brain.age < wind) {
-    const e = W(clamp(brain.age / wind, 0, 1));
+    const e = ease(clamp(brain.age / wind, 0, 1));
     shape.tilt = e * (plain ? 0.3 : 0.18);
     if (!plain) shape.lift = 0.9 * e;
     return;
@@ -84,7 +83,7 @@ function swell(frame: Frame): void {
   const { show, boss, brain, shape, animated } = frame;
   const peak = brain.move === 'nova' ? brain.at : 0.75;
   if (brain.age < peak) {
-    const e = W(brain.age / peak);
+    const e = ease(brain.age / peak);
     Object.assign(shape, { tall: 1 + 0.08 * e, lift: 0.35 * e, tilt: animated ? 0 : 0.2 * e });
   } else {
     const t = Math.max(0, 1 - (brain.age - peak) / 0.35);
@@ -111,7 +110,7 @@ function leap(frame: Frame): void {
     });
     const n = clamp((age - 0.32) / air, 0, 1);
     const far = Math.hypot(brain.aimX - brain.fromX, brain.aimZ - brain.fromZ);
-    carry(frame, ...along(brain, W(n)));
+    carry(frame, ...along(brain, ease(n)));
     Object.assign(shape, {
       lift: (1.6 + 0.5 * boss.radius + 0.15 * far) * 4 * n * (1 - n),
       tall: 1.1 - 0.12 * n,
@@ -125,7 +124,7 @@ function leap(frame: Frame): void {
 
 function spin(frame: Frame): void {
   const { show, boss, brain } = frame;
-  const turn = brain.spin * 2 * Math.PI * W(Math.min(1, brain.age / 0.85));
+  const turn = brain.spin * 2 * Math.PI * ease(Math.min(1, brain.age / 0.85));
   boss.root.rotation.y = turn;
   if (brain.age < 0.12 || brain.age > 0.75) return;
   every(frame, 0.09, () => {
@@ -170,14 +169,14 @@ function charge(frame: Frame): void {
 }
 
 function roar({ brain, shape }: Frame): void {
-  const e = brain.age < brain.at ? W(brain.age / brain.at) : Math.max(0, 1 - (brain.age - brain.at) / 0.6);
+  const e = brain.age < brain.at ? ease(brain.age / brain.at) : Math.max(0, 1 - (brain.age - brain.at) / 0.6);
   Object.assign(shape, { tall: 1 + 0.06 * e, wide: 1 + 0.04 * e, lift: Math.abs(0.03 * e * Math.sin(60 * brain.age)) });
 }
 
 function blink(frame: Frame): void {
   const { show, boss, brain, shape } = frame;
   if (brain.age < 0.32) {
-    const e = W(brain.age / 0.32);
+    const e = ease(brain.age / 0.32);
     Object.assign(shape, { size: 1 - 0.96 * e, lift: 0.6 * e });
     return;
   }
@@ -195,7 +194,7 @@ function blink(frame: Frame): void {
     brain.end = brain.at + 0.4;
     show.sfx('whoosh', boss);
   });
-  const e = W(clamp((brain.age - 0.32) / 0.16, 0, 1));
+  const e = ease(clamp((brain.age - 0.32) / 0.16, 0, 1));
   Object.assign(shape, { size: 0.04 + 0.96 * e, lift: 0.6 * (1 - e) });
 }
 
@@ -203,14 +202,14 @@ function swoop(frame: Frame): void {
   const { show, boss, brain, shape } = frame;
   const high = 2.4 + 0.5 * boss.radius;
   if (brain.age < 0.4) {
-    const e = W(brain.age / 0.4);
+    const e = ease(brain.age / 0.4);
     Object.assign(shape, { lift: high * e, tall: 1 - 0.1 * Math.sin(Math.PI * e) });
     return;
   }
   const a = (brain.age - 0.4) / brain.air;
   if (a < 1) {
     carry(frame, brain.fromX + (brain.toX - brain.fromX) * a, brain.fromZ + (brain.toZ - brain.fromZ) * a);
-    const down = a > 0.6 ? 1 - W((a - 0.6) / 0.4) : 1;
+    const down = a > 0.6 ? 1 - ease((a - 0.6) / 0.4) : 1;
     shape.lift = high * (1 - 0.6 * Math.sin(Math.PI * a)) * down;
     every(frame, 0.06, () => show.fx.dust(boss.x, boss.z, 0.6, undefined, 4));
     return;
@@ -228,7 +227,7 @@ function pull(frame: Frame): void {
     const { x0, z0 } = foe.dragged;
     const d = Math.hypot(x0 - boss.x, z0 - boss.z) || 1;
     const stop = boss.radius + foe.radius + 0.6;
-    const e = W(r);
+    const e = ease(r);
     foe.x = x0 + (boss.x + ((x0 - boss.x) / d) * stop - x0) * e;
     foe.z = z0 + (boss.z + ((z0 - boss.z) / d) * stop - z0) * e;
     foe.dragged.y = 0.6 * Math.sin(Math.PI * r);

@@ -3,12 +3,13 @@ import { BattleFlags } from '../../art/figures/battleflags';
 import type { TroopPlan } from '../../art/figures/company';
 import type { BattleTimeline } from '../../art/figures/morale';
 import { TroopCrowd } from '../../art/figures/troops';
+import type { Side } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { touch } from '../../settings/gfx';
 import { other } from './fighters';
 import { WALK_SPEED } from './move';
 import type { BattleShow } from './show';
-import type { ShowFighter, Side, SiegeFormation } from './types';
+import type { ShowFighter, SiegeFormation } from './types';
 
 /** Soldiers around the heroes of a siege, the flags of allied lords, and their courage. */
 

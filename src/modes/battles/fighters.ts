@@ -2,8 +2,9 @@ import type { Gore } from '../../art/combat/bosskits';
 import { FX_ELEMENT_COLORS } from '../../art/combat/tables';
 import { isFighter } from '../../art/figures/fighter';
 import { clamp } from '../../core/math';
+import type { Side } from '../../core/types/battle';
 import type { BattleShow } from './show';
-import type { ShowFighter, Side } from './types';
+import type { ShowFighter } from './types';
 
 /** How it stands with a fighter, and what he is made of. */
 

@@ -2,7 +2,9 @@ import { Group, type Object3D, Quaternion, Vector3 } from 'three';
 import { crack, explosion, flash, ring, swing } from '../../art/combat/blows';
 import type { EffectsEngine } from '../../art/combat/engine';
 import { type CutawayMaterials, type FinisherKind, type Half, splitAngle } from '../../art/figures/cutaway';
+import { LYING } from '../../art/figures/troops';
 import type { CueName } from '../../art/sound/cues';
+import { WHITE } from '../../core/color';
 import type { ShowFighter } from './types';
 
 /** The last fall of a battle: cut in two, thrown into the air, or flung along the ground. */
@@ -36,10 +38,8 @@ interface HalfBody {
   readonly up: boolean;
 }
 
-const WHITE = 0xffffff;
 const DUST = 0x9a8a70;
 const REST = 0.12;
-const LYING = 1.45;
 const SPLIT = { from: 0.14, time: 0.62 } as const;
 const LAUNCH = { time: 1.15, bounce: 0.28, far: 3.6, high: 4.2 } as const;
 const FLING = { time: 0.32, far: 2.6, slide: 3.4 } as const;

@@ -3,6 +3,7 @@ import { death, hit } from '../../art/combat/gore';
 import { FX_ELEMENT_COLORS } from '../../art/combat/tables';
 import { isFighter, isRigBody } from '../../art/figures/fighter';
 import { knock } from '../../art/figures/knock';
+import { LYING } from '../../art/figures/troops';
 import { fmtNum, t } from '../../core/i18n';
 import { koCam, shot, slowMo } from './camera';
 import { drop, gore, other, setBar, stands } from './fighters';
@@ -16,7 +17,6 @@ import type { Landing, ShowFighter } from './types';
 const GOLD = 0xffd23a;
 const FLESH = 0xff6050;
 const STONE = 2;
-const LYING = 1.45;
 
 // A blow lands
 

@@ -2,7 +2,7 @@ import type { Group } from 'three';
 import { CutawayMaterials, type FinisherKind, finisherKind, warmCutaway } from '../../art/figures/cutaway';
 import { isFighter } from '../../art/figures/fighter';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import type { TimelineEntry } from '../../core/types/battle';
+import type { Side, TimelineEntry } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { isColossus } from '../../game/battles/battlefns';
 import { applyTimelineEvent } from '../../game/battles/replay';
@@ -12,7 +12,7 @@ import { DeathFinale, goreOf } from './finale';
 import { wallKeep } from './move';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
-import type { BossAct, ShowFighter, Side } from './types';
+import type { BossAct, ShowFighter } from './types';
 
 /** The last blow of a great battle is a show of its own; the same record always has the same. */
 

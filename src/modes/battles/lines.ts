@@ -1,7 +1,8 @@
 import { clamp } from '../../core/math';
+import type { Side } from '../../core/types/battle';
 import { stands } from './fighters';
 import type { BattleShow } from './show';
-import type { ShowFighter, Side } from './types';
+import type { ShowFighter } from './types';
 
 /** Two lines press against each other: while both hold, nobody walks through the other side. */
 

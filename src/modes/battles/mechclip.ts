@@ -1,5 +1,5 @@
 import type { MechArm, MechStatue } from '../../art/figures/mech/statue';
-import { clamp, smoothstep } from '../../core/math';
+import { clamp, smooth } from '../../core/math';
 import type { ShowFighter } from './types';
 
 /** What a mech's body and arms do during a blow: keyframes, and the pose between them. */
@@ -56,7 +56,6 @@ export const SWINGS = {
 
 export const isSwing = (kind: MechClipKind): kind is 'punch' | 'slash' => kind === 'punch' || kind === 'slash';
 
-const ease = (v: number): number => smoothstep(0, 1, v);
 const blend = (from: Pose, to: Pose, w: number): Pose =>
   from.map((v, i) => v + ((to[i] ?? 0) - v) * w) as unknown as Pose;
 
@@ -101,16 +100,16 @@ export class MechClip {
 
   private swing({ wound, struck, back, blow }: Swing, a: number): Pose {
     const { hold, end } = MECH_CLIP_TIMES[this.kind];
-    if (a < wound) return blend(this.from, back, ease(a / wound));
+    if (a < wound) return blend(this.from, back, smooth(a / wound));
     if (a < struck) return blend(back, blow, ((a - wound) / (struck - wound)) ** 2);
-    return a < hold ? blow : blend(blow, REST, ease((a - hold) / (end - hold)));
+    return a < hold ? blow : blend(blow, REST, smooth((a - hold) / (end - hold)));
   }
 
   private shoot(a: number, kick: number, time: number): Pose {
     const { kind, aim, jet, from } = this;
     const { at, hold, end } = MECH_CLIP_TIMES[kind];
     const until = kind === 'rocket' ? at : hold;
-    const w = a < at ? ease(a / at) : 1 - ease((a - until) / (end - until));
+    const w = a < at ? smooth(a / at) : 1 - smooth((a - until) / (end - until));
     if (kind === 'rocket') return [0, 0, 0, 0, -0.12 * kick, -0.06 * w + 0.14 * kick, -0.09 * w];
     const recoil = (kind === 'gun' ? 0.12 : 0.18) * kick * w;
     const shake = jet > 0 ? 0.035 * Math.sin(31 * time) : 0;

@@ -2,19 +2,18 @@ import { type Mesh, Object3D } from 'three';
 import { isFighter } from '../../art/figures/fighter';
 import { clampThroughGate, gatePathLength, gateRoute } from '../../art/figures/ringwall';
 import { walkPose } from '../../art/models/heroes/poses';
+import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { stands } from './fighters';
 import { keepBehind, moveLine } from './lines';
+import { ORDINARY } from './muster';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
 /** How fighters walk to whom they strike next, keep apart, and stay on their side of walls. */
 
-type Spot = readonly [x: number, z: number];
-
 export const WALK_SPEED = 4.4;
 const ARM = 1.75;
-const ORDINARY = 0.38;
 const ARCHER_REACH = 11;
 /** Room between two bodies: comrades, and foes. */
 const ELBOW = [0.45, 0.9] as const;

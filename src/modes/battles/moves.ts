@@ -2,6 +2,7 @@ import { beam } from '../../art/combat/beams';
 import { explosion, ring } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
 import { isRigBody } from '../../art/figures/fighter';
+import type { Point3 } from '../../art/models/kit';
 import { fmtNum, t } from '../../core/i18n';
 import type { TimelineEntry } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
@@ -12,7 +13,7 @@ import { drop, hide, other, setBar, stands } from './fighters';
 import { fallen, laid } from './hits';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
-import type { ShowFighter, SiegeFormation, Xyz } from './types';
+import type { ShowFighter, SiegeFormation } from './types';
 
 /** Lords' moves, siege engines, and mechs that become one Colossus and fall apart again. */
 
@@ -58,7 +59,7 @@ interface Order {
   /** Middle of those who act, and of those who face them. */
   readonly from: Spot;
   readonly to: Spot;
-  readonly muzzle: Xyz | null;
+  readonly muzzle: Point3 | null;
   readonly loud: boolean;
 }
 
@@ -138,7 +139,7 @@ function missileOf({ en, mv }: TimelineEntry, i: number): Missile {
 }
 
 /** Shots start at the engine's mouth, or in rows behind those who ordered them. */
-function startOf({ entry, from, to, muzzle }: Order, i: number): Xyz {
+function startOf({ entry, from, to, muzzle }: Order, i: number): Point3 {
   if (muzzle) {
     const [x, y, z] = muzzle;
     return [x + ((i % 3) - 1) * 0.3, y, z + ((Math.floor(i / 3) % 3) - 1) * 0.3];

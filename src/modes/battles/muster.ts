@@ -3,7 +3,7 @@ import { isFighter, isRigBody } from '../../art/figures/fighter';
 import type { Fighter3D } from '../../city/types';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import type { FieldFighter } from '../../core/types/battle';
+import type { FieldFighter, Side } from '../../core/types/battle';
 import type { StagePlace } from '../../core/types/battlerecord';
 import { isColossus, maxOf } from '../../game/battles/battlefns';
 import { bossBlow } from './bossblow';
@@ -11,12 +11,12 @@ import { bossRoar, makeBrain } from './bossbody';
 import { hide, setBar } from './fighters';
 import { lineFormation, type Standing, waveFormation } from './formation';
 import type { BattleShow } from './show';
-import type { ShooterLook, ShowFighter, Side, SiegeFormation } from './types';
+import type { ShooterLook, ShowFighter, SiegeFormation } from './types';
 
 /** Both sides take their places. */
 
 const HEIGHT = 0.12;
-const ORDINARY = 0.38;
+export const ORDINARY = 0.38;
 /** How far apart they start when they walk towards each other, by the kind of battle. */
 const START_BACK = { formation: 9, plain: 7, defender: 1.5, paced: 9 } as const;
 

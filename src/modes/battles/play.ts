@@ -2,7 +2,7 @@ import { rage } from '../../art/combat/gore';
 import { bannerColor } from '../../art/figures/banners';
 import { isRigBody } from '../../art/figures/fighter';
 import { fmtNum, t } from '../../core/i18n';
-import type { TimelineEntry } from '../../core/types/battle';
+import type { Side, TimelineEntry } from '../../core/types/battle';
 import { applyTimelineEvent } from '../../game/battles/replay';
 import { animate } from './animate';
 import { heal, plainHit } from './blow';
@@ -17,7 +17,7 @@ import { move } from './move';
 import { colossus, lordMove } from './moves';
 import type { BattleShow } from './show';
 import { anyHero, lootFx, openingCries, rout, say, waveCall } from './talk';
-import type { ShowFighter, Side } from './types';
+import type { ShowFighter } from './types';
 
 /** The clock of the show: plays every entry of the record at its time, moves everybody, and ends it. */
 

@@ -5,9 +5,11 @@ import type { MonsterEffects } from '../../art/combat/monster';
 import { isFighter } from '../../art/figures/fighter';
 import { SmokeGlowClouds } from '../../art/figures/puffs';
 import type { RingWall } from '../../art/figures/ringwall';
+import type { Point3 } from '../../art/models/kit';
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import type { CameraWish, DuelCard, EpicStat, FighterFactory, ShownBattle, ShownEpic } from '../../city/types';
+import type { Side } from '../../core/types/battle';
 import type { BattleRecord, EpicRecord } from '../../core/types/battlerecord';
 import { getFxScale, getLowGfx, touch } from '../../settings/gfx';
 import { eachSeen, ShowEye } from './camera';
@@ -22,7 +24,7 @@ import { Orders } from './moves';
 import { skipShow, stepShow } from './play';
 import { startShow } from './start';
 import { Talk } from './talk';
-import type { Duel, MechMoves, ShowFighter, Side, SiegeFormation, Xyz } from './types';
+import type { Duel, MechMoves, ShowFighter, SiegeFormation } from './types';
 
 /**
  * Plays a recorded battle in a scene of its host. Nothing here changes how it ended: health follows the record, entry
@@ -279,7 +281,7 @@ export class BattleShow implements ShownBattle {
     if (this.audible(x, z)) playCue(cue, { x, z });
   }
 
-  text([x, y, z]: Xyz, text: string, style: string, life?: number, rise?: number, tint?: string): void {
+  text([x, y, z]: Point3, text: string, style: string, life?: number, rise?: number, tint?: string): void {
     this.fx.text(x, y, z, text, style, life, rise, tint);
   }
 

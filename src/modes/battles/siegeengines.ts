@@ -1,9 +1,9 @@
 import { type BufferGeometry, type Material, type Object3D, Vector3 } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import type { EngineOfSiege } from '../../core/types/battlerecord';
 import { axisPoint } from './backdrop/kit';
 import { SIEGE_ENGINE_SCALE, SIEGE_ENGINE_SPOTS, SIEGE_YAW } from './backdrop/siegekit';
 import type { BattleGround } from './battleground';
-import type { Xyz } from './types';
 
 /** Catapults and ballistas of the attackers: they stand before the wall and fire when the record says so. */
 
@@ -63,7 +63,7 @@ export class SiegeEngines {
   }
 
   /** Fires an engine of a kind; tells where its shot starts, or null when none stands there. */
-  fire(kind: string): Xyz | null {
+  fire(kind: string): Point3 | null {
     const one = this.rigs.find(({ k }) => k === kind);
     if (!one) return null;
     one.rig.fire();

@@ -11,8 +11,9 @@ import {
 import { thunder } from '../../art/combat/beams';
 import type { EffectsEngine } from '../../art/combat/engine';
 import { WAR_CENTER } from '../../city/battles/warground';
+import type { Random } from '../../core/rand';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import { anyTurn, between, type Random } from './backdrop/kit';
+import { anyTurn, between } from './backdrop/kit';
 import { STORM_SKY } from './backdrop/siegekit';
 import type { BattleGround } from './battleground';
 

@@ -1,10 +1,11 @@
 import { ring } from '../../art/combat/blows';
 import { lineList, pickWeighted } from '../../art/figures/chatterlines';
 import { t } from '../../core/i18n';
+import type { Side } from '../../core/types/battle';
 import { chosen, isOn } from '../../settings/switches';
 import { stands } from './fighters';
 import type { BattleShow } from './show';
-import type { ShowFighter, Side } from './types';
+import type { ShowFighter } from './types';
 
 /** What fighters shout, whose troops come next, and who runs. */
 

@@ -2,14 +2,12 @@ import type { Group, Object3D } from 'three';
 import type { BossKit, BossMove } from '../../art/combat/bosskits';
 import type { FxElement } from '../../art/combat/tables';
 import type { BodyKind, KnockRecord } from '../../art/figures/knock';
+import type { Point3 } from '../../art/models/kit';
 import type { AttackStyle } from '../../core/tables/classes';
-import type { FieldFighter } from '../../core/types/battle';
+import type { FieldFighter, Side } from '../../core/types/battle';
 import type { DeathFinale } from './finale';
 
 /** Everybody and everything in a battle that is shown. */
-
-export type Side = 0 | 1;
-export type Xyz = readonly [x: number, y: number, z: number];
 
 /** A blow lands; silent ones bring their own impact. */
 export type Landing = (silent?: boolean) => void;
@@ -26,7 +24,7 @@ export interface SiegeFormation {
   readonly wall?: number;
   readonly sally?: boolean;
   /** Fires an engine; tells where its shot starts. */
-  fire?(kind: string): Xyz | null | undefined;
+  fire?(kind: string): Point3 | null | undefined;
 }
 
 /** How a building of the defence shoots. */

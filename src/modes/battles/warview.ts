@@ -4,17 +4,18 @@ import { soften } from '../../art/combat/gore';
 import { HeroEffects } from '../../art/combat/hero';
 import { LootDrops } from '../../art/combat/loot';
 import { MonsterEffects } from '../../art/combat/monster';
+import { GROUND } from '../../art/figures/battleflags';
 import { playCue } from '../../art/sound/mixer';
 import { FIELD_TIER, FIELD_YAW, isSiegeTier, WAR_CENTER, WAR_YAW } from '../../city/battles/warground';
 import type { FighterFactory, LairScene } from '../../city/types';
 import { t } from '../../core/i18n';
-import { mulberry32 } from '../../core/rand';
+import { mulberry32, type Random } from '../../core/rand';
 import { keepName } from '../../core/tables/keep';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { type QualityRecord, touch } from '../../settings/gfx';
 import { isOn } from '../../settings/switches';
-import { between, emptyParts, pickOne, type Random, type SiegeLook } from './backdrop/kit';
+import { between, emptyParts, pickOne, type SiegeLook } from './backdrop/kit';
 import { WALL_DEPTH } from './backdrop/siegekit';
 import { backdropOf, keepOfTier } from './backdrop/table';
 import { BattleGround } from './battleground';
@@ -31,7 +32,6 @@ const GRADES = [3, 3, 4, 4, 5, 5] as const;
 const CHEST_DELAY = 1.2;
 /** Seconds that the end lasts longer when there are chests to open. */
 const CHEST_TIME = 5.5;
-const GROUND = 0.12;
 
 const yawOf = (tier: number, place: string): number => {
   if (tier === FIELD_TIER) return FIELD_YAW;

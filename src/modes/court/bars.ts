@@ -36,17 +36,17 @@ function layer(square: PlaneGeometry, material: MeshBasicMaterial, order: number
 
 export class BarBatch {
   private readonly square = new PlaneGeometry(1, 1);
-  private readonly bg: InstancedMesh;
-  private readonly fg: InstancedMesh;
+  private readonly back: InstancedMesh;
+  private readonly front: InstancedMesh;
   private readonly pend = new Float64Array(MOST * NUMBERS);
   private queued = 0;
 
   constructor(scene: Object3D) {
     const plain = { transparent: true, depthTest: false, depthWrite: false, fog: false } as const;
-    this.bg = layer(this.square, new MeshBasicMaterial({ ...plain, color: 0x140c0c, opacity: 0.7 }), 20);
-    this.fg = layer(this.square, new MeshBasicMaterial(plain), 21);
-    this.fg.instanceColor = new InstancedBufferAttribute(new Float32Array(3 * MOST), 3).setUsage(DynamicDrawUsage);
-    scene.add(this.bg, this.fg);
+    this.back = layer(this.square, new MeshBasicMaterial({ ...plain, color: 0x140c0c, opacity: 0.7 }), 20);
+    this.front = layer(this.square, new MeshBasicMaterial(plain), 21);
+    this.front.instanceColor = new InstancedBufferAttribute(new Float32Array(3 * MOST), 3).setUsage(DynamicDrawUsage);
+    scene.add(this.back, this.front);
   }
 
   /** Queues a bar for this frame; what comes after the last place isn't shown. */
@@ -64,7 +64,7 @@ export class BarBatch {
 
   /** Lays out what was queued, facing the camera; to be called right before drawing. */
   flush(camera: Camera): void {
-    const { bg, fg, pend, queued } = this;
+    const { back, front, pend, queued } = this;
     camera.getWorldQuaternion(quaternion);
     right.set(1, 0, 0).applyQuaternion(quaternion);
     for (let i = 0; i < queued; i++) {
@@ -72,22 +72,22 @@ export class BarBatch {
       const width = pend[at + 3] as number;
       const share = pend[at + 4] as number;
       place.set(pend[at] as number, pend[at + 1] as number, pend[at + 2] as number);
-      bg.setMatrixAt(i, matrix.compose(place, quaternion, size.set(width + 0.06, 0.13, 1)));
+      back.setMatrixAt(i, matrix.compose(place, quaternion, size.set(width + 0.06, 0.13, 1)));
       // Its left end stays where it is.
       place.addScaledVector(right, (-width * (1 - share)) / 2);
-      fg.setMatrixAt(i, matrix.compose(place, quaternion, size.set(Math.max(0.001, width * share), 0.08, 1)));
-      fg.setColorAt(i, tint.setHex(pend[at + 5] as number));
+      front.setMatrixAt(i, matrix.compose(place, quaternion, size.set(Math.max(0.001, width * share), 0.08, 1)));
+      front.setColorAt(i, tint.setHex(pend[at + 5] as number));
     }
-    for (const mesh of [bg, fg]) {
+    for (const mesh of [back, front]) {
       mesh.count = queued;
       mesh.instanceMatrix.needsUpdate = true;
     }
-    if (fg.instanceColor) fg.instanceColor.needsUpdate = true;
+    if (front.instanceColor) front.instanceColor.needsUpdate = true;
     this.queued = 0;
   }
 
   dispose(): void {
     this.square.dispose();
-    for (const { material } of [this.bg, this.fg]) (material as MeshBasicMaterial).dispose();
+    for (const { material } of [this.back, this.front]) (material as MeshBasicMaterial).dispose();
   }
 }

@@ -1,6 +1,7 @@
 import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
-import { KK_FLAG_MAX, KK_GROUPS, kkTerrain } from '../../core/tables/courtgrid';
+import { kkTerrain } from '../../core/formulas/courtterrain';
+import { KK_FLAG_MAX, KK_GROUPS } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtAim, CourtEvent, CourtOrder, CourtSetup } from '../../core/types/siege';
 import { newKk } from '../../game/court/siege/state';

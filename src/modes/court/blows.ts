@@ -1,5 +1,6 @@
 import { flash, ring, shock } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
+import { WHITE } from '../../core/color';
 import { CLASS_KIT, SKILL_BY_ID, type Skill } from '../../core/tables/skills';
 import type { CourtBuilding, CourtFx, CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
@@ -10,7 +11,6 @@ import type { CourtScene } from './scene';
 
 /** What heroes, soldiers and guards do to each other, and to what stands in their way. */
 
-const WHITE = 0xffffff;
 const COIN = 0xffd040;
 const COIN_GAP = touch ? 0.45 : 0.25;
 /** Plain blows land at this share of the height that they are given. */

@@ -1,12 +1,11 @@
 import type { Vector3 } from 'three';
 import { MathUtils, PerspectiveCamera, Plane, Raycaster, Vector3 as Vector, Vector2 } from 'three';
-import { clamp } from '../../core/math';
-import { KK_N } from '../../core/tables/courtgrid';
+import { clamp, ease, TAU } from '../../core/math';
+import { COURT_MIDDLE, KK_N } from '../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from '../../game/court/siege/types';
 
 /** The eye over a court: it circles a point of the ground, flies from view to view, and tells what lies under a finger. */
 
-const HALF = KK_N / 2;
 const rad = MathUtils.degToRad;
 
 interface Look {
@@ -34,7 +33,7 @@ interface ScreenBox {
 const COURT_FOV = 42;
 const PITCH = { min: rad(16), max: rad(82) } as const;
 const ZOOM = { min: 0.11, max: 1.35 } as const;
-const REACH = HALF + 2;
+const REACH = COURT_MIDDLE + 2;
 const GROUND = 0.2;
 /** In place of the unit that is followed: all who attack. */
 const FIGHT = -2;
@@ -42,14 +41,12 @@ const NEAREST_FIGHT = 0.5;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(55) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.78, yaw: 0, pitch: rad(36) };
-const TURN = Math.PI * 2;
 /** A tap beside a structure means it when it isn't farther than this. */
 const NEAR = 1.2;
 /** Room that a label needs, in pixels. */
 const LABEL = { w: 24, h: 22 } as const;
 const PROBE = { from: 2.2, to: 0.25, by: 0.3, rim: 0.08 } as const;
 
-const smooth = (r: number): number => r * r * (3 - 2 * r);
 const outside = (p: number, from: number, size: number): number => Math.max(from - p, 0, p - from - size);
 
 export class CourtCamera {
@@ -105,13 +102,13 @@ export class CourtCamera {
   home(dur = 0.7): void {
     this.grab();
     this.follow = -1;
-    this.flyTo(this.cam, { ...HOME, yaw: Math.round(this.cam.yaw / TURN) * TURN }, dur);
+    this.flyTo(this.cam, { ...HOME, yaw: Math.round(this.cam.yaw / TAU) * TAU }, dur);
   }
 
   lookAt(x: number, z: number, zoom: number, dur = 0.8): void {
     this.grab();
     this.follow = -1;
-    this.flyTo(this.cam, { ...this.cam, x: x - HALF, z: z - HALF + 1, zoom }, dur);
+    this.flyTo(this.cam, { ...this.cam, x: x - COURT_MIDDLE, z: z - COURT_MIDDLE + 1, zoom }, dur);
   }
 
   /** Stays with those who attack, until somebody takes the view. */
@@ -157,7 +154,7 @@ export class CourtCamera {
     const { area, camera, rect } = this;
     const aspect = area ? area.w / Math.max(1, area.h) : camera.aspect;
     const n = Math.tan(rad(COURT_FOV / 2));
-    const r = HALF + 1.5;
+    const r = COURT_MIDDLE + 1.5;
     const whole = Math.max((r * Math.sin(look.pitch)) / n, r / (n * Math.max(0.4, aspect)));
     return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
   }
@@ -175,8 +172,8 @@ export class CourtCamera {
     const k = Math.min(1, 0.9 * dt);
     const { cam } = this;
     // What they strike at lies before them, toward the middle.
-    cam.x += ((x0 + x1) / 2 - HALF) * 0.85 * k - cam.x * k;
-    cam.z += ((z0 + z1) / 2 - HALF) * 0.85 * k + 1.5 * k - cam.z * k;
+    cam.x += ((x0 + x1) / 2 - COURT_MIDDLE) * 0.85 * k - cam.x * k;
+    cam.z += ((z0 + z1) / 2 - COURT_MIDDLE) * 0.85 * k + 1.5 * k - cam.z * k;
     cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + 18) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
   }
 
@@ -190,8 +187,8 @@ export class CourtCamera {
       return;
     }
     const k = Math.min(1, 3 * dt);
-    this.cam.x += (unit.x - HALF - this.cam.x) * k;
-    this.cam.z += (unit.z - HALF + 0.6 - this.cam.z) * k;
+    this.cam.x += (unit.x - COURT_MIDDLE - this.cam.x) * k;
+    this.cam.z += (unit.z - COURT_MIDDLE + 0.6 - this.cam.z) * k;
   }
 
   /** One frame, before anything is drawn. */
@@ -203,7 +200,7 @@ export class CourtCamera {
     if (fly) {
       fly.t += dt;
       const r = Math.min(1, fly.t / fly.dur);
-      s = smooth(r);
+      s = ease(r);
       if (r >= 1) this.fly = null;
     }
     const from = fly?.from ?? cam;
@@ -255,7 +252,7 @@ export class CourtCamera {
     const { left, top, w, h } = this.rect;
     this.ray.setFromCamera(this.px.set(((px - left) / w) * 2 - 1, 1 - ((py - top) / h) * 2), this.camera);
     const hit = this.crossing(GROUND);
-    return hit && { x: hit.x + HALF, z: hit.z + HALF };
+    return hit && { x: hit.x + COURT_MIDDLE, z: hit.z + COURT_MIDDLE };
   }
 
   /**
@@ -275,8 +272,8 @@ export class CourtCamera {
     for (let t: number = PROBE.from; t > PROBE.to; t -= PROBE.by) {
       const hit = this.crossing(GROUND + t);
       if (!hit) continue;
-      const x = hit.x + HALF;
-      const z = hit.z + HALF;
+      const x = hit.x + COURT_MIDDLE;
+      const z = hit.z + COURT_MIDDLE;
       const found = open.find(
         (one) =>
           topOf(one.id) >= GROUND + t && outside(x, one.x, one.s) <= PROBE.rim && outside(z, one.z, one.s) <= PROBE.rim,

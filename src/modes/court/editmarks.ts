@@ -9,10 +9,11 @@ import {
   PlaneGeometry,
   RingGeometry,
 } from 'three';
+import { inCourt } from '../../core/formulas/courtterrain';
 import {
+  COURT_MIDDLE,
   COURT_TOWER_STATS,
   HILL_RANGE,
-  inCourt,
   isTower,
   KK_ITEM_SIZE,
   KK_N,
@@ -24,7 +25,6 @@ import type { CourtModel } from './types';
 
 /** What the designer draws over the court: ranges, the chosen building, and the one about to be built. */
 
-const HALF = KK_N / 2;
 const HEIGHT = { ring: 0.6, frame: 0.61, ghost: 0.2, foot: 0.4 } as const;
 const ORDER = { ring: 6, ghost: 7, frame: 8 } as const;
 
@@ -93,7 +93,7 @@ export class EditMarks {
 
   private put(geometry: BufferGeometry, material: Material, x: number, y: number, z: number, order: number): Mesh {
     const mesh = new Mesh(geometry, material);
-    mesh.position.set(x - HALF, y, z - HALF);
+    mesh.position.set(x - COURT_MIDDLE, y, z - COURT_MIDDLE);
     mesh.renderOrder = order;
     this.marks.add(mesh);
     return mesh;
@@ -119,7 +119,7 @@ export class EditMarks {
     this.ghostMesh.material = ok ? this.mats.good : this.mats.bad;
     this.foot.material = ok ? this.mats.footGood : this.mats.footBad;
     this.foot.scale.set(size, 1, size);
-    this.ghost.position.set(x - HALF, HEIGHT.ghost, z - HALF);
+    this.ghost.position.set(x - COURT_MIDDLE, HEIGHT.ghost, z - COURT_MIDDLE);
     const hill = inCourt(x, z) && terr[Math.floor(z) * KK_N + Math.floor(x)] === T_HILL;
     this.range(k, x, z, hill, true);
   }

@@ -1,6 +1,6 @@
 import type { Room, RoomHost } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
-import { KK_N } from '../../core/tables/courtgrid';
+import { COURT_MIDDLE, KK_N } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtFx, CourtState } from '../../game/court/siege/types';
 import type { CourtEditor, EditOverlay, EditorArea, GridSpot } from './designer/host';
@@ -10,7 +10,6 @@ import type { CourtModel } from './types';
 
 /** The court in 3D while it is being designed. It only shows: the designer's window keeps all fingers. */
 
-const HALF = KK_N / 2;
 /** Seconds between two rebuilds, however fast somebody drags. */
 const REBUILD = 0.08;
 const NO_MARKS: EditOverlay = { ghost: null, sel: -1, hide: -1, rings: false, posts: [] };
@@ -129,7 +128,7 @@ export class CourtEditView implements CourtEditor, Room {
       el.textContent = n;
       this.layer.append(el);
       const y = b >= 0 ? (this.scene?.topOf(b) ?? 0) + LABEL.above : LABEL.ground;
-      return { el, x: x - HALF, y, z: z - HALF };
+      return { el, x: x - COURT_MIDDLE, y, z: z - COURT_MIDDLE };
     });
   }
 

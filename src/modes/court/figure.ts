@@ -90,7 +90,7 @@ export type UnitView = FighterFigure | EngineFigure;
 
 /** Heroes who strike from farther than this shoot. */
 export const RANGED_FROM = 2.5;
-const HERO_H = 1.25;
+export const HERO_H = 1.25;
 const MECH = 1.2;
 const SOLDIER = 0.85;
 const ENGINE = 2.4;

@@ -6,6 +6,10 @@ import { groupColor } from './types';
 
 /** What the effects of a siege share: how much of them a device gets, and where things are in the world. */
 
+export const DUST = 0xa89a80;
+/** Seconds between two numbers over the same building. */
+export const NUMBER_GAP = touch ? 0.35 * 1.6 : 0.35;
+
 /** Touch devices get the first number. */
 export const few = (onTouch: number, elsewhere: number): number => (touch ? onTouch : elsewhere);
 

@@ -1,4 +1,5 @@
 import { heroPicture } from '../../art/pictures/lord';
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -17,7 +18,6 @@ const ENGINE_ICONS = { cat: '☄️', ram: '🐏', bal: '🏹', tower: '🪜' } 
 /** Seconds from which on a clock warns. */
 const HURRY = { prep: 15, fight: 20 } as const;
 
-const hex = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 const on = (set: boolean): string => (set ? ' on' : '');
 
 const clockHtml = (left: number, hurry: number): string =>
@@ -99,7 +99,7 @@ function potChip({ cfg, st }: CourtBattle): string {
 function groupChips({ selG, st, phase }: CourtBattle, action: string, chosen = selG): string {
   const chip = (g: number): string => {
     const wait = phase === 'fight' ? Math.ceil((st.focusCd[g] ?? 0) - st.t) : 0;
-    const color = `style="--gc:${hex(groupColor(g))}"`;
+    const color = `style="--gc:${cssColor(groupColor(g))}"`;
     const left = wait > 0 ? `<small>${wait}</small>` : '';
     return `<button class="btn sm kkvg${on(g === chosen)}" ${color} data-a="${action}:${g}">${g + 1}${left}</button>`;
   };
@@ -190,7 +190,7 @@ function card(battle: CourtBattle, unit: CourtUnit): string {
   const mark = planning ? planMark(battle, i) : fightMark(battle, unit);
   const skill = !planning && battle.live && !spec.eng ? skillKey(battle, unit) : '';
   return `<div class="kkvslot"><button class="watch-key kkvcard${i === sel ? ' sel' : ''}${state}" data-a="unit:${i}"
-    style="--gc:${hex(groupColor(group))}"><span>${faceOf(unit)}</span><b>${esc(cardName(unit))}</b><em>${mark}</em>${foot}</button>${skill}</div>`;
+    style="--gc:${cssColor(groupColor(group))}"><span>${faceOf(unit)}</span><b>${esc(cardName(unit))}</b><em>${mark}</em>${foot}</button>${skill}</div>`;
 }
 
 function cards(battle: CourtBattle): string {

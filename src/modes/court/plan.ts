@@ -1,4 +1,5 @@
-import { inCourt, inStrip, KK_GROUPS, KK_N, T_ROCK } from '../../core/tables/courtgrid';
+import { inCourt, inStrip } from '../../core/formulas/courtterrain';
+import { KK_GROUPS, KK_N, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtOrder, CourtSetup } from '../../core/types/siege';
 import { kkAutoPlan } from '../../game/court/courtgen';
 import { newKk } from '../../game/court/siege/state';

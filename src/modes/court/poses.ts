@@ -1,7 +1,7 @@
 import type { Material } from 'three';
 import { type KnockPose, knockStep } from '../../art/figures/knock';
 import { SWING_REST, type SwingPose, swingPose, walkPose } from '../../art/models/heroes/poses';
-import { clamp } from '../../core/math';
+import { clamp, ease } from '../../core/math';
 import { KK_DOCK_T } from '../../core/tables/courtgrid';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
@@ -135,7 +135,7 @@ function tumble(view: FighterFigure): void {
 function leap(view: FighterFigure, dt: number): number {
   view.ult = max(0, view.ult - 1.8 * dt);
   const p = 1 - view.ult;
-  if (view.ultSpin) view.body.rotation.y += 2 * PI * p * p * (3 - 2 * p);
+  if (view.ultSpin) view.body.rotation.y += 2 * PI * ease(p);
   return sin(PI * p) * (view.ultSpin ? 0.25 : 0.45);
 }
 

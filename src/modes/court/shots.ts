@@ -6,7 +6,7 @@ import { type CourtTowerKind, isTrap } from '../../core/tables/courtgrid';
 import type { CourtFx, CourtState } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import { worldOf } from './engines/wallplan';
-import { bodyOf, chestOf, few, hitB, jolt, placeOf, pointOf, shake, topAt } from './fxkit';
+import { bodyOf, chestOf, DUST, few, hitB, jolt, placeOf, pointOf, shake, topAt } from './fxkit';
 import type { CourtScene } from './scene';
 
 /** What towers and siege engines throw, and where it lands. */
@@ -31,7 +31,6 @@ const SHOT_LOOKS: Readonly<Record<CourtTowerKind, ShotLook>> = {
 };
 const PUSHES: readonly CourtTowerKind[] = ['ballista', 'bastion'];
 
-const DUST = 0xa89a80;
 const STONES_MOST = 24;
 const SAME_POINT = 1e-6;
 const { hypot, max, min } = Math;

@@ -9,6 +9,7 @@ import { touch } from '../../settings/gfx';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import { GATE_H, WALL_H } from './engines/wallworks';
+import { NUMBER_GAP } from './fxkit';
 import { landHeight } from './land/relief';
 import type { CourtScene } from './scene';
 
@@ -38,7 +39,6 @@ export interface StructureView {
 }
 
 const { PI, sin, max, min } = Math;
-const NUMBER_GAP = touch ? 0.35 * 1.6 : 0.35;
 const PUFFS = touch ? 2 : 3;
 const ASH_GAP = touch ? 1.1 : 0.6;
 const ASH_S = 9;

@@ -1,5 +1,6 @@
+import { inStrip } from '../../core/formulas/courtterrain';
 import { t } from '../../core/i18n';
-import { inStrip, isScored, isTrap, KK_FLAG_MAX } from '../../core/tables/courtgrid';
+import { isScored, isTrap, KK_FLAG_MAX } from '../../core/tables/courtgrid';
 import type { CourtBuilding } from '../../game/court/siege/types';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';

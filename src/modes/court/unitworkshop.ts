@@ -17,11 +17,10 @@ import type { HeroClass } from '../../core/tables/classes';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { CourtUnit } from '../../game/court/siege/types';
 import type { RigGeometries } from './engines/rig';
-import { mechHarness } from './figure';
+import { HERO_H, mechHarness } from './figure';
 
 /** What the figures of a court are made of: bodies, weapons and materials, each built once. */
 
-const HERO_H = 1.25;
 /** An effect's unit is this share of a hero's height. */
 const UNITS_TALL = 1.3;
 const SOLDIER = 0x8a6a4a;

@@ -1,7 +1,8 @@
 import { Color, type HSL } from 'three';
+import type { Spot } from '../../art/models/kit';
 import { CUBE_MAX_FLOORS, CUBE_TIER_FLOORS, TOWER_WIDTHS } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
-import type { TowerBlueprint, Xz } from './types';
+import type { TowerBlueprint } from './types';
 
 /** The three shapes of tower, cube by cube in the order in which they are laid. */
 
@@ -39,7 +40,7 @@ const STAIR_RING = 5;
 const POST = 0x6e4a2c;
 const ISLE_COLUMN = [0x6fd8d0, 0x6fd8d0, 0xa8f4ec, 0xd8fffa] as const;
 /** Corners of a square, in the order in which turrets rise on them. */
-const CORNERS: readonly Xz[] = [
+const CORNERS: readonly Spot[] = [
   [-1, -1],
   [-1, 1],
   [1, -1],
@@ -54,39 +55,39 @@ function darker(color: number, less: number): number {
   return tone.setHSL(hsl.h, hsl.s, Math.max(0, hsl.l - less)).getHex();
 }
 
-const reach = ([x, z]: Xz): number => Math.max(Math.abs(x), Math.abs(z));
+const reach = ([x, z]: Spot): number => Math.max(Math.abs(x), Math.abs(z));
 
 /** Cells of a square, or of its outermost rings, around the middle from the west. */
-function ringCells(width: number, wall: number): Xz[] {
+function ringCells(width: number, wall: number): Spot[] {
   const half = (width - 1) / 2;
-  const cells: Xz[] = [];
+  const cells: Spot[] = [];
   for (let x = -half; x <= half; x++) {
     for (let z = -half; z <= half; z++) {
       if (wall <= 0 || reach([x, z]) >= half - wall + 1) cells.push([x, z]);
     }
   }
-  const angle = ([x, z]: Xz): number => Math.atan2(z, x);
+  const angle = ([x, z]: Spot): number => Math.atan2(z, x);
   return cells.sort((a, b) => angle(a) - angle(b) || reach(b) - reach(a));
 }
 
 /** Cells of a square's edge, one after the other. */
-export function ringWalk(width: number): Xz[] {
+export function ringWalk(width: number): Spot[] {
   const half = (width - 1) / 2;
   const along = Array.from({ length: width - 1 }, (_, i) => i - half);
   return [
-    ...along.map((i): Xz => [i, -half]),
-    ...along.map((i): Xz => [half, i]),
-    ...along.map((i): Xz => [0 - i, half]),
-    ...along.map((i): Xz => [-half, 0 - i]),
+    ...along.map((i): Spot => [i, -half]),
+    ...along.map((i): Spot => [half, i]),
+    ...along.map((i): Spot => [0 - i, half]),
+    ...along.map((i): Spot => [-half, 0 - i]),
   ];
 }
 
-const cellKey = ([x, z]: Xz): number => (x + 32) * 64 + z + 32;
+const cellKey = ([x, z]: Spot): number => (x + 32) * 64 + z + 32;
 
 /** Cells that ornaments leave to the stair: at a floor's own row, and above it. */
 export function stairClearance(
   floor: number,
-  perim: readonly Xz[],
+  perim: readonly Spot[],
 ): { readonly here: ReadonlySet<number>; readonly above: ReadonlySet<number> } {
   const here = new Set<number>();
   const above = new Set<number>();
@@ -117,14 +118,14 @@ interface Cube {
 interface Draft {
   readonly shape: number;
   readonly width: number;
-  readonly path: readonly Xz[];
+  readonly path: readonly Spot[];
   readonly cubes: Cube[];
   readonly taken: Set<number>;
 }
 
 const spaceKey = (x: number, y: number, z: number): number => cellKey([x, z]) * 64 + y;
 
-function lay(draft: Draft, [x, z]: Xz, y: number, floor: number, color: number, step = -1): void {
+function lay(draft: Draft, [x, z]: Spot, y: number, floor: number, color: number, step = -1): void {
   draft.cubes.push({ x, y, z, floor, color, ornament: false, step });
   draft.taken.add(spaceKey(x, y, z));
 }
@@ -149,13 +150,13 @@ function towerFloor(draft: Draft, f: number, { main, dark, other }: Shades): voi
 }
 
 function spiralFloor(draft: Draft, f: number, { main, dark, other }: Shades): void {
-  const free = ([x, z]: Xz): boolean => !draft.taken.has(spaceKey(x, f, z));
+  const free = ([x, z]: Spot): boolean => !draft.taken.has(spaceKey(x, f, z));
   lay(draft, [0, 0], f, f, dark);
   for (const step of [2 * f, 2 * f + 1]) {
     const cell = draft.path[step % draft.path.length];
     if (!cell) continue;
     if (free(cell)) lay(draft, cell, f, f, step % 2 === 1 ? other : main, step);
-    const support: Xz = [Math.max(-1, Math.min(1, cell[0])), Math.max(-1, Math.min(1, cell[1]))];
+    const support: Spot = [Math.max(-1, Math.min(1, cell[0])), Math.max(-1, Math.min(1, cell[1]))];
     if (free(support)) lay(draft, support, f, f, dark);
   }
   if (f % 8 !== 7) return;
@@ -171,7 +172,7 @@ function battlements(draft: Draft, f: number, width: number, dark: number): void
       [0, 1],
       [1, 0],
     ] as const) {
-      const cell: Xz = [sx * (half - dx), sz * (half - dz)];
+      const cell: Spot = [sx * (half - dx), sz * (half - dz)];
       lay(draft, cell, f + 1, f + 1, color);
       lay(draft, cell, f + 2, f + 1, color);
     }
@@ -202,7 +203,7 @@ function tierOrnament(draft: Draft, floor: number, tier: number, width: number):
   const { shape, path, cubes, taken } = draft;
   const spiral = shape === SHAPE.spiral;
   const kept = spiral ? stairClearance(floor, path) : null;
-  const put = ([x, z]: Xz, up: number, color: number): void => {
+  const put = ([x, z]: Spot, up: number, color: number): void => {
     const key = spaceKey(x, floor + up, z);
     if (taken.has(key) || (kept && isKept(up === 0 ? kept.here : kept.above, x, z))) return;
     taken.add(key);
@@ -211,7 +212,7 @@ function tierOrnament(draft: Draft, floor: number, tier: number, width: number):
   const [main, dark] = tierPalette(tier);
   const edge = darker(dark, 0.08);
   const m = spiral ? 2 : (width + 1) / 2;
-  const corners = CORNERS.map(([x, z]): Xz => [x * m, z * m]);
+  const corners = CORNERS.map(([x, z]): Spot => [x * m, z * m]);
   const ring = ringWalk(spiral ? STAIR_RING : width + 2);
   for (const [i, cell] of ring.entries()) {
     if (spiral) put(cell, 0, edge);

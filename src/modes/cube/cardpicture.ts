@@ -1,3 +1,4 @@
+import type { Pen } from '../../art/drawing/paint';
 import { fmtNum, t } from '../../core/i18n';
 import type { CubeEventRecord, CubeTeamSummary } from '../../core/types/cube';
 import { cubeTeamCodeName } from '../../game/cube/record';
@@ -22,8 +23,6 @@ const COLUMNS = [
 const COLUMN_WIDTH = 290;
 /** Edge of the cubes that a column is made of. */
 const CUBE = { high: 40, wide: 41 } as const;
-
-type Pen = CanvasRenderingContext2D;
 
 interface Line {
   readonly size: number;

@@ -1,4 +1,4 @@
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';

@@ -1,4 +1,4 @@
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import type { CubeEventRecord, CubeTeamSummary } from '../../core/types/cube';
 import { CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';

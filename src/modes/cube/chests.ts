@@ -1,6 +1,7 @@
 import type { InstancedMesh } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import { fmtNum, t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, ease } from '../../core/math';
 import type { CubeTeamResult } from '../../core/types/cube';
 import { CHEST_POINTS } from '../../game/cube/day';
 import { CHEST_CHANCE, CUBE_DEEP_CHEST, cubeSkyTier, ISLE_CHEST_CHANCE } from '../../game/cube/round';
@@ -10,7 +11,7 @@ import { CUBE_SIZE, cubeHash, round } from './kit';
 import { Layer } from './layer';
 import { PHASE_SECONDS, passes } from './marks';
 import { PILE_CUBES, pileSlot } from './piles';
-import type { ChestEntry, Ground, TowerView, Xyz } from './types';
+import type { ChestEntry, Ground, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { instances, isSeen, playSpaced, teamName } from './viewkit';
 
@@ -72,18 +73,18 @@ function gatherSpot(view: CubeRealmView, tower: TowerView, i: number): readonly 
   return [sx + 0.8 * Math.cos(angle), sz + 0.8 * Math.sin(angle)];
 }
 
-function chestSpot(view: CubeRealmView, tower: TowerView, i: number): Xyz {
+function chestSpot(view: CubeRealmView, tower: TowerView, i: number): Point3 {
   const known = tower.chestSpots[i];
   if (known) return known;
   const [x, z] = gatherSpot(view, tower, i);
-  const spot: Xyz = [x, view.heightAt(x, z), z];
+  const spot: Point3 = [x, view.heightAt(x, z), z];
   tower.chestSpots[i] = spot;
   return spot;
 }
 
 const isleAngle = ({ bearing }: TowerView, i: number): number => bearing + (i % 2 ? 0.75 : -0.75);
 
-function isleAt({ time }: CubeRealmView, tower: TowerView, i: number): Xyz {
+function isleAt({ time }: CubeRealmView, tower: TowerView, i: number): Point3 {
   const far = tower.cubes.half + 3.8;
   const angle = isleAngle(tower, i);
   const y = Math.max(2.6, Math.floor(Math.max(0, tower.top)) * CUBE_SIZE + 0.7) + 0.12 * Math.sin(0.9 * time + i);
@@ -91,7 +92,7 @@ function isleAt({ time }: CubeRealmView, tower: TowerView, i: number): Xyz {
 }
 
 /** A place on a chest's isle: side 1 is the far end from the tower, where the chest stands, and -1 the near one. */
-export function onIsle(view: CubeRealmView, tower: TowerView, i: number, side: number): Xyz {
+export function onIsle(view: CubeRealmView, tower: TowerView, i: number, side: number): Point3 {
   const [x, y, z] = isleAt(view, tower, i);
   const angle = isleAngle(tower, i);
   return [x + 0.34 * side * Math.cos(angle), y, z + 0.34 * side * Math.sin(angle)];
@@ -106,7 +107,7 @@ interface Layers {
 }
 
 /** `p` are the seconds since its chest opened. */
-function layIsle(isles: Layer, [x, y, z]: Xyz, p: number): void {
+function layIsle(isles: Layer, [x, y, z]: Point3, p: number): void {
   const c = 0.58 * clamp((p + ISLE.before) / 2, 0, 1) * clamp((ISLE.after - p) / 2.4, 0, 1);
   const cube = [c, c, c] as const;
   for (let a = -1; a <= 1; a++) {
@@ -122,9 +123,9 @@ function layIsle(isles: Layer, [x, y, z]: Xyz, p: number): void {
 }
 
 /** Looks along `yaw`; its lid opens by `lid` on a hinge at the back. */
-function layChest(chests: Layer, [x, y, z]: Xyz, yaw: number, scale: number, lid: number): void {
+function layChest(chests: Layer, [x, y, z]: Point3, yaw: number, scale: number, lid: number): void {
   const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
-  const box = (up: number, out: number, size: Xyz, color: number, tilt = 0): void => {
+  const box = (up: number, out: number, size: Point3, color: number, tilt = 0): void => {
     const far = out * scale;
     const sized = [size[0] * scale, size[1] * scale, size[2] * scale] as const;
     chests.box(x + far * sin, y + up * scale, z + far * cos, sized, color, yaw, tilt);
@@ -139,7 +140,7 @@ function layChest(chests: Layer, [x, y, z]: Xyz, yaw: number, scale: number, lid
 function layLight(
   view: CubeRealmView,
   glow: Layer,
-  at: Xyz,
+  at: Point3,
   yaw: number,
   scale: number,
   chest: ChestEntry,
@@ -158,7 +159,7 @@ function layLight(
 
 // One chest
 
-function tellOpening(view: CubeRealmView, tower: TowerView, { floats, points }: ChestEntry, [x, y, z]: Xyz): void {
+function tellOpening(view: CubeRealmView, tower: TowerView, { floats, points }: ChestEntry, [x, y, z]: Point3): void {
   const p = fmtNum(points);
   feed(view, t(floats ? 'kupv.f.isle' : 'kupv.f.chest', { team: teamName(tower), p }), tower.place);
   if (!isSeen(view, x, z)) return;
@@ -177,7 +178,7 @@ function stepChest(view: CubeRealmView, tower: TowerView, i: number, p: number, 
   const from = chest.floats ? onIsle(view, tower, i, 1) : chestSpot(view, tower, i);
   const goal = pileSlot(tower, 0, clamp(tower.wood, 0, PILE_CUBES - 1));
   const g = clamp((p - LIFT) / FLIGHT, 0, 1);
-  const e = g * g * (3 - 2 * g);
+  const e = ease(g);
   const far = Math.hypot(goal[0] - from[0], goal[2] - from[2]);
   const x = from[0] + (goal[0] - from[0]) * e;
   const z = from[2] + (goal[2] - from[2]) * e;

@@ -1,12 +1,13 @@
 import { BufferAttribute, BufferGeometry, Color } from 'three';
+import type { Point3 } from '../../art/models/kit';
+import type { Rgb } from '../../core/color';
 import type { PropBox } from './growth';
 import { cubeNoise } from './kit';
 import { cellAt, landColor, type Terrain } from './terrain';
-import type { Xyz } from './types';
 
 /** One square of the island as a mesh: level ground in large rectangles, walls, the rock below, and what stands there. */
 
-export interface ChunkPlan {
+interface ChunkPlan {
   /** First cell, and cells across. */
   readonly i0: number;
   readonly j0: number;
@@ -22,10 +23,9 @@ const CLIFF_FOOT = 0x4d4650;
 const COLUMN = 6;
 const COLUMN_REACH = 107;
 
-type Tone = readonly [r: number, g: number, b: number];
-const tones = new Map<number, Tone>();
+const tones = new Map<number, Rgb>();
 const mixer = new Color();
-function toneOf(color: number): Tone {
+function toneOf(color: number): Rgb {
   let tone = tones.get(color);
   if (!tone) {
     const { r, g, b } = mixer.setHex(color);
@@ -50,10 +50,10 @@ interface Paint {
   readonly dim: number;
 }
 
-const edge = (a: Xyz, b: Xyz): Xyz => [b[0] - a[0], b[1] - a[1], b[2] - a[2]];
+const edge = (a: Point3, b: Point3): Point3 => [b[0] - a[0], b[1] - a[1], b[2] - a[2]];
 
 /** Four corners in turn; the face looks along its normal, whichever way they run. */
-function addFace(faces: Faces, corners: readonly [Xyz, Xyz, Xyz, Xyz], normal: Xyz, paint: Paint): void {
+function addFace(faces: Faces, corners: readonly [Point3, Point3, Point3, Point3], normal: Point3, paint: Paint): void {
   const [a, b, c, d] = corners;
   const first = faces.at.length / 3;
   const high = Math.max(a[1], b[1], c[1], d[1]) - 0.0001;
@@ -88,7 +88,7 @@ function addWall(
   paint: Paint,
 ) {
   const [foot = 0, top = 0] = y;
-  const corner = (along: number, h: number): Xyz => (alongX ? [along, h, at] : [at, h, along]);
+  const corner = (along: number, h: number): Point3 => (alongX ? [along, h, at] : [at, h, along]);
   const corners = [corner(from, foot), corner(to, foot), corner(to, top), corner(from, top)] as const;
   addFace(faces, corners, alongX ? [0, 0, out] : [out, 0, 0], paint);
 }

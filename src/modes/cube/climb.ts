@@ -1,7 +1,8 @@
+import type { Point3, Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { floorOfCube, SHAPE } from './blueprint';
 import { CUBE_SIZE } from './kit';
-import type { ClimbRoute, LadderLane, LadderPiece, StandSpot, TowerBlueprint, Xyz, Xz } from './types';
+import type { ClimbRoute, LadderLane, LadderPiece, StandSpot, TowerBlueprint } from './types';
 
 /** The ways up a tower: by ladder from ledge to ledge, or over the steps of its stair; and where one stands on top. */
 
@@ -53,7 +54,7 @@ export function ladderSegments({ cubes, rows, out, footOut }: LadderLane, shown:
 }
 
 interface RoutePoint {
-  readonly at: Xyz;
+  readonly at: Point3;
   /** A ladder leads here. */
   readonly climbed?: boolean;
 }
@@ -85,7 +86,7 @@ export function ladderRoute(lane: LadderLane, pieces: readonly LadderPiece[]): C
   const [top, ground] = [pieces[0], pieces.at(-1)];
   if (!top || !ground) return null;
   const line = lane.line * CUBE_SIZE;
-  const at = (out: number, height: number): Xyz =>
+  const at = (out: number, height: number): Point3 =>
     lane.onX ? [lane.side * out, height, line] : [line, height, lane.side * out];
   const points: RoutePoint[] = [{ at: at(ladderFace(ground.out) + 0.8, 0) }];
   for (const { out, from, to } of [...pieces].reverse()) {
@@ -161,10 +162,10 @@ export function stairRoute({ path, step, width }: TowerBlueprint, shown: number)
 
 function facing({ x, z, count, step, path }: TowerBlueprint, k: number): number {
   const e = step[k] ?? -1;
-  const angle = (from: Xz, to: Xz): number => Math.atan2(to[1] - from[1], to[0] - from[0]);
+  const angle = (from: Spot, to: Spot): number => Math.atan2(to[1] - from[1], to[0] - from[0]);
   const [here, next] = [path[e % path.length], path[(e + 1) % path.length]];
   if (e >= 0 && here && next) return angle(here, next);
-  const cell = (i: number): Xz => [x[i] ?? 0, z[i] ?? 0];
+  const cell = (i: number): Spot => [x[i] ?? 0, z[i] ?? 0];
   const own = cell(k);
   const beside = cell(k + 1 < count ? k + 1 : k - 1);
   return own[0] === beside[0] && own[1] === beside[1] ? Math.atan2(own[1], own[0]) : angle(own, beside);

@@ -7,7 +7,7 @@ import { frame } from './frame';
 import { type BuiltIsland, buildIsland } from './ground';
 import { listen } from './input';
 import { SKY_COLOR } from './light';
-import type { KupOptions } from './types';
+import type { CubeRealmOptions } from './types';
 import { CubeRealmView } from './view';
 
 /** The Cube Realm, which is watched in place of the city. */
@@ -21,7 +21,7 @@ class CubeRoom implements Room {
   private readonly view: CubeRealmView;
   readonly el: HTMLElement;
 
-  constructor(private readonly cfg: KupOptions) {
+  constructor(private readonly cfg: CubeRealmOptions) {
     this.view = new CubeRealmView(cfg);
     this.el = this.view.el;
   }
@@ -61,4 +61,4 @@ class CubeRoom implements Room {
 /** Makes what takes a while before the room opens, while the city goes on. */
 export const loadIsland = (): Promise<BuiltIsland> => inSlices(buildIsland());
 
-export const openKupView = (cfg: KupOptions): Room => new CubeRoom(cfg);
+export const openKupView = (cfg: CubeRealmOptions): Room => new CubeRoom(cfg);

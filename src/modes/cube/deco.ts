@@ -1,26 +1,24 @@
-import { hexMix } from '../../art/models/kit';
+import { hexMix, type Spot } from '../../art/models/kit';
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { CUBE_TIER_FLOORS, CUBE_WARD_MAX } from '../../game/cube/record';
 import { castleRow, isKept, ringWalk, SHAPE, stairClearance } from './blueprint';
-import { torchAt } from './defence';
+import { TORCHES, torchAt } from './defence';
 import { pennantSpot } from './favour';
 import { hangBanners, raiseFlag, tierColor } from './flags';
 import { CUBE_SIZE, cubeHash, shade } from './kit';
 import { Layer } from './layer';
-import type { TowerView, Xz } from './types';
+import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 
 /** What stands around the towers and tells how they fare. It is laid out anew only when some of it has changed. */
 
 const POST = 0x5a4030;
 const STONE = 0x8a8f96;
-/** By level of the torch ring. */
-const TORCHES = [0, 4, 8, 12] as const;
 const OBELISK = { far: 10.6, block: 0.74, most: 14 } as const;
 const RIFT_FAR = 105.5;
 const STAR_FLOOR = CUBE_TIER_FLOORS[4];
 /** In the order in which their lamps are lit. */
-const CORNERS: readonly Xz[] = [
+const CORNERS: readonly Spot[] = [
   [-1, -1],
   [1, -1],
   [1, 1],

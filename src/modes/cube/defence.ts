@@ -1,7 +1,8 @@
 import type { InstancedMesh } from 'three';
 import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import { t as text } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, ease } from '../../core/math';
 import type { CubeRoundResult } from '../../core/types/cube';
 import { cubeDefenceName } from '../../game/cube/record';
 import { CUBE_SPIKE_CAP } from '../../game/cube/round';
@@ -13,7 +14,7 @@ import { pileSlot } from './piles';
 import { countUpTo } from './plan';
 import { burstCubes } from './rubble';
 import { buildTurret, dropTurret, followPlan, placeTurret, stepTurret } from './turret';
-import type { Ground, KillShard, TowerView, TurretKit, Xyz } from './types';
+import type { Ground, KillShard, TowerView, TurretKit } from './types';
 import type { CubeRealmView } from './view';
 import { commit, instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 
@@ -38,8 +39,9 @@ export class Defence {
 }
 
 const PART = { turret: 0, torches: 1, spikes: 2, refill: 3 } as const;
+/** By level of the torch ring. */
+export const TORCHES = [0, 4, 8, 12] as const;
 const ICONS = ['🏹', '🔥', '🔺'] as const;
-const TORCHES = [0, 4, 8, 12] as const;
 const SPIKE_SIZE = 1.2;
 const FLIGHT = 1.2;
 const MOST_FLIGHTS = 48;
@@ -65,7 +67,7 @@ export function torchAt(tower: TowerView, i: number, count: number): readonly [x
 }
 
 /** Where work on a defence goes on. */
-function workSpot(view: CubeRealmView, tower: TowerView, part: number, n: number): Xyz {
+function workSpot(view: CubeRealmView, tower: TowerView, part: number, n: number): Point3 {
   const kind = Math.min(part, PART.spikes);
   const level = Math.max(1, tower.defences[kind] ?? 0, levelOf(tower.result?.df, kind));
   if (part === PART.turret) return [tower.turretSpot[0], tower.turretSpot[1] + 0.5, tower.turretSpot[2]];
@@ -166,9 +168,15 @@ function laySpikes(
 
 // What flies to and from the piles
 
-const ease = (k: number): number => k * k * (3 - 2 * k);
-
-function layFlight(view: CubeRealmView, slot: number, from: Xyz, to: Xyz, k: number, arc: number, color: number): void {
+function layFlight(
+  view: CubeRealmView,
+  slot: number,
+  from: Point3,
+  to: Point3,
+  k: number,
+  arc: number,
+  color: number,
+): void {
   const e = ease(clamp(k, 0, 1));
   place.set(
     from[0] + (to[0] - from[0]) * e,
@@ -180,8 +188,8 @@ function layFlight(view: CubeRealmView, slot: number, from: Xyz, to: Xyz, k: num
   view.defence.flights.setColorAt(slot, tone.setHex(color));
 }
 
-const groundWay = (a: Xyz, b: Xyz): number => Math.hypot(b[0] - a[0], b[2] - a[2]);
-const woodTop = (tower: TowerView): Xyz => pileSlot(tower, 0, clamp(tower.wood, 0, 35));
+const groundWay = (a: Point3, b: Point3): number => Math.hypot(b[0] - a[0], b[2] - a[2]);
+const woodTop = (tower: TowerView): Point3 => pileSlot(tower, 0, clamp(tower.wood, 0, 35));
 
 /** Wood on its way to the defences. */
 function layWork(view: CubeRealmView, tower: TowerView, first: number, fraction: number): number {
@@ -208,7 +216,7 @@ function layShards(view: CubeRealmView, first: number, jump: boolean, dt: number
     if (shard.t >= FLIGHT) done++;
     else if (slot < MOST_FLIGHTS) {
       const { tower, ore } = shard;
-      const from: Xyz = [shard.x, shard.y, shard.z];
+      const from: Point3 = [shard.x, shard.y, shard.z];
       const to = ore ? pileSlot(tower, 1, clamp(tower.ore, 0, 35)) : woodTop(tower);
       const color = MATERIAL_COLORS[ore ? (tower.plan?.material ?? 1) : 0] ?? MATERIAL_COLORS[0];
       layFlight(view, slot++, from, to, shard.t / FLIGHT, 1 + 0.1 * groundWay(from, to), color);

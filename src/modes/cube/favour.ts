@@ -1,8 +1,9 @@
 import type { Sprite } from 'three';
+import type { Spot } from '../../art/models/kit';
 import type { CubeRoundResult } from '../../core/types/cube';
 import { CUBE_JOBS } from '../../game/cube/record';
 import { favourMaterials } from './emblems';
-import type { TowerView, Xz } from './types';
+import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 
 /** The job that the lord pays for, shown as a pennant beside every tower. */
@@ -18,7 +19,7 @@ export class Favour {
 const PENNANT_HEIGHT = 3.3;
 const NONE = -1;
 
-export function pennantSpot({ x, z, bearing, cubes }: TowerView): Xz {
+export function pennantSpot({ x, z, bearing, cubes }: TowerView): Spot {
   const [angle, far] = [bearing - Math.PI / 2, cubes.half + 1.5];
   return [x + Math.cos(angle) * far, z + Math.sin(angle) * far];
 }

@@ -1,6 +1,6 @@
+import type { Spot } from '../../art/models/kit';
 import { cubeRng, snapToGrid } from './kit';
 import { GATE_Z, groundAt, PATH, rimAt, type Terrain } from './terrain';
-import type { Xz } from './types';
 
 /** What grows and lies about on the island. The same numbers give the same island every time. */
 
@@ -21,7 +21,7 @@ export type GlowCube = readonly [x: number, y: number, z: number, size: number, 
 export interface Growth {
   readonly boxes: PropBox[];
   readonly glows: GlowCube[];
-  readonly trees: Xz[];
+  readonly trees: Spot[];
 }
 
 const WOOD = 0x6e4a2c;
@@ -44,10 +44,10 @@ function put({ boxes }: Growth, x: number, y: number, z: number, size: readonly 
   boxes.push({ x, y, z, sx, sy, sz, color, fine });
 }
 
-const near = (spots: readonly Xz[], x: number, z: number, gap: number): boolean =>
+const near = (spots: readonly Spot[], x: number, z: number, gap: number): boolean =>
   spots.some(([px, pz]) => (px - x) ** 2 + (pz - z) ** 2 < gap * gap);
 
-const around = (angle: number, far: number): Xz => [
+const around = (angle: number, far: number): Spot => [
   snapToGrid(Math.cos(angle) * far),
   snapToGrid(Math.sin(angle) * far),
 ];
@@ -95,7 +95,7 @@ function plantTrees(garden: Garden, most: number): void {
 }
 
 /** Ore that shows in the walls, a winch, and some stones. */
-function digPit(garden: Garden, [px, pz]: Xz): void {
+function digPit(garden: Garden, [px, pz]: Spot): void {
   const { draw, land, glows } = garden;
   for (let n = 0; n < 10; n++) {
     const angle = (n / 10) * 2 * Math.PI + 0.3 * draw();
@@ -139,8 +139,8 @@ function lightFire(garden: Garden): void {
 }
 
 /** Where the lamps of the path stand. */
-export function lampSpots(): Xz[] {
-  const spots: Xz[] = [];
+export function lampSpots(): Spot[] {
+  const spots: Spot[] = [];
   for (let z = LAMP_STEP; z < GATE_Z - 2; z += LAMP_STEP) spots.push([-LAMP_X, z + 0.25], [LAMP_X, z + 0.25]);
   return spots;
 }

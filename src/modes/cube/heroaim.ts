@@ -1,7 +1,7 @@
 import { clamp } from '../../core/math';
-import { PHASE_MS } from '../../game/cube/record';
 import { SHAPE } from './blueprint';
 import { cubeHash } from './kit';
+import { PHASE_SECONDS } from './marks';
 import type { BuildPlan, HeroFigure, StandSpot, TowerBlueprint, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen } from './viewkit';
@@ -21,8 +21,7 @@ export interface HeroTask extends HeroAim {
   load: number;
 }
 
-const SECONDS = PHASE_MS / 1000;
-const SEATS = 16;
+export const SEATS = 16;
 const SEAT_RADIUS = 3.9;
 /** How long a load takes to be laid down. */
 const STOP = 0.8;
@@ -91,16 +90,16 @@ const isAt = (fig: HeroFigure, { x, z }: HeroAim, reach: number): boolean => Mat
 function carry(view: CubeRealmView, fig: HeroFigure, trips: BuildPlan['trips'][number], task: HeroTask): void {
   const { seconds } = view.clock;
   task.trip = true;
-  const index = trips.findIndex(({ at }) => at * SECONDS + STOP > seconds);
+  const index = trips.findIndex(({ at }) => at * PHASE_SECONDS + STOP > seconds);
   const next = trips[index];
   const last = index < 0 ? trips.at(-1) : trips[index - 1];
-  if (next && seconds >= next.at * SECONDS) {
+  if (next && seconds >= next.at * PHASE_SECONDS) {
     goTo(task, fig.drop);
-  } else if (next && seconds >= next.at * SECONDS - fig.walkSeconds) {
-    goTo(task, pathAtFraction(fig.path, 1 - (next.at * SECONDS - seconds) / fig.walkSeconds));
+  } else if (next && seconds >= next.at * PHASE_SECONDS - fig.walkSeconds) {
+    goTo(task, pathAtFraction(fig.path, 1 - (next.at * PHASE_SECONDS - seconds) / fig.walkSeconds));
     task.load = next.cubes;
-  } else if (last && seconds < last.at * SECONDS + STOP + fig.walkSeconds) {
-    goTo(task, pathAtFraction(fig.path, 1 - clamp((seconds - last.at * SECONDS - STOP) / fig.walkSeconds, 0, 1)));
+  } else if (last && seconds < last.at * PHASE_SECONDS + STOP + fig.walkSeconds) {
+    goTo(task, pathAtFraction(fig.path, 1 - clamp((seconds - last.at * PHASE_SECONDS - STOP) / fig.walkSeconds, 0, 1)));
   } else {
     goTo(task, fig.source);
     task.works = isAt(fig, task, 0.35);

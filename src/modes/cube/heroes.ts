@@ -3,13 +3,13 @@ import { walkPose } from '../../art/models/heroes/poses';
 import { RIGHT_ANGLE } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { wrapAngle } from '../../core/math';
-import { PHASE_MS } from '../../game/cube/record';
 import { drawHeroes } from './crowd';
 import { aimFor, type HeroTask, JOB } from './heroaim';
 import { HERO_HEIGHT, rearm, showLoad, tierOf } from './herofigure';
 import { hopFor } from './hop';
 import { feed } from './hud';
 import { cubeHash } from './kit';
+import { PHASE_SECONDS } from './marks';
 import { pickParts } from './props/picks';
 import { ACT, dropFoe, pickFoe, swingStep } from './strokes';
 import type { Ground, HeroFigure, PickThrow, TowerView } from './types';
@@ -35,7 +35,6 @@ export class People {
   }
 }
 
-const SECONDS = PHASE_MS / 1000;
 const LIE = 4;
 /** A guard on a tower throws no farther. */
 const THROW_REACH = 26;
@@ -50,7 +49,7 @@ const task: HeroTask = {
 /** At night one of the team may go on building. */
 function buildsOn(view: CubeRealmView, tower: TowerView, j: number): boolean {
   const last = tower.plan?.laid.at(-1);
-  return j === tower.nightBuilder && last !== undefined && view.clock.seconds < last * SECONDS + 2.9;
+  return j === tower.nightBuilder && last !== undefined && view.clock.seconds < last * PHASE_SECONDS + 2.9;
 }
 
 export function jobOf(view: CubeRealmView, { id, place: j, tower }: HeroFigure, night: boolean): number {
@@ -76,7 +75,7 @@ function isDown(view: CubeRealmView, fig: HeroFigure, fraction: number, night: b
     return false;
   }
   if (fig.fallAt < 0) fig.fallAt = 0.3 + 0.5 * cubeHash(fig.id, view.run?.cur?.i ?? 0);
-  return fraction >= fig.fallAt && fraction < fig.fallAt + LIE / SECONDS;
+  return fraction >= fig.fallAt && fraction < fig.fallAt + LIE / PHASE_SECONDS;
 }
 
 // Bearing

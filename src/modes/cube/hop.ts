@@ -1,32 +1,30 @@
-import { clamp } from '../../core/math';
-import { PHASE_MS } from '../../game/cube/record';
+import type { Point3 } from '../../art/models/kit';
+import { clamp, ease } from '../../core/math';
 import { onIsle } from './chests';
+import { PHASE_SECONDS } from './marks';
 import type { HeroFigure } from './types';
 import type { CubeRealmView } from './view';
 
 /** A hero's leap to a sky isle and back, around the moment at which its chest opens. */
 
-type Spot = readonly [x: number, y: number, z: number];
-
-const SECONDS = PHASE_MS / 1000;
 const BEFORE = 1.6;
 const AFTER = 2.2;
 const LEAP = 1.2;
 
-function leap(from: Spot, to: Spot, f: number, height: number): Spot {
+function leap(from: Point3, to: Point3, f: number, height: number): Point3 {
   const u = clamp(f, 0, 1);
-  const e = u * u * (3 - 2 * u);
+  const e = ease(u);
   const mid = (a: number, b: number): number => a + (b - a) * e;
   return [mid(from[0], to[0]), mid(from[1], to[1]) + Math.sin(Math.PI * u) * height, mid(from[2], to[2])];
 }
 
 /** Where a leaping hero is; null while he keeps his feet on the ground. `home` is the place he comes back to. */
-export function hopFor(view: CubeRealmView, fig: HeroFigure, home: Spot): Spot | null {
+export function hopFor(view: CubeRealmView, fig: HeroFigure, home: Point3): Point3 | null {
   const { tower } = fig;
   for (const [i, id] of tower.hoppers.entries()) {
     const chest = tower.chests[i];
     if (id !== fig.id || !chest) continue;
-    const t = view.clock.seconds - chest.at * SECONDS;
+    const t = view.clock.seconds - chest.at * PHASE_SECONDS;
     if (t < -BEFORE || t > AFTER) continue;
     const isle = onIsle(view, tower, i, -1);
     if (t < LEAP - BEFORE) {

@@ -1,4 +1,4 @@
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import type { CubeRun } from '../../core/types/cube';

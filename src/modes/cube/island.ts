@@ -1,8 +1,9 @@
 import { BoxGeometry, type BufferGeometry, Group, type InstancedMesh, type Material, Mesh } from 'three';
+import type { Spot } from '../../art/models/kit';
 import { chunkGeometry } from './chunks';
 import { type GlowCube, type Growth, growIsland, type PropBox } from './growth';
 import { GATE_Z, groundAt, shapeTerrain, type Terrain } from './terrain';
-import type { Island, Xz } from './types';
+import type { Island } from './types';
 import { commit, instances, putBox } from './viewkit';
 
 /** The floating island of cubes: the same on every device and at every visit. */
@@ -16,7 +17,7 @@ interface Chunk<Part> {
 }
 
 /** The island's shape, before anything of it is drawn. */
-export interface Land {
+interface Land {
   readonly terrain: Terrain;
   readonly growth: Growth;
   readonly chunks: readonly Chunk<BufferGeometry>[];
@@ -58,8 +59,8 @@ export function* raiseLand(low: boolean): Generator<void, Land> {
 export class VoxelIsland implements Island {
   readonly group = new Group();
   readonly gateZ = GATE_Z;
-  readonly pits: readonly Xz[];
-  readonly trees: readonly Xz[];
+  readonly pits: readonly Spot[];
+  readonly trees: readonly Spot[];
   private readonly chunks: readonly Chunk<Mesh>[];
   private readonly glow: InstancedMesh;
 

@@ -3,7 +3,7 @@ import { thunder } from '../../art/combat/beams';
 import { crack as crackFx, ring } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
 import { fmtNum, t as text } from '../../core/i18n';
-import { clamp, smoothstep, wrapAngle } from '../../core/math';
+import { clamp, smooth, smoothstep, wrapAngle } from '../../core/math';
 import type { CubeRoundResult } from '../../core/types/cube';
 import { CUBE_KING_PHASES } from '../../game/cube/record';
 import { stepCrown } from './crown';
@@ -164,7 +164,7 @@ function raiseArms(s: number, stomps: readonly number[]): void {
     const left = at - s;
     if (left > 1.5 || left < -1.6) continue;
     if (left > 0.22) {
-      const up = smoothstep(0, 1, (1.5 - left) / 0.9);
+      const up = smooth((1.5 - left) / 0.9);
       bearing.arms = 2.75 * up;
       bearing.lean = 0.14 * up;
     } else if (left > 0) {

@@ -1,9 +1,10 @@
-import { clamp } from '../../core/math';
+import type { Spot } from '../../art/models/kit';
+import { clamp, ease } from '../../core/math';
 import type { CubeRoundResult, KingRoute } from '../../core/types/cube';
 import { cubeKingPhase } from '../../game/cube/round';
 import { KING_LANDING } from './kingbody';
 import { PHASE_SECONDS } from './marks';
-import type { TowerView, Xz } from './types';
+import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 
 /** Where the Square King is on his night, and how he fares: read from the round alone, so that all see the same. */
@@ -76,7 +77,7 @@ function kingGoal(
 }
 
 /** Where he stands before a tower. */
-function kingSpot(tower: TowerView, routed: boolean): Xz {
+function kingSpot(tower: TowerView, routed: boolean): Spot {
   const foundation = ((tower.cubes.blueprint.width + 2) / 2) * 0.5;
   const radius = routed ? Math.hypot(tower.x, tower.z) - foundation - 5 : 46;
   return [radius * Math.cos(tower.bearing), radius * Math.sin(tower.bearing)];
@@ -109,10 +110,10 @@ export function kingWay(view: CubeRealmView, t: number, round: CubeRoundResult |
   const stays = goal === before;
   const walking = !stays && seconds < WALK_SECONDS;
   const u = stays ? 1 : Math.min(1, seconds / WALK_SECONDS);
-  const k = u * u * (3 - 2 * u);
+  const k = ease(u);
   const x = from[0] + (to[0] - from[0]) * k;
   const z = from[1] + (to[1] - from[1]) * k;
-  const aim: Xz = walking ? to : goal ? [goal.x, goal.z] : [x, z + 1];
+  const aim: Spot = walking ? to : goal ? [goal.x, goal.z] : [x, z + 1];
   const face = Math.atan2(aim[1] - z, aim[0] - x);
   return { x, z, face, walking, seconds, cycle, stomps: stays ? STOMPS_ON : STOMPS, goal };
 }

@@ -1,3 +1,4 @@
+import { ease } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 
 /** The cube grid of the island, its colours, and chance that falls alike on every device. */
@@ -42,8 +43,8 @@ export const cubeRng = (seed: number): (() => number) => mulberry32(seed);
 export function cubeNoise(x: number, y: number, offset: number): number {
   const [ix, iy] = [Math.floor(x), Math.floor(y)];
   const [fx, fy] = [x - ix, y - iy];
-  const sx = fx * fx * (3 - 2 * fx);
-  const sy = fy * fy * (3 - 2 * fy);
+  const sx = ease(fx);
+  const sy = ease(fy);
   const a = cubeHash(ix + offset, iy);
   const c = cubeHash(ix + offset, iy + 1);
   const low = a + (cubeHash(ix + 1 + offset, iy) - a) * sx;

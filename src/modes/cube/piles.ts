@@ -1,9 +1,10 @@
 import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
-import { clamp } from '../../core/math';
+import type { Point3 } from '../../art/models/kit';
+import { clamp, ease } from '../../core/math';
 import { CUBE_SIZE, cubeHash, MATERIAL_COLORS, shade } from './kit';
 import { PHASE_SECONDS } from './marks';
 import { countUpTo } from './plan';
-import type { TowerView, Xyz } from './types';
+import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { commit, putBox } from './viewkit';
 
@@ -15,10 +16,10 @@ const LAYER = 9;
 const EDGE = 0.47;
 
 export const FLIGHT_SECONDS = 0.9;
-const FLYING_CUBES = 24;
+export const FLYING_CUBES = 24;
 
 /** The place of a pile's cube; 0 is the wood, 1 the ore. */
-export function pileSlot({ piles }: Pick<TowerView, 'piles'>, ore: number, n: number): Xyz {
+export function pileSlot({ piles }: Pick<TowerView, 'piles'>, ore: number, n: number): Point3 {
   const [x, y, z] = piles[ore === 1 ? 1 : 0];
   const i = clamp(n, 0, PILE_CUBES - 1);
   const s = i % LAYER;
@@ -63,7 +64,7 @@ export function stepFlying({ towers, site: { flying } }: CubeRealmView, s: numbe
     const launched = countUpTo(plan.laid, s / PHASE_SECONDS);
     for (let k = landed; k < launched && slot < FLYING_CUBES; k++) {
       const p = clamp((s - (plan.laid[k] ?? 0) * PHASE_SECONDS) / FLIGHT_SECONDS, 0, 1);
-      const e = p * p * (3 - 2 * p);
+      const e = ease(p);
       const from = pileSlot(tower, 0, Math.min(PILE_CUBES - 1, tower.wood + launched - 1 - k));
       const to = cubes.at(plan.from + k);
       const flat = Math.hypot(to[0] - from[0], to[2] - from[2]);

@@ -1,11 +1,12 @@
 import type { InstancedMesh } from 'three';
+import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { PIT_DEPTHS } from '../../game/cube/record';
 import { cubeHash, MATERIAL_COLORS, round, shade } from './kit';
 import { Layer } from './layer';
 import { topOf } from './storm';
 import { PIT_FLOOR, PIT_RADIUS } from './terrain';
-import type { Xz } from './types';
+
 import type { CubeRealmView } from './view';
 import { instances } from './viewkit';
 
@@ -29,8 +30,8 @@ const TERRACES = [
 const SHINING = 3;
 
 /** A pit that several teams dig in is as deep as the deepest of them. */
-function depths(view: CubeRealmView, fraction: number): Map<Xz, number> {
-  const pits = new Map<Xz, number>();
+function depths(view: CubeRealmView, fraction: number): Map<Spot, number> {
+  const pits = new Map<Spot, number>();
   for (const tower of view.towers) {
     const start = tower.lastResult?.dep ?? tower.team.dep;
     tower.depth = tower.result ? start + (tower.result.dep - start) * clamp(fraction / 0.92, 0, 1) : start;
@@ -39,7 +40,7 @@ function depths(view: CubeRealmView, fraction: number): Map<Xz, number> {
   return pits;
 }
 
-function layTerraces([x, z]: Xz, depth: number, most: number, solid: Layer): number {
+function layTerraces([x, z]: Spot, depth: number, most: number, solid: Layer): number {
   let count = 0;
   for (const { from, color } of TERRACES) {
     if (depth < from || count === most) break;
@@ -57,7 +58,7 @@ function layTerraces([x, z]: Xz, depth: number, most: number, solid: Layer): num
   return count;
 }
 
-function layPit(view: CubeRealmView, pit: Xz, depth: number, solid: Layer, glow: Layer): void {
+function layPit(view: CubeRealmView, pit: Spot, depth: number, solid: Layer, glow: Layer): void {
   const [x, z] = pit;
   const terraces = layTerraces(pit, depth, view.low ? 2 : TERRACES.length, solid);
   const wide = 0.9 + Math.min(1.5, 0.12 * depth);

@@ -1,3 +1,4 @@
+import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import type { CubeTeam, CubeTeamResult } from '../../core/types/cube';
 import { CUBE_DEFENCES } from '../../game/cube/record';
@@ -8,7 +9,7 @@ import { CUBE_SIZE, round } from './kit';
 import { PHASE_SECONDS } from './marks';
 import { MOB_END, spikesReady } from './mobplan';
 import { buildPlan, type Carrier, type PlanExtra } from './plan';
-import type { HeroFigure, PhaseMoment, TowerView, Xz } from './types';
+import type { HeroFigure, PhaseMoment, TowerView } from './types';
 import type { CubeRealmView } from './view';
 
 /** Keeps each tower's plan of the phase, and sends its carriers on their way. */
@@ -45,7 +46,7 @@ function keyOf(view: CubeRealmView, { team, result }: TowerView, { round, night 
 // Carriers
 
 /** A way that leads around the tower when it stands in between. */
-function wayAround({ x, z, cubes }: TowerView, from: Xz, to: Xz): Xz[] {
+function wayAround({ x, z, cubes }: TowerView, from: Spot, to: Spot): Spot[] {
   const [dx, dz] = [to[0] - from[0], to[1] - from[1]];
   const length = Math.hypot(dx, dz);
   const radius = ((cubes.blueprint.width + 2) / 2) * CUBE_SIZE + 0.7;
@@ -70,7 +71,7 @@ function sendCarrier(
   const far = Math.max(0.01, Math.hypot(dx, dz));
   const [ux, uz] = [dx / far, dz / far];
   const side = ((carrier % 3) - 1) * 0.45;
-  const drop: Xz = [px + 1.2 * ux - uz * side, pz + 1.2 * uz + ux * side];
+  const drop: Spot = [px + 1.2 * ux - uz * side, pz + 1.2 * uz + ux * side];
   const path = wayAround(tower, source, drop);
   let length = 0;
   for (const [i, point] of path.entries()) {

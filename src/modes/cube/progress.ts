@@ -1,3 +1,4 @@
+import type { Point3 } from '../../art/models/kit';
 import type { CueName } from '../../art/sound/cues';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -13,7 +14,7 @@ import { FLIGHT_SECONDS, PILE_CUBES, pileSlot } from './piles';
 import { countUpTo, pileCountsAt } from './plan';
 import { planFor } from './planner';
 import { addRubble } from './rubble';
-import type { PhaseMoment, TowerView, Xyz } from './types';
+import type { PhaseMoment, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, play, playSpaced, teamName } from './viewkit';
 import { climbFor } from './walk';
@@ -70,7 +71,7 @@ function showGrowth(view: CubeRealmView, { cubes, x, z }: TowerView, grown: numb
   playSpaced(view, TICKS[note] ?? 'kupTick0', 0.07);
 }
 
-function crumble(view: CubeRealmView, { x, z, top, cubes }: TowerView, fallen: readonly Xyz[]): void {
+function crumble(view: CubeRealmView, { x, z, top, cubes }: TowerView, fallen: readonly Point3[]): void {
   const [c] = tierPalette(cubeSkyTier(Math.max(0, Math.floor(top))));
   for (const [px, py, pz] of fallen) {
     const [dx, dz] = [px - x, pz - z];
@@ -83,7 +84,7 @@ function crumble(view: CubeRealmView, { x, z, top, cubes }: TowerView, fallen: r
   }
 }
 
-function showFall(view: CubeRealmView, tower: TowerView, fallen: readonly Xyz[], lost: number, top: number): void {
+function showFall(view: CubeRealmView, tower: TowerView, fallen: readonly Point3[], lost: number, top: number): void {
   crumble(view, tower, fallen);
   view.fx.smoke(tower.x, tower.z, tower.cubes.half + 1, 0x9a8f80, view.low ? 4 : 8);
   if (!isSeen(view, tower.x, tower.z) || (Math.floor(top) === tower.floors && lost <= 12)) return;

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Group, Mesh } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import { t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, ease } from '../../core/math';
 import type { CubeRoundResult } from '../../core/types/cube';
 import { feed } from './hud';
 import { snapToCell } from './kit';
@@ -8,7 +9,7 @@ import { PHASE_SECONDS, passes } from './marks';
 import { addBox, type Boxes, merged } from './props/boxes';
 import { caravanGeometry, starCraterGeometry } from './props/wonders';
 import { addRubble, burstCubes } from './rubble';
-import type { TowerView, Xyz } from './types';
+import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, model, play, teamName } from './viewkit';
 
@@ -30,7 +31,7 @@ const rand = Math.random;
 const IMPACT = 0.045 * PHASE_SECONDS;
 const STREAK_SECONDS = 1.6;
 /** Where it comes from, as seen from its crater. */
-const HIGH: Xyz = [70, 95, -55];
+const HIGH: Point3 = [70, 95, -55];
 const SPLINTERS = [0xfff0a0, 0x8ae4ff, 0xffd84a, 0x4a4038] as const;
 
 /** A head of light with a long tail behind it; flies along +z. */
@@ -50,13 +51,13 @@ function starParts(view: CubeRealmView): NonNullable<RareThings['star']> {
   return view.rare.star;
 }
 
-function craterSpot(view: CubeRealmView, { x, z, bearing, cubes }: TowerView): Xyz {
+function craterSpot(view: CubeRealmView, { x, z, bearing, cubes }: TowerView): Point3 {
   const [angle, far] = [bearing + Math.PI / 2, cubes.half + 4.5];
   const [cx, cz] = [snapToCell(x + far * Math.cos(angle)), snapToCell(z + far * Math.sin(angle))];
   return [cx, view.heightAt(cx, cz), cz];
 }
 
-function flyStreak(view: CubeRealmView, streak: Group, [x, y, z]: Xyz, s: number): void {
+function flyStreak(view: CubeRealmView, streak: Group, [x, y, z]: Point3, s: number): void {
   const p = (s - IMPACT + STREAK_SECONDS) / STREAK_SECONDS;
   streak.visible = p >= 0 && p < 1;
   if (!streak.visible) return;
@@ -67,7 +68,7 @@ function flyStreak(view: CubeRealmView, streak: Group, [x, y, z]: Xyz, s: number
   view.fx.sparkle(streak.position.x, streak.position.z, 0xfff0a0, 3, 0.8, streak.position.y);
 }
 
-function land(view: CubeRealmView, tower: TowerView, [x, y, z]: Xyz): void {
+function land(view: CubeRealmView, tower: TowerView, [x, y, z]: Point3): void {
   const near = isSeen(view, x, z);
   view.cam.shake = Math.max(view.cam.shake, near ? 0.55 : 0.2);
   view.light.flash = Math.max(view.light.flash, 0.7);
@@ -129,7 +130,7 @@ export function stepCaravan(view: CubeRealmView, dt: number, caravanDay: boolean
   const { near: kvA } = view.rare;
   const { time } = view;
   const angle = Math.PI / 2 + 1.9 + 0.012 * time;
-  const near = kvA * kvA * (3 - 2 * kvA);
+  const near = ease(kvA);
   group.visible = true;
   group.position.set(
     ORBIT.far * Math.cos(angle),

@@ -1,4 +1,5 @@
 import { Euler, Matrix4, Quaternion, Vector3 } from 'three';
+import { smooth } from '../../core/math';
 import { CREATURE_COLORS, cubeHash } from './kit';
 import type { HeroFigure, Mob, TowerView } from './types';
 import type { CubeRealmView } from './view';
@@ -13,11 +14,6 @@ type PickPose = readonly [roll: number, lean: number, lift: number, reach: numbe
 
 const REST: PickPose = [-0.35, 0, 0, 0];
 
-const ease = (x: number): number => {
-  const u = Math.min(1, Math.max(0, x));
-  return u * u * (3 - 2 * u);
-};
-
 function swingCurve(f: number): PickPose {
   if (f < 0.42) {
     const up = 1 - (1 - f / 0.42) ** 2;
@@ -28,20 +24,20 @@ function swingCurve(f: number): PickPose {
     return [1.05 - 3 * down, 0.07 - 0.25 * down, 1 - 1.15 * down, -0.04 + 0.18 * down];
   }
   if (f < 0.74) return [-1.95 + 0.2 * Math.sin(((f - 0.58) / 0.16) * Math.PI), -0.18, -0.15, 0.14];
-  const back = ease((f - 0.74) / 0.26);
+  const back = smooth((f - 0.74) / 0.26);
   return [-1.95 + 1.6 * back, -0.18 * (1 - back), -0.15 * (1 - back), 0.14 * (1 - back)];
 }
 
 function throwCurve(f: number): PickPose {
   if (f < 0.45) {
-    const wind = ease(f / 0.45);
+    const wind = smooth(f / 0.45);
     return [-0.35 + 1.7 * wind, 0.1 * wind, wind, -0.06 * wind];
   }
   if (f < 0.7) {
-    const loose = ease((f - 0.45) / 0.25);
+    const loose = smooth((f - 0.45) / 0.25);
     return [1.35 - 2.4 * loose, 0.1 - 0.24 * loose, 1 - 0.6 * loose, -0.06 + 0.22 * loose];
   }
-  const back = ease((f - 0.7) / 0.3);
+  const back = smooth((f - 0.7) / 0.3);
   return [-1.05 + 0.7 * back, -0.14 * (1 - back), 0.4 * (1 - back), 0.16 * (1 - back)];
 }
 

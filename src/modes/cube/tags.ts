@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';

@@ -1,6 +1,6 @@
+import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { cubeNoise, round, snapToGrid } from './kit';
-import type { Xz } from './types';
 
 /** The lie of the land: height, kind and edge of each cell of the island. */
 
@@ -36,20 +36,20 @@ export interface Terrain {
   readonly height: Int8Array;
   readonly kind: Int8Array;
   readonly cliff: Float32Array;
-  readonly pits: readonly Xz[];
+  readonly pits: readonly Spot[];
 }
 
 /** How far the island reaches in a direction. */
 export const rimAt = (angle: number): number =>
   111 + 6 * cubeNoise(5 * Math.cos(angle) + 10, 5 * Math.sin(angle) + 10, 911);
 
-const pitSpots = (): Xz[] =>
-  Array.from({ length: PITS }, (_, k): Xz => {
+const pitSpots = (): Spot[] =>
+  Array.from({ length: PITS }, (_, k): Spot => {
     const angle = Math.PI / 2 + ((k + 0.5) / PITS) * 2 * Math.PI;
     return [snapToGrid(PIT_RING * Math.cos(angle)), snapToGrid(PIT_RING * Math.sin(angle))];
   });
 
-const inPit = (pits: readonly Xz[], x: number, z: number): boolean =>
+const inPit = (pits: readonly Spot[], x: number, z: number): boolean =>
   pits.some(([px, pz]) => (px - x) ** 2 + (pz - z) ** 2 < PIT_RADIUS ** 2);
 
 const onPath = (x: number, z: number): boolean => Math.abs(x) < PATH && z > 0;

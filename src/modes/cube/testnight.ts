@@ -9,6 +9,7 @@ import {
   Scene,
   Vector3,
 } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -26,7 +27,7 @@ import { Rubble } from './rubble';
 import { PhaseStar } from './star';
 import { raiseTower } from './tower';
 import { Site } from './towers';
-import type { Ground, TowerView, Xyz } from './types';
+import type { Ground, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { climbFor } from './walk';
 
@@ -62,11 +63,11 @@ function towerView(view: CubeRealmView, k: number, count: number): TowerView {
   const a = Math.PI / 2 + ((k + 0.5) / count) * 2 * Math.PI;
   const [x, z] = [62 * Math.cos(a), 62 * Math.sin(a)];
   const cubes = raiseTower(view, view.look.cubes, team.sh, x, z, undefined);
-  const spikes = Array.from({ length: 14 }, (_, i): Xyz => {
+  const spikes = Array.from({ length: 14 }, (_, i): Point3 => {
     const angle = a + (2.6 / 14) * (i % 2 ? (i + 1) / 2 : -i / 2);
     return [x + 3.5 * Math.cos(angle), 0, z + 3.5 * Math.sin(angle)];
   });
-  const piles: [Xyz, Xyz] = [
+  const piles: [Point3, Point3] = [
     [x - 4, 0, z],
     [x, 0, z - 4],
   ];

@@ -15,7 +15,7 @@ import {
 } from '../../game/cube/record';
 import { viewEvents } from '../../game/step/events';
 import { inSlices } from '../../settings/slices';
-import type { KupOptions } from './types';
+import type { CubeRealmOptions } from './types';
 
 /** An event for those who only want to look: a city of its own plays it by the rules, while the clock runs. */
 
@@ -67,7 +67,7 @@ function* playFrom(first: number, last: number): Generator<void, City> {
   return city;
 }
 
-export interface Tour extends Pick<KupOptions, 's' | 'now'> {
+interface Tour extends Pick<CubeRealmOptions, 's' | 'now'> {
   /** Goes back to where the tour began. */
   rewind(): Promise<void>;
 }

@@ -1,8 +1,9 @@
 import { Color, InstancedMesh, type Material, Matrix4, Sphere, Vector3 } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import { CUBE_MAX_FLOORS } from '../../game/cube/record';
 import { blueprintFor, castleRow, countForTop, SHAPE } from './blueprint';
 import { CUBE_SIZE, recolorCube } from './kit';
-import type { CubeTower, Ground, TowerBlueprint, Xyz } from './types';
+import type { CubeTower, Ground, TowerBlueprint } from './types';
 
 /** A tower as it stands: one mesh that holds every cube it can ever have, and draws those that have been laid. */
 
@@ -35,7 +36,7 @@ export function raiseTower(
 ): CubeTower {
   const blueprint = blueprintFor(shape);
   const mesh = new InstancedMesh(box, material, blueprint.count);
-  const at = (i: number): Xyz => {
+  const at = (i: number): Point3 => {
     const k = Math.min(blueprint.count - 1, Math.max(0, i));
     return [
       x + (blueprint.x[k] ?? 0) * CUBE_SIZE,
@@ -61,7 +62,7 @@ export function raiseTower(
     ...{ x, z, blueprint, mesh, at, shown: -1, half: (blueprint.width / 2) * CUBE_SIZE },
     setCount(wanted) {
       const count = Math.min(blueprint.count, Math.max(0, Math.floor(wanted)));
-      const fallen: Xyz[] = [];
+      const fallen: Point3[] = [];
       const step = Math.max(1, Math.floor((tower.shown - count) / FALLEN));
       for (let i = count; i < tower.shown; i += step) fallen.push(at(i));
       tower.shown = count;

@@ -1,23 +1,24 @@
 import { type InstancedMesh, MeshBasicMaterial, Sprite } from 'three';
-import { cssColor } from '../../core/csscolor';
+import type { Point3, Spot } from '../../art/models/kit';
+import { cssColor } from '../../core/color';
 import type { CubeTeam } from '../../core/types/cube';
 import { ringAngles } from './bridges';
 import { chooseLadder } from './climb';
+import { SEATS } from './heroaim';
 import { heroFigure } from './herofigure';
 import { CUBE_SIZE, snapToCell } from './kit';
 import { ladderFootCost } from './ladders';
-import { PILE_CUBES } from './piles';
+import { FLYING_CUBES, PILE_CUBES } from './piles';
 import { pickParts } from './props/picks';
 import { spikeGeometry } from './props/turrets';
 import { raiseTower } from './tower';
 import { dropTurret } from './turret';
-import type { Ground, RelicTeams, TierRise, TowerView, Xyz, Xz } from './types';
+import type { Ground, RelicTeams, TierRise, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { grow, instances, LIGHT } from './viewkit';
 
 /** One tower for each team; they are built anew when the teams change, not when the towers grow. */
 
-const FLYING_CUBES = 24;
 const LADDER_BOXES = 64;
 
 /** What stands around the towers and tells how they fare. */
@@ -75,7 +76,6 @@ const TEAM_COLORS = [
   ...[0x9aa04a, 0x6a7ae0, 0xd8d8d8, 0x8a5a3a, 0x4ae08a, 0xe0e04a, 0x7a4ae0, 0x4a7a5a],
 ] as const;
 const SPIKES = 14;
-const SEATS = 16;
 /** Trees that a team fells. */
 const OWN_TREES = 3;
 
@@ -89,17 +89,17 @@ function layoutKey({ city }: CubeRealmView, teams: readonly CubeTeam[], relic: R
 
 const byDistance =
   (x: number, z: number) =>
-  (a: Xz, b: Xz): number =>
+  (a: Spot, b: Spot): number =>
     (a[0] - x) ** 2 + (a[1] - z) ** 2 - (b[0] - x) ** 2 - (b[1] - z) ** 2;
 
 /** Half the width of the foundation around a tower. */
 const footing = (w: number): number => ((w + 2) / 2) * CUBE_SIZE;
 
 /** Wood and ore lie side by side, towards the middle of the island. */
-function pileSpots(view: CubeRealmView, x: number, z: number, a: number, w: number): [Xyz, Xyz] {
+function pileSpots(view: CubeRealmView, x: number, z: number, a: number, w: number): [Point3, Point3] {
   const far = footing(w) + 1.35;
   const [cos, sin] = [Math.cos(a + Math.PI), Math.sin(a + Math.PI)];
-  const spot = (side: number): Xyz => {
+  const spot = (side: number): Point3 => {
     const px = snapToCell(x + cos * far - sin * side * 1.05);
     const pz = snapToCell(z + sin * far + cos * side * 1.05);
     return [px, view.heightAt(px, pz), pz];
@@ -108,7 +108,7 @@ function pileSpots(view: CubeRealmView, x: number, z: number, a: number, w: numb
 }
 
 /** Traps fan out over the tower's outer side, the first in the middle. */
-function spikeSpots(view: CubeRealmView, x: number, z: number, a: number, w: number): Xyz[] {
+function spikeSpots(view: CubeRealmView, x: number, z: number, a: number, w: number): Point3[] {
   return Array.from({ length: SPIKES }, (_, j) => {
     const n = j % 2 === 1 ? (j + 1) / 2 : -j / 2;
     const angle = a + (2.6 / SPIKES) * n;

@@ -1,5 +1,6 @@
 import { Group, Mesh } from 'three';
 import { projectile } from '../../art/combat/shots';
+import type { Point3 } from '../../art/models/kit';
 import { clamp, wrapAngle } from '../../core/math';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { castleRow, SHAPE } from './blueprint';
@@ -9,7 +10,7 @@ import { cubeHash } from './kit';
 import { MOB_END } from './mobplan';
 import { turretKitGeometry } from './props/turrets';
 import { mobHeart, strike } from './strokes';
-import type { Mob, TowerBlueprint, TowerView, Turret, TurretKit, Xyz } from './types';
+import type { Mob, TowerBlueprint, TowerView, Turret, TurretKit } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, playSpaced } from './viewkit';
 
@@ -39,7 +40,7 @@ function cellsOf(view: CubeRealmView, d: TowerBlueprint): ReadonlySet<number> {
 }
 
 /** On the ledge at the foot of the highest sky tier that the tower has reached; null while it has none. */
-function ledgeSpot(view: CubeRealmView, tower: TowerView, floor: number): Xyz | null {
+function ledgeSpot(view: CubeRealmView, tower: TowerView, floor: number): Point3 | null {
   const { blueprint } = tower.cubes;
   const tier = Math.max(...CUBE_TIER_FLOORS.filter((first) => floor > first), 0);
   if (tier === 0) return null;
@@ -147,7 +148,7 @@ function shootBolt(view: CubeRealmView, tower: TowerView, x: number, y: number, 
 }
 
 /** Where the bolt meets a creature that the turret brings down. */
-function killSpot(view: CubeRealmView, tower: TowerView, mob: Mob): Xyz {
+function killSpot(view: CubeRealmView, tower: TowerView, mob: Mob): Point3 {
   return [mob.toX, mob.flies ? Math.floor(tower.top) * 0.5 + 1 : view.heightAt(mob.toX, mob.toZ) + 0.45, mob.toZ];
 }
 

@@ -1,5 +1,6 @@
 import type { BufferGeometry, Group, InstancedMesh, Mesh, Scene, Sprite, Vector3 } from 'three';
 import type { RoomHost } from '../../art/drawing/room';
+import type { Point3, Spot } from '../../art/models/kit';
 import type { City } from '../../core/types/city';
 import type { CubeRoundResult, CubeTeam, CubeTeamResult } from '../../core/types/cube';
 import type { CUBE_RARES } from '../../game/cube/record';
@@ -11,8 +12,6 @@ import type { Look } from './look';
  * everything here is staged from their record and the event clock, so that every device shows the same moment.
  */
 
-export type Xz = readonly [x: number, z: number];
-export type Xyz = readonly [x: number, y: number, z: number];
 /** What the light falls on, and what shines by itself. */
 export type SolidGlow = readonly [solid: BufferGeometry, glow: BufferGeometry];
 
@@ -37,7 +36,7 @@ export interface TowerBlueprint {
   /** Cubes laid below each floor. */
   readonly floorStart: Int32Array;
   /** The square that the stair winds along. */
-  readonly path: readonly Xz[];
+  readonly path: readonly Spot[];
 }
 
 /** A line of cubes on one side of a tower, where ladders may lean. */
@@ -150,10 +149,10 @@ export interface CubeTower {
   /** Half the tower's width. */
   readonly half: number;
   /** Where a cube of the blueprint is in the world. */
-  at(i: number): Xyz;
+  at(i: number): Point3;
   /** Shows so many cubes; gives some of the places from which cubes fell. */
-  setCount(count: number): Xyz[];
-  setTop(top: number): Xyz[];
+  setCount(count: number): Point3[];
+  setTop(top: number): Point3[];
 }
 
 export interface TowerView {
@@ -178,12 +177,12 @@ export interface TowerView {
   readonly tag: HTMLElement;
   tagKey: string;
   /** The three nearest trees, and the nearest pit. */
-  readonly trees: readonly Xz[];
-  readonly pit: Xz;
+  readonly trees: readonly Spot[];
+  readonly pit: Spot;
   plan: BuildPlan | null;
   planKey: string;
   /** Wood, then ore; and how many cubes of each are shown, -1 before the first frame. */
-  readonly piles: readonly [Xyz, Xyz];
+  readonly piles: readonly [Point3, Point3];
   wood: number;
   ore: number;
   /** Place in the team of who builds on at night, -1 for nobody. */
@@ -199,9 +198,9 @@ export interface TowerView {
   readonly roof: Map<number, number>;
   readonly defences: [number, number, number];
   turret: Turret | null;
-  turretSpot: Xyz;
+  turretSpot: Point3;
   turretFloor: number;
-  readonly spikes: readonly Xyz[];
+  readonly spikes: readonly Point3[];
   readonly spikeHeights: number[];
   readonly spikeTimes: number[];
   /** The creatures at the tower in this frame. */
@@ -209,7 +208,7 @@ export interface TowerView {
   dustIn: number;
   scheduleKey: string;
   chests: ChestEntry[];
-  chestSpots: (Xyz | null)[];
+  chestSpots: (Point3 | null)[];
   hoppers: number[];
   /** Share of the phase at which lightning strikes, -1 for never. */
   strikeAt: number;
@@ -279,11 +278,11 @@ export interface HeroFigure {
   readonly load: Mesh;
   /** Place among the plan's carriers, -1 for none; his source, his place at the pile, the way between and its seconds. */
   carrier: number;
-  source: Xz;
-  drop: Xz;
-  path: readonly Xz[];
+  source: Spot;
+  drop: Spot;
+  path: readonly Spot[];
   walkSeconds: number;
-  hopFrom: Xyz | null;
+  hopFrom: Point3 | null;
   lit: boolean;
   /** 0 on the ground, 1 on the tower. */
   level: number;
@@ -395,8 +394,8 @@ export interface TierRise {
 /** The ground and what grows on it. */
 export interface Island {
   readonly group: Group;
-  readonly pits: readonly Xz[];
-  readonly trees: readonly Xz[];
+  readonly pits: readonly Spot[];
+  readonly trees: readonly Spot[];
   readonly gateZ: number;
   heightAt(x: number, z: number): number;
   /** Chooses how finely each part is drawn. */
@@ -406,7 +405,7 @@ export interface Island {
 
 // The view
 
-export interface KupOptions {
+export interface CubeRealmOptions {
   /** The city on show; in the tour it depends on the time. */
   readonly s: (time: number) => City;
   /** The event clock. */

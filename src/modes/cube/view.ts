@@ -25,7 +25,7 @@ import type { Smith } from './smith';
 import type { PhaseStar } from './star';
 import { Tour } from './tour';
 import type { Site } from './towers';
-import type { Ground, Island, KupOptions, TowerView } from './types';
+import type { CubeRealmOptions, Ground, Island, TowerView } from './types';
 
 function makeRoot(demo: boolean): HTMLElement {
   const el = document.createElement('div');
@@ -87,7 +87,7 @@ export class CubeRealmView implements Ground {
   readonly star: PhaseStar;
   readonly tour: Tour | null;
 
-  constructor(readonly options: KupOptions) {
+  constructor(readonly options: CubeRealmOptions) {
     const { built } = options;
     this.scene = built.scene;
     this.look = built.look;

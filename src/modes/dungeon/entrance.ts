@@ -10,7 +10,7 @@ import {
 import { gateArchGeometry } from '../../art/models/dungeongate';
 import { boxPrim, coloredMesh, cylinderPrim, joinParts } from '../../art/models/kit';
 import { PORTAL_SHEET, portalMaterial, setUniform } from '../../city/gates/dungeongates';
-import { TZ_POWER_MAX } from '../../game/dungeon/dungeonrun';
+import { DUNGEON_POWER_MAX } from '../../game/dungeon/dungeonrun';
 import { powLv } from './hud';
 import type { DungeonView } from './types';
 
@@ -43,7 +43,7 @@ const runeColor = (level: number): number => (level < 3 ? 0x7dffb0 : level < 6 ?
 /** Ten pairs of signs up two faces of the stone; as many shine as the dungeon is strong. */
 function runes(power: number, shining: boolean): BufferGeometry[] {
   const parts: BufferGeometry[] = [];
-  for (let i = shining ? 0 : power; i < (shining ? power : TZ_POWER_MAX); i++) {
+  for (let i = shining ? 0 : power; i < (shining ? power : DUNGEON_POWER_MAX); i++) {
     const y = 0.42 + 0.205 * i;
     // The stone grows slimmer toward its top.
     const out = 0.4 - (y / 2.7) * 0.13;

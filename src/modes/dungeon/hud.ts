@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEON_MOBS, type DungeonRoom } from '../../core/tables/dungeons';
 import { fmtClock } from '../../core/timefmt';
-import { TZ_POWER_MAX } from '../../game/dungeon/dungeonrun';
+import { DUNGEON_POWER_MAX } from '../../game/dungeon/dungeonrun';
 import type { DungeonView, DungeonViewConfig, HudParts } from './types';
 
 /** What lies over the picture: where the run stands, who is in it, and the great moments. */
@@ -16,7 +16,7 @@ const SWORDS = '⚔\uFE0F';
 
 /** 1 to 10, whatever was written down. */
 export function powLv({ tour, pow, set }: Pick<DungeonViewConfig, 'tour' | 'pow' | 'set'>): number {
-  return clamp(Math.round((tour ? pow : set.lv) ?? 1), 1, TZ_POWER_MAX);
+  return clamp(Math.round((tour ? pow : set.lv) ?? 1), 1, DUNGEON_POWER_MAX);
 }
 
 const share = (hp: number, max: number): string => `${Math.round((100 * hp) / max)}%`;
@@ -32,7 +32,7 @@ export const roomBoss = (room: DungeonRoom | undefined) =>
 export function powerBadge(cfg: DungeonViewConfig): string {
   const lv = powLv(cfg);
   const look = lv > 6 ? 'p3' : lv > 3 ? 'p2' : 'p1';
-  const text = esc(t('tz.v.pow', { lv, max: TZ_POWER_MAX }));
+  const text = esc(t('tz.v.pow', { lv, max: DUNGEON_POWER_MAX }));
   return `<span class="tzvbadge tzvpow ${look}" title="${esc(t('tz.v.powTip'))}">${text}</span>`;
 }
 

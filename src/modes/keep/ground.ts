@@ -1,10 +1,10 @@
 import { CanvasTexture, SRGBColorSpace } from 'three';
 import { canvasPen } from '../../art/drawing/paint';
+import type { Rgb } from '../../core/color';
 import {
   FIELD_COLORS,
   KEEP_WORLD_THEMES,
   type KeepTheme,
-  type Rgb,
   STALL_COLORS,
   WOOD_COLOR,
 } from '../../core/tables/keepcolors';

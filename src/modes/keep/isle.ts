@@ -1,6 +1,7 @@
 import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
+import type { Rgb } from '../../core/color';
 import { isleRadius } from '../../core/map/isles';
-import { KEEP_WORLD_THEMES, type Rgb } from '../../core/tables/keepcolors';
+import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
 import { type GroundBox, paintGround } from './ground';
 import { hash01, KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
 import type { KeepWorld } from './world';

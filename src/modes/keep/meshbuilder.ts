@@ -1,6 +1,6 @@
 import { BufferGeometry, Float32BufferAttribute } from 'three';
 import { rgbColor } from '../../art/drawing/paint';
-import type { Rgb } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
 
 /** A growing list of coloured triangles: all that stands in a keep is written into a few of them. */
 

@@ -7,7 +7,8 @@ import {
   type Object3D,
   type Vector3,
 } from 'three';
-import { type KeepTheme, type Rgb, WOOD_COLOR } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
+import { type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { touch } from '../../settings/gfx';
 import { KeepMeshBuilder, scaleColour, type Tone, toColour } from './meshbuilder';
 import type { KeepSpace } from './space';

@@ -1,4 +1,5 @@
-import { CRYSTAL_COLORS, type Rgb } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
+import { CRYSTAL_COLORS } from '../../core/tables/keepcolors';
 import type { TownBox, TownTower, TownWall } from '../skymap/towntypes';
 import { type KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
 import { CLOTH, frameAt, type KeepPieceBuilder } from './pieces';

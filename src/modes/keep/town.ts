@@ -1,9 +1,9 @@
 import { Mesh, MeshLambertMaterial } from 'three';
+import type { Rgb } from '../../core/color';
 import {
   CRYSTAL_COLORS,
   KEEP_WORLD_THEMES,
   type KeepTheme,
-  type Rgb,
   STALL_COLORS,
   WOOD_COLOR,
 } from '../../core/tables/keepcolors';

@@ -1,6 +1,6 @@
 /** The colour of the pixel that is being painted; every step of the painter changes it. */
 
-export type Rgb = readonly [r: number, g: number, b: number];
+import type { Rgb } from '../../core/color';
 
 export const pen = { r: 0, g: 0, b: 0 };
 

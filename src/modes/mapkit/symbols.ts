@@ -1,22 +1,22 @@
+import type { Pen } from '../../art/drawing/paint';
 import { hexResource, IMPROVEMENT_BY_ID, RESOURCE_BY_ID } from '../../core/map/hexres';
 import { HEX_W, hexCenter } from '../../core/map/terrain';
+import { TAU } from '../../core/math';
 import type { MapView } from '../worldmap/base';
 import { hexPx } from '../worldmap/hexes';
 import type { ClaimedHex } from '../worldmap/territory';
 
 /** Small pictures on the map. Those that look alike are painted once and kept. */
 
-type Ctx = CanvasRenderingContext2D;
 /** Where a map point lies on screen. */
 export type Project = (x: number, y: number) => readonly [sx: number, sy: number];
 
-const TAU = 2 * Math.PI;
 const GLYPH_FONT = 'system-ui, sans-serif';
 
 const kept = new Map<string, HTMLCanvasElement>();
 
 /** A picture by its name; painted when it is first asked for. */
-export function keepIcon(key: string, size: number, paint: (ctx: Ctx) => void): HTMLCanvasElement {
+export function keepIcon(key: string, size: number, paint: (ctx: Pen) => void): HTMLCanvasElement {
   const known = kept.get(key);
   if (known) return known;
   const icon = document.createElement('canvas');
@@ -28,12 +28,12 @@ export function keepIcon(key: string, size: number, paint: (ctx: Ctx) => void): 
   return icon;
 }
 
-export function disc(ctx: Ctx, x: number, y: number, radius: number): void {
+export function disc(ctx: Pen, x: number, y: number, radius: number): void {
   ctx.beginPath();
   ctx.arc(x, y, radius, 0, TAU);
 }
 
-export function glyph(ctx: Ctx, text: string, x: number, y: number, px: number): void {
+export function glyph(ctx: Pen, text: string, x: number, y: number, px: number): void {
   ctx.font = `${Math.round(px)}px ${GLYPH_FONT}`;
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
@@ -61,7 +61,7 @@ function resourceIcon(id: string, wanted: number): HTMLCanvasElement {
   });
 }
 
-export function drawResources(ctx: Ctx, { cx, cy, scale, w, h }: MapView, factor: number, alpha = 1): void {
+export function drawResources(ctx: Pen, { cx, cy, scale, w, h }: MapView, factor: number, alpha = 1): void {
   const hex = hexPx(scale);
   const size = Math.max(9, Math.min(factor >= 0.5 ? 36 : 24, hex * factor));
   const [left, right] = [cx - w / (2 * scale), cx + w / (2 * scale)];
@@ -112,7 +112,7 @@ export interface ImprovementMark {
   readonly city: number;
 }
 
-export function drawImprovements(ctx: Ctx, marks: readonly ImprovementMark[], scale: number, project: Project): void {
+export function drawImprovements(ctx: Pen, marks: readonly ImprovementMark[], scale: number, project: Project): void {
   const size = Math.max(14, Math.min(44, 0.5 * hexPx(scale)));
   for (const { q, r, id, lv, on } of marks) {
     const { x, y } = hexCenter(q, r);
@@ -125,7 +125,7 @@ export function drawImprovements(ctx: Ctx, marks: readonly ImprovementMark[], sc
 
 /** A pennant on every hex that was won by a raid. */
 export function drawClaimFlags(
-  ctx: Ctx,
+  ctx: Pen,
   claimed: readonly ClaimedHex[],
   { scale, w, h }: MapView,
   project: Project,
@@ -133,7 +133,7 @@ export function drawClaimFlags(
   const hex = hexPx(scale);
   const s = Math.max(9, Math.min(22, 0.34 * hex));
   ctx.lineWidth = Math.max(1, 0.1 * s);
-  for (const { q, r, col } of claimed) {
+  for (const { q, r, color: col } of claimed) {
     const centre = hexCenter(q, r);
     const [sx, sy] = project(centre.x, centre.y);
     const [x, y] = [sx - 0.26 * hex, sy - 0.2 * hex];

@@ -2,7 +2,7 @@ import { Color, Group, type Mesh, type Texture, UniformsLib, UniformsUtils } fro
 import { SPRITE_ART } from '../../city/heroes/heroart';
 import { type Anatomy, sheetAnatomy } from './anatomy';
 import { FIGURE_PIXEL, pixelUniforms, Squares } from './crowd';
-import { foot, type SheetReport } from './cutter';
+import { CELLS, foot, type SheetReport } from './cutter';
 import { readPixels } from './image';
 import { BLANK, cropped, cutGrid, gripPoint, mirrored, packSprites, type Rect } from './pieces';
 import type { SheetImage } from './pixels';
@@ -205,8 +205,6 @@ export interface HeroDoll {
   readonly tex: Texture;
   readonly crowd: SpriteBatch;
 }
-
-const CELLS = 16;
 
 function artUrl(file: string): string {
   const url = SPRITE_ART[`../../assets/ham/${file}`];

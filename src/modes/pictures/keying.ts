@@ -1,3 +1,4 @@
+import type { Rgb } from '../../core/color';
 import type { SheetImage } from './pixels';
 
 /** Takes a drawing off the flat or gridded ground it was drawn on. */
@@ -10,8 +11,6 @@ const NEAR = { pocket: 42, flood: 95, edge: 170 } as const;
 const LINE_LIGHT = 110;
 const LINE = { sure: 0.8, side: 0.35, wide: 6 } as const;
 const EDGE_PASSES = 2;
-
-type Rgb = readonly [r: number, g: number, b: number];
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 

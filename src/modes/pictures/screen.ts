@@ -1,4 +1,4 @@
-import './resim.css';
+import './pictures.css';
 import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene, Vector2 } from 'three';
 import { giveBackPainted, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
 import { ShadowDecals } from '../../art/models/herolook';
@@ -102,7 +102,7 @@ export class PictureSectionScreen implements Room {
     const { host } = this;
     host.quiet(true);
     plainPicture(host.renderer, HAZE, false);
-    this.load().catch((error: unknown) => console.error('[rsb]', error));
+    this.load().catch((error: unknown) => console.error('[pictures]', error));
   }
 
   /** The same island at every visit. */

@@ -1,19 +1,9 @@
 import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
-import {
-  isleAt,
-  isleName,
-  KEEP_ISLES,
-  LORD_MAP_SPOTS,
-  placeName,
-  SKY_AREA,
-  SKY_ISLES,
-  type SkyIsle,
-  skySiteCheck,
-  skySiteTags,
-} from '../../core/map/isles';
+import { isleAt, isleName, KEEP_ISLES, placeName, SKY_AREA, SKY_ISLES, type SkyIsle } from '../../core/map/isles';
 import { mapBoss } from '../../core/map/land';
+import { LORD_MAP_SPOTS, skySiteCheck, skySiteTags } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import { keepName, keepWarWindow } from '../../core/tables/keep';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';

@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { isleField, SKY_MAP } from '../../core/map/isles';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { clamp, smoothstep } from '../../core/math';
-import { colour, penMix, penSet, type Rgb } from '../mapkit/pen';
+import { colour, penMix, penSet } from '../mapkit/pen';
 import { extentDistance } from './areas';
 import { cellBodies, PAINT_LAND, SHADOW_EDGE } from './layout';
 

@@ -1,3 +1,4 @@
+import type { Rgb } from '../../core/color';
 import {
   BIOME_GROUND,
   BIOME_ROCK,
@@ -8,7 +9,7 @@ import {
   type SkyIsle,
 } from '../../core/map/isles';
 import { clamp } from '../../core/math';
-import type { Rgb } from '../mapkit/pen';
+
 import { disc } from '../mapkit/symbols';
 import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
 import { BASE_CELL } from './base';

@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { BIOME_GROUND, BIOME_ROCK, type SkyBody, type SkyLand } from '../../core/map/isles';
 import { gradNoise, ridgedNoise } from '../../core/map/noise';
 import { clamp, smoothstep } from '../../core/math';
-import { colour, penAdd, penMix, penScale, penSet, type Rgb } from '../mapkit/pen';
+import { colour, penAdd, penMix, penScale, penSet } from '../mapkit/pen';
 import { paintBoulders, paintCrystals, paintTrees, SNOW, type Woods } from './growth';
 import { latticeHash, offset } from './lattice';
 

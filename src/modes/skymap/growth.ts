@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { BIOME_ROCK, isleField, isleHeight, SKY_ISLES, type SkyBiome, type SkyLand } from '../../core/map/isles';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { clamp, smoothstep } from '../../core/math';
-import { penAdd, penMix, penScale, penSet, type Rgb } from '../mapkit/pen';
+import { penAdd, penMix, penScale, penSet } from '../mapkit/pen';
 import { latticeHash, offset } from './lattice';
 import { keepTownFree } from './townplan';
 

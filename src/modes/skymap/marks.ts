@@ -1,5 +1,5 @@
-import { LORD_MAP_SPOTS, LORD_ROOM, skySiteCheck } from '../../core/map/isles';
 import { mapBoss } from '../../core/map/land';
+import { LORD_MAP_SPOTS, LORD_ROOM, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { RIVAL_LORDS } from '../../game/defence/lords';

@@ -1,5 +1,6 @@
 import { NUM_LOCALE } from '../../core/i18n';
-import { isleName, KEEP_ISLES, SKY_ISLES, SKY_SITE_TRAITS, type SkyIsle, skyTraitName } from '../../core/map/isles';
+import { isleName, KEEP_ISLES, SKY_ISLES, type SkyIsle } from '../../core/map/isles';
+import { SKY_SITE_TRAITS, skyTraitName } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex } from '../../net/records/keep';
 import { allyBannerColor } from '../../windows/kit/labels';

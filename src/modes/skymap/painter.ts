@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { isleField, isleHeight, type SkyBody } from '../../core/map/isles';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { clamp, smoothstep } from '../../core/math';
-import { colour, pen, penMix, penSet, type Rgb } from '../mapkit/pen';
+import { colour, pen, penMix, penSet } from '../mapkit/pen';
 import type { PaintJob } from '../worldmap/painter';
 import { PAINT_AREA } from './areas';
 import { fogDistance, paintBank, paintSkyPoint } from './clouds';

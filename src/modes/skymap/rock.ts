@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { BIOME_GROUND, BIOME_ROCK, SKY_ISLES, type SkyBody } from '../../core/map/isles';
 import { fbm, gradNoise, ridgedNoise } from '../../core/map/noise';
 import { smoothstep } from '../../core/math';
-import { colour, penAdd, penMix, penScale, penSet, type Rgb } from '../mapkit/pen';
+import { colour, penAdd, penMix, penScale, penSet } from '../mapkit/pen';
 import { paintSkyPoint } from './clouds';
 import { LAVA } from './ground';
 import { CYAN, SNOW, VIOLET } from './growth';

@@ -1,4 +1,5 @@
-import { LORD_MAP_SPOTS, SKY_ISLES, SKY_MAP, type SkyIsle } from '../../core/map/isles';
+import { SKY_ISLES, SKY_MAP, type SkyIsle } from '../../core/map/isles';
+import { LORD_MAP_SPOTS } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { MapArea } from './areas';
 

@@ -1,5 +1,6 @@
+import type { Rgb } from '../../core/color';
 import type { SkyIsle } from '../../core/map/isles';
-import type { KeepTheme, Rgb } from '../../core/tables/keepcolors';
+import type { KeepTheme } from '../../core/tables/keepcolors';
 import { ringPolygon } from './townshape';
 
 /** What every part of a town is drawn with. Light falls from the upper left, heights go straight up the page. */

@@ -1,4 +1,5 @@
-import { type KeepTheme, type Rgb, STALL_COLORS, WOOD_COLOR } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
+import { type KeepTheme, STALL_COLORS, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { latticeHash } from './lattice';
 import {
   addShape,

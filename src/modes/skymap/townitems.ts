@@ -1,4 +1,5 @@
-import { CRYSTAL_COLORS, type Rgb } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
+import { CRYSTAL_COLORS } from '../../core/tables/keepcolors';
 import {
   addShape,
   alongEdges,

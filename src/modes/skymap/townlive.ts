@@ -1,4 +1,5 @@
-import { CRYSTAL_COLORS, KEEP_WORLD_THEMES, type KeepTheme, type Rgb, WOOD_COLOR } from '../../core/tables/keepcolors';
+import type { Rgb } from '../../core/color';
+import { CRYSTAL_COLORS, KEEP_WORLD_THEMES, type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import type { MapView } from '../worldmap/base';
 import { addShape, fillDisc, ringPath, shade, strokePath } from './townbrush';
 import { keepTown } from './townplan';

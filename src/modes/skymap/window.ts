@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
-import { isleAt, isleName, LORD_MAP_SPOTS, pickSkySite, SKY_ISLES } from '../../core/map/isles';
+import { isleAt, isleName, SKY_ISLES } from '../../core/map/isles';
+import { LORD_MAP_SPOTS, pickSkySite } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex, KeepOverview } from '../../net/records/keep';
 import type { Point } from '../mapkit/gestures';

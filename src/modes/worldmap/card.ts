@@ -3,6 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { siteCheck } from '../../core/map/sites';
 import { hexAt } from '../../core/map/terrain';
+import { MINUTE_MS } from '../../core/spans';
 import { agoText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { HILLS } from '../../game/online/pvp';
@@ -130,7 +131,7 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   let why = '';
   if (!hurry && rally && !own) why = ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;
   else if (!hurry && own?.hostile) {
-    const tip = t('world.army.lateT', { n: HOSTILE_HURRY_FLOOR_MS / 60_000 });
+    const tip = t('world.army.lateT', { n: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS });
     why = ` · <span title="${esc(tip)}">${t('world.army.late')}</span>`;
   }
   return {

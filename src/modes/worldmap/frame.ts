@@ -361,7 +361,7 @@ function labelOf(map: WorldMapWindow, city: WorldCity, x: number, y: number): Ma
   const rank = (mate ? 1000 : 0) + 10 * hall + (online ? 5 : 0);
   const pri = own ? 1_000_000 : selected ? 900_000 : id === map.opts.watching ? 800_000 : rank;
   const col = own ? '#ffd166' : mate ? '#9ff0dc' : '#f4ead8';
-  return { x, y, text: tag ? `[${tag}] ${name}` : name, big: own || selected, col, pri };
+  return { x, y, text: tag ? `[${tag}] ${name}` : name, big: own || selected, color: col, rank: pri };
 }
 
 /** Draws all cities and answers the names to write below them. */

@@ -1,6 +1,7 @@
+import type { Rgb } from '../../core/color';
 import { HEX_W, hexAt, hexCenter, hexClass, type TerrainClass } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
-import { cellHash, pen, penScale, type Rgb } from '../mapkit/pen';
+import { cellHash, pen, penScale } from '../mapkit/pen';
 
 /** The hexes of the map, woven into its land: a tint for each kind of ground, and fine lines between them. */
 

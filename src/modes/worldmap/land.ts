@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
+  type Built,
   hexResource,
   IMPROVEMENT_BY_ID,
   IMPROVEMENTS,
@@ -39,8 +40,6 @@ import { allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
 
 /** Land in the cards of the map: whose it is, what it yields, and what may be built on it. */
-
-type Built = NonNullable<City['tes']>;
 
 export const OWN_COLOUR = '255, 209, 102';
 

@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { climateValue, ELEV_HIGH, ELEV_LOW } from '../../core/map/terrain';
 import { smoothstep } from '../../core/math';
-import { cellHash, colour, penMix, penScale, penSet, type Rgb } from '../mapkit/pen';
+import { cellHash, colour, penMix, penScale, penSet } from '../mapkit/pen';
 
 /** How the land of the world map looks, point by point. `cell` is the width of a pixel in map units. */
 

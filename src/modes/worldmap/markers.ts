@@ -1,3 +1,4 @@
+import type { Pen } from '../../art/drawing/paint';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
 import { HILLS } from '../../game/online/pvp';
@@ -7,8 +8,6 @@ import { bossPos, bossRadius, caravanLabel, caravanPos, caravanRadius, hillRadiu
 import type { WorldMapWindow } from './window';
 
 /** Things on the map that move or have a name. */
-
-type Ctx = CanvasRenderingContext2D;
 
 const NAME_FONT = 'Nunito, system-ui, sans-serif';
 const DARK = 'rgba(20, 14, 8, 0.85)';
@@ -21,11 +20,11 @@ export interface MapLabel {
   readonly y: number;
   readonly text: string;
   readonly big: boolean;
-  readonly col: string;
-  readonly pri: number;
+  readonly color: string;
+  readonly rank: number;
 }
 
-function name(ctx: Ctx, text: string, x: number, y: number, font: string, colour: string): void {
+function name(ctx: Pen, text: string, x: number, y: number, font: string, colour: string): void {
   ctx.font = `${font} ${NAME_FONT}`;
   ctx.lineWidth = 3;
   ctx.strokeStyle = DARK;
@@ -35,7 +34,7 @@ function name(ctx: Ctx, text: string, x: number, y: number, font: string, colour
 }
 
 export function dashed(
-  ctx: Ctx,
+  ctx: Pen,
   from: readonly [number, number],
   to: readonly [number, number],
   dash: readonly [number, number],
@@ -56,7 +55,7 @@ export function dashed(
 export function drawLabels(map: WorldMapWindow, labels: readonly MapLabel[]): void {
   const { ctx, labelW } = map;
   const cells = new Map<number, [number, number, number, number][]>();
-  for (const { x, y, text, big, col, pri } of [...labels].sort((a, b) => b.pri - a.pri)) {
+  for (const { x, y, text, big, color: col, rank: pri } of [...labels].sort((a, b) => b.rank - a.rank)) {
     const font = `800 ${big ? 13 : 12}px`;
     const key = `${big ? 1 : 0}${text}`;
     let width = labelW.get(key);

@@ -1,6 +1,7 @@
+import type { Rgb } from '../../core/color';
 import { hexRegion } from '../../core/map/regions';
 import { hexAt, landHeight } from '../../core/map/terrain';
-import { pen, penMix, penScale, type Rgb } from '../mapkit/pen';
+import { pen, penMix, penScale } from '../mapkit/pen';
 import { paintHexTint } from './hexpaint';
 import { microRelief, paintLand } from './landpaint';
 import { paintWater } from './waterpaint';

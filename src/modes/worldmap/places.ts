@@ -3,13 +3,9 @@ import { clamp } from '../../core/math';
 import { mapBossModel } from '../../core/tables/mapboss';
 import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
 import { hexPx } from './hexes';
+import type { Point } from './points';
 
 /** Where the things that travel are now, and how large they all stand on screen. */
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
 
 const between = (fx: number, fy: number, tx: number, ty: number, share: number): Point => ({
   x: fx + (tx - fx) * share,

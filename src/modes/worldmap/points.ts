@@ -22,7 +22,7 @@ import type { WorldMapWindow } from './window';
 
 /** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */
 
-interface Point {
+export interface Point {
   readonly x: number;
   readonly y: number;
 }

@@ -17,7 +17,7 @@ const BORDER_INSET = 0.9;
 export interface ClaimedHex {
   readonly q: number;
   readonly r: number;
-  readonly col: string;
+  readonly color: string;
 }
 
 const hexOfKey = (key: number): [q: number, r: number] => [Math.floor(key / 2048) - 1024, (key % 2048) - 1024];
@@ -87,7 +87,7 @@ export class TerritoryLayer {
       }
       const col = colours.get(own) ?? colourOf(own);
       colours.set(own, col);
-      if (lost) this.claimed.push({ q, r, col });
+      if (lost) this.claimed.push({ q, r, color: col });
       hexPath(pathOf(this.#fills, col), x, y, 1);
       this.#traceBorder(pathOf(this.#edges, col), q, r, own);
     }

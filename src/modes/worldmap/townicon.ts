@@ -1,11 +1,10 @@
+import type { Pen } from '../../art/drawing/paint';
 import { HEX_W } from '../../core/map/terrain';
 import { mulberry32 } from '../../core/rand';
 import { keepIcon } from '../mapkit/symbols';
 import { hexPath } from './hexes';
 
 /** Cities as small illustrated towns, each in its hex. */
-
-type Ctx = CanvasRenderingContext2D;
 
 const ICON_PX = 192;
 /** Width of the hex in the icon; the rest is room for roofs and flags. */
@@ -21,7 +20,7 @@ export const SPILL_COUNT = [0, 0, 1, 2, 3] as const;
 
 const ROOFS = ['#a83c2a', '#8e3424', '#b9542a', '#7a3e26', '#963030', '#5e4a8a'] as const;
 
-function outline(ctx: Ctx, points: readonly (readonly [x: number, y: number])[]): void {
+function outline(ctx: Pen, points: readonly (readonly [x: number, y: number])[]): void {
   ctx.beginPath();
   points.forEach(([x, y], i) => {
     if (i === 0) ctx.moveTo(x, y);
@@ -30,7 +29,7 @@ function outline(ctx: Ctx, points: readonly (readonly [x: number, y: number])[])
   ctx.closePath();
 }
 
-function drawHouse(ctx: Ctx, x: number, y: number, size: number, roof: string): void {
+function drawHouse(ctx: Pen, x: number, y: number, size: number, roof: string): void {
   ctx.fillStyle = 'rgba(30, 20, 10, 0.28)';
   ctx.fillRect(x - 0.38 * size, y, size, 0.62 * size);
   ctx.fillStyle = '#efe2c4';
@@ -48,7 +47,7 @@ function drawHouse(ctx: Ctx, x: number, y: number, size: number, roof: string): 
   ctx.strokeRect(x - 0.5 * size, y - 0.12 * size, size, 0.62 * size);
 }
 
-function drawTower(ctx: Ctx, x: number, y: number, tw: number, th: number, flag = ''): void {
+function drawTower(ctx: Pen, x: number, y: number, tw: number, th: number, flag = ''): void {
   ctx.fillStyle = 'rgba(30, 20, 10, 0.3)';
   ctx.fillRect(x - 0.3 * tw, y - th + 0.2 * tw, tw, th);
   ctx.fillStyle = '#c9c0ae';
@@ -74,13 +73,13 @@ function drawTower(ctx: Ctx, x: number, y: number, tw: number, th: number, flag 
   ctx.stroke();
 }
 
-function hexAround(ctx: Ctx, factor: number): void {
+function hexAround(ctx: Pen, factor: number): void {
   ctx.beginPath();
   hexPath(ctx, MIDDLE, MIDDLE, HEX / HEX_W, factor);
 }
 
 /** From afar: a hex in the lord's colour with a castle wall. */
-function paintSimple(ctx: Ctx, tier: CityTier, colour: string): void {
+function paintSimple(ctx: Pen, tier: CityTier, colour: string): void {
   hexAround(ctx, 0.9);
   ctx.fillStyle = `rgba(${colour}, 0.92)`;
   ctx.fill();
@@ -127,7 +126,7 @@ function paintSimple(ctx: Ctx, tier: CityTier, colour: string): void {
   ctx.stroke();
 }
 
-function paintGround(ctx: Ctx, colour: string): void {
+function paintGround(ctx: Pen, colour: string): void {
   hexAround(ctx, 0.92);
   ctx.fillStyle = 'rgba(78, 60, 38, 0.82)';
   ctx.fill();
@@ -143,7 +142,7 @@ function paintGround(ctx: Ctx, colour: string): void {
   ctx.stroke();
 }
 
-function paintTownWall(ctx: Ctx, tier: CityTier, ring: number): void {
+function paintTownWall(ctx: Pen, tier: CityTier, ring: number): void {
   const radius = ring + 0.08 * HEX;
   ctx.beginPath();
   ctx.ellipse(MIDDLE, MIDDLE + 0.05 * HEX, radius, 0.86 * radius, 0, 0, 2 * Math.PI);
@@ -156,7 +155,7 @@ function paintTownWall(ctx: Ctx, tier: CityTier, ring: number): void {
   ctx.stroke();
 }
 
-function paintWallTowers(ctx: Ctx, tier: CityTier, ring: number): void {
+function paintWallTowers(ctx: Pen, tier: CityTier, ring: number): void {
   const size = 0.075 * HEX;
   const radius = ring + 0.08 * HEX;
   const count = tier === 4 ? 6 : 4;
@@ -167,7 +166,7 @@ function paintWallTowers(ctx: Ctx, tier: CityTier, ring: number): void {
   }
 }
 
-function paintKeep(ctx: Ctx, tier: CityTier, colour: string): void {
+function paintKeep(ctx: Pen, tier: CityTier, colour: string): void {
   const width = HEX * ([0.1, 0.12, 0.15, 0.18, 0.21][tier] as number);
   const height = width * ([1.3, 1.5, 1.6, 1.7, 1.8][tier] as number);
   if (tier >= 3) {
@@ -178,7 +177,7 @@ function paintKeep(ctx: Ctx, tier: CityTier, colour: string): void {
   drawTower(ctx, MIDDLE, MIDDLE + 0.09 * HEX, width, height, tier >= 1 ? `rgb(${colour})` : '');
 }
 
-function paintTown(ctx: Ctx, tier: CityTier, colour: string, suburb: boolean): void {
+function paintTown(ctx: Pen, tier: CityTier, colour: string, suburb: boolean): void {
   // All towns of a size are laid out alike.
   const random = mulberry32(tier * 977 + (suburb ? 31 : 0) + 5);
   const count = suburb ? 2 + tier : ([4, 6, 9, 11, 14][tier] as number);

@@ -1,7 +1,8 @@
+import type { Rgb } from '../../core/color';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { MAP_H, MAP_W } from '../../core/map/terrain';
 import { smoothstep } from '../../core/math';
-import { cellHash, penMix, penScale, penSet, type Rgb } from '../mapkit/pen';
+import { cellHash, penMix, penScale, penSet } from '../mapkit/pen';
 import { FINE_CELL } from './landpaint';
 
 const DEEP: Rgb = [24, 52, 88];

@@ -1,6 +1,7 @@
 import { fmtPct, t } from '../../core/i18n';
 import { MAP_H, MAP_UNIT, MAP_W } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
+import { MINUTE_MS } from '../../core/spans';
 import type { City } from '../../core/types/city';
 import { call } from '../../net/api';
 import type { NeighTable } from '../../net/records/ranks';
@@ -66,7 +67,7 @@ export interface WorldMapOptions {
 
 const REFRESH_MS = 20_000;
 const NEIGH_MS = 30_000;
-const RIVALS_MS = 60_000;
+const RIVALS_MS = MINUTE_MS;
 /** Moving things are drawn about ten times a second. */
 const MOVING_MS = 100;
 

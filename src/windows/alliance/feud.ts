@@ -2,7 +2,7 @@ import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { durationText, hoursText } from '../../core/timefmt';
-import { FEUD } from '../../game/online/alliance';
+import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
 import { isRaceTheme, RACE_THEME_ICON, themeName } from '../../game/online/race';
 import { FEUD_FINAL_SHARE } from '../../game/online/season';
 import type { BloodFeud } from '../../net/records/alliance';
@@ -11,9 +11,6 @@ import { type AllianceView, head, note, percent, signBtn } from './view';
 /** The feud of the week: one alliance against another of its size. */
 
 const MONDAY = 0;
-const SUNDAY = 6;
-/** Tuesday to Saturday. */
-const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
 const finalHours = ({ now }: AllianceView) => hoursText(fieldBattleWindow(now));
 const TONES: Readonly<Record<string, string>> = { w: 'good', l: 'bad' };
 

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/tables/rnight';
+import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { durationText, fmtWhen, hoursText } from '../../core/timefmt';
 import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
 import { barHtml, cxLines } from '../kit/kit';

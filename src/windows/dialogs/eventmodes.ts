@@ -1,7 +1,7 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { fmtNum, t } from '../../core/i18n';
 import { keepWarWindow } from '../../core/tables/keep';
-import { nextRnightStart, RNIGHT_WAVES } from '../../core/tables/rnight';
+import { nextRnightStart, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';

@@ -7,7 +7,7 @@ import { LICH_BOSS } from '../../core/tables/worldboss';
 import { fmtClock, fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { lichEligible, nextLichWindow } from '../../game/defence/lich';
-import { currentWorldBoss } from '../../game/defence/wbstate';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
 import type { Actions } from '../action';
 import { enter } from '../doors';

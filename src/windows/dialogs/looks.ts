@@ -1,6 +1,6 @@
 import { paintCrest } from '../../art/drawing/crest';
 import { monthKey } from '../../core/calendar';
-import { cssColor } from '../../core/csscolor';
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import {
   bannerColorOf,

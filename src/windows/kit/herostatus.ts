@@ -9,7 +9,7 @@ import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Goal, Hero } from '../../core/types/hero';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
-import { currentWorldBoss } from '../../game/defence/wbstate';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 
 /** What a hero is doing, in one line. */

@@ -9,7 +9,7 @@ import type { City } from '../../core/types/city';
 import { lordName } from '../../game/defence/lords';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
-import { currentWorldBoss } from '../../game/defence/wbstate';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { ZONE_CAP_STEPS } from '../../game/heroes/zonerules';
 import type { GivenArgs } from '../../game/orders/commands';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../game/town/economy';

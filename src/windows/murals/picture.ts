@@ -1,5 +1,6 @@
 import { BORDER, FACE_HEIGHT, FACE_WIDTH, type FaceImage, paintMuralImage } from '../../art/drawing/muralface';
-import { decodeFace, type Rgb } from '../../core/mural';
+import type { Rgb } from '../../core/color';
+import { decodeFace } from '../../core/mural';
 
 /** Pictures of painted faces on the page. Where a face is bare, a checkerboard stands for the wall. */
 

@@ -19,14 +19,14 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
 import {
+  DUNGEON_GATHER_TIME,
+  DUNGEON_KEYS_MAX,
+  DUNGEON_POWER_MAX,
+  DUNGEON_TEAM_MAX,
+  DUNGEON_TEAM_MIN,
   dungeonFolk,
   dungeonKills24h,
   dungeonPower,
-  TZ_GATHER_TIME,
-  TZ_KEYS_MAX,
-  TZ_POWER_MAX,
-  TZ_TEAM_MAX,
-  TZ_TEAM_MIN,
 } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
 import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
@@ -85,10 +85,10 @@ function runState({ heroes, time }: City, run: DungeonRun, dungeon: Dungeon): st
 
 function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['gate']>): string {
   const { heroes, ready, end, prize } = gate;
-  const facts = { n: heroes.length, max: TZ_TEAM_MAX };
+  const facts = { n: heroes.length, max: DUNGEON_TEAM_MAX };
   const state =
-    ready !== undefined && heroes.length >= TZ_TEAM_MIN
-      ? t('tz.state.gather', { ...facts, time: fmtClock(TZ_GATHER_TIME - (time - ready)) })
+    ready !== undefined && heroes.length >= DUNGEON_TEAM_MIN
+      ? t('tz.state.gather', { ...facts, time: fmtClock(DUNGEON_GATHER_TIME - (time - ready)) })
       : t('tz.state.open', { ...facts, time: fmtClock(end - time) });
   return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
 }
@@ -96,15 +96,15 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
 /** Whom a team needs and who could come, before a talisman is spent and while its gate waits. */
 function teamText(city: City, d: number, { minL }: Dungeon): string {
   const n = dungeonFolk(city, d);
-  const text = t('tz.could', { min: TZ_TEAM_MIN, max: TZ_TEAM_MAX, lv: minL, n });
-  return wide(text, n < TZ_TEAM_MIN ? 'bad' : '');
+  const text = t('tz.could', { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: minL, n });
+  return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '');
 }
 
 function volunteers(city: City, d: number, dungeon: Dungeon, ids: readonly number[]): string {
-  const few = ids.length < TZ_TEAM_MIN;
+  const few = ids.length < DUNGEON_TEAM_MIN;
   const come = city.heroes.filter(({ id }) => ids.includes(id));
   return (
-    (few ? teamText(city, d, dungeon) + wide(t('tz.enough', { min: TZ_TEAM_MIN }), 'muted') : '') + heroChips(come)
+    (few ? teamText(city, d, dungeon) + wide(t('tz.enough', { min: DUNGEON_TEAM_MIN }), 'muted') : '') + heroChips(come)
   );
 }
 
@@ -131,10 +131,10 @@ function figures(city: City, d: number, dungeon: Dungeon): string {
   const tone: Tone = power > 6 ? 'bad' : power > 3 ? 'warn' : '';
   const least = `${t('ui.common.lvShort')} ${dungeon.minL}+`;
   return statChips(
-    statChip(key?.icon ?? '', key?.name ?? '', `${held}/${TZ_KEYS_MAX}`, held > 0 ? 'good' : ''),
+    statChip(key?.icon ?? '', key?.name ?? '', `${held}/${DUNGEON_KEYS_MAX}`, held > 0 ? 'good' : ''),
     statChip('⚔️', t('tz.statsT'), `${dw[d] ?? 0}/${dn[d] ?? 0}`),
     bt[d] ? statChip('⏱️', t('tz.bestT'), fmtClock(bt[d]), 'good') : '',
-    statChip('🗿', t('tz.powT'), `${power}/${TZ_POWER_MAX}`, tone),
+    statChip('🗿', t('tz.powT'), `${power}/${DUNGEON_POWER_MAX}`, tone),
     dungeon.pay > 1 ? statChip('💰', t('tz.pay', { k: fmtDecimal(dungeon.pay) }), least) : '',
   );
 }
@@ -157,17 +157,17 @@ function notes(city: City, d: number, dungeon: Dungeon): string {
   const percent = (share: number): number => Math.round(share * 100);
   const from = DUNGEON_KEY_BY_ID[dungeon.key]?.from.run;
   const prev = from && DUNGEONS.find(({ id }) => id === from)?.name;
-  const words = { prev, boss: dungeonBoss(dungeon).name, n: TZ_KEYS_MAX };
+  const words = { prev, boss: dungeonBoss(dungeon).name, n: DUNGEON_KEYS_MAX };
   const hazard = hazardText(dungeon);
   const power = {
     lv: dungeonPower(city, d),
-    max: TZ_POWER_MAX,
+    max: DUNGEON_POWER_MAX,
     n: fmtNum(dungeonKills24h(city, d)),
     hp: percent(TZ_LV_HP),
     hit: percent(TZ_LV_HIT),
     pay: percent(TZ_LV_PAY),
   };
-  const rules = { min: TZ_TEAM_MIN, max: TZ_TEAM_MAX, lv: dungeon.minL, mins: TZ_GATE_TIME / 60 };
+  const rules = { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: dungeon.minL, mins: TZ_GATE_TIME / 60 };
   return [
     dungeon.desc + (hazard && ` ${t('tz.hazard', { haz: hazard })}`),
     t('tz.powInfo', power),
@@ -242,7 +242,7 @@ export function tzTourHtml(city: City, tours = ''): string {
     const hazard = hazardText(dungeon);
     const won = city.zin?.dw[d] ?? 0;
     const past = won > 0 ? `<span class="good">🏆 ${t('tz.tour.won', { n: won })}</span>` : muted(t('tz.tour.never'));
-    const power = t('tz.tour.pow', { lv: dungeonPower(city, d), max: TZ_POWER_MAX });
+    const power = t('tz.tour.pow', { lv: dungeonPower(city, d), max: DUNGEON_POWER_MAX });
     const boss = `👑 ${t('tz.tour.boss', { boss: dungeonBoss(dungeon).name })}${hazard && ` · ⚠️ ${hazard}`}`;
     const go = button('tzTour', d, t('tz.tour.go'));
     return `<div class="tztcard" style="--tzh:#${hue.toString(16).padStart(6, '0')}"><i class="tztic">${icon}</i><div class="tztbody"><b>${name}</b><small>${t('tz.tour.info', { gate, lv: minL, n: rooms.length })}</small><small>${boss}</small><small>${past} · ${power}</small></div>${go}</div>`;

@@ -1,7 +1,8 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { placeName, skySiteTags } from '../../core/map/isles';
+import { placeName } from '../../core/map/isles';
 import { REALM_SPOTS } from '../../core/map/sites';
+import { skySiteTags } from '../../core/map/skysites';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import { BAZAAR_HALL, BAZAAR_MARKUP, bazaarOpen, bazaarState, stallRent } from '../../game/town/bazaar';

@@ -9,7 +9,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
-import { currentWorldBoss } from '../../game/defence/wbstate';
+import { currentWorldBoss } from '../../game/defence/worldboss';
 import { LAIR_BURST, lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, worldBossReward } from '../../game/hunt/loot';
 import { adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { SKY_SITE_TRAITS, skyTraitName } from '../../core/map/isles';
 import { type FxChange, fxText } from '../../core/map/sites';
+import { SKY_SITE_TRAITS, skyTraitName } from '../../core/map/skysites';
 
 function effect(sign: string, [key, value]: FxChange): string {
   const { text, good } = fxText(key, value);

@@ -1,6 +1,6 @@
 import { hasText, t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
-import { XFER_LEVEL_GAP } from '../../game/heroes/transfer';
+import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import type { OpArgs } from '../../net/calls';
 import type { MarketDeal, MarketInfo, MarketOps } from '../../net/records/market';
 import type { ToastKind } from '../uitypes';
@@ -12,7 +12,6 @@ import { marketHtml } from './markethtml';
 const RELOAD_MS = 15_000;
 /** A second press that comes sooner was meant for the first. */
 const SURE_MS = 600;
-const OFFERS_MAX = 3;
 
 type MarketTab = 'market' | 'offers' | 'mine';
 
@@ -33,7 +32,7 @@ interface MarketHost {
 }
 
 const errText = (code: string): string =>
-  t(hasText(`xf.ui.err.${code}`) ? `xf.ui.err.${code}` : 'xf.ui.err.bad', { n: OFFERS_MAX, gap: XFER_LEVEL_GAP });
+  t(hasText(`xf.ui.err.${code}`) ? `xf.ui.err.${code}` : 'xf.ui.err.bad', { n: OFFERS_MAX, gap: TRANSFER_LEVEL_GAP });
 
 export class TransferMarketWindow {
   info: MarketInfo | null = null;

@@ -5,11 +5,11 @@ import { HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import {
+  TRANSFER_LEVEL_GAP,
   XFER_ANSWER_MS,
   XFER_BID_STEPS,
   XFER_COUNTER_STEPS,
   XFER_HERO_SHARE,
-  XFER_LEVEL_GAP,
   XFER_SELLER_SHARE,
   xferStayChance,
 } from '../../game/heroes/transfer';
@@ -83,12 +83,12 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
   const shares = { seller: Math.round(XFER_SELLER_SHARE * 100), hero: Math.round(XFER_HERO_SHARE * 100) };
   const shown = ofRealm(w);
   return [
-    cxDesc(t('xf.ui.how', { ...shares, gap: XFER_LEVEL_GAP })),
+    cxDesc(t('xf.ui.how', { ...shares, gap: TRANSFER_LEVEL_GAP })),
     cash[1] === null ? '' : `<div class="seg">${realmButton(0)}${realmButton(1)}</div>`,
     cxHead(t('xf.ui.market', { n: shown.length }), `<small>${t('xf.ui.cash')} ${goldText(cash[w] ?? 0)}</small>`),
     shown.length
       ? cxLines(shown.map((listing) => listingRow(win, listing)))
-      : muted(t('xf.ui.empty', { gap: XFER_LEVEL_GAP })),
+      : muted(t('xf.ui.empty', { gap: TRANSFER_LEVEL_GAP })),
   ].join('');
 }
 

@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { keepWarWindow } from '../../core/tables/keep';
-import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/rnight';
+import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/raidnight';
 import { agoText, durationText, hoursText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
 import {

@@ -1,4 +1,5 @@
 import type { Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { DECAL } from '../../effects/ids';
 import { randomIn, UP } from '../../effects/points';
 import type { ParticlePreset } from '../../effects/types';
@@ -37,8 +38,6 @@ import {
 import type { RecipeContext, RecipeTable } from './types';
 
 /** What the six relics of old do when they wake. */
-
-const TAU = 2 * Math.PI;
 
 interface Beam {
   readonly delay: number;

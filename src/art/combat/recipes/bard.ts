@@ -1,3 +1,5 @@
+import { WHITE } from '../../../core/color';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { flatDir, UP } from '../../effects/points';
 import {
@@ -18,8 +20,6 @@ import type { Recipe, RecipeTable } from './types';
 
 /** Four songs, each in a colour of its own. */
 
-const TAU = 2 * Math.PI;
-const WHITE = 0xffffff;
 const { DOT, GLOW, RING, STAR } = SHAPE;
 
 const BA_NOTE_COLORS = [0x7ad0ff, 0xff7ad0, 0xffe060, 0x7affa8] as const;

@@ -1,5 +1,5 @@
 import type { Vector3 } from 'three';
-import { clamp } from '../../../core/math';
+import { clamp, TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { randomIn } from '../../effects/points';
 import { castOrigin, hitPoints, particlePreset, placeAt, pointAt, ringPoint, scaledCount, smokePreset } from '../vocab';
@@ -8,7 +8,6 @@ import type { RecipeContext, RecipeTable } from './types';
 /** Mines, a coil, rockets and a strike from orbit. */
 
 const { GLOW } = SHAPE;
-const TAU = 2 * Math.PI;
 
 const EN_BLAST = particlePreset(GLOW, 0xfff0b0, 0xff3a0a, {
   ...{ life: [0.22, 0.4], size: [0.35, 0.55], grow: 1.3, drag: 2.5, gravity: -2.5 },

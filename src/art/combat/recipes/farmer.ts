@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { randomIn, UP } from '../../effects/points';
 import {
@@ -18,7 +19,6 @@ import type { Recipe, RecipeTable } from './types';
 
 /** Hay, pumpkins, crows and a harvest. */
 
-const TAU = 2 * Math.PI;
 const { DOT, GLOW, SHARD, SKULL } = SHAPE;
 
 const FA_CHAFF = particlePreset(SHARD, 0xfff0a0, 0xc89a30, {

@@ -1,4 +1,5 @@
 import type { Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE, type ShapeId } from '../../effects/ids';
 import { randomIn, UP } from '../../effects/points';
 import type { ParticlePreset, Theme } from '../../effects/types';
@@ -24,7 +25,6 @@ import type { RecipeContext, RecipeTable } from './types';
 /** Cards, dice, a wheel and a slot machine. What chance decides here is the picture, never the blow. */
 
 const { DOT, GLOW, RING, SHARD, STAR } = SHAPE;
-const TAU = 2 * Math.PI;
 
 const GA_RED_DOT = particlePreset(DOT, 0xff4a5a, 0xd01830, {
   ...{ life: [0.3, 0.45], size: [0.07, 0.1], grow: 0.8, drag: 2, gravity: 6 },

@@ -1,3 +1,5 @@
+import { WHITE } from '../../../core/color';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { UP } from '../../effects/points';
 import {
@@ -16,8 +18,6 @@ import type { Recipe, RecipeTable } from './types';
 
 /** What goes through walls, throws the furniture, slips into bodies and brings its house along. */
 
-const TAU = 2 * Math.PI;
-const WHITE = 0xffffff;
 const { GLOW, SHARD, SKULL, STAR } = SHAPE;
 
 const GH_ECTO = particlePreset(GLOW, 0xf0fffc, 0x5fe0c8, {

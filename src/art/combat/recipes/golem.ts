@@ -1,5 +1,5 @@
 import type { Vector3 } from 'three';
-import { clamp } from '../../../core/math';
+import { clamp, TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { flatDir, randomIn, UP } from '../../effects/points';
 import { headStars, hitPoints, particlePreset, placeAt, pointAt, ringPoint, scaledCount, smokePreset } from '../vocab';
@@ -9,7 +9,6 @@ import type { RecipeContext, RecipeTable } from './types';
 /** A boulder, plates of stone, a cage and fire from below. */
 
 const { DOT, GLOW, SHARD } = SHAPE;
-const TAU = 2 * Math.PI;
 /** Of plates and cage bars. */
 const GO_STONE = 0x8f8170;
 /** Hero units a second. */

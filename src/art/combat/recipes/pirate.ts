@@ -1,4 +1,5 @@
 import type { Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { flatDir, randomIn, UP } from '../../effects/points';
 import {
@@ -20,7 +21,6 @@ import type { Recipe, RecipeTable } from './types';
 
 /** Chain shot, kegs, an anchor and a ship from below. */
 
-const TAU = 2 * Math.PI;
 const { DOT, SHARD } = SHAPE;
 
 const PI_CHAIN_GREY = 0x8d939b;

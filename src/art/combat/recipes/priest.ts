@@ -1,3 +1,5 @@
+import { WHITE } from '../../../core/color';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { randomIn } from '../../effects/points';
 import type { Theme } from '../../effects/types';
@@ -6,8 +8,6 @@ import type { Recipe, RecipeContext, RecipeTable } from './types';
 
 /** Light from above, always golden. */
 
-const TAU = 2 * Math.PI;
-const WHITE = 0xffffff;
 const PR_GOLD = 0xffc23a;
 const PR_HEAL_GREEN = 0x8ee870;
 const { GLOW, SPARK } = SHAPE;

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { randomIn, UP } from '../../effects/points';
 import {
@@ -19,7 +20,6 @@ import type { Recipe, RecipeTable } from './types';
 
 /** A wolf's spirit, a totem, a storm and a drum. */
 
-const TAU = 2 * Math.PI;
 const { GLOW, SPARK } = SHAPE;
 const DOWN: Readonly<Vector3> = new Vector3(0, -1, 0);
 

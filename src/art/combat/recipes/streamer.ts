@@ -1,3 +1,4 @@
+import { TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../../effects/ids';
 import { randomIn } from '../../effects/points';
 import {
@@ -18,7 +19,6 @@ import type { RecipeContext, RecipeTable } from './types';
 /** Chat, a donation, a raid of viewers and a stream that goes viral. */
 
 const { BUBBLE, DOT, GLOW, RING, SHARD } = SHAPE;
-const TAU = 2 * Math.PI;
 
 /** Each bubble of the chat has the next colour. */
 const ST_PALETTE = [0xffb3e6, 0xb3e0ff, 0xd8b3ff, 0xfff0a0, 0xb3ffd0];

@@ -1,4 +1,5 @@
 import { Quaternion, Vector3 } from 'three';
+import { ease, TAU } from '../../../core/math';
 import { DECAL, SHAPE } from '../ids';
 import { flatDir, type Point, randomIn, UP } from '../points';
 import { sampleRange } from '../pools';
@@ -36,7 +37,6 @@ export function along(vfx: VFXSystem, point: Point, way: Point, far: number, hei
 export const around = (vfx: VFXSystem, centre: Point, angle: number, far: number, height = 0): Vector3 =>
   new Vector3(centre.x + Math.cos(angle) * far, centre.y + height * vfx.unit, centre.z + Math.sin(angle) * far);
 
-const TAU = 2 * Math.PI;
 export const anyAngle = (): number => randomIn(0, TAU);
 
 /** Anywhere on a disc, whose radius is in world units. */
@@ -87,7 +87,7 @@ export function swingTwist(
   if (!caster) return;
   const yaw = Math.atan2(direction.x, direction.z);
   const turn = (p: number): void => {
-    const eased = p * p * (3 - 2 * p);
+    const eased = ease(p);
     caster.quaternion.setFromAxisAngle(UP, yaw + from + (to - from) * eased);
   };
   vfx.tween(duration, turn, delay);

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { ease } from '../../../core/math';
 import { DECAL, SHAPE } from '../ids';
 import { type Point, randomIn, UP } from '../points';
 import type { VFXSystem } from '../system';
@@ -344,7 +345,7 @@ function chargeBlow(vfx: VFXSystem, end: Point, target: Point, chest: Point, dir
 function moveCharger(vfx: VFXSystem, { caster }: EffectNeeds<'from'>, from: Vector3, end: Vector3, dir: Vector3): void {
   if (!caster) return;
   const run = (p: number): void => {
-    caster.position.lerpVectors(from, end, p * p * (3 - 2 * p));
+    caster.position.lerpVectors(from, end, ease(p));
   };
   vfx.tween(CHARGE_TIME, run, CHARGE_START, () => caster.position.copy(end));
   const upright = facingQuat(dir);

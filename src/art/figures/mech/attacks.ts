@@ -1,12 +1,12 @@
 import { Quaternion, Vector3 } from 'three';
-import { lerp, wrapAngle } from '../../../core/math';
+import { clamp, lerp, smooth, wrapAngle } from '../../../core/math';
 import { crack, ring } from '../../combat/blows';
 import { spread } from '../../combat/kit';
 import { projectile } from '../../combat/shots';
 import type { MechRig } from '../../models/mech/rig';
 import type { CueName } from '../../sound/cues';
 import type { MechFleet } from './fleet';
-import { clamp, ease, type MechMotion, type MechRecord, type MechShot, snap } from './record';
+import { type MechMotion, type MechRecord, type MechShot, snap } from './record';
 import { SwingTrail } from './trail';
 
 /** Blows and shots of the machines. */
@@ -84,10 +84,10 @@ function through(
 ): number {
   const [gather, strike, hold] = ends;
   const [rest, back, out, home] = stops;
-  if (at < gather) return lerp(rest, back, ease(at / gather));
-  if (at < strike) return lerp(back, out, (fast ? snap : ease)((at - gather) / (strike - gather)));
+  if (at < gather) return lerp(rest, back, smooth(at / gather));
+  if (at < strike) return lerp(back, out, (fast ? snap : smooth)((at - gather) / (strike - gather)));
   if (at < hold) return out;
-  return lerp(out, home, ease((at - hold) / (1 - hold)));
+  return lerp(out, home, smooth((at - hold) / (1 - hold)));
 }
 
 function lunge(
@@ -150,9 +150,9 @@ function slash(fleet: MechFleet, mech: MechRecord, rig: MechRig): void {
 /** Both fists on the ground. */
 function stomp(fleet: MechFleet, mech: MechRecord, rig: MechRig): void {
   const { at } = mech;
-  const raise = ease(Math.min(1, at / 0.42));
+  const raise = smooth(Math.min(1, at / 0.42));
   const slam = snap((at - 0.42) / 0.13);
-  const back = ease((at - 0.55) / 0.45);
+  const back = smooth((at - 0.55) / 0.45);
   const w = 1 - back;
   for (const { sh, fore } of rig.arms) {
     sh.rotation.z = (2.6 * raise - 1.25 * slam) * w + sh.rotation.z * back;

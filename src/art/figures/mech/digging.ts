@@ -1,9 +1,10 @@
 import { Quaternion, Vector3 } from 'three';
+import { smooth } from '../../../core/math';
 import type { MechRig } from '../../models/mech/rig';
 import { MechLamps } from '../minelamp';
 import { DrillRig } from './drillrig';
 import type { MechFleet } from './fleet';
-import { ease, type MechRecord } from './record';
+import type { MechRecord } from './record';
 
 /** A machine below ground: its drill in the rock, and its lamps. */
 
@@ -46,7 +47,7 @@ export function drillStep(fleet: MechFleet, mech: MechRecord, { torso }: MechRig
   tip.copy(mount).addScaledVector(facing, 0.45 * sc);
   tip.y -= 0.85 * sc;
   beam.copy(mech.dgL).addScaledVector(facing, -0.05 * sc);
-  tip.lerp(beam, ease(dr));
+  tip.lerp(beam, smooth(dr));
   mech.drS += dt * (works ? 34 : 14 * dr);
   mech.drill.group.visible = true;
   mech.drill.place(mount, tip, facing, sc, mech.drS, works ? 1 : 0, time);

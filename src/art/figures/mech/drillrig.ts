@@ -9,6 +9,7 @@ import {
   SpriteMaterial,
   Vector3,
 } from 'three';
+import { TAU } from '../../../core/math';
 import { ballAt, boxAt, drumAt } from '../../models/buildings/kit/forms';
 import { coloredMesh, conePrim, joinParts, meshCache, RIGHT_ANGLE } from '../../models/kit';
 import { MECH } from '../../models/mech/colors';
@@ -24,12 +25,10 @@ const SCALE = 0.74;
 const LONG = 1.97;
 const EXHAUST = new Vector3(0, 1.95, -0.44);
 
-const TURN = 2 * Math.PI;
-
 /** Parts at even angles, given as cosine, sine and angle. */
 const around = (count: number, part: (cos: number, sin: number, angle: number) => BufferGeometry): BufferGeometry[] =>
   Array.from({ length: count }, (_, i) => {
-    const angle = (TURN * i) / count;
+    const angle = (TAU * i) / count;
     return part(Math.cos(angle), Math.sin(angle), angle);
   });
 

@@ -10,7 +10,7 @@ import {
   type Texture,
   Vector3,
 } from 'three';
-import { lerp, wrapAngle } from '../../../core/math';
+import { clamp, lerp, smooth, wrapAngle } from '../../../core/math';
 import { ring } from '../../combat/blows';
 import type { MechKind } from '../../models/mech/colors';
 import {
@@ -29,7 +29,7 @@ import { drillStep, dropDigging, hideDrill, lampStep } from './digging';
 import { type MechEvent, mechEvent, stepWreck, toWreck, type Wreck } from './events';
 import type { MechHooks, MechRider } from './hooks';
 import { poseMech, walkOn } from './pose';
-import { clamp, type DigSite, ease, type MechRecord } from './record';
+import type { DigSite, MechRecord } from './record';
 
 /** The machines of the city's heroes: each walks under its rider, waits for him, fights and falls. */
 
@@ -122,7 +122,7 @@ export class MechFleet {
     one.sc = mechScale(one.mk) * scale * (one.grow < 1 ? Math.max(0.05, sprout(one.grow)) : 1);
     this.flight(one, riding && rig.wings.length > 0, flight, wrapAngle(one.face - face) / Math.max(dt, 0.001), dt);
 
-    const air = ease(one.fly);
+    const air = smooth(one.fly);
     rig.root.visible = one.seen = this.host.inView(one.x, one.y0 + 1.8 + one.alt, one.z, 4.5 + 0.5 * one.alt);
     rig.root.position.set(one.x, one.y0 + one.alt, one.z);
     rig.root.rotation.set(one.bank, one.face, -0.2 * air * one.glide);
@@ -196,7 +196,7 @@ export class MechFleet {
     }
     if (before === 0 && one.fly > 0) this.liftoff(one, true);
     else if (before > 0 && one.fly === 0) this.liftoff(one, false);
-    const air = ease(one.fly);
+    const air = smooth(one.fly);
     one.alt = CRUISE * air + (air > 0 ? 0.14 * air * Math.sin(1.7 * this.time + one.id) : 0);
     one.glide = lerp(one.glide, one.moving ? 1 : 0, Math.min(1, 3 * dt));
     one.bank = lerp(one.bank, clamp(-0.35 * turnRate, -0.5, 0.5) * air, Math.min(1, 4 * dt));
@@ -221,7 +221,7 @@ export class MechFleet {
 
   /** Lifts the rider from his own point into the hatch, with a hop. */
   seat(one: MechRecord, rider: MechRider, x: number, y: number, z: number): void {
-    const share = ease(one.ride);
+    const share = smooth(one.ride);
     if (share <= 0) return;
     rider.group.position.set(x, y, z).lerp(one.seat, share);
     rider.group.position.y += 0.9 * Math.sin(Math.PI * share);

@@ -1,10 +1,10 @@
 import { Quaternion, Vector3 } from 'three';
-import { lerp } from '../../../core/math';
+import { lerp, smooth } from '../../../core/math';
 import { spread } from '../../combat/kit';
 import { MECH_HIP_HEIGHT, MECH_TORSO_LIFT, type MechRig, type MechWingRig } from '../../models/mech/rig';
 import { attackPose } from './attacks';
 import type { MechFleet } from './fleet';
-import { ease, type MechRecord } from './record';
+import type { MechRecord } from './record';
 
 /** How a machine holds itself: it walks, kneels, flies, digs and flinches. */
 
@@ -43,7 +43,7 @@ export function poseMech(fleet: MechFleet, mech: MechRecord, rig: MechRig, way: 
 
 function poseBody({ time }: MechFleet, mech: MechRecord, { hips, torso }: MechRig): void {
   const { st, ph, id } = mech;
-  const kneel = ease(mech.park);
+  const kneel = smooth(mech.park);
   const idle = st < 0.5;
   const breath = idle && kneel < 0.5 ? 0.012 * Math.sin(2.2 * time + id) : 0;
   hips.position.set(0, MECH_HIP_HEIGHT - 0.1 * st * Math.abs(Math.sin(ph)) - 0.42 * kneel + breath, 0);
@@ -55,8 +55,8 @@ function poseBody({ time }: MechFleet, mech: MechRecord, { hips, torso }: MechRi
 
 function poseLegs(fleet: MechFleet, mech: MechRecord, { legs }: MechRig, before: number): void {
   const { st, ph, moving } = mech;
-  const kneel = ease(mech.park);
-  const air = ease(mech.fly);
+  const kneel = smooth(mech.park);
+  const air = smooth(mech.fly);
   const t = 1.9 * fleet.time;
   legs.forEach(({ hip, knee, foot }, n) => {
     const phase = ph + n * Math.PI;
@@ -78,8 +78,8 @@ function poseLegs(fleet: MechFleet, mech: MechRecord, { legs }: MechRig, before:
 }
 
 function poseArms(mech: MechRecord, { arms }: MechRig): void {
-  const kneel = ease(mech.park);
-  const air = ease(mech.fly);
+  const kneel = smooth(mech.park);
+  const air = smooth(mech.fly);
   arms.forEach(({ sh, fore }, i) => {
     const side = i === 0 ? -1 : 1;
     const rest = mech.k === 'brawler' && i === 0 ? 0.62 : 0.32;
@@ -91,7 +91,7 @@ function poseArms(mech: MechRecord, { arms }: MechRig): void {
 
 /** Bent over the rock, trembling while the bit turns. */
 function drillStance(mech: MechRecord, { hips, torso, legs, arms }: MechRig): void {
-  const n = ease(mech.dr);
+  const n = smooth(mech.dr);
   hips.position.y -= 0.18 * n;
   torso.rotation.z -= 0.17 * n;
   for (const { hip, knee, foot } of legs) {
@@ -115,9 +115,9 @@ function drillStance(mech: MechRecord, { hips, torso, legs, arms }: MechRig): vo
 // Wings
 
 function poseWing(time: number, { fly, wing }: MechRecord, { root, outer, s, fold, open }: MechWingRig): void {
-  const air = ease(fly);
-  const unfold = ease(Math.min(1, wing / 0.6));
-  const spread = ease(Math.max(0, (wing - 0.45) / 0.55));
+  const air = smooth(fly);
+  const unfold = smooth(Math.min(1, wing / 0.6));
+  const spread = smooth(Math.max(0, (wing - 0.45) / 0.55));
   const flutter = unfold > 0.3 && spread < 1 ? 0.1 * Math.sin(16 * time) * (1 - spread) : 0;
   root.quaternion.slerpQuaternions(fold, open, unfold);
   turn.setFromAxisAngle(FLAP_AXIS, -s * (0.15 * Math.sin(4.6 * time) * air + flutter));
@@ -128,7 +128,7 @@ function poseWing(time: number, { fly, wing }: MechRecord, { root, outer, s, fol
 function bootFlames(mech: MechRecord, { soles }: MechRig): void {
   const { fly, flyOn, wing, face, glide } = mech;
   const burns = fly > 0.005 || (flyOn && wing > 0.6);
-  const tilt = 0.35 * glide * ease(fly);
+  const tilt = 0.35 * glide * smooth(fly);
   for (const { foot, fire } of soles) {
     fire.visible = burns;
     if (!burns) continue;

@@ -1,4 +1,5 @@
 import type { Mesh, MeshBasicMaterial, Vector3 } from 'three';
+import { clamp } from '../../../core/math';
 import type { MechKind } from '../../models/mech/colors';
 import type { MechRig } from '../../models/mech/rig';
 import type { MechLamps } from '../minelamp';
@@ -88,11 +89,5 @@ export interface MechRecord {
   lamp: MechLamps | null;
 }
 
-export const clamp = (v: number, low: number, high: number): number => Math.min(high, Math.max(low, v));
-/** Slow at both ends. */
-export const ease = (t: number): number => {
-  const s = clamp(t, 0, 1);
-  return s * s * (3 - 2 * s);
-};
 /** A snap that settles. */
 export const snap = (t: number): number => 1 - (1 - clamp(t, 0, 1)) ** 3;

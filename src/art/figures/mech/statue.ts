@@ -11,6 +11,7 @@ import {
   mechScale,
   mechSeatLift,
   mechShoulderPoint,
+  type Pair,
 } from '../../models/mech/rig';
 import { MECH_SEAT_X } from '../../models/mech/torso';
 
@@ -27,7 +28,6 @@ const WORKING_ARMS: Readonly<Record<MechKind, readonly MechArm[]>> = {
   medic: [1],
 };
 
-type Pair<T> = readonly [left: T, right: T];
 const BOTH = [0, 1] as const;
 
 interface MechStatueParts {

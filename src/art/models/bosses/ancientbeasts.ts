@@ -1,17 +1,25 @@
 import { type BufferGeometry, Vector3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { coloredMesh, conePrim, cylinderPrim, hexLighten, hexMix, hexScale, type Point3, spherePrim } from '../kit';
+import {
+  coloredMesh,
+  conePrim,
+  cylinderPrim,
+  hexLighten,
+  hexMix,
+  hexScale,
+  type Point3,
+  SIDES,
+  spherePrim,
+} from '../kit';
 import { GLYPTODON_CLIPS, RHINO_CLIPS, SABRETOOTH_CLIPS } from './beastclips';
-import { hash2, spikeCone, standAlong, TAU, toArray3 } from './bosskit';
+import { hash2, spikeCone, standAlong, toArray3 } from './bosskit';
 import { ANCIENT_WALK, beastEye, furBlob, hairSkirt, IVORY, pillarLeg } from './furkit';
 import { legChannels, RigBuilder, ROOT, swayChannel, turnChannel } from './rig';
 import { ballPart, ellipsoidPart } from './solids';
 import { type TubePaint, tubeThrough } from './tubes';
 
 /** The woolly rhino, the sabretooth and the stoneshell. */
-
-const sides = [-1, 1] as const;
 
 // Woolly rhino
 
@@ -32,7 +40,7 @@ function rhinoHead(color: number): BufferGeometry[] {
   return [
     furBlob(color, { x: 1.2, y: 1, sx: 0.52, sy: 0.3, sz: 0.3, rz: -0.3 }, 0.65, 14, 10),
     ellipsoidPart([1.58, 0.8, 0], [0.2, 0.17, 0.24], dark),
-    ...sides.flatMap((e) => [
+    ...SIDES.flatMap((e) => [
       coloredMesh(conePrim(0.08, 0.22, 6), dark, { x: 0.92, y: 1.34, z: 0.16 * e, rx: 0.3 * e, rz: 0.4 }),
       ...beastEye([1.28, 1.08, 0.26 * e], 0.04),
     ]),
@@ -52,7 +60,7 @@ export function woollyrhinoModel(color: number): BufferGeometry {
     furBlob(color, { x: -0.25, y: 1.12, sx: 1.05, sy: 0.7, sz: 0.68 }),
     furBlob(color, { x: 0.45, y: 1.32, sx: 0.62, sy: 0.62, sz: 0.66 }),
   );
-  for (const e of sides) {
+  for (const e of SIDES) {
     const shoulder: Point3 = [0.5, 0.95, 0.38 * e];
     const hip: Point3 = [-0.85, 0.92, 0.38 * e];
     const fur = { color, hair: 0.3 };
@@ -104,7 +112,7 @@ const spotted =
 
 function catHead(color: number): BufferGeometry[] {
   const dark = hexScale(color, 0.6);
-  const halves = sides.flatMap((e) => [
+  const halves = SIDES.flatMap((e) => [
     coloredMesh(conePrim(0.07, 0.12, 5), dark, { x: 0.98, y: 1.62, z: 0.17 * e, rz: 0.2 }),
     ...beastEye([1.31, 1.48, 0.155 * e], 0.035),
     tubeThrough(
@@ -251,7 +259,7 @@ const shellHead = (color: number, skin: number): BufferGeometry[] => [
     const at = { x: 1.2 + 0.1 * (r % 3), y: 0.76, z: 0.12 * (Math.floor(r / 3) - 0.5) };
     return coloredMesh(cylinderPrim(0.05, 0.06, 0.03, 6), hexLighten(color, 0.15), at);
   }),
-  ...sides.flatMap((e) => beastEye([1.52, 0.56, 0.15 * e], 0.035)),
+  ...SIDES.flatMap((e) => beastEye([1.52, 0.56, 0.15 * e], 0.035)),
 ];
 
 function clubTail(color: number, random: () => number): BufferGeometry[] {

@@ -1,5 +1,5 @@
 import { type BufferGeometry, Color, DodecahedronGeometry, Quaternion, TorusGeometry, Vector3 } from 'three';
-import { clamp, smoothstep } from '../../../core/math';
+import { clamp, smoothstep, TAU } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -18,7 +18,6 @@ import { addScaled, unitVec } from '../points';
 
 /** What great bosses are made of: spikes, horns, rocks, eyes and chains, and paint that follows a place. */
 
-export const TAU = 2 * Math.PI;
 export const UP = new Vector3(0, 1, 0);
 
 const point = new Vector3();

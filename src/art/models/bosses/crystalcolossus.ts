@@ -1,14 +1,13 @@
 import { type BufferGeometry, DodecahedronGeometry } from 'three';
+import { TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { coloredMesh, hexMix, type Placement, type Point3, tubeBetween } from '../kit';
-import { glowing, hornCluster, hornPart, rockLump, TAU, torusArc } from './bosskit';
+import { coloredMesh, hexMix, type Placement, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
+import { glowing, hornCluster, hornPart, rockLump, torusArc } from './bosskit';
 import { COLOSSUS_CLIPS } from './realmclips';
 import { armSwing, legChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
 import { ballPart, boxPart, gemPart } from './solids';
 
 /** The colossus of the crystal caverns: stone, and light that has grown out of it. */
-
-const FLAT = Math.PI / 2;
 
 const STONE = 0x6a6484;
 const STONE_LIGHT = 0x847c9c;
@@ -18,8 +17,6 @@ const CRYSTAL_TIP = 0xf0ffff;
 const GLOW = 0x8ffaff;
 const VEIN = 0x7fe8ff;
 const SLIT = 0x0c1420;
-
-const sides = [-1, 1] as const;
 
 /** Stones and crystals by the same chance every time. */
 class Quarry {
@@ -71,7 +68,7 @@ function chest(quarry: Quarry): BufferGeometry[] {
   });
   return [
     quarry.lump([0, 1.72, 0], 0.82, STONE, { sx: 0.82, sy: 0.82, sz: 1.08 }, 1, 0.07),
-    ...sides.map((e) => quarry.lump([0.25, 1.95, 0.32 * e], 0.36, undefined, { sx: 0.7 })),
+    ...SIDES.map((e) => quarry.lump([0.25, 1.95, 0.32 * e], 0.36, undefined, { sx: 0.7 })),
     quarry.lump([0.3, 1.45, 0], 0.4, undefined, { sx: 0.7, sz: 1.2 }, 1, 0.06),
     ...scree,
   ];
@@ -90,7 +87,7 @@ function core(random: () => number): BufferGeometry[] {
     return vein(on(0.6, 0.3), on(0.48 - 0.4 * n, 0.3 + n), 0.022, 0.008);
   });
   return [
-    torusArc(0.24, 0.07, DARK, { x: 0.62, y: 1.8, ry: FLAT }, 16),
+    torusArc(0.24, 0.07, DARK, { x: 0.62, y: 1.8, ry: RIGHT_ANGLE }, 16),
     coloredMesh(new DodecahedronGeometry(0.2), GLOW, { x: 0.62, y: 1.8 }),
     ballPart(0.12, 0xffffff, [0.7, 1.8, 0], 10, 8),
     ...rays,
@@ -141,7 +138,7 @@ const head = (quarry: Quarry): BufferGeometry[] => [
   quarry.lump([0.34, 2.5, 0], 0.3, STONE, { sy: 0.85, sz: 0.95 }, 1),
   quarry.lump([0.52, 2.58, 0], 0.18, DARK, { sx: 0.7, sy: 0.4, sz: 1.5 }),
   boxPart([0.6, 2.49, 0], [0.06, 0.05, 0.36], SLIT),
-  ...sides.map((e) => boxPart([0.62, 2.49, 0.1 * e], [0.05, 0.04, 0.1], GLOW)),
+  ...SIDES.map((e) => boxPart([0.62, 2.49, 0.1 * e], [0.05, 0.04, 0.1], GLOW)),
   quarry.lump([0.55, 2.32, 0], 0.15, undefined, { sx: 0.8, sy: 0.6, sz: 1.3 }),
   ...[-2, -1, 0, 1, 2].map((k) => {
     const t = 0.42 * k;
@@ -180,7 +177,7 @@ export function crystalcolossusModel(color: number): BufferGeometry {
   const armL = rig.bone('kolL', [0, 2.12, -0.98], waist);
   const skull = rig.bone('bas', neck, waist, 0.15);
 
-  for (const e of sides) {
+  for (const e of SIDES) {
     const step = legChannels([0, 1.05, 0.42 * e], 0, e > 0 ? 'A' : 'B', 0.22, 0.16);
     rig.limb(step, () => parts.push(...leg(quarry, e)));
   }

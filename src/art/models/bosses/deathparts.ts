@@ -8,7 +8,7 @@ import {
   SphereGeometry,
   Vector2,
 } from 'three';
-import { clamp } from '../../../core/math';
+import { clamp, TAU } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -21,15 +21,15 @@ import {
   type Placement,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
 } from '../kit';
-import { recolorVertices, spikeCone, TAU, torusArc } from './bosskit';
+import { recolorVertices, spikeCone, torusArc } from './bosskit';
 import { gemPart } from './solids';
 import { sheetGrid, tubeThrough } from './tubes';
 
 /** What the Reaper is put together from. `m` of a part tells how strongly it glows. */
-
-const FLAT = Math.PI / 2;
 
 const BONE = 0xd6cfbc;
 const SOCKET = 0x0c0a10;
@@ -43,8 +43,6 @@ const GOLD = 0x8c7a48;
 const WOOD = 0x231b1f;
 const SOUL = 0x60ff90;
 const PALE = 0xeafff0;
-
-const sides = [-1, 1] as const;
 
 /** A part that glows. */
 export const lit = (shape: BufferGeometry, color: PartColor, at: Placement = {}, glow = 1): BufferGeometry =>
@@ -60,7 +58,7 @@ export function deathSkull(scale: number, at: Placement = {}, eyes = SOUL): Buff
     coloredMesh(spherePrim(0.5, 14, 10), BONE, { sx: 1, sy: 0.95, sz: 0.88 }),
     coloredMesh(boxPrim(0.34, 0.3, 0.6), BONE, { x: 0.24, y: -0.34 }),
     coloredMesh(boxPrim(0.38, 0.13, 0.5), BONE, { x: 0.24, y: -0.58 }),
-    ...sides.flatMap((s) => [
+    ...SIDES.flatMap((s) => [
       coloredMesh(spherePrim(0.14, 8, 6), SOCKET, { x: 0.4, y: 0.04, z: 0.17 * s }),
       lit(spherePrim(0.075, 7, 5), eyes, { x: 0.49, y: 0.04, z: 0.17 * s }),
     ]),
@@ -90,7 +88,7 @@ function tornRobe(): BufferGeometry {
     [0.72, 1.95],
     [0.66, 2.15],
   ].map(([r, y]) => new Vector2(r, y));
-  const robe = new LatheGeometry(outline, 2 * HEM, -FLAT);
+  const robe = new LatheGeometry(outline, 2 * HEM, -RIGHT_ANGLE);
   const at = robe.getAttribute('position');
   for (let i = 0; i < at.count; i++) {
     if (at.getY(i) >= -0.29) continue;
@@ -112,14 +110,14 @@ function tabard(): BufferGeometry[] {
       new Vector2(-0.36, -1.85),
     ]),
     { depth: 0.04, bevelEnabled: false },
-  ).rotateY(FLAT);
+  ).rotateY(RIGHT_ANGLE);
   const rings = [-0.45, -0.95, -1.45].flatMap((y, k) => [
-    torusArc(0.09 + 0.02 * k, 0.016, SOUL, { x: 0.05, y, ry: FLAT, m: 1 }, 16),
+    torusArc(0.09 + 0.02 * k, 0.016, SOUL, { x: 0.05, y, ry: RIGHT_ANGLE, m: 1 }, 16),
     lit(boxPrim(0.02, 0.26, 0.02), SOUL, { x: 0.05, y }),
   ]);
   const parts = [
     coloredMesh(plate, COLLAR),
-    ...sides.map((s) =>
+    ...SIDES.map((s) =>
       coloredMesh(boxPrim(0.03, 1.7, 0.09), GOLD, { x: 0.035, y: -0.88, z: 0.25 * s, rx: -0.07 * s }),
     ),
     ...rings,
@@ -128,16 +126,22 @@ function tabard(): BufferGeometry[] {
 }
 
 function lower(): BufferGeometry {
-  const chains = sides.flatMap((s) => [
+  const chains = SIDES.flatMap((s) => [
     ...Array.from({ length: 4 }, (_, k) =>
-      torusArc(0.05, 0.016, METAL, { x: 0.7 + 0.035 * k, y: 1.78 - 0.09 * k, z: 0.42 * s, ry: k % 2 ? FLAT : 0 }, 10),
+      torusArc(
+        0.05,
+        0.016,
+        METAL,
+        { x: 0.7 + 0.035 * k, y: 1.78 - 0.09 * k, z: 0.42 * s, ry: k % 2 ? RIGHT_ANGLE : 0 },
+        10,
+      ),
     ),
     ...deathSkull(0.2, { x: 0.86, y: 1.36, z: 0.43 * s }),
   ]);
   return joinParts([
     tornRobe(),
     ...tabard(),
-    torusArc(0.74, 0.07, METAL, { y: 1.98, rx: FLAT }, 30),
+    torusArc(0.74, 0.07, METAL, { y: 1.98, rx: RIGHT_ANGLE }, 30),
     ...deathSkull(0.26, { x: 0.84, y: 1.98 }),
     ...chains,
   ]);
@@ -149,7 +153,7 @@ function shoulderPad(s: number): BufferGeometry[] {
   const at = { y: 1.42, z: 0.92 * s };
   return [
     coloredMesh(domePrim(0.5), COLLAR, at),
-    torusArc(0.43, 0.05, RIM, { ...at, rx: FLAT }, 24),
+    torusArc(0.43, 0.05, RIM, { ...at, rx: RIGHT_ANGLE }, 24),
     ...[-1, 0, 1].map((k) =>
       spikeCone(
         [0.22 * k, 1.82, (0.98 + 0.04 * Math.abs(k)) * s],
@@ -159,7 +163,7 @@ function shoulderPad(s: number): BufferGeometry[] {
         METAL,
       ),
     ),
-    ...deathSkull(0.3, { x: 0.1, y: 1.55, z: 1.36 * s, ry: -FLAT * s }),
+    ...deathSkull(0.3, { x: 0.1, y: 1.55, z: 1.36 * s, ry: -RIGHT_ANGLE * s }),
   ];
 }
 
@@ -174,14 +178,16 @@ function upper(): BufferGeometry {
     [0.15, 1.72],
   ].map(([r, y]) => new Vector2(r, y));
   const ribs = [0.55, 0.6, 0.58, 0.5].flatMap((r, k) =>
-    sides.map((s) =>
+    SIDES.map((s) =>
       torusArc(r, 0.045, BONE, {}, 14, 1.25)
-        .rotateX(s * FLAT)
+        .rotateX(s * RIGHT_ANGLE)
         .scale(1.35, 1, 1.1)
         .translate(0.22, 0.6 + 0.22 * k - (k === 3 ? 0.02 : 0), 0),
     ),
   );
-  const collar = new SphereGeometry(0.85, 22, 4, FLAT + 1.4, 3.4, 0.55, 0.5).scale(1, 1.2, 1).translate(0, 0.85, 0);
+  const collar = new SphereGeometry(0.85, 22, 4, RIGHT_ANGLE + 1.4, 3.4, 0.55, 0.5)
+    .scale(1, 1.2, 1)
+    .translate(0, 0.85, 0);
   const chain: readonly Point3[] = [
     [0.72, 1.34, 0.62],
     [1, 1.1, 0.34],
@@ -190,7 +196,7 @@ function upper(): BufferGeometry {
     [0.72, 1.34, -0.62],
   ];
   return joinParts([
-    ramp(coloredMesh(new LatheGeometry(outline, 32, -FLAT), ROBE), 0, 1.6, ROBE, CLOTH),
+    ramp(coloredMesh(new LatheGeometry(outline, 32, -RIGHT_ANGLE), ROBE), 0, 1.6, ROBE, CLOTH),
     coloredMesh(spherePrim(0.32, 14, 10), SOCKET, { x: 0.78, y: 0.92, sx: 0.5, sy: 1, sz: 1 }),
     gemPart(0.13, SOUL, [0.95, 0.92, 0], { sy: 1.4, m: 1 }),
     ...ribs,
@@ -215,7 +221,7 @@ function upper(): BufferGeometry {
 
 function head(): BufferGeometry {
   // Open to the front.
-  const hood = new SphereGeometry(0.62, 22, 14, 0, TAU, 0.85, Math.PI - 0.85).rotateZ(-FLAT).scale(1, 1.12, 1);
+  const hood = new SphereGeometry(0.62, 22, 14, 0, TAU, 0.85, Math.PI - 0.85).rotateZ(-RIGHT_ANGLE).scale(1, 1.12, 1);
   const spikes = Array.from({ length: 9 }, (_, k) => {
     const a = (TAU * k) / 9;
     const at: Point3 = [0.48 * Math.cos(a), 0.42, 0.48 * Math.sin(a)];
@@ -226,10 +232,10 @@ function head(): BufferGeometry {
     ramp(coloredMesh(hood, ROBE), -0.2, 1.1, ROBE, CLOTH),
     coloredMesh(domePrim(0.5), CLOTH, { x: -0.06, y: 0.28, sx: 1, sy: 0.85, sz: 1 }),
     spikeCone([-0.3, 0.2, 0], [-1, -0.2, 0], 0.42, 0.85, ROBE, 10),
-    torusArc(0.47, 0.06, CLOTH, { x: 0.42, ry: FLAT }, 24),
+    torusArc(0.47, 0.06, CLOTH, { x: 0.42, ry: RIGHT_ANGLE }, 24),
     ...deathSkull(0.64, { x: 0.16, y: -0.02 }),
-    ...sides.map((s) => lit(spherePrim(0.06, 8, 6), PALE, { x: 0.49, y: 0.006, z: 0.109 * s })),
-    torusArc(0.48, 0.045, GOLD, { y: 0.42, rx: FLAT }, 26),
+    ...SIDES.map((s) => lit(spherePrim(0.06, 8, 6), PALE, { x: 0.49, y: 0.006, z: 0.109 * s })),
+    torusArc(0.48, 0.045, GOLD, { y: 0.42, rx: RIGHT_ANGLE }, 26),
     gemPart(0.08, SOUL, [0.52, 0.44, 0], { sy: 1.4, m: 1 }),
     ...spikes,
   ];
@@ -254,7 +260,7 @@ function arm(s: number): BufferGeometry {
   );
   return joinParts([
     sleeve,
-    torusArc(0.42, 0.05, COLLAR, { y: -1.44, rx: FLAT }, 22),
+    torusArc(0.42, 0.05, COLLAR, { y: -1.44, rx: RIGHT_ANGLE }, 22),
     coloredMesh(cylinderPrim(0.06, 0.07, 0.5, 7), BONE, { y: -1.45 }),
     coloredMesh(boxPrim(0.2, 0.24, 0.1), BONE, { y: -1.72 }),
     ...(s > 0 ? grip : claw),
@@ -308,7 +314,7 @@ function lantern(): BufferGeometry {
     });
   });
   return joinParts([
-    ...[0, 1, 2].map((k) => torusArc(0.045, 0.014, METAL, { y: -0.04 - 0.075 * k, ry: k % 2 ? FLAT : 0 }, 10)),
+    ...[0, 1, 2].map((k) => torusArc(0.045, 0.014, METAL, { y: -0.04 - 0.075 * k, ry: k % 2 ? RIGHT_ANGLE : 0 }, 10)),
     coloredMesh(conePrim(0.24, 0.16, 6), METAL, { y: -0.26 }),
     ...bars,
     coloredMesh(cylinderPrim(0.19, 0.2, 0.05, 6), METAL, { y: -0.7 }),
@@ -358,8 +364,8 @@ let shared: DeathParts | null = null;
 /** Built for the first Reaper and shared by all. */
 export function deathParts(): DeathParts {
   shared ??= {
-    shadow: new CircleGeometry(1, 24).rotateX(-FLAT),
-    mist: new PlaneGeometry(1, 1).rotateX(-FLAT),
+    shadow: new CircleGeometry(1, 24).rotateX(-RIGHT_ANGLE),
+    mist: new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE),
     lower: lower(),
     upper: upper(),
     head: head(),

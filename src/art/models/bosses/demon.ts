@@ -1,5 +1,5 @@
 import { type BufferGeometry, IcosahedronGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -11,6 +11,8 @@ import {
   hexScale,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
@@ -23,14 +25,12 @@ import {
   rockLump,
   spikeCone,
   standAlong,
-  TAU,
   toArray3,
   torusArc,
 } from './bosskit';
 import { DEMON_CLIPS } from './clips';
 import {
   FANG,
-  FLAT,
   FUR,
   GOLD,
   HOOF,
@@ -44,7 +44,6 @@ import {
   SKULL,
   type Skin,
   SLATE,
-  sides,
   WHITE_HOT,
   YELLOW,
 } from './demoncolors';
@@ -86,7 +85,7 @@ function leg({ light, limb }: Skin, s: number, random: () => number): BufferGeom
     ballPart(0.12, light, addScaled(knee, [0.03, 0, 0])),
     fetlock,
     ...fur,
-    ...sides.map((k) =>
+    ...SIDES.map((k) =>
       coloredMesh(boxPrim(0.2, 0.12, 0.09), HOOF, { x: 0.05, y: 0.06, z: 0.3 * s + 0.055 * k, ry: -0.12 * k }),
     ),
     ...flames,
@@ -101,7 +100,7 @@ function belt({ shade }: Skin): BufferGeometry[] {
   });
   return [
     ellipsoidPart([0, 1.3, 0], [0.32, 0.26, 0.42], shade),
-    torusArc(0.38, 0.045, LEATHER, { rx: FLAT }).scale(0.85, 1, 1).translate(0, 1.38, 0),
+    torusArc(0.38, 0.045, LEATHER, { rx: RIGHT_ANGLE }).scale(0.85, 1, 1).translate(0, 1.38, 0),
     ...studs,
     ...placeParts(skullParts(0.075, SKULL, ORANGE), { x: 0.34, y: 1.38 }),
   ];
@@ -153,7 +152,7 @@ function torso({ base, shade, light }: Skin, random: () => number): BufferGeomet
   const chest = recolorVertices(ellipsoidPart(CHEST, CHEST_SIZE, base), (x, y) =>
     hexMix(shade, light, smoothstep(-0.2, 0.35, x) * 0.7 + smoothstep(2.1, 2.3, y) * 0.2),
   );
-  const muscles = sides.flatMap((s) => [
+  const muscles = SIDES.flatMap((s) => [
     ellipsoidPart([0.27, 2.04, 0.2 * s], [0.14, 0.15, 0.2], light, { ry: -0.3 * s }),
     ...[0, 1, 2].map((row) =>
       ellipsoidPart([0.27 - 0.005 * row, 1.5 + 0.14 * row, 0.085 * s], [0.055, 0.065, 0.075], light),
@@ -240,7 +239,7 @@ function head(skin: Skin): BufferGeometry[] {
     ...headSide(skin, 1),
     ...headSide(skin, -1),
     spikeCone([0.26, 2.47, 0], [0.25, -1, 0], 0.04, 0.16, FUR, 5),
-    torusArc(0.2, 0.016, GOLD, { rx: FLAT }, 26).rotateZ(0.15).translate(0.12, 2.76, 0),
+    torusArc(0.2, 0.016, GOLD, { rx: RIGHT_ANGLE }, 26).rotateZ(0.15).translate(0.12, 2.76, 0),
     gemPart(0.035, ORANGE, [0.33, 2.8, 0], { sx: 0.5 }),
   ];
 }
@@ -265,8 +264,8 @@ function wing({ base, shade }: Skin, s: number): BufferGeometry[] {
     outer: hexMix(dark(0.6), ORANGE, 0.25),
     vein: dark(0.25),
     sag: 0.24,
-    nu: 7,
-    nv: 7,
+    columns: 7,
+    rows: 7,
     bone: 0.03,
     boneColor: shade,
   };
@@ -276,9 +275,15 @@ function wing({ base, shade }: Skin, s: number): BufferGeometry[] {
     ballPart(0.06, shade, elbow),
     ...membrane(wrist, tips, sail),
     // Only the edge that hangs free curves in; the others meet their neighbours.
-    ...membrane(elbow, [wrist, last], { inner: dark(0.32), outer: dark(0.42), sag: 0, nu: 5, nv: 5 }),
-    ...membrane(root, [elbow, last], { inner: dark(0.3), outer: dark(0.4), sag: 0, nu: 5, nv: 5 }),
-    ...membrane(root, [last, [-0.4, 1.75, 0.25 * s]], { inner: dark(0.3), outer: dark(0.4), sag: 0.1, nu: 5, nv: 5 }),
+    ...membrane(elbow, [wrist, last], { inner: dark(0.32), outer: dark(0.42), sag: 0, columns: 5, rows: 5 }),
+    ...membrane(root, [elbow, last], { inner: dark(0.3), outer: dark(0.4), sag: 0, columns: 5, rows: 5 }),
+    ...membrane(root, [last, [-0.4, 1.75, 0.25 * s]], {
+      inner: dark(0.3),
+      outer: dark(0.4),
+      sag: 0.1,
+      columns: 5,
+      rows: 5,
+    }),
     spikeCone(wrist, [0.1, 1, 0.3 * s], 0.035, 0.16, HORN, 6, HORN_TIP),
   ];
 }
@@ -350,7 +355,7 @@ export function demonModel(color: number): BufferGeometry {
   const armR = rig.bone('kolR', right, waist);
   const armL = rig.bone('kolL', left, waist);
 
-  for (const s of sides) {
+  for (const s of SIDES) {
     const step = legChannels([0, 1.3, 0.26 * s], 0, s > 0 ? 'A' : 'B', 0.3, 0.16);
     rig.limb(step, () => parts.push(...leg(skin, s, random)));
   }
@@ -369,7 +374,7 @@ export function demonModel(color: number): BufferGeometry {
     ),
   );
   rig.limb([turnChannel('nod', neck, [0, 0, 1], -0.05)], () => rig.on(skull, () => parts.push(...head(skin))));
-  for (const s of sides) {
+  for (const s of SIDES) {
     rig.limb(flapChannel([-0.22, 2.25, 0.22 * s], s, 0.28, 2), () => parts.push(...wing(skin, s)));
   }
   rig.limb(swayChannel([-0.25, 1.25, 0], [0, 1, 0], 0.3, 1.5), () => rig.on(ROOT, () => parts.push(...tail(skin))));

@@ -2,8 +2,6 @@ import type { TubePaint } from './tubes';
 
 /** What the demon is made of, by colour. */
 
-export const FLAT = Math.PI / 2;
-
 export const ORANGE = 0xff6a10;
 export const YELLOW = 0xffd040;
 export const WHITE_HOT = 0xfff8e0;
@@ -28,5 +26,3 @@ export interface Skin {
   /** Limbs are lit on one side. */
   readonly limb: TubePaint;
 }
-
-export const sides = [-1, 1] as const;

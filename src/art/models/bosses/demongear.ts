@@ -8,11 +8,13 @@ import {
   joinParts,
   lerpPoint,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
 import { chainLinks, directionTo, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
-import { FLAT, GOLD, IRON, LEATHER, OBSIDIAN, ORANGE, type Skin, sides, WHITE_HOT, YELLOW } from './demoncolors';
+import { GOLD, IRON, LEATHER, OBSIDIAN, ORANGE, type Skin, WHITE_HOT, YELLOW } from './demoncolors';
 import { ballPart, ellipsoidPart } from './solids';
 import { limbTube, sheetGrid, tubeThrough } from './tubes';
 
@@ -75,9 +77,9 @@ function flamingSword(random: () => number): BufferGeometry {
   return joinParts([
     bladeFace(1),
     bladeFace(-1),
-    ...sides.map((s) => tubeBetween([0, 0.05, 0.023 * s], [0, 1.0875, 0.023 * s], 0.008, 0.004, ORANGE, 5)),
+    ...SIDES.map((s) => tubeBetween([0, 0.05, 0.023 * s], [0, 1.0875, 0.023 * s], 0.008, 0.004, ORANGE, 5)),
     coloredMesh(boxPrim(0.36, 0.06, 0.08), OBSIDIAN, { y: -0.01 }),
-    ...sides.map((s) => spikeCone([0.17 * s, 0, 0], [0.5 * s, 1, 0], 0.035, 0.16, OBSIDIAN, 6, ORANGE)),
+    ...SIDES.map((s) => spikeCone([0.17 * s, 0, 0], [0.5 * s, 1, 0], 0.035, 0.16, OBSIDIAN, 6, ORANGE)),
     grip,
     ballPart(0.05, GOLD, [0, -0.36, 0]),
     ballPart(0.025, ORANGE, [0, -0.36, 0.04]),
@@ -89,7 +91,7 @@ function flamingSword(random: () => number): BufferGeometry {
 export function swordHand({ base }: Skin, random: () => number): BufferGeometry[] {
   const fist: Point3 = [0.53, 1.48, 0.56];
   const way = directionTo([0, 0, 0], [0.53, -1.35, 0.05]);
-  const sword = flamingSword(random).rotateY(FLAT);
+  const sword = flamingSword(random).rotateY(RIGHT_ANGLE);
   return [ellipsoidPart(fist, [0.11, 0.1, 0.1], base), standAlong(sword, addScaled(fist, way, 0.15), way)];
 }
 

@@ -1,19 +1,20 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smooth, smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { coloredMesh, cylinderPrim, hexMix, hexScale, lerpPoint, type Point3, spherePrim, tubeBetween } from '../kit';
-import { addScaled } from '../points';
 import {
-  chainLinks,
-  directionTo,
-  glowing,
-  recolorVertices,
-  rockLump,
-  spikeCone,
-  TAU,
-  toArray3,
-  torusArc,
-} from './bosskit';
+  coloredMesh,
+  cylinderPrim,
+  hexMix,
+  hexScale,
+  lerpPoint,
+  type Point3,
+  RIGHT_ANGLE,
+  SIDES,
+  spherePrim,
+  tubeBetween,
+} from '../kit';
+import { addScaled } from '../points';
+import { chainLinks, directionTo, glowing, recolorVertices, rockLump, spikeCone, toArray3, torusArc } from './bosskit';
 import {
   AMBER,
   BONE,
@@ -23,14 +24,12 @@ import {
   CLAW,
   COLLAR,
   EMBER,
-  FLAT,
   GOLD,
   gem,
   type Hide,
   HORN,
   SAIL,
   SAIL_EDGE,
-  sides,
   WHITE_HOT,
 } from './dragoncolors';
 import { head, jaw } from './dragonhead';
@@ -223,7 +222,7 @@ function amulet(): BufferGeometry[] {
   return [
     gem(0.13, AMBER, at, 1.4),
     ball(0.05, WHITE_HOT, [0.98, 1.38, 0]),
-    torusArc(0.17, 0.035, BRONZE, { x: at[0], y: at[1], ry: FLAT }),
+    torusArc(0.17, 0.035, BRONZE, { x: at[0], y: at[1], ry: RIGHT_ANGLE }),
     ...rays,
   ];
 }
@@ -240,7 +239,7 @@ function neck(hide: Hide): BufferGeometry[] {
     ],
     70,
   );
-  const radius = (u: number): number => 0.4 - 0.2 * smoothstep(0, 1, u);
+  const radius = (u: number): number => 0.4 - 0.2 * smooth(u);
   const at = frames[22] as Frame;
   const r = radius(22 / 70) + 0.04;
   const around = Array.from({ length: 25 }, (_, k) => toArray3(framePoint(at, (TAU * k) / 24, r)));
@@ -287,9 +286,9 @@ function wing({ dark }: Hide, s: number): BufferGeometry[] {
     spikeCone(wrist, [0.5, 1, 0.15 * s], 0.05, 0.34, HORN, 6, BONE),
     spikeCone(elbow, [0.6, 1, -0.2 * s], 0.04, 0.22, HORN, 5, BONE),
     ...[-1, 0, 1].map((k) => spikeCone(wrist, [0.2 + 0.4 * k, 0.7, 0.6 * s - 0.3 * k], 0.03, 0.2, EMBER, 4, WHITE_HOT)),
-    ...membrane(wrist, tips, { ...sail, sag: 0.26, vein, bone: 0.04, boneColor: dark, nu: 8, nv: 8 }),
+    ...membrane(wrist, tips, { ...sail, sag: 0.26, vein, bone: 0.04, boneColor: dark, columns: 8, rows: 8 }),
     ...membrane(root, [elbow, wrist], { ...sail, sag: 0 }),
-    ...membrane(wrist, [last, hip], { ...sail, sag: 0.18, nu: 7 }),
+    ...membrane(wrist, [last, hip], { ...sail, sag: 0.18, columns: 7 }),
     ...membrane(wrist, [hip, root], { inner: SAIL, outer: SAIL, sag: 0.05 }),
     ...tips.map((tip) => spikeCone(tip, directionTo(wrist, tip), 0.03, 0.2, HORN, 5, BONE)),
     ...[0, 1, 2].map((k) => {
@@ -354,14 +353,14 @@ export function worldbossModel(color: number): BufferGeometry {
   const nape: Point3 = [1.42, 2.98, 0];
   const skull = rig.bone('bas', nape, throat, 0.12);
   const mouth = rig.bone('cene', [1.58, 2.88, 0], skull);
-  const wings = sides.map((s) => {
+  const wings = SIDES.map((s) => {
     const root: Point3 = [0.05, 1.95, 0.32 * s];
     return { s, root, bone: rig.bone(s > 0 ? 'kanatR' : 'kanatL', root, torso) };
   });
 
   rig.limb(swayChannel([-0.9, 1.25, 0], [0, 1, 0], 0.16, 2.6), () => parts.push(...tail(hide)));
   parts.push(rump(hide));
-  for (const s of sides) {
+  for (const s of SIDES) {
     const step = legChannels([-0.78, 1.2, 0.5 * s], 0.06, s > 0 ? 'B' : 'A', 0.26, 0.16);
     rig.limb(step, () => parts.push(...hindLeg(hide, s)));
   }
@@ -369,7 +368,7 @@ export function worldbossModel(color: number): BufferGeometry {
 
   rig.on(torso, () => {
     parts.push(...chest(hide), ...amulet());
-    for (const s of sides) {
+    for (const s of SIDES) {
       const step = legChannels([0.42, 1.38, 0.44 * s], 0.06, s > 0 ? 'A' : 'B', 0.24, 0.16);
       rig.limb(step, () => parts.push(...frontLeg(hide, s)));
     }

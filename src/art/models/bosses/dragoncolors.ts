@@ -3,8 +3,6 @@ import { coloredMesh, type Point3, spherePrim } from '../kit';
 
 /** What the fire dragon is made of, by colour. */
 
-export const FLAT = Math.PI / 2;
-
 export const GOLD = 0xd0a060;
 export const BROWN = 0x8a5a2a;
 export const EMBER = 0xff6a10;
@@ -18,8 +16,6 @@ export const SAIL_EDGE = 0xd8481a;
 export const BRONZE = 0x5a3a14;
 export const COLLAR = 0xb07a30;
 export const TOOTH = 0xfff4dc;
-
-export const sides = [-1, 1] as const;
 
 export interface Hide {
   readonly body: number;

@@ -1,8 +1,8 @@
 import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../../core/math';
-import { boxPrim, coloredMesh, hexMix, hexScale, type Point3, spherePrim } from '../kit';
+import { boxPrim, coloredMesh, hexMix, hexScale, type Point3, SIDES, spherePrim } from '../kit';
 import { directionTo, eyeParts, recolorVertices, spikeCone } from './bosskit';
-import { AMBER, BONE, ball, type Hide, HORN, SAIL, SAIL_EDGE, sides, TOOTH, WHITE_HOT } from './dragoncolors';
+import { AMBER, BONE, ball, type Hide, HORN, SAIL, SAIL_EDGE, TOOTH, WHITE_HOT } from './dragoncolors';
 import { membrane, tubeThrough } from './tubes';
 
 /** The head of the fire dragon. */
@@ -11,7 +11,7 @@ import { membrane, tubeThrough } from './tubes';
 
 /** Eight pairs of teeth from the cheeks to the nose, pointing up or down. */
 function teeth(y: number, up: number): BufferGeometry[] {
-  return sides.flatMap((s) =>
+  return SIDES.flatMap((s) =>
     Array.from({ length: 8 }, (_, k) => {
       const x = 1.76 + 0.065 * k;
       const long = k % 3 === 0 ? 0.13 : 0.08;
@@ -64,7 +64,7 @@ function browAndHorns({ dark }: Hide, s: number): BufferGeometry[] {
   return [
     horn,
     cheek,
-    ...membrane(ear, frill, { inner: SAIL, outer: SAIL_EDGE, sag: 0.2, nu: 5, nv: 5 }),
+    ...membrane(ear, frill, { inner: SAIL, outer: SAIL_EDGE, sag: 0.2, columns: 5, rows: 5 }),
     ...frill.map((tip) => spikeCone(tip, directionTo(ear, tip), 0.02, 0.1, HORN, 4, BONE)),
     ...eyeParts([1.82, 3.1, 0.2 * s], 0.055, 0xffe24a, s, 0x200400, 0x14060a),
     coloredMesh(boxPrim(0.24, 0.05, 0.1), dark, { x: 1.8, y: 3.18, z: 0.19 * s, rz: -0.3, rx: 0.3 * s }),

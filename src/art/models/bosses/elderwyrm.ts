@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -9,11 +9,12 @@ import {
   hexScale,
   type Placement,
   type Point3,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import { directionTo, eyeParts, glowing, recolorVertices, shiftParts, spikeCone, TAU, toArray3 } from './bosskit';
+import { directionTo, eyeParts, glowing, recolorVertices, shiftParts, spikeCone, toArray3 } from './bosskit';
 import { WYRM_CLIPS } from './realmclips';
 import { flapChannel, RigBuilder, STILL, turnChannel, waveChannels } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -32,8 +33,6 @@ const TALON = 0x1c1010;
 const EMBER = 0xff8a20;
 const FIRE = 0xffd040;
 const TOOTH = 0xfff4dc;
-
-const sides = [-1, 1] as const;
 
 interface Hide {
   readonly body: number;
@@ -82,7 +81,7 @@ function body(spine: readonly Frame[], { body: color, back }: Hide): BufferGeome
   const { p, t, b } = spine[0] as Frame;
   const from = toArray3(p);
   const away = toArray3(t.clone().negate());
-  const blades = sides.map((s) => {
+  const blades = SIDES.map((s) => {
     const edge = addScaled(addScaled(from, away, 0.12), toArray3(b), 0.17 * s);
     const tip = addScaled(from, away, 0.38);
     return sheetGrid(
@@ -109,7 +108,7 @@ function wing({ back }: Hide, e: number): BufferGeometry[] {
     [-1.18, 0.84, 1.08 * e],
   ];
   const sail = { inner: SAIL, outer: SAIL_EDGE };
-  const ribs = { vein: hexScale(SAIL, 0.7), bone: 0.032, boneColor: SAIL_BONE, nu: 7, nv: 7 };
+  const ribs = { vein: hexScale(SAIL, 0.7), bone: 0.032, boneColor: SAIL_BONE, columns: 7, rows: 7 };
   return [
     tubeBetween(shoulder, elbow, 0.1, 0.07, back, 8),
     tubeBetween(elbow, wrist, 0.07, 0.05, back, 8),
@@ -118,7 +117,7 @@ function wing({ back }: Hide, e: number): BufferGeometry[] {
     spikeCone(wrist, [0.6, 0.6, 0.2 * e], 0.03, 0.18, TALON, 6, BONE),
     ...membrane(wrist, tips, { ...sail, ...ribs, sag: 0.24 }),
     ...membrane(shoulder, [elbow, wrist], { ...sail, sag: 0 }),
-    ...membrane(wrist, [tips[3] as Point3, hip], { ...sail, sag: 0.18, nv: 7 }),
+    ...membrane(wrist, [tips[3] as Point3, hip], { ...sail, sag: 0.18, rows: 7 }),
     ...membrane(wrist, [hip, shoulder], { inner: SAIL, outer: SAIL, sag: 0.05 }),
     ...tips.map((tip) => spikeCone(tip, directionTo(wrist, tip), 0.02, 0.12, TALON, 4)),
   ];
@@ -158,7 +157,7 @@ const ball = (color: number, at: Placement, w = 12, h = 8): BufferGeometry =>
 
 function jaw({ body: color }: Hide): BufferGeometry[] {
   const bone = ball(color, { x: 0.44, y: -0.15, sx: 0.28, sy: 0.06, sz: 0.13, rz: -0.32 }, 16, 10);
-  const teeth = sides.flatMap((e) =>
+  const teeth = SIDES.flatMap((e) =>
     Array.from({ length: 7 }, (_, k) => {
       const x = 0.3 + 0.065 * k;
       const at = { x: x + 0.015, y: -0.11 - 0.33 * (x - 0.3), z: e * (0.11 - 0.008 * k) };
@@ -278,12 +277,12 @@ export function elderwyrmModel(color: number): BufferGeometry {
   const left = rig.bone('kanatL', [0.22, 1.12, -0.26]);
   const spine = splineFrames(PATH, SEGMENTS);
 
-  for (const e of sides) {
+  for (const e of SIDES) {
     const flap = flapChannel([0.22, 1.12, 0.26 * e], e, 0.5, 2.5);
     rig.limb(flap, () => rig.on(e > 0 ? right : left, () => parts.push(...wing(hide, e))));
   }
   parts.push(...body(spine, hide));
-  for (const r of sides) {
+  for (const r of SIDES) {
     const dangle = [turnChannel('sway', [-0.42, 0.6, 0.3 * r], [0, 0, 1], 0.14 * r)];
     rig.limb(dangle, () => parts.push(...hindLeg(hide, r)));
     parts.push(...foreleg(hide, r));

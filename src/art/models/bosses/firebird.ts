@@ -1,9 +1,9 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, lerpPoint, type Point3, tubeBetween } from '../kit';
+import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, lerpPoint, type Point3, SIDES, tubeBetween } from '../kit';
 import { addScaled, unitVec } from '../points';
-import { directionTo, eyeParts, glowing, recolorVertices, spikeCone, TAU, toArray3, toVec3 } from './bosskit';
+import { directionTo, eyeParts, glowing, recolorVertices, spikeCone, toArray3, toVec3 } from './bosskit';
 import { FIREBIRD_CLIPS } from './clips';
 import { flapChannel, RigBuilder, swayChannel, turnChannel } from './rig';
 import { ballPart, discPart, ellipsoidPart } from './solids';
@@ -27,8 +27,6 @@ const GOLD = 0xffc030;
 const PALE = 0xfff0a0;
 const BEAK = 0xe8b030;
 const CLAW = 0x3a2010;
-
-const sides = [-1, 1] as const;
 
 // Body
 
@@ -119,7 +117,7 @@ function head(plumage: number): BufferGeometry[] {
     8,
     0.75,
   );
-  const cheeks = sides.flatMap((s) => [
+  const cheeks = SIDES.flatMap((s) => [
     ...eyeParts([1, 1.35, 0.11 * s], 0.035, 0xfff8c0, s, 0x401000, 0x501008),
     featherPart([1, 1.4, 0.1 * s], [-1, 0.25, 0.5 * s], [0, 1, 0], {
       length: 0.22,
@@ -277,7 +275,7 @@ export function broodmotherModel(color: number): BufferGeometry {
   const spine = splineFrames(SPINE, 40);
   parts.push(body(spine, color), ...plumes(spine, color));
   rig.limb([turnChannel('nod', neck, [0, 0, 1], -0.08)], () => rig.on(skull, () => parts.push(...head(color))));
-  for (const s of sides) {
+  for (const s of SIDES) {
     const flap = flapChannel([0.3, 0.86, 0.2 * s], s, 0.55, 2.3);
     rig.limb(flap, () => rig.on(s > 0 ? right : left, () => parts.push(...wing(color, s))));
   }

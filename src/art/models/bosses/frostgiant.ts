@@ -1,4 +1,5 @@
 import type { BufferGeometry } from 'three';
+import { TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -9,18 +10,18 @@ import {
   hexScale,
   type Placement,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import { eyeParts, glowing, hash2, hornCluster, hornPart, rockLump, spikeCone, TAU, torusArc } from './bosskit';
+import { eyeParts, glowing, hash2, hornCluster, hornPart, rockLump, spikeCone, torusArc } from './bosskit';
 import { armSwing, legChannels, RigBuilder, ROOT, STILL, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, ellipsoidPoint, gemPart } from './solids';
 import { tubeThrough } from './tubes';
 import { FROST_CLIPS } from './worldclips';
 
 /** The frost giant that marches on the city: lumps of blue ice around a cold heart. */
-
-const FLAT = Math.PI / 2;
 
 const SNOW = 0xf2f8ff;
 const STEEL = 0xc8d8e8;
@@ -30,8 +31,6 @@ const FUR = 0x4a3a2c;
 const STRAND = 0x7a6450;
 const STRAND_TIP = 0xe8dcc8;
 const KNOB = 0xe8e0cc;
-
-const sides = [-1, 1] as const;
 
 /** Ice in all its shades, broken by the same chance every time. */
 class Ice {
@@ -105,7 +104,7 @@ function pelvis(ice: Ice): BufferGeometry[] {
     ice.lump([0, 1.42, 0], 0.5, { sx: 0.8, sy: 0.55, sz: 1.35, ry: 0 }),
     ellipsoidPart([0, 1.45, 0], [0.47, 0.1, 0.73], FUR),
     ...strands,
-    ...sides.map((s) => ballPart(0.07, KNOB, [0.44, 1.46, 0.12 * s], 8, 6)),
+    ...SIDES.map((s) => ballPart(0.07, KNOB, [0.44, 1.46, 0.12 * s], 8, 6)),
   ];
 }
 
@@ -134,7 +133,7 @@ function heart(ice: Ice): BufferGeometry[] {
       .map((to, i) => tubeBetween(points[i] as Point3, to, 0.026 - 0.006 * i, 0.02 - 0.006 * i, ice.crack, 4));
   });
   return [
-    torusArc(0.21, 0.04, STEEL, { x: at[0], y: at[1], ry: FLAT }),
+    torusArc(0.21, 0.04, STEEL, { x: at[0], y: at[1], ry: RIGHT_ANGLE }),
     gemPart(0.16, CYAN, at, { sy: 1.3 }),
     ballPart(0.07, ICE_TIP, addScaled(at, [0.12, 0, 0]), 8, 6),
     ...rays,
@@ -209,7 +208,7 @@ function arm(ice: Ice, s: number): BufferGeometry[] {
 // Head
 
 function head(ice: Ice): BufferGeometry[] {
-  const horns = sides.flatMap((s) => [
+  const horns = SIDES.flatMap((s) => [
     tubeThrough(
       [
         [0.22, 3.2, 0.24 * s],
@@ -276,7 +275,7 @@ export function wbFrostModel(color: number): BufferGeometry {
   const left = rig.bone('kolL', [0, 2.52, -1.12], waist);
   const skull = rig.bone('bas', neck, waist);
 
-  for (const s of sides) {
+  for (const s of SIDES) {
     const step = legChannels([0, 1.38, 0.46 * s], 0, s > 0 ? 'A' : 'B', 0.2, 0.16);
     rig.limb(step, () => parts.push(...leg(ice, s)));
   }
@@ -284,7 +283,7 @@ export function wbFrostModel(color: number): BufferGeometry {
   rig.onSince(0, ROOT);
 
   parts.push(...torso(ice), ...shoulder(ice, 1), ...shoulder(ice, -1));
-  for (const s of sides) {
+  for (const s of SIDES) {
     const swing = armSwing([0, 2.52, 1.12 * s], s > 0 ? 'A' : 'B', 0.12);
     rig.limb(swing, () => rig.on(s > 0 ? right : left, () => parts.push(...arm(ice, s))));
   }

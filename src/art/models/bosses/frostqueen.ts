@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { WHITE } from '../../../core/color';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   coloredMesh,
@@ -9,10 +10,12 @@ import {
   hexMix,
   hexScale,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
-import { directionTo, glowing, hash2, hornPart, recolorVertices, standAlong, TAU, torusArc } from './bosskit';
+import { directionTo, glowing, hash2, hornPart, recolorVertices, standAlong, torusArc } from './bosskit';
 import { FROST_QUEEN_CLIPS } from './realmclips';
 import { armSwing, type Channel, hemChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
 import { ballPart, boxPart, ellipsoidPart, gemPart } from './solids';
@@ -20,20 +23,15 @@ import { lathePart, membrane, type ProfilePoint, sheetGrid, tubeThrough } from '
 
 /** The frost queen of the glacier throne: a gown of ice, a collar of spikes and a snowflake on her staff. */
 
-const FLAT = Math.PI / 2;
-
 const BODICE = 0x24507e;
 const TRIM = 0xe8f6ff;
 const SKIN = 0xeaf2fb;
 const HAIR = 0xf6fbff;
 const HAIR_TIP = 0x8ad0ff;
 const ICE = 0xa6dcf8;
-const WHITE = 0xffffff;
 const GLOW = 0x7ff2ff;
 const CAPE = 0x2e5c9a;
 const CAPE_TRIM = 0xd6eeff;
-
-const sides = [-1, 1] as const;
 
 const icicle = (at: Point3, way: Point3, length: number, r: number, segments = 6): BufferGeometry =>
   hornPart(at, way, length, r, ICE, WHITE, segments);
@@ -74,7 +72,7 @@ function gown(color: number): BufferGeometry[] {
   // Open on the left.
   const overskirt = lathePart(over, 40, (_x, y) => hexMix(hexLighten(color, 0.3), color, smoothstep(0.5, 1.2, y)), {
     open: TAU - 3.8,
-  }).rotateY(FLAT);
+  }).rotateY(RIGHT_ANGLE);
   const hem = Array.from({ length: 26 }, (_, k) => {
     const t = (TAU * k) / 26;
     const at: Point3 = [0.9 * Math.cos(t), 0.06, 0.9 * Math.sin(t)];
@@ -93,8 +91,8 @@ function frostOnGround(): BufferGeometry[] {
   });
   return [
     ...shards,
-    torusArc(1.15, 0.025, TRIM, { y: 0.01, rx: FLAT }, 48),
-    torusArc(1.4, 0.012, ICE, { y: 0.01, rx: FLAT }, 48),
+    torusArc(1.15, 0.025, TRIM, { y: 0.01, rx: RIGHT_ANGLE }, 48),
+    torusArc(1.4, 0.012, ICE, { y: 0.01, rx: RIGHT_ANGLE }, 48),
   ];
 }
 
@@ -137,8 +135,8 @@ function bodice(): BufferGeometry[] {
   );
   return [
     corset,
-    torusArc(0.25, 0.02, TRIM, { y: 1.31, rx: FLAT }),
-    torusArc(0.268, 0.018, TRIM, { y: 1.74, rx: FLAT }),
+    torusArc(0.25, 0.02, TRIM, { y: 1.31, rx: RIGHT_ANGLE }),
+    torusArc(0.268, 0.018, TRIM, { y: 1.74, rx: RIGHT_ANGLE }),
     ...[0, 1, 2, 3, 4].map((k) => ballPart(0.018, TRIM, [0.242 + 0.005 * k, 1.38 + 0.075 * k, 0], 5, 4)),
     gemPart(0.05, GLOW, [0.28, 1.7, 0], { sy: 1.5 }),
     ellipsoidPart([0.02, 1.84, 0], [0.2, 0.17, 0.27], SKIN),
@@ -156,7 +154,13 @@ function collar(color: number): BufferGeometry[] {
     const g = (1.25 * m) / 6;
     return [-0.25, 1.95 + 0.45 * Math.cos(g), 0.5 * Math.sin(g)];
   });
-  const fan = membrane([-0.08, 1.95, 0], tips, { inner: hexLighten(color, 0.2), outer: ICE, sag: 0.15, nu: 4, nv: 4 });
+  const fan = membrane([-0.08, 1.95, 0], tips, {
+    inner: hexLighten(color, 0.2),
+    outer: ICE,
+    sag: 0.15,
+    columns: 4,
+    rows: 4,
+  });
   return [...spikes, ...fan];
 }
 
@@ -217,10 +221,10 @@ function crown(): BufferGeometry[] {
     return icicle(at, [0.25 * Math.cos(t), 1, 0.25 * Math.sin(t)], length, 0.025, 4);
   });
   return [
-    torusArc(0.15, 0.018, TRIM, { rx: FLAT }, 28).rotateZ(0.15).translate(0, 2.4, 0),
+    torusArc(0.15, 0.018, TRIM, { rx: RIGHT_ANGLE }, 28).rotateZ(0.15).translate(0, 2.4, 0),
     ...spikes,
     gemPart(0.035, GLOW, [0.16, 2.45, 0], { sy: 1.4 }),
-    ...sides.map((e) => gemPart(0.02, 0x6ad0ff, [0.11, 2.43, 0.11 * e])),
+    ...SIDES.map((e) => gemPart(0.02, 0x6ad0ff, [0.11, 2.43, 0.11 * e])),
   ];
 }
 
@@ -229,7 +233,7 @@ const head = (): BufferGeometry[] => [
   ellipsoidPart([0.02, 2.24, 0], [0.16, 0.184, 0.147], SKIN),
   ...faceSide(-1),
   ...faceSide(1),
-  coloredMesh(conePrim(0.016, 0.05, 5), SKIN, { x: 0.185, y: 2.22, rz: -FLAT }),
+  coloredMesh(conePrim(0.016, 0.05, 5), SKIN, { x: 0.185, y: 2.22, rz: -RIGHT_ANGLE }),
   ellipsoidPart([0.163, 2.165, 0], [0.022, 0.0077, 0.033], 0x6a86b8),
   ...hair(),
   ...crown(),
@@ -246,7 +250,7 @@ function queenArm(color: number, s: number, elbow: Point3, hand: Point3): Buffer
   );
   return [
     ballPart(0.075, BODICE, shoulder, 10, 8),
-    torusArc(0.075, 0.015, TRIM, { x, y, z, ry: FLAT }, 14),
+    torusArc(0.075, 0.015, TRIM, { x, y, z, ry: RIGHT_ANGLE }, 14),
     tubeBetween(shoulder, elbow, 0.055, 0.045, SKIN, 8),
     standAlong(sleeve, elbow, directionTo(elbow, hand)),
     tubeBetween(elbow, hand, 0.04, 0.03, SKIN, 8),

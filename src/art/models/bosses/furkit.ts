@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import {
   coloredMesh,
   cylinderPrim,
@@ -12,7 +12,7 @@ import {
   spherePrim,
 } from '../kit';
 import { addScaled } from '../points';
-import { hash2, recolorVertices, spikeCone, TAU } from './bosskit';
+import { hash2, recolorVertices, spikeCone } from './bosskit';
 import { ballPart } from './solids';
 import { tubeThrough } from './tubes';
 

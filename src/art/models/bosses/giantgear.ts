@@ -1,20 +1,19 @@
 import type { BufferGeometry } from 'three';
-import { boxPrim, coloredMesh, cylinderPrim, hexScale, joinParts, lerpPoint, type Point3, tubeBetween } from '../kit';
+import {
+  boxPrim,
+  coloredMesh,
+  cylinderPrim,
+  hexScale,
+  joinParts,
+  lerpPoint,
+  type Point3,
+  RIGHT_ANGLE,
+  SIDES,
+  tubeBetween,
+} from '../kit';
 import { addScaled } from '../points';
 import { directionTo, recolorVertices, standAlong, torusArc } from './bosskit';
-import {
-  BRASS,
-  BRONZE,
-  BRONZE_DARK,
-  FLAT,
-  LEATHER,
-  type Look,
-  RUNE,
-  STONE,
-  sides,
-  WOAD,
-  WOOD,
-} from './giantkingcolors';
+import { BRASS, BRONZE, BRONZE_DARK, LEATHER, type Look, RUNE, STONE, WOAD, WOOD } from './giantkingcolors';
 import { ballPart, blockPart } from './solids';
 import { coilPart, limbTube } from './tubes';
 
@@ -36,7 +35,7 @@ export function giantArm({ skin, limb }: Look, s: number, elbow: Point3, hand: P
     ballPart(0.15, skin, elbow),
     tubeBetween(lerpPoint(elbow, hand, 0.45), lerpPoint(elbow, hand, 0.92), 0.155, 0.13, BRONZE, 12),
     ...ridges,
-    standAlong(torusArc(0.215, 0.025, BRONZE, { rx: FLAT }), lerpPoint(joint, elbow, 0.3), upper),
+    standAlong(torusArc(0.215, 0.025, BRONZE, { rx: RIGHT_ANGLE }), lerpPoint(joint, elbow, 0.3), upper),
     coilPart(addScaled(lerpPoint(joint, elbow, 0.6), [0, 0, 0.2 * s]), [0, 0, s], 0.07, 2, WOAD, 0.01),
   ];
 }
@@ -53,7 +52,7 @@ export function runeHammer(): BufferGeometry {
   );
   const parts = [
     blockPart([0, 0, 0], [0.85, 0.55, 0.55], STONE, {}, 2, 5),
-    ...sides.flatMap((s) => [
+    ...SIDES.flatMap((s) => [
       coilPart([0.12 * s, 0, 0.29 * s], [0, 0, s], 0.13, 2, RUNE, 0.014),
       coloredMesh(boxPrim(0.02, 0.4, 0.02), RUNE, { x: -0.25 * s, z: 0.28 * s }),
       coloredMesh(boxPrim(0.05, 0.57, 0.57), BRASS, { x: 0.15 * s }),

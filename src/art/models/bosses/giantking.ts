@@ -1,9 +1,20 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { boxPrim, coloredMesh, cylinderPrim, hexLighten, hexMix, hexScale, lerpPoint, type Point3 } from '../kit';
+import {
+  boxPrim,
+  coloredMesh,
+  cylinderPrim,
+  hexLighten,
+  hexMix,
+  hexScale,
+  lerpPoint,
+  type Point3,
+  RIGHT_ANGLE,
+  SIDES,
+} from '../kit';
 import { addScaled } from '../points';
-import { chainLinks, glowing, hash2, recolorVertices, rockLump, spikeCone, TAU, torusArc } from './bosskit';
+import { chainLinks, glowing, hash2, recolorVertices, rockLump, spikeCone, torusArc } from './bosskit';
 import { GIANT_CLIPS } from './clips';
 import { FIST, giantArm, knuckles, runeHammer } from './giantgear';
 import {
@@ -11,7 +22,6 @@ import {
   BRONZE,
   BRONZE_DARK,
   EYE,
-  FLAT,
   FUR,
   FUR_DARK,
   FUR_LIGHT,
@@ -23,7 +33,6 @@ import {
   MOSS,
   RUNE,
   STONE,
-  sides,
   TOOTH,
   WOAD,
 } from './giantkingcolors';
@@ -69,7 +78,7 @@ function leg({ shade, light, limb }: Look, s: number): BufferGeometry[] {
     wrap,
     ...[0.2, 0.5, 0.8].map((f) => {
       const [x, y, z] = lerpPoint(low, high, f);
-      return torusArc(0.19, 0.02, BRASS, { x, y, z, rx: FLAT });
+      return torusArc(0.19, 0.02, BRASS, { x, y, z, rx: RIGHT_ANGLE });
     }),
     ellipsoidPart([0.12, 0.09, 0.36 * s], [0.3, 0.1, 0.17], shade),
     ...[0, 1, 2, 3].map((k) => ballPart(0.045, shade, [0.38, 0.05, 0.36 * s + 0.075 * (k - 1.5)], 8, 6)),
@@ -105,7 +114,7 @@ function kilt(): BufferGeometry[] {
       .rotateY(-a)
       .translate(0.53 * Math.cos(a), 1, 0.53 * Math.sin(a));
   });
-  const belt = torusArc(0.45, 0.055, hexScale(LEATHER, 0.8), { y: 1.38, rx: FLAT });
+  const belt = torusArc(0.45, 0.055, hexScale(LEATHER, 0.8), { y: 1.38, rx: RIGHT_ANGLE });
   return [
     // His thighs need the room.
     ...[skirt, ...fringe, ...plates, belt].map((part) => part.scale(1, 1, 1.3)),
@@ -126,7 +135,7 @@ function torso({ skin, shade, light, hair }: Look, random: () => number): Buffer
   const chest = recolorVertices(ellipsoidPart(CHEST, CHEST_SIZE, skin), (x) =>
     hexMix(shade, light, smoothstep(-0.2, 0.4, x)),
   );
-  const woad = sides.flatMap((s) => [
+  const woad = SIDES.flatMap((s) => [
     ellipsoidPart([0.3, 2.04, 0.22 * s], [0.15, 0.16, 0.24], light, { ry: -0.3 * s }),
     coilPart([0.455, 2.04, 0.24 * s], [1, 0.05, 0.35 * s], 0.09, 2.2, WOAD, 0.011),
     coilPart([0.44, 1.62, 0.2 * s], [1, -0.1, 0.45 * s], 0.07, 1.8, WOAD, 0.01),
@@ -188,7 +197,7 @@ function mantle(random: () => number): BufferGeometry[] {
     return spikeCone([0.7 * r * Math.cos(a), y, r * Math.sin(a)], way, 0.04, 0.1 + 0.08 * random(), color, 4);
   });
   const corner = (s: number): Point3 => [0.588 * Math.cos(OPEN) + 0.03, 2.26, 0.84 * Math.sin(OPEN) * s];
-  const clasps = sides.flatMap((s) => [
+  const clasps = SIDES.flatMap((s) => [
     discPart(corner(s), [1, 0.1, 0.3 * s], 0.07, BRONZE, 0.025),
     coilPart(addScaled(corner(s), [0.018, 0, 0.005 * s]), [1, 0.1, 0.3 * s], 0.05, 2, BRONZE_DARK, 0.009),
   ]);
@@ -206,7 +215,7 @@ function face({ skin, shade, light, hair }: Look): BufferGeometry[] {
   const skull = recolorVertices(ellipsoidPart([0.24, 2.74, 0], [0.24, 0.264, 0.24], skin), (x) =>
     hexMix(shade, light, smoothstep(0.1, 0.42, x)),
   );
-  const halves = sides.flatMap((s) => [
+  const halves = SIDES.flatMap((s) => [
     ballPart(0.05, EYE, [0.43, 2.76, 0.09 * s], 8, 6),
     ballPart(0.028, IRIS, [0.47, 2.76, 0.09 * s], 8, 6),
     ...[0, 1, 2, 3, 4].map((k) =>
@@ -264,7 +273,7 @@ function beardAndHair({ hair }: Look): BufferGeometry[] {
     16,
     1.4,
   );
-  const braids = sides.flatMap((s) => [
+  const braids = SIDES.flatMap((s) => [
     ...Array.from({ length: 8 }, (_, k) =>
       ballPart(
         0.04,
@@ -313,7 +322,7 @@ function stoneCrown(): BufferGeometry[] {
     return blockPart([(from.x + to.x) / 2, y, (from.z + to.z) / 2], [0.04, 0.03, 0.2], STONE, turn, 1, k + 20);
   });
   return [
-    torusArc(0.23, 0.03, BRONZE, { x: 0.24, y: 2.92, rx: FLAT }, 28),
+    torusArc(0.23, 0.03, BRONZE, { x: 0.24, y: 2.92, rx: RIGHT_ANGLE }, 28),
     ...uprights,
     ...lintels,
     coloredMesh(boxPrim(0.012, 0.1, 0.03), RUNE, { x: 0.505, y: 3.04 }),
@@ -380,7 +389,7 @@ export function giantkingModel(color: number): BufferGeometry {
   const armR = rig.bone('kolR', right, waist);
   const armL = rig.bone('kolL', left, waist);
 
-  for (const s of sides) {
+  for (const s of SIDES) {
     const step = legChannels([0, 1.25, 0.32 * s], 0, s > 0 ? 'A' : 'B', 0.26, 0.2);
     rig.limb(step, () => parts.push(...leg(look, s)));
   }

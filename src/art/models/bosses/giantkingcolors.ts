@@ -2,8 +2,6 @@ import type { TubePaint } from './tubes';
 
 /** What the giant king is made of, by colour. */
 
-export const FLAT = Math.PI / 2;
-
 export const WOAD = 0x2a4a9a;
 export const FUR = 0x6a5a48;
 export const FUR_DARK = 0x3a3024;
@@ -21,8 +19,6 @@ export const TOOTH = 0xe8dcc0;
 export const MOSS = 0x8a9a5a;
 export const HEATHER = 0x9a4aa0;
 export const GRASS = 0x4a6a3a;
-
-export const sides = [-1, 1] as const;
 
 export interface Look {
   readonly skin: number;

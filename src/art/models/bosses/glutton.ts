@@ -1,5 +1,5 @@
 import { type BufferGeometry, SphereGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -13,19 +13,19 @@ import {
   joinParts,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
 import { addScaled, unitVec } from '../points';
-import { hash2, recolorVertices, spikeCone, standAlong, TAU, torusArc } from './bosskit';
+import { hash2, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
 import { GLUTTON_CLIPS } from './clips';
 import { type Channel, RigBuilder } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
 import { lathePart, type ProfilePoint, splineFrames, tubeOnFrames, tubeThrough } from './tubes';
 
 /** The glutton of the swamp: a crowned slime that has swallowed its hunters, and wears what stuck. */
-
-const FLAT = Math.PI / 2;
 
 const BELLY = 0xc8d890;
 const MOUTH = 0x2a0808;
@@ -53,8 +53,6 @@ const FLOWER = 0xffd030;
 const PETAL = 0xfafaf0;
 const GRASS = 0x4a9a2a;
 const GRASS_LIGHT = 0x6ab83a;
-
-const sides = [-1, 1] as const;
 
 interface Slime {
   readonly body: number;
@@ -138,7 +136,7 @@ function slimelings({ body, shine }: Slime): BufferGeometry[] {
     const little = [
       coloredMesh(spherePrim(0.17, 12, 8), body, { y: 0.11, sx: 1, sy: 0.72, sz: 1 }),
       coloredMesh(spherePrim(0.08, 8, 6), shine, { x: -0.02, y: 0.18 }),
-      ...sides.flatMap((s) => [
+      ...SIDES.flatMap((s) => [
         ballPart(0.045, 0xffffff, [0.12, 0.17, 0.06 * s], 8, 6),
         ballPart(0.022, 0x101010, [0.16, 0.17, 0.06 * s], 6, 5),
       ]),
@@ -249,8 +247,8 @@ function crown({ shine }: Slime): BufferGeometry[] {
   const parts = [
     coloredMesh(spherePrim(0.27, 12, 8), VELVET, { y: 0.08, sx: 1, sy: 0.55, sz: 1 }),
     coloredMesh(cylinderPrim(0.33, 0.3, 0.2, 18), GOLD),
-    torusArc(0.33, 0.025, GOLD_DARK, { y: 0.1, rx: FLAT }),
-    torusArc(0.305, 0.025, GOLD_DARK, { y: -0.1, rx: FLAT }),
+    torusArc(0.33, 0.025, GOLD_DARK, { y: 0.1, rx: RIGHT_ANGLE }),
+    torusArc(0.305, 0.025, GOLD_DARK, { y: -0.1, rx: RIGHT_ANGLE }),
     ...prongs.flat(),
     ...drips,
   ];
@@ -322,7 +320,7 @@ function sword(): BufferGeometry[] {
 
 const helmet = (): BufferGeometry[] => [
   coloredMesh(domePrim(0.2), STEEL),
-  torusArc(0.2, 0.02, STEEL_DARK, { rx: FLAT }),
+  torusArc(0.2, 0.02, STEEL_DARK, { rx: RIGHT_ANGLE }),
   coloredMesh(boxPrim(0.03, 0.16, 0.05), STEEL_DARK, { x: 0.2, y: 0.02 }),
   coloredMesh(boxPrim(0.03, 0.03, 0.2), SLIT, { x: 0.185, y: 0.07 }),
   ...[0, 1, 2, 3].map((k) => spikeCone([0.06 - 0.05 * k, 0.18, 0], [-0.25 * k, 1, 0], 0.035, 0.2, PLUME, 5, PLUME_TIP)),
@@ -335,7 +333,7 @@ function shield(): BufferGeometry[] {
   });
   return [
     planks,
-    torusArc(0.32, 0.03, STEEL_DARK, { rx: FLAT }),
+    torusArc(0.32, 0.03, STEEL_DARK, { rx: RIGHT_ANGLE }),
     coloredMesh(spherePrim(0.09, 10, 7), STEEL, { y: 0.03, sx: 1, sy: 0.6, sz: 1 }),
     coloredMesh(boxPrim(0.5, 0.02, 0.04), SLIT, { y: -0.035 }),
   ];
@@ -343,7 +341,7 @@ function shield(): BufferGeometry[] {
 
 const bone = (): BufferGeometry[] => [
   coloredMesh(cylinderPrim(0.03, 0.03, 0.4, 7), BONE),
-  ...sides.map((s) => ballPart(0.045, BONE, [0.03 * s, 0.21, 0], 7, 5)),
+  ...SIDES.map((s) => ballPart(0.045, BONE, [0.03 * s, 0.21, 0], 7, 5)),
 ];
 
 const arrow = (): BufferGeometry[] => [

@@ -1,4 +1,5 @@
 import type { BufferGeometry } from 'three';
+import { TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -12,6 +13,8 @@ import {
   lerpPoint,
   type Placement,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import {
@@ -22,7 +25,6 @@ import {
   rockLump,
   spikeCone,
   standAlong,
-  TAU,
   torusArc,
 } from './bosskit';
 import { GOLEM_CLIPS } from './clips';
@@ -30,8 +32,6 @@ import { armSwing, legChannels, RigBuilder, ROOT, turnChannel } from './rig';
 import { ballPart, blockPart, gemPart } from './solids';
 
 /** The golem of the quarry: hewn blocks bound with iron, and a fire that shines through every joint. */
-
-const FLAT = Math.PI / 2;
 
 const IRON = 0x3a3634;
 const RIVET = 0x6a625c;
@@ -42,8 +42,6 @@ const MOSS_LIGHT = 0x8aa83a;
 const WOOD = 0x7a5432;
 const BRONZE = 0xb89a6a;
 const HOLE = 0x1a1816;
-
-const sides = [-1, 1] as const;
 
 type Turn = Pick<Placement, 'rx' | 'ry' | 'rz'>;
 
@@ -119,7 +117,7 @@ function sunEmblem(): BufferGeometry[] {
     return box([0.52, 2.42 + r * Math.cos(a), r * Math.sin(a)], [0.02, long, 0.025], GLOW, { rx: a });
   });
   return [
-    torusArc(0.19, 0.045, IRON, { x: 0.52, y: 2.42, ry: FLAT }, 18),
+    torusArc(0.19, 0.045, IRON, { x: 0.52, y: 2.42, ry: RIGHT_ANGLE }, 18),
     gemPart(0.13, GLOW, [0.52, 2.42, 0]),
     ballPart(0.07, BRIGHT, [0.62, 2.42, 0]),
     ...rays,
@@ -128,7 +126,7 @@ function sunEmblem(): BufferGeometry[] {
 
 function chest(mason: Mason): BufferGeometry[] {
   const { random } = mason;
-  const strips = sides.flatMap((s) => [
+  const strips = SIDES.flatMap((s) => [
     box([0.505, 2.35, 0.56 * s], [0.03, 0.66, 0.12], IRON),
     ...rivets([0.525, 2.04, 0.56 * s], [0.525, 2.66, 0.56 * s], 4),
     ...[0, 1, 2].map((k) =>
@@ -205,7 +203,7 @@ function hammer(mason: Mason): BufferGeometry {
   );
   const parts = [
     mason.block([0, 0, 0], [0.72, 0.48, 0.52], undefined, 2),
-    ...sides.flatMap((s) => [
+    ...SIDES.flatMap((s) => [
       box([0.24 * s, 0, 0], [0.06, 0.52, 0.56], IRON),
       ...rivets([0.24 * s, -0.2, 0.285], [0.24 * s, 0.2, 0.285], 2),
     ]),
@@ -220,7 +218,7 @@ function hammer(mason: Mason): BufferGeometry {
 const head = (mason: Mason): BufferGeometry[] => [
   mason.block([0.18, 3.02, 0], [0.44, 0.4, 0.46], undefined, 2, { rz: 0.06 }),
   mason.block([0.4, 3.15, 0], [0.12, 0.09, 0.5]),
-  ...sides.map((s) => box([0.415, 3.05, 0.11 * s], [0.03, 0.05, 0.1], GLOW)),
+  ...SIDES.map((s) => box([0.415, 3.05, 0.11 * s], [0.03, 0.05, 0.1], GLOW)),
   box([0.415, 2.9, 0], [0.03, 0.04, 0.24], GLOW),
   box([0.41, 3.24, 0], [0.02, 0.07, 0.03], BRIGHT),
   box([0.1, 2.86, 0], [0.38, 0.05, 0.4], GLOW),
@@ -234,7 +232,7 @@ const spear = (): BufferGeometry[] => [
 
 function lantern(): BufferGeometry[] {
   const [x, y, z] = [0.3, 1.18, -0.66];
-  const bars = sides.flatMap((a) => sides.map((b) => box([x + 0.07 * a, y, z + 0.07 * b], [0.018, 0.18, 0.018], IRON)));
+  const bars = SIDES.flatMap((a) => SIDES.map((b) => box([x + 0.07 * a, y, z + 0.07 * b], [0.018, 0.18, 0.018], IRON)));
   return [
     ...chainLinks([0.3, 1.5, -0.6], [0.3, 1.3, -0.66], 0.02, 3, IRON),
     box([x, y, z], [0.12, 0.16, 0.12], BRIGHT),
@@ -246,7 +244,9 @@ function lantern(): BufferGeometry[] {
 }
 
 const back = (): BufferGeometry[] => [
-  ...[0, 1, 2].map((k) => torusArc(0.2, 0.028, BRONZE, { x: -0.52 - 0.05 * k, y: 2.3 - 0.03 * k, ry: FLAT }, 18)),
+  ...[0, 1, 2].map((k) =>
+    torusArc(0.2, 0.028, BRONZE, { x: -0.52 - 0.05 * k, y: 2.3 - 0.03 * k, ry: RIGHT_ANGLE }, 18),
+  ),
   ...[-2, -1, 0, 1, 2].map((k) => box([-0.465, 2.56, 0.16 * k], [0.02, 0.1, 0.03], GLOW, { rx: 0.4 * k })),
 ];
 
@@ -313,7 +313,7 @@ export function golemModel(color: number): BufferGeometry {
   const armL = rig.bone('kolL', left, waist);
   const skull = rig.bone('bas', neck, waist);
 
-  for (const s of sides) {
+  for (const s of SIDES) {
     const step = legChannels([0, 1.38, 0.42 * s], 0, s > 0 ? 'A' : 'B', 0.22, 0.18);
     rig.limb(step, () => parts.push(...leg(mason, s)));
   }

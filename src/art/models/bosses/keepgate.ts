@@ -2,18 +2,15 @@ import { type BufferGeometry, OctahedronGeometry } from 'three';
 import { clamp } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
-import { coloredMesh, hexLighten, hexMix, hexScale, joinParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, hexLighten, hexMix, hexScale, joinParts, type Parts, RIGHT_ANGLE, SIDES } from '../kit';
 import { hornPart, recolorFaces, torusArc } from './bosskit';
 import { KEEP_THEMES, type KeepTheme, keepBlock, stoneShade } from './keeps';
 
 /** What the armies fight over: the gate of a keep and its Dominion Stone. */
 
-type Parts = BufferGeometry[];
-
 const WOOD = 0x6a4526;
 const IRON = 0x3a3c44;
 const GOLD = 0xe8b83a;
-const SIDES = [-1, 1] as const;
 const EIGHTH = RIGHT_ANGLE / 2;
 
 const themeOf = (keep: number): KeepTheme => KEEP_THEMES[keep] ?? KEEP_THEMES[0];

@@ -1,5 +1,5 @@
 import { type BufferGeometry, Vector3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -12,20 +12,12 @@ import {
   lerpPoint,
   type Placement,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
-import {
-  eyeParts,
-  hash2,
-  recolorVertices,
-  shiftParts,
-  spikeCone,
-  standAlong,
-  TAU,
-  toArray3,
-  torusArc,
-} from './bosskit';
+import { eyeParts, hash2, recolorVertices, shiftParts, spikeCone, standAlong, toArray3, torusArc } from './bosskit';
 import { LEVIATHAN_CLIPS } from './realmclips';
 import { RigBuilder, STILL, turnChannel, waveChannels } from './rig';
 import { ballPart } from './solids';
@@ -42,16 +34,12 @@ import {
 
 /** The leviathan of the mist shore: a sea serpent that dives through the water and rears its head over it. */
 
-const FLAT = Math.PI / 2;
-
 const BELLY = 0xdfe8cf;
 const FIN = 0x2a6a84;
 const FIN_EDGE = 0x86dde0;
 const RAY = 0x17323f;
 const TOOTH = 0xf6f0dc;
 const FOAM = 0xf0fafc;
-
-const sides = [-1, 1] as const;
 
 interface Scales {
   readonly body: number;
@@ -174,7 +162,7 @@ function water(spine: readonly Frame[], random: () => number): BufferGeometry[] 
     const { x, z } = before.clone().lerp(p, before.y / (before.y - p.y));
     const r = girth((i + 1) / SEGMENTS);
     const ring = (size: number, tube: number, color: number, y: number, segments: number): BufferGeometry =>
-      torusArc(size * r, tube, color, { rx: FLAT }, segments)
+      torusArc(size * r, tube, color, { rx: RIGHT_ANGLE }, segments)
         .scale(1, 1, 1.15)
         .translate(x, y, z);
     const foam = Array.from({ length: 5 }, () => {
@@ -195,14 +183,14 @@ function water(spine: readonly Frame[], random: () => number): BufferGeometry[] 
 const FIN_LOOK = { inner: FIN, outer: FIN_EDGE, boneColor: RAY };
 
 function fins(spine: readonly Frame[]): BufferGeometry[] {
-  const flippers = sides.flatMap((e) => {
-    const root = framePoint(spine[94] as Frame, e * FLAT, 0.95 * girth(0.71), 0.92);
+  const flippers = SIDES.flatMap((e) => {
+    const root = framePoint(spine[94] as Frame, e * RIGHT_ANGLE, 0.95 * girth(0.71), 0.92);
     const [x, y, z] = toArray3(root);
     const out = Math.sign(z) || e;
     const tips = [0, 1, 2, 3, 4].map(
       (k): Point3 => [x - 0.2 - 0.1 * k, y - 0.05 - 0.12 * k, z + out * (0.55 - 0.04 * k)],
     );
-    return membrane([x, y, z], tips, { ...FIN_LOOK, sag: 0.25, bone: 0.022, nv: 5 });
+    return membrane([x, y, z], tips, { ...FIN_LOOK, sag: 0.25, bone: 0.022, rows: 5 });
   });
   const { p, t, n } = spine[0] as Frame;
   const fluke = [-2, -1, 0, 1, 2].map((r) =>
@@ -223,7 +211,7 @@ const ball = (r: number, color: number, at: Placement, w = 12, h = 8): BufferGeo
 
 function jaw({ body: color, back }: Scales): BufferGeometry[] {
   const barbels = [0, 1].flatMap((n) =>
-    sides.map((e) =>
+    SIDES.map((e) =>
       tubeThrough(
         [
           [0.55 + 0.12 * n, -0.22, 0.07 * e],
@@ -237,7 +225,7 @@ function jaw({ body: color, back }: Scales): BufferGeometry[] {
       ),
     ),
   );
-  const teeth = sides.flatMap((e) =>
+  const teeth = SIDES.flatMap((e) =>
     Array.from({ length: 7 }, (_, k) => {
       const x = 0.3 + 0.075 * k;
       const y = -0.13 - 0.29 * (x - 0.3) + 0.03;
@@ -281,7 +269,7 @@ function headSide({ back }: Scales, e: number): BufferGeometry[] {
       16,
       7,
     ),
-    ...membrane([0.08, 0.06, 0.24 * e], frill, { ...FIN_LOOK, sag: 0.28, bone: 0.016, nv: 5 }),
+    ...membrane([0.08, 0.06, 0.24 * e], frill, { ...FIN_LOOK, sag: 0.28, bone: 0.016, rows: 5 }),
     tubeThrough(
       [
         [0.8, -0.02, 0.15 * e],

@@ -1,5 +1,5 @@
 import { type BufferGeometry, SphereGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -10,24 +10,14 @@ import {
   hexScale,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
   spherePrim,
   tubeBetween,
 } from '../kit';
-import {
-  directionTo,
-  glowing,
-  hash2,
-  recolorFaces,
-  recolorVertices,
-  rockLump,
-  spikeCone,
-  TAU,
-  torusArc,
-} from './bosskit';
+import { directionTo, glowing, hash2, recolorFaces, recolorVertices, rockLump, spikeCone, torusArc } from './bosskit';
 import { LICH_CLIPS } from './clips';
 import {
   BONE,
-  FLAT,
   GOLD,
   GRAVE,
   gem,
@@ -129,8 +119,8 @@ function summoningCircle(random: () => number): BufferGeometry[] {
     [3.1, 0.1],
   ] as const;
   return [
-    torusArc(1.25, 0.018, SOUL, { y: 0.01, rx: FLAT }, 64),
-    torusArc(1.05, 0.014, SOUL, { y: 0.01, rx: FLAT }, 56),
+    torusArc(1.25, 0.018, SOUL, { y: 0.01, rx: RIGHT_ANGLE }, 64),
+    torusArc(1.05, 0.014, SOUL, { y: 0.01, rx: RIGHT_ANGLE }, 56),
     ...Array.from({ length: 20 }, (_, k) => {
       const angle = (TAU * k) / 20;
       const at = { x: 1.15 * Math.cos(angle), y: 0.012, z: 1.15 * Math.sin(angle), ry: -angle };
@@ -174,7 +164,7 @@ function chest({ dark, light }: Robe): BufferGeometry[] {
   };
   const ribs = [0, 1, 2, 3, 4].map((k) =>
     torusArc(0.25 - 0.012 * k, 0.016, BONE, { rz: -1 }, 20, 2)
-      .rotateX(FLAT)
+      .rotateX(RIGHT_ANGLE)
       .scale(1.05, 1, 1)
       .translate(0.02, 2.15 - 0.11 * k, 0),
   );
@@ -194,13 +184,13 @@ function phylactery(): BufferGeometry[] {
   return [
     gem(0.075, SOUL, { ...at, sx: 1, sy: 1.4, sz: 1 }),
     coloredMesh(spherePrim(0.035, 8, 6), PALE, { x: at.x + 0.05, y: at.y }),
-    torusArc(0.1, 0.008, PALE, { ...at, ry: FLAT }, 20),
+    torusArc(0.1, 0.008, PALE, { ...at, ry: RIGHT_ANGLE }, 20),
   ];
 }
 
 function belt(): BufferGeometry[] {
   return [
-    torusArc(0.33, 0.035, IRON, { y: 1.52, rx: FLAT }),
+    torusArc(0.33, 0.035, IRON, { y: 1.52, rx: RIGHT_ANGLE }),
     ...placeParts(skullParts(0.07, BONE, SOUL), { x: 0.33, y: 1.52 }),
   ];
 }
@@ -213,17 +203,17 @@ function collar({ dark, light }: Robe): BufferGeometry[] {
     return [0.05 - 0.42 * Math.cos(w), 2.74 + 0.1 * Math.cos(w), 0.42 * Math.sin(w)];
   });
   return [
-    ...membrane(root, tips, { inner: dark, outer: light, vein: GOLD, sag: 0.18, nu: 5, nv: 5 }),
+    ...membrane(root, tips, { inner: dark, outer: light, vein: GOLD, sag: 0.18, columns: 5, rows: 5 }),
     ...tips.map((tip) => spikeCone(tip, directionTo(root, tip), 0.025, 0.12, IRON, 6, IRON_LIGHT)),
   ];
 }
 
 function pauldron(s: number): BufferGeometry[] {
-  const pad = new SphereGeometry(0.19, 14, 6, 0, TAU, 0, FLAT);
+  const pad = new SphereGeometry(0.19, 14, 6, 0, TAU, 0, RIGHT_ANGLE);
   return [
     coloredMesh(pad, IRON, { y: 2.24, z: 0.42 * s, sx: 1, sy: 0.75, sz: 1 }),
-    torusArc(0.19, 0.015, IRON_LIGHT, { y: 2.24, z: 0.42 * s, rx: FLAT }),
-    ...placeParts(skullParts(0.075, BONE, SOUL), { x: 0.02, y: 2.3, z: 0.56 * s, ry: -FLAT * s }),
+    torusArc(0.19, 0.015, IRON_LIGHT, { y: 2.24, z: 0.42 * s, rx: RIGHT_ANGLE }),
+    ...placeParts(skullParts(0.075, BONE, SOUL), { x: 0.02, y: 2.3, z: 0.56 * s, ry: -RIGHT_ANGLE * s }),
     ...[-1, 0, 1].map((k) =>
       spikeCone([0.1 * k, 2.36, 0.42 * s], [0.35 * k, 1, 0.5 * s], 0.03, 0.16, IRON, 6, IRON_LIGHT),
     ),
@@ -254,7 +244,7 @@ function orbitingSkulls(): BufferGeometry[] {
     const [x, , z] = on(angle, y);
     const streak = Array.from({ length: 7 }, (_, i) => on(angle - 0.1 * i, y - 0.015 * i));
     return [
-      ...placeParts(skullParts(0.07, BONE, SOUL), { x, y, z, ry: -angle - FLAT }),
+      ...placeParts(skullParts(0.07, BONE, SOUL), { x, y, z, ry: -angle - RIGHT_ANGLE }),
       tubeThrough(
         streak,
         (u) => 0.022 * (1 - u) + 0.002,
@@ -300,7 +290,7 @@ function crownedSkull(): BufferGeometry[] {
     ...[0, 1, 2].map((k) => coloredMesh(spherePrim(0.035, 8, 6), OLD_BONE, { x: 0.02, y: 2.3 + 0.04 * k })),
     ...placeParts(skullParts(0.17, BONE, SOUL), { x: 0.08, y: 2.52 }),
     ...[-1, 1].map((s) => spikeCone([0.23, 2.52, 0.06 * s], [-0.4, 1, 0.15 * s], 0.03, 0.18, SOUL, 6, PALE)),
-    torusArc(0.16, 0.025, IRON, { x: 0.08, y: 2.64, rx: FLAT }),
+    torusArc(0.16, 0.025, IRON, { x: 0.08, y: 2.64, rx: RIGHT_ANGLE }),
     ...crown.flat(),
   ];
 }

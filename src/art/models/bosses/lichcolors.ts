@@ -3,8 +3,6 @@ import { coloredMesh } from '../kit';
 
 /** What the Black Lich is made of, by colour. */
 
-export const FLAT = Math.PI / 2;
-
 export const GOLD = 0x8a7a40;
 export const SOUL = 0x60ff9a;
 export const PALE = 0xc8ffe0;

@@ -1,5 +1,5 @@
 import { type BufferGeometry, CatmullRomCurve3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -8,14 +8,14 @@ import {
   hexScale,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
   spherePrim,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import { directionTo, recolorVertices, spikeCone, standAlong, TAU, torusArc, toVec3 } from './bosskit';
+import { directionTo, recolorVertices, spikeCone, standAlong, torusArc, toVec3 } from './bosskit';
 import {
   BONE,
-  FLAT,
   GOLD,
   IRON,
   IRON_LIGHT,
@@ -44,7 +44,7 @@ export function lichArm({ dark, light }: Robe, s: number, elbow: Point3, hand: P
     hexMix(dark, light, smoothstep(0, length, y) * 0.5),
   );
   const end = addScaled(shoulder, way, length);
-  const ring = standAlong(torusArc(0.17, 0.018, GOLD, { rx: FLAT }, 20), end, way);
+  const ring = standAlong(torusArc(0.17, 0.018, GOLD, { rx: RIGHT_ANGLE }, 20), end, way);
   const dark2 = standAlong(coloredMesh(cylinderPrim(0.14, 0.14, 0.02, 14), VOID), addScaled(end, way, 0.002), way);
   const forearm = (k: number, color: number): BufferGeometry =>
     tubeBetween(addScaled(end, [0, 0.02, 0.02], k), addScaled(hand, [0, 0.015, 0], k), 0.022, 0.018, color, 6);
@@ -178,8 +178,8 @@ export function scytheBlade(): BufferGeometry[] {
     blade,
     spine,
     ...teeth,
-    torusArc(0.055, 0.02, IRON, { ...joint, y: 2.56, rx: FLAT }, 14),
-    torusArc(0.05, 0.016, OLD_BONE, { ...joint, y: 2.68, rx: FLAT }, 14),
+    torusArc(0.055, 0.02, IRON, { ...joint, y: 2.56, rx: RIGHT_ANGLE }, 14),
+    torusArc(0.05, 0.016, OLD_BONE, { ...joint, y: 2.68, rx: RIGHT_ANGLE }, 14),
     coloredMesh(boxPrim(0.12, 0.08, 0.07), IRON, { ...joint, y: 2.62 }),
     coloredMesh(spherePrim(0.03, 8, 6), PALE, { x: 0.52, y: 2.62, z: 0.55 }),
   ];
@@ -205,7 +205,7 @@ export function spellbook(random: () => number): BufferGeometry[] {
     const tip = addScaled(root, way, 0.1);
     return [tubeBetween(root, tip, 0.012, 0.008, BONE, 5), spikeCone(tip, way, 0.008, 0.035, OLD_BONE, 5)];
   });
-  const spine = coloredMesh(cylinderPrim(0.02, 0.02, 0.3, 8), LEATHER, { rx: FLAT });
+  const spine = coloredMesh(cylinderPrim(0.02, 0.02, 0.3, 8), LEATHER, { rx: RIGHT_ANGLE });
   const glyphs = Array.from({ length: 4 }, () =>
     coloredMesh(boxPrim(0.03, 0.03, 0.004), PALE, {
       x: 0.34 * (random() - 0.5),

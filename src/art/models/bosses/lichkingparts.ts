@@ -9,6 +9,7 @@ import {
   SphereGeometry,
   Vector2,
 } from 'three';
+import { TAU } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -19,17 +20,17 @@ import {
   type Placement,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
 } from '../kit';
 import { addScaled } from '../points';
-import { spikeCone, TAU, torusArc } from './bosskit';
+import { spikeCone, torusArc } from './bosskit';
 import { deathSkull, lit, ramp } from './deathparts';
 import { ellipsoidPart } from './solids';
 import { sheetGrid, tubeThrough } from './tubes';
 
 /** What the Lich King is put together from. `m` of a part tells how strongly it glows. */
-
-const FLAT = Math.PI / 2;
 
 const ROBE = 0x1c1a2c;
 const CLOTH = 0x44407a;
@@ -45,8 +46,6 @@ const HORN_TIP = 0x9a90a8;
 const WOOD = 0x1e1a26;
 const GRIP = 0x3a2a3a;
 
-const sides = [-1, 1] as const;
-
 /** The same part, glowing. */
 function shining(part: BufferGeometry, glow = 1): BufferGeometry {
   part.getAttribute('mat').array.fill(glow);
@@ -55,7 +54,7 @@ function shining(part: BufferGeometry, glow = 1): BufferGeometry {
 
 function lathe(points: readonly (readonly [number, number])[], low: number, high: number): BufferGeometry {
   const outline = points.map(([r, y]) => new Vector2(r, y));
-  return ramp(coloredMesh(new LatheGeometry(outline, 36, -FLAT), ROBE), low, high, ROBE, CLOTH);
+  return ramp(coloredMesh(new LatheGeometry(outline, 36, -RIGHT_ANGLE), ROBE), low, high, ROBE, CLOTH);
 }
 
 const crystal = (r: number, tall: number, color: number, at: Placement, glow = 1): BufferGeometry =>
@@ -66,7 +65,7 @@ function tasset(angle: number, width: number): BufferGeometry[] {
   const parts = [
     coloredMesh(boxPrim(0.05, 1.15, width), PLATE, { y: -0.58 }),
     coloredMesh(boxPrim(0.08, 0.09, width + 0.06), RIM, { y: -1.14 }),
-    ...sides.map((s) => coloredMesh(boxPrim(0.07, 1.1, 0.05), RIM, { y: -0.57, z: (s * width) / 2 })),
+    ...SIDES.map((s) => coloredMesh(boxPrim(0.07, 1.1, 0.05), RIM, { y: -0.57, z: (s * width) / 2 })),
     crystal(0.1, 2, ICE, { x: 0.04, y: -0.55 }, glow),
     lit(boxPrim(0.02, 0.03, 0.55 * width), ICE, { x: 0.035, y: -0.9 }, glow),
   ];
@@ -88,8 +87,8 @@ const lower = (): BufferGeometry =>
       2.1,
     ),
     ...tasset(0, 0.62),
-    ...sides.flatMap((s) => [...tasset(0.85 * s, 0.5), ...tasset(1.7 * s, 0.42)]),
-    torusArc(0.76, 0.08, RIM, { y: 2, rx: FLAT }, 30),
+    ...SIDES.flatMap((s) => [...tasset(0.85 * s, 0.5), ...tasset(1.7 * s, 0.42)]),
+    torusArc(0.76, 0.08, RIM, { y: 2, rx: RIGHT_ANGLE }, 30),
     ...deathSkull(0.28, { x: 0.88, y: 2 }, ICE),
   ]);
 
@@ -101,7 +100,7 @@ function furCollar(): BufferGeometry[] {
     const way: Point3 = [Math.cos(a), 0.35, Math.sin(a)];
     return spikeCone([0.6 * way[0], 1.62, 0.6 * way[2]], way, 0.1, 0.34, FUR, 5, FUR_TIP);
   });
-  const ruff = torusArc(0.5, 0.2, FUR, { rx: FLAT }, 24).scale(1, 0.8, 1).translate(0, 1.6, 0);
+  const ruff = torusArc(0.5, 0.2, FUR, { rx: RIGHT_ANGLE }, 24).scale(1, 0.8, 1).translate(0, 1.6, 0);
   return [ruff, ...spikes];
 }
 
@@ -110,17 +109,17 @@ function pauldron(s: number): BufferGeometry[] {
   return [
     coloredMesh(domePrim(0.62), PLATE, at),
     coloredMesh(domePrim(0.52), PLATE, { ...at, y: 1.12, z: 1.16 * s }),
-    torusArc(0.62, 0.05, RIM, { ...at, rx: FLAT }, 26),
+    torusArc(0.62, 0.05, RIM, { ...at, rx: RIGHT_ANGLE }, 26),
     ...[0.7, 1.05, 0.6].map((long, k) => {
       const base: Point3 = [0.24 - 0.24 * k, 1.86, 1.12 * s];
       return shining(spikeCone(base, [0.25 * (1 - k), 1, 0.5 * s], 0.11, long, ICE_DEEP, 5, ICE), 0.7);
     }),
-    ...deathSkull(0.32, { x: 0.16, y: 1.42, z: 1.62 * s, ry: -FLAT * s }, ICE),
+    ...deathSkull(0.32, { x: 0.16, y: 1.42, z: 1.62 * s, ry: -RIGHT_ANGLE * s }, ICE),
   ];
 }
 
 function cape(): BufferGeometry[] {
-  const cloth = new CylinderGeometry(0.95, 1.55, 3.7, 20, 6, true, -FLAT - 1.25, 2.5);
+  const cloth = new CylinderGeometry(0.95, 1.55, 3.7, 20, 6, true, -RIGHT_ANGLE - 1.25, 2.5);
   const at = cloth.getAttribute('position');
   for (let i = 0; i < at.count; i++) {
     const [x, y, z] = [at.getX(i), at.getY(i), at.getZ(i)];
@@ -130,7 +129,7 @@ function cape(): BufferGeometry[] {
   cloth.computeVertexNormals();
   const clasp = torusArc(0.97, 0.05, RIM, {}, 24, 2.5)
     .rotateZ(Math.PI - 1.25)
-    .rotateX(FLAT)
+    .rotateX(RIGHT_ANGLE)
     .translate(0, 1.44, 0);
   return [ramp(coloredMesh(cloth, ROBE, { y: -0.4 }), -2.2, 1.4, ROBE, CLOTH), clasp];
 }
@@ -150,18 +149,18 @@ const upper = (): BufferGeometry =>
       0,
       1.6,
     ),
-    ...sides.map((s) => ellipsoidPart([0.72, 1.05, 0.36 * s], [0.32, 0.38, 0.36], PLATE)),
+    ...SIDES.map((s) => ellipsoidPart([0.72, 1.05, 0.36 * s], [0.32, 0.38, 0.36], PLATE)),
     coloredMesh(boxPrim(0.1, 0.95, 0.12), RIM, { x: 0.93, y: 0.62, rz: -0.14 }),
     crystal(0.15, 1.4, ICE, { x: 1.08, y: 1 }),
-    torusArc(0.24, 0.045, RIM, { x: 1.02, y: 1, ry: FLAT }, 22),
+    torusArc(0.24, 0.045, RIM, { x: 1.02, y: 1, ry: RIGHT_ANGLE }, 22),
     ...[0, 1, 2, 3].map((k) => {
       const a = (TAU * (k + 0.5)) / 4;
       return lit(spherePrim(0.045, 7, 5), ICE, { x: 1.04, y: 1 + 0.24 * Math.cos(a), z: 0.24 * Math.sin(a) });
     }),
     ...[0.2, 0.42].map((y) =>
       torusArc(0.8 + 0.18 * (y - 0.2), 0.05, RIM, {}, 20, Math.PI)
-        .rotateZ(-FLAT)
-        .rotateX(FLAT)
+        .rotateZ(-RIGHT_ANGLE)
+        .rotateX(RIGHT_ANGLE)
         .translate(0.02, y, 0),
     ),
     ...furCollar(),
@@ -212,10 +211,10 @@ function head(): BufferGeometry {
     ...deathSkull(0.68, { x: 0.12, y: 0.42 }, ICE),
     coloredMesh(helm, PLATE, { x: -0.1, y: 0.5, rz: 0.55 }),
     coloredMesh(boxPrim(0.1, 0.09, 0.72), RIM, { x: 0.42, y: 0.66 }),
-    ...sides.map((s) => coloredMesh(boxPrim(0.34, 0.42, 0.06), PLATE, { x: 0.26, y: 0.2, z: 0.36 * s, ry: 0.25 * s })),
+    ...SIDES.map((s) => coloredMesh(boxPrim(0.34, 0.42, 0.06), PLATE, { x: 0.26, y: 0.2, z: 0.36 * s, ry: 0.25 * s })),
     coloredMesh(boxPrim(0.06, 0.3, 0.08), RIM, { x: 0.5, y: 0.5 }),
-    torusArc(0.55, 0.045, RIM, { x: -0.02, y: 0.56, rx: FLAT }, 26),
-    ...sides.map((s) => lit(spherePrim(0.07, 8, 6), PALE, { x: 0.47, y: 0.45, z: 0.116 * s }, 1.8)),
+    torusArc(0.55, 0.045, RIM, { x: -0.02, y: 0.56, rx: RIGHT_ANGLE }, 26),
+    ...SIDES.map((s) => lit(spherePrim(0.07, 8, 6), PALE, { x: 0.47, y: 0.45, z: 0.116 * s }, 1.8)),
     greatHorn(1),
     greatHorn(-1),
     ...placeParts(crown(), { x: -0.06 }),
@@ -237,7 +236,7 @@ function arm(s: number): BufferGeometry {
     coloredMesh(spherePrim(0.24, 12, 9), RIM, { y: -0.82 }),
     shining(spikeCone([-0.18, -0.82, 0], [-1, 0.25, 0], 0.09, 0.42, ICE_DEEP, 5, ICE), 0.7),
     coloredMesh(cylinderPrim(0.2, 0.28, 0.72, 12), PLATE, { y: -1.2 }),
-    torusArc(0.28, 0.05, RIM, { y: -1.54, rx: FLAT }, 20),
+    torusArc(0.28, 0.05, RIM, { y: -1.54, rx: RIGHT_ANGLE }, 20),
     coloredMesh(boxPrim(0.26, 0.28, 0.2), PLATE, { y: hand[1] }),
     ...fingers,
   ]);
@@ -262,7 +261,7 @@ function staff(): BufferGeometry {
     ...[-1.5, -0.7, 1, 2, 3].map((y) => coloredMesh(cylinderPrim(0.11, 0.11, 0.09, 10), RIM, { y })),
     spikeCone([0, -2.4, 0], [0, -1, 0], 0.09, 0.5, RIM),
     coloredMesh(cylinderPrim(0.16, 0.1, 0.16, 10), RIM, { y: 3.65 }),
-    torusArc(0.42, 0.045, RIM, { y: 4.35, rx: FLAT }, 24),
+    torusArc(0.42, 0.045, RIM, { y: 4.35, rx: RIGHT_ANGLE }, 24),
     ...prongs.flat(),
   ]);
 }
@@ -300,8 +299,8 @@ let shared: LichKingParts | null = null;
 /** Built for the first Lich King and shared by all. */
 export function lichKingParts(): LichKingParts {
   shared ??= {
-    shadow: new CircleGeometry(1, 24).rotateX(-FLAT),
-    mist: new PlaneGeometry(1, 1).rotateX(-FLAT),
+    shadow: new CircleGeometry(1, 24).rotateX(-RIGHT_ANGLE),
+    mist: new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE),
     lower: lower(),
     upper: upper(),
     head: head(),

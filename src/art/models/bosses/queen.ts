@@ -1,5 +1,5 @@
 import { type BufferGeometry, IcosahedronGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   coloredMesh,
@@ -12,19 +12,19 @@ import {
   lerpPoint,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
 import { addScaled, unitVec } from '../points';
-import { hash2, recolorFaces, recolorVertices, spikeCone, TAU, toArray3, torusArc } from './bosskit';
+import { hash2, recolorFaces, recolorVertices, spikeCone, toArray3, torusArc } from './bosskit';
 import { QUEEN_CLIPS } from './clips';
 import { armSwing, flapChannel, RigBuilder, ROOT, splayedLegChannels, swayChannel, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
 import { type Frame, framePoint, frameRadial, sheetGrid, splineFrames, tubeOnFrames, tubeThrough } from './tubes';
 
 /** The hive queen of the meadows: a striped belly with a sting, six legs, four wings and a crown. */
-
-const FLAT = Math.PI / 2;
 
 const YELLOW = 0xffd23a;
 const AMBER = 0xb8861a;
@@ -48,8 +48,6 @@ const HONEY_DARK = 0x7a4a10;
 const HONEY_POOL = 0xffb420;
 const STEM = 0xf0e6d0;
 const CAP = 0xc03a2a;
-
-const sides = [-1, 1] as const;
 
 interface Chitin {
   readonly base: number;
@@ -199,7 +197,7 @@ function crown(): BufferGeometry[] {
       gemPart(0.025, k % 2 ? GEM_BLUE : GEM_RED, stone),
     ];
   });
-  const ring = torusArc(0.13, 0.022, YELLOW, { rx: FLAT }, 22);
+  const ring = torusArc(0.13, 0.022, YELLOW, { rx: RIGHT_ANGLE }, 22);
   return placeParts([ring, ...points.flat()], { x: 0.4, y: 2.04, rz: 0.35 });
 }
 
@@ -282,7 +280,7 @@ function leg({ dark, mid }: Chitin, { joints, thick }: Leg, s: number): BufferGe
   return [
     ...segments,
     ...spikesAlong(knee, shin, 4, 0.01, 0.06, s, dark),
-    ...sides.map((k) => spikeCone(foot, [0.6 * k, -0.25, 0.6 * s], 0.015, 0.07, dark, 5)),
+    ...SIDES.map((k) => spikeCone(foot, [0.6 * k, -0.25, 0.6 * s], 0.015, 0.07, dark, 5)),
   ];
 }
 
@@ -360,7 +358,7 @@ export function queenModel(color: number): BufferGeometry {
   rig.on(ROOT, () => parts.push(...eggs(random)));
   parts.push(...thorax(chitin, random));
   rig.limb([turnChannel('nod', neck, [0, 0, 1], -0.07)], () => rig.on(skull, () => parts.push(...head(chitin))));
-  for (const s of sides) {
+  for (const s of SIDES) {
     const near = s > 0 ? 'A' : 'B';
     const far = s > 0 ? 'B' : 'A';
     const [shoulder] = FRONT.joints(s);

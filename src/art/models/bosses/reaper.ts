@@ -1,5 +1,5 @@
 import { type BufferGeometry, CatmullRomCurve3, SphereGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -10,6 +10,8 @@ import {
   hexMix,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
@@ -21,10 +23,10 @@ import {
   recolorVertices,
   spikeCone,
   standAlong,
-  TAU,
   torusArc,
   toVec3,
 } from './bosskit';
+import type { Robe } from './lichcolors';
 import { armSwing, type Channel, hemChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
 import { skullParts } from './skull';
 import { ballPart, ellipsoidPart } from './solids';
@@ -32,8 +34,6 @@ import { lathePart, resampleProfile, sheetGrid, tubeThrough } from './tubes';
 import { REAPER_CLIPS } from './worldclips';
 
 /** The reaper that comes for the city's heroes: an empty hood, a scythe, and a lantern for lost souls. */
-
-const FLAT = Math.PI / 2;
 
 const VIOLET = 0xb8a0ff;
 const WHITE = 0xf0eaff;
@@ -45,13 +45,6 @@ const IRON_LIGHT = 0x6a6478;
 const WOOD = 0x241a14;
 const VOID = 0x05040a;
 const GRAVE = 0x4a4652;
-
-const sides = [-1, 1] as const;
-
-interface Robe {
-  readonly dark: number;
-  readonly light: number;
-}
 
 // Robe and ground
 
@@ -127,8 +120,8 @@ function graveyard(random: () => number): BufferGeometry[] {
     });
   });
   return [
-    torusArc(1.3, 0.02, VIOLET, { y: 0.01, rx: FLAT }, 64),
-    torusArc(1.1, 0.015, VIOLET, { y: 0.01, rx: FLAT }, 56),
+    torusArc(1.3, 0.02, VIOLET, { y: 0.01, rx: RIGHT_ANGLE }, 64),
+    torusArc(1.1, 0.015, VIOLET, { y: 0.01, rx: RIGHT_ANGLE }, 56),
     ...runes,
     ...stones,
     ...skulls.flat(),
@@ -165,7 +158,7 @@ function upperRobe({ dark, light }: Robe): BufferGeometry[] {
     const at: Point3 = [0.32 * Math.cos(a), 2.24, 0.32 * Math.sin(a)];
     return spikeCone(at, [0.7 * Math.cos(a), 0.8, 0.7 * Math.sin(a)], 0.035, 0.24, BONE, 5, OLD_BONE);
   });
-  return [robe, torusArc(0.39, 0.04, IRON, { y: 1.46, rx: FLAT }), ...skulls.flat(), ...spikes];
+  return [robe, torusArc(0.39, 0.04, IRON, { y: 1.46, rx: RIGHT_ANGLE }), ...skulls.flat(), ...spikes];
 }
 
 // Arms and what they hold
@@ -253,7 +246,7 @@ function blade(): BufferGeometry[] {
     ),
     ...teeth,
     spikeCone([0.62, 3.05, 0.55], [-1, 0.3, 0], 0.05, 0.34, IRON, 5, IRON_LIGHT),
-    standAlong(torusArc(0.06, 0.024, IRON_LIGHT, { rx: FLAT }, 14), [0.64, 3.02, 0.545], [0.12, 0.35, 0]),
+    standAlong(torusArc(0.06, 0.024, IRON_LIGHT, { rx: RIGHT_ANGLE }, 14), [0.64, 3.02, 0.545], [0.12, 0.35, 0]),
   ];
 }
 
@@ -305,9 +298,9 @@ function lantern(): BufferGeometry[] {
 
 function hood({ dark, light }: Robe): BufferGeometry[] {
   // A shell that is open to the front.
-  const shell = new SphereGeometry(0.3, 20, 12, 0, TAU, 0.62, Math.PI - 0.62).rotateZ(-FLAT).scale(1, 1.25, 1);
+  const shell = new SphereGeometry(0.3, 20, 12, 0, TAU, 0.62, Math.PI - 0.62).rotateZ(-RIGHT_ANGLE).scale(1, 1.25, 1);
   const cowl = recolorVertices(coloredMesh(shell, dark), (_x, y) => hexMix(dark, light, smoothstep(-0.3, 0.35, y)));
-  const eyes = sides.flatMap((s) => [
+  const eyes = SIDES.flatMap((s) => [
     ballPart(0.035, VIOLET, [0.25, 2.6, 0.075 * s], 8, 6),
     ballPart(0.018, WHITE, [0.278, 2.6, 0.075 * s], 6, 5),
     spikeCone([0.25, 2.61, 0.085 * s], [-0.3, 0.5, s], 0.018, 0.1, VIOLET, 4, WHITE),
@@ -320,7 +313,7 @@ function hood({ dark, light }: Robe): BufferGeometry[] {
     ...[-2, -1, 0, 1, 2].map((k) =>
       coloredMesh(boxPrim(0.015, 0.035, 0.022), BONE, { x: 0.242, y: 2.48, z: 0.028 * k }),
     ),
-    torusArc(0.18, 0.025, light, { ry: FLAT }, 22).scale(1, 1.25, 1).translate(0.285, 2.58, 0),
+    torusArc(0.18, 0.025, light, { ry: RIGHT_ANGLE }, 22).scale(1, 1.25, 1).translate(0.285, 2.58, 0),
   ];
 }
 
@@ -345,10 +338,10 @@ function ghosts(): BufferGeometry[] {
     const y = 1.1 + 0.33 * k;
     const on = (turn: number, low: number): Point3 => [r * Math.cos(a - turn), y - low, r * Math.sin(a - turn)];
     const [x, , z] = on(0, 0);
-    const eyes = sides.map((s) => ballPart(0.02, VOID, [0.075, 0.015, 0.035 * s], 6, 5));
+    const eyes = SIDES.map((s) => ballPart(0.02, VOID, [0.075, 0.015, 0.035 * s], 6, 5));
     return [
       ballPart(0.09, WHITE, [x, y, z], 10, 8),
-      ...placeParts(eyes, { x, y, z, ry: -a - FLAT }),
+      ...placeParts(eyes, { x, y, z, ry: -a - RIGHT_ANGLE }),
       tubeThrough(
         [0, 1, 2, 3, 4].map((i) => on(0.13 * i, 0.045 * i)),
         (u) => 0.075 * (1 - u) + 0.004,

@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { smoothstep } from '../../../core/math';
+import { WHITE } from '../../../core/color';
+import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -10,20 +11,12 @@ import {
   lerpPoint,
   type Point3,
   placeParts,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import {
-  directionTo,
-  glowing,
-  hash2,
-  recolorVertices,
-  spikeCone,
-  standAlong,
-  TAU,
-  toArray3,
-  torusArc,
-} from './bosskit';
+import { directionTo, glowing, hash2, recolorVertices, spikeCone, standAlong, toArray3, torusArc } from './bosskit';
 import { STAG_CLIPS } from './realmclips';
 import { legChannels, RigBuilder, ROOT, swayChannel, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -31,18 +24,13 @@ import { type Frame, framePoint, splineFrames, tubeOnFrames, tubeThrough } from 
 
 /** The star stag: the night sky on its flanks, and a star on every point of its antlers. */
 
-const FLAT = Math.PI / 2;
-
 const VIOLET = 0x7a6cc0;
-const WHITE = 0xffffff;
 const GOLD = 0xffd27a;
 const STAR = 0xfff6c8;
 const CYAN = 0xaff4ff;
 const LINE = 0xd8f8ff;
 const IVORY = 0xe2d6b0;
 const HOOF = 0x2a2440;
-
-const sides = [-1, 1] as const;
 
 // Body
 
@@ -103,7 +91,7 @@ const JOINED = [
 
 function constellation(spine: readonly Frame[], t: -1 | 1): BufferGeometry[] {
   const stars = CONSTELLATIONS[t].map(([u, g]) =>
-    toArray3(framePoint(spine[Math.round(48 * u)] as Frame, t * (FLAT - g), 1.03 * girth(u), 0.84)),
+    toArray3(framePoint(spine[Math.round(48 * u)] as Frame, t * (RIGHT_ANGLE - g), 1.03 * girth(u), 0.84)),
   );
   return [
     ...stars.map((at, i) => ballPart(i % 3 ? 0.022 : 0.032, CYAN, at, 6, 5)),
@@ -169,8 +157,8 @@ function leg({ joints: [hip, knee, ankle, hoof], thigh }: Leg, color: number): B
     ballPart(0.055, hexScale(color, 0.85), ankle, 8, 6),
     tubeBetween(ankle, hoof, 0.048, 0.045, hexScale(color, 0.78), 8),
     standAlong(coloredMesh(cylinderPrim(0.066, 0.05, 0.1, 10), HOOF, { y: -0.01 }), hoof, down),
-    standAlong(torusArc(0.058, 0.012, GOLD, { rx: FLAT }, 14), addScaled(hoof, down, -0.06), down),
-    ...sides.map((k) => ballPart(0.012, STAR, [ankle[0] - 0.02, ankle[1] - 0.06, ankle[2] + 0.05 * k], 4, 3)),
+    standAlong(torusArc(0.058, 0.012, GOLD, { rx: RIGHT_ANGLE }, 14), addScaled(hoof, down, -0.06), down),
+    ...SIDES.map((k) => ballPart(0.012, STAR, [ankle[0] - 0.02, ankle[1] - 0.06, ankle[2] + 0.05 * k], 4, 3)),
   ];
 }
 
@@ -202,7 +190,7 @@ function face(color: number): BufferGeometry[] {
     const star = hash2(Math.floor(14 * (x - 1)), Math.floor(14 * z) + 7 * Math.floor(14 * y)) > 0.93;
     return star ? hexMix(coat, CYAN, 0.6) : coat;
   });
-  const halves = sides.flatMap((t) => [
+  const halves = SIDES.flatMap((t) => [
     ballPart(0.012, 0x1a1028, [1.41, 1.935, 0.03 * t], 4, 3),
     ballPart(0.045, 0x1a1030, [1.08, 2.09, 0.12 * t], 10, 8),
     ballPart(0.035, CYAN, [1.1, 2.09, 0.13 * t], 10, 8),
@@ -293,7 +281,7 @@ function haloAndMane(): BufferGeometry[] {
     const way: Point3 = [-1, 0.5 + 0.4 * f, 0.6 * (hash2(k) - 0.5)];
     return spikeCone([x - 0.1, y + 0.12 - 0.02 * f, 0], way, 0.045, 0.24 + 0.12 * hash2(k, 3), 0xb8a8ff, 5, 0x8fe8ff);
   });
-  return [torusArc(0.32, 0.014, GOLD, { x: 0.88, y: 2.3, ry: FLAT, rz: 0.3 }, 36), ...gems, ...mane];
+  return [torusArc(0.32, 0.014, GOLD, { x: 0.88, y: 2.3, ry: RIGHT_ANGLE, rz: 0.3 }, 36), ...gems, ...mane];
 }
 
 function motes(): BufferGeometry[] {

@@ -1,4 +1,5 @@
 import { type BufferGeometry, Euler, Quaternion, Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   boxPrim,
@@ -10,21 +11,20 @@ import {
   hexScale,
   lerpPoint,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   spherePrim,
 } from '../kit';
 import type { ClipSet } from '../motion';
 import { addScaled } from '../points';
 import { trunkClips } from './beastclips';
-import { rockLump, spikeCone, TAU, torusArc } from './bosskit';
+import { rockLump, spikeCone, torusArc } from './bosskit';
 import { AMBER, ANCIENT_WALK, beastEye, furBlob, hairSkirt, PALE_GOLD, pillarLeg, tuskTube } from './furkit';
 import { type Channel, legChannels, RigBuilder, ROOT, swayChannel, turnChannel } from './rig';
 import { ballPart } from './solids';
 import { tubeThrough } from './tubes';
 
 /** The mammoth of the ages, the mastodon, and the elder of them all. */
-
-const FLAT = Math.PI / 2;
-const sides = [-1, 1] as const;
 
 interface TrunkBeast {
   /** Body length. */
@@ -50,7 +50,7 @@ const mirror = (points: readonly Point3[], e: number): Point3[] => points.map(([
 function legs(rig: RigBuilder, parts: BufferGeometry[], color: number, look: TrunkBeast, front: readonly number[]) {
   const { len: o, hair, seed } = look;
   const random = seededRandom(seed);
-  sides.forEach((e, i) => {
+  SIDES.forEach((e, i) => {
     const shoulder: Point3 = [0.55 * o, 1.15, 0.4 * e];
     const hip: Point3 = [-0.68 * o, 1.1, 0.4 * e];
     const fur = { color, hair: 0.75 * hair };
@@ -76,7 +76,7 @@ function head(color: number, [x, y]: Point3, { dome, tusks, tuskR }: TrunkBeast)
   return [
     furBlob(color, { x, y, sx: 0.46, sy: 0.52, sz: 0.42 }, 0.66, 14, 10),
     furBlob(color, { x: x - 0.06, y: y + 0.38, sx: 0.3, sy: 0.2 + 0.22 * dome, sz: 0.3 }, 0.7, 12, 8),
-    ...sides.flatMap((e) => [
+    ...SIDES.flatMap((e) => [
       coloredMesh(spherePrim(1, 8, 6), dark, { x: x - 0.22, y: y + 0.04, z: 0.4 * e, sx: 0.1, sy: 0.24, sz: 0.2 }),
       ...beastEye([x + 0.31, y + 0.1, 0.32 * e], 0.06),
       tuskTube(mirror(tusks, e), tuskR, 0.25 * tuskR),
@@ -241,18 +241,18 @@ function hourglass(): BufferGeometry[] {
     coloredMesh(conePrim(0.09, 0.14, 8), PALE_GOLD, { x, y: 2.15, rz: Math.PI }),
     coloredMesh(conePrim(0.09, 0.14, 8), AMBER, { x, y: 2.01 }),
     ...[2.23, 1.93].map((y) => coloredMesh(cylinderPrim(0.11, 0.11, 0.025, 10), 0x8a6a30, { x, y })),
-    ...sides.map((e) => coloredMesh(boxPrim(0.015, 0.3, 0.015), 0x8a6a30, { x, y: 2.08, z: 0.1 * e })),
+    ...SIDES.map((e) => coloredMesh(boxPrim(0.015, 0.3, 0.015), 0x8a6a30, { x, y: 2.08, z: 0.1 * e })),
   ];
 }
 
 /** A dial that floats around the body, with its twelve hours. */
 function dial(radius: number, tilt: number, yaw: number, height: number): BufferGeometry[] {
-  const turned = new Quaternion().setFromEuler(new Euler(FLAT + tilt, yaw, 0));
+  const turned = new Quaternion().setFromEuler(new Euler(RIGHT_ANGLE + tilt, yaw, 0));
   const ticks = Array.from({ length: 12 }, (_, j) => {
     const a = (TAU * j) / 12;
     const long = j % 3 === 0;
     const { x, y, z } = new Vector3(radius * Math.cos(a), radius * Math.sin(a), 0).applyQuaternion(turned);
-    const tick = coloredMesh(boxPrim(0.05, long ? 0.2 : 0.1, 0.03), long ? PALE_GOLD : AMBER, { rz: a - FLAT });
+    const tick = coloredMesh(boxPrim(0.05, long ? 0.2 : 0.1, 0.03), long ? PALE_GOLD : AMBER, { rz: a - RIGHT_ANGLE });
     return tick.applyQuaternion(turned).translate(x, y + height, z);
   });
   const ring = torusArc(radius, 0.025, AMBER, {}, 48).applyQuaternion(turned).translate(0, height, 0);
@@ -277,7 +277,7 @@ export function ageelderModel(color: number): BufferGeometry {
     [2, 1.06, 0.26],
     [2.24, 1.2, 0.24],
   ];
-  onHead([...sides.map((e) => tuskTube(mirror(small, e), 0.06, 0.016)), ...hourglass()]);
+  onHead([...SIDES.map((e) => tuskTube(mirror(small, e), 0.06, 0.016)), ...hourglass()]);
   const first = parts.length;
   parts.push(...mossyBack(random), ...dial(1.55, 0.35, 0.3, 1.5), ...dial(1.25, -0.5, -0.6, 1.7));
   for (let k = 0; k < 16; k++) {

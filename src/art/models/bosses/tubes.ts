@@ -1,7 +1,7 @@
 import { BufferAttribute, BufferGeometry, CatmullRomCurve3, Color, LatheGeometry, Vector2, Vector3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { smoothstep, TAU } from '../../../core/math';
 import { coloredMesh, hexMix, lerpPoint, loosened, type Point3, tubeBetween } from '../kit';
-import { recolorVertices, TAU, toVec3, UP } from './bosskit';
+import { recolorVertices, toVec3, UP } from './bosskit';
 
 /** Soft shapes of the great bosses: limbs and necks along a curve, cloth, and the skin of wings. */
 
@@ -200,22 +200,22 @@ interface WingSkin {
   readonly vein?: number;
   /** How far the edge curves in between two tips. */
   readonly sag?: number;
-  readonly nu?: number;
-  readonly nv?: number;
+  readonly columns?: number;
+  readonly rows?: number;
   readonly bone?: number;
   readonly boneColor?: number;
 }
 
 /** Skin stretched from a root to a row of tips, with a rod to each when `bone` gives its thickness. */
 export function membrane(root: Point3, tips: readonly Point3[], look: WingSkin): BufferGeometry[] {
-  const { inner, outer, vein, sag = 0.2, nu = 6, nv = 6, bone, boneColor = inner } = look;
+  const { inner, outer, vein, sag = 0.2, columns = 6, rows: nv = 6, bone, boneColor = inner } = look;
   const color = (u: number, v: number): number => {
     const skin = hexMix(inner, outer, u);
     return vein !== undefined && Math.abs(v - 0.5) < 0.09 && u > 0.15 ? hexMix(skin, vein, 0.6) : skin;
   };
   const panels = tips.slice(1).map((tip, k) => {
-    const rows = Array.from({ length: nu }, (_, r) => {
-      const t = (r || 0.04) / (nu - 1);
+    const rows = Array.from({ length: columns }, (_, r) => {
+      const t = (r || 0.04) / (columns - 1);
       return Array.from({ length: nv }, (_, c) => {
         const a = c / (nv - 1);
         const edge = lerpPoint(tips[k] as Point3, tip, a);

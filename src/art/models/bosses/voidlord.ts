@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { clamp, smoothstep } from '../../../core/math';
+import { clamp, smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
   coloredMesh,
@@ -9,6 +9,8 @@ import {
   hexMix,
   hexScale,
   type Point3,
+  RIGHT_ANGLE,
+  SIDES,
   tubeBetween,
 } from '../kit';
 import {
@@ -21,7 +23,6 @@ import {
   rockLump,
   spikeCone,
   standAlong,
-  TAU,
   torusArc,
 } from './bosskit';
 import { VOID_LORD_CLIPS } from './realmclips';
@@ -30,8 +31,6 @@ import { ballPart, boxPart, ellipsoidPart, gemPart } from './solids';
 import { lathePart, type ProfilePoint, sheetGrid, splineFrames, tubeOnFrames, tubeThrough } from './tubes';
 
 /** The void lord at the gate: black armour over nothing, and arms of the void that creep out from under his robe. */
-
-const FLAT = Math.PI / 2;
 
 const SHADOW = 0x10041c;
 const ARMOR = 0x3a3450;
@@ -42,8 +41,6 @@ const MAGENTA = 0xff4ad8;
 const VOID = 0x050008;
 const PINK = 0xf6a0ff;
 const CHAIN = 0x5a5468;
-
-const sides = [-1, 1] as const;
 
 // Robe
 
@@ -105,7 +102,7 @@ function torso(): BufferGeometry[] {
     Math.abs(y - 1.62) < 0.015 || (Math.abs(y - 1.86) < 0.012 && x > 0.2) ? TRIM : ARMOR,
   );
   const rings = [0, 1, 2].map((k) =>
-    torusArc(0.3 - 0.015 * k, 0.035, k === 1 ? ARMOR_DARK : ARMOR, { rx: FLAT }, 22)
+    torusArc(0.3 - 0.015 * k, 0.035, k === 1 ? ARMOR_DARK : ARMOR, { rx: RIGHT_ANGLE }, 22)
       .scale(0.85, 1, 1)
       .translate(0, 1.42 - 0.08 * k, 0),
   );
@@ -118,10 +115,10 @@ function torso(): BufferGeometry[] {
     plate,
     ...rings,
     ellipsoidPart([0.3, 1.74, 0], [0.04, 0.1, 0.1], VOID),
-    torusArc(0.1, 0.018, GLOW, { x: 0.32, y: 1.74, ry: FLAT }, 20),
+    torusArc(0.1, 0.018, GLOW, { x: 0.32, y: 1.74, ry: RIGHT_ANGLE }, 20),
     boxPart([0.34, 1.74, 0], [0.02, 0.12, 0.03], MAGENTA),
     ...rays,
-    torusArc(0.34, 0.03, ARMOR_DARK, { y: 1.3, rx: FLAT }),
+    torusArc(0.34, 0.03, ARMOR_DARK, { y: 1.3, rx: RIGHT_ANGLE }),
     boxPart([0.33, 1.3, 0], [0.06, 0.12, 0.16], TRIM),
     ...chainLinks([0.25, 1.28, 0.22], [-0.05, 1.25, 0.34], 0.3, 9, CHAIN),
     ...chainLinks([0.25, 1.28, -0.22], [0.2, 1, -0.4], 0.12, 7, CHAIN),
@@ -183,7 +180,7 @@ function crescentStaff(): BufferGeometry[] {
   return [
     shaft,
     ...bands,
-    torusArc(0.28, 0.035, ARMOR, { x, y, z, ry: -FLAT }, 24, 1.1 * Math.PI),
+    torusArc(0.28, 0.035, ARMOR, { x, y, z, ry: -RIGHT_ANGLE }, 24, 1.1 * Math.PI),
     ...spikes,
     ballPart(0.12, VOID, [x, 2.82, z], 14, 10),
     torusArc(0.17, 0.014, GLOW, { x, y: 2.82, z, rx: 1.1 }, 28),
@@ -207,7 +204,7 @@ function voidOrb(): BufferGeometry[] {
 // Head and what is behind it
 
 function head(): BufferGeometry[] {
-  const halves = sides.flatMap((e) => [
+  const halves = SIDES.flatMap((e) => [
     ellipsoidPart([0.21, 2.37, 0.07 * e], [0.0125, 0.025, 0.0375], PINK),
     boxPart([0.14, 2.25, 0.12 * e], [0.06, 0.2, 0.03], ARMOR_DARK, { rx: 0.2 * e }),
     tubeThrough(
@@ -257,8 +254,8 @@ function halo(): BufferGeometry[] {
     ];
   });
   return [
-    torusArc(0.78, 0.035, GLOW, { x: -0.38, y: 2.25, ry: FLAT }, 48),
-    torusArc(0.62, 0.02, MAGENTA, { x: -0.4, y: 2.25, ry: FLAT }, 44),
+    torusArc(0.78, 0.035, GLOW, { x: -0.38, y: 2.25, ry: RIGHT_ANGLE }, 48),
+    torusArc(0.62, 0.02, MAGENTA, { x: -0.4, y: 2.25, ry: RIGHT_ANGLE }, 44),
     ...rays.flat(),
   ];
 }

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { type Placement, placeParts } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { type Placement, placeParts, SIDES } from '../kit';
 import { ANVIL } from './anvilcolors';
 import { type ForgeHouse, forgeShed, stoneSmithy } from './anvilhouses';
 import {
@@ -30,8 +30,6 @@ import { octPrism } from './towerkit';
 /** Where master smiths enhance weapons: a forge at the back, the great anvil in front of it, toward +x. */
 
 const { BRICK, COBBLE, GLASS, LOG, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
 
 interface Forge {
   readonly house: Omit<ForgeHouse, 'level'>;

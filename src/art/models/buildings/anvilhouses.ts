@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { type Point3, placeParts, tubeBetween } from '../kit';
+import { DETAIL_MAT, log, plank, stone } from '../detail';
+import { type Point3, placeParts, SIDES, tubeBetween } from '../kit';
 import { ANVIL } from './anvilcolors';
 import { anvilFinial } from './anvilparts';
 import { GOLD_COLOR, jitterColor, shadeColor } from './kit/color';
@@ -10,12 +10,8 @@ import { archRing, halfDisc, taperedBox } from './kit/solids';
 
 /** What stands over the master smiths' hearth: a shed at first, then a smithy of stone. Both are open toward +x. */
 
-const { FIELD, GLASS, LOG, PLANK, SLATE, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
+const { FIELD, GLASS, SLATE, STONE, TILE } = DETAIL_MAT;
 const field = { m: FIELD };
-const plank = { m: PLANK };
-const log = { m: LOG };
 
 export interface ForgeHouse {
   readonly level: number;

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, plank, stone } from '../detail';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { ANVIL } from './anvilcolors';
 import { swordParts } from './arms';
 import { BRASS_COLOR, GOLD_COLOR, hashPair, jitterColor, mixColor, shadeColor } from './kit/color';
@@ -9,10 +9,7 @@ import { archRing, halfDisc, taperedBox } from './kit/solids';
 
 /** The master smiths' fire and tools. What has a front looks along +x. */
 
-const { CLOTH, FIELD, GLASS, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
-const plank = { m: PLANK };
+const { CLOTH, FIELD, GLASS, STONE } = DETAIL_MAT;
 const lit = { m: GLASS };
 
 // Fire

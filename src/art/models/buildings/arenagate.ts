@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import type { ArenaPlan } from './arena';
 import {
   ARENA_BANNER,
@@ -27,7 +27,6 @@ import { ringSet } from './towerdeck';
 /** The way into the arena, at +x. */
 
 const { LOG, MARBLE, PLANK, SLATE, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 // Of stone
 

@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, LatheGeometry, Vector2 } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, IRON_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { flatNormals, prismPart } from './kit/solids';
@@ -9,7 +9,6 @@ import { ringSet } from './towerdeck';
 /** Colours and pieces of the arena. Angles run from +z toward +x: its gate is at a quarter turn. */
 
 const { CLOTH, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export const ARENA_STONE = 0xd9c8a4;
 export const ARENA_STONE_ALT = 0xc6b28c;

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { boxPrim, coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { boxPrim, coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { arrowSlit } from './kit/openings';
@@ -22,7 +22,6 @@ const BANNER = 0xb43a2c;
 const VANE = 0xf0e8d8;
 const ROPE = 0xdcc492;
 const GROOVE = 0x2a1a10;
-const SIDES = [-1, 1] as const;
 
 /** The parapet leaves the quarter toward the city open. */
 const ARC_START = 0.75 * Math.PI;

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   BANK_DOOR,
   BANK_FIELDSTONE,
@@ -52,7 +52,6 @@ import { lampPost, pottedPlant } from './props';
 /** A money-changer's house at first, from level 3 a bank of stone, from level 5 a palace with a dome. */
 
 const { FIELD, MARBLE, PLANK, PLASTER, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export const bankGeometry = (level: number): BufferGeometry[] =>
   level < 3 ? countingHouse(level) : level < 5 ? bankHall(level) : bankPalace(level);

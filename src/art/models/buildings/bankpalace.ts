@@ -1,6 +1,6 @@
 import { type BufferGeometry, SphereGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   BANK_COBBLE,
   BANK_COPPER,
@@ -48,7 +48,6 @@ import { ringSet } from './towerdeck';
 /** The bank from level 5: a temple of money, with wings from level 8. */
 
 const { COBBLE, GLASS, MARBLE, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 /** The main block's walls: back, front, and what stands between their ends. */
 const BACK_X = -1.6;

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, cylinderPrim, type Placement, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, cylinderPrim, type Placement, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   BANK_FOOT,
   BANK_GLASS,
@@ -21,7 +21,6 @@ import { archRing, flatNormals, halfDisc, prismPart } from './kit/solids';
 /** The classical pieces of the bank. What has a front looks along +x. */
 
 const { GLASS, MARBLE, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 /** A cylinder without ends, for what stands between two plates. */
 const tube = (top: number, bottom: number, high: number, color: number, y: number, sides = 10): BufferGeometry =>

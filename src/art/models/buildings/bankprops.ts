@@ -1,6 +1,6 @@
 import { type BufferGeometry, CylinderGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { BANK_FOOT, BANK_ROOF, BANK_ROOF_DARK, BANK_STEEL, BANK_TRIM } from './bankcolors';
 import { BRASS_COLOR, GOLD_COLOR, IRON_COLOR, shadeColor, TIMBER_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -9,7 +9,6 @@ import { flatNormals } from './kit/solids';
 /** Money, and what it is kept and carried in. */
 
 const { CLOTH, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export function treasureChest(scale = 1): BufferGeometry[] {
   const lid = new CylinderGeometry(0.21, 0.21, 0.56, 8, 1, false, 0, Math.PI).rotateZ(RIGHT_ANGLE).rotateY(RIGHT_ANGLE);

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, plank, stone } from '../detail';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   BASTION_A,
   BASTION_B,
@@ -13,7 +13,7 @@ import {
   BASTION_TRIM,
   BASTION_WOOD,
 } from './bastioncolors';
-import { bastionBallista, conicalRoof, hoarding, towerLoop } from './bastionparts';
+import { bastionBallista, conicalRoof, hoarding, SHINGLES, towerLoop } from './bastionparts';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts } from './kit/openings';
@@ -27,14 +27,10 @@ import { hoop, octPrism } from './towerkit';
 /** A heavy tower of eight sides with a ballista on top; its gate is at +x. */
 
 const { CLOTH, COBBLE, FIELD, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const FACE = Math.cos(Math.PI / 8);
 const RADIUS = 1.52;
 /** Of the shaft's faces from its axis. */
 const WALL = RADIUS * FACE;
-const SHINGLES = 0x8a4a2e;
-const stone = { m: STONE };
-const plank = { m: PLANK };
 
 interface BastionPlan {
   readonly level: number;

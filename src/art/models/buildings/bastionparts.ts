@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Point3, RIGHT_ANGLE, SIDES } from '../kit';
 import { BASTION_BOW, BASTION_CORD, BASTION_DARK, BASTION_STOCK, BASTION_TRIM, BASTION_WOOD } from './bastioncolors';
 import { IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -12,8 +12,7 @@ import { crossBar, hoop } from './towerkit';
 /** What defends the bastion. What has a front looks along +x. */
 
 const { CLOTH, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const SHINGLES = 0x8a4a2e;
+export const SHINGLES = 0x8a4a2e;
 
 /** A loophole; framed in dressed stone when `framed`. */
 export const towerLoop = (size: number, framed: boolean): BufferGeometry[] => [

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { DETAIL_MAT, plank, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BEACON } from './beaconcolors';
 import { fireBasketParts, firewoodStack, signalHornParts, woodshedParts } from './beaconparts';
 import { BRASS_COLOR, GOLD_COLOR, IRON_COLOR, jitterColor } from './kit/color';
@@ -15,9 +15,6 @@ import { crossBar, hoop, octPrism, ringPoint } from './towerkit';
 /** A tower whose fire and horns call for help; its door is at +x. */
 
 const { CLOTH, FIELD, LOG, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
-const plank = { m: PLANK };
 const GLASS_LIGHT = 0xffc860;
 
 const degrees = (angle: number): number => (angle * Math.PI) / 180;

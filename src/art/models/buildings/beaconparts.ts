@@ -1,5 +1,5 @@
 import { type BufferGeometry, CylinderGeometry, IcosahedronGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
+import { DETAIL_MAT, plank } from '../detail';
 import {
   coloredMesh,
   conePrim,
@@ -23,7 +23,6 @@ import { hoop, ringPoint, squareBeam } from './towerkit';
 /** What a beacon calls with, its fire and its horns, and the wood that it burns. */
 
 const { GLASS, LOG, PLANK } = DETAIL_MAT;
-const plank = { m: PLANK };
 
 // Fire
 

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   HALL_BLACK,
   HALL_BULB_B,
@@ -45,7 +45,6 @@ import { ringSet } from './towerdeck';
 /** The gambling hall: a small house of luck at first, a marble palace with a roulette wheel on its dome in the end. */
 
 const { CLOTH, GLASS, MARBLE, PLANK, PLASTER, SLATE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const FLOOR = 0.14;
 
 interface HallPlan {

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, cylinderPrim, lerpPoint, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, cylinderPrim, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   HALL_BULB_A,
   HALL_BULB_B,
@@ -23,7 +23,6 @@ import { ringSet } from './towerdeck';
 /** Pieces of the gambling hall's walls and roofs. What has a front looks along +x. */
 
 const { GLASS, MARBLE, PLASTER, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 /** A stone foot with a coping; in front it leaves a gap for the door. */
 export function hallPlinth(w: number, d: number, high: number, x: number, z: number, gap: number): BufferGeometry[] {

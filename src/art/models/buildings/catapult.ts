@@ -1,6 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, lerpPoint, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { roundShield } from './arms';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -26,7 +26,6 @@ const FIRE_POT = 0x3c3438;
 const FLAME_OUTER = 0xff7a1e;
 const FLAME_MID = 0xffb03a;
 const FLAME_CORE = 0xfff0b0;
-const SIDES = [-1, 1] as const;
 
 /** How far the arm hangs below the horizontal on the city's side. */
 const ARM_SLOPE = 0.46;

@@ -1,6 +1,6 @@
 import { type BufferGeometry, ConeGeometry, CylinderGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   CHAPEL_BELL,
   CHAPEL_BELL_ACCENT,
@@ -45,7 +45,6 @@ import { lampPost } from './props';
 /** The wedding chapel in its garden; from level 3 a bell tower stands beside it. */
 
 const { COBBLE, GRASS, PLASTER, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const FRONT = 0.95;
 const FLOOR = 0.1;
 const HALF = 0.85;
@@ -94,8 +93,6 @@ export function chapelGeometry(level: number): BufferGeometry[] {
     ...(level >= 5 ? cloister(plan) : []),
   ];
 }
-
-const stone = { m: STONE };
 
 // The church
 

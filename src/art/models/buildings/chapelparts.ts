@@ -1,6 +1,6 @@
 import { type BufferGeometry, CylinderGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import {
   CHAPEL_BELL,
   CHAPEL_DARK,
@@ -22,7 +22,6 @@ import { flatNormals, prismPart } from './kit/solids';
 /** Stained glass, flowers and all that a wedding needs. What has a front looks along +x. */
 
 const { CLOTH, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const [ROSE, WHITE, HONEY] = CHAPEL_FLOWERS;
 
 const discFront = (r: number, thick: number, color: number, x: number, sides = 18, m = 0): BufferGeometry =>

@@ -1,6 +1,17 @@
 import { type BufferGeometry, IcosahedronGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, conePrim, cylinderPrim, hexScale, joinParts, RIGHT_ANGLE, rodBetween, spherePrim } from '../kit';
+import {
+  coloredMesh,
+  conePrim,
+  cylinderPrim,
+  hexScale,
+  joinParts,
+  type Parts,
+  RIGHT_ANGLE,
+  rodBetween,
+  SIDES,
+  spherePrim,
+} from '../kit';
 import { shadeByHeight } from '../vertexkit';
 import { BRASS_COLOR, jitterColor, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -13,9 +24,6 @@ import { PROP_STONE } from './wallruin';
 /** What stands about the town without being a building. */
 
 const { CLOTH, COBBLE, FIELD, LOG, MARBLE, PLANK, STONE, TILE } = DETAIL_MAT;
-
-type Parts = BufferGeometry[];
-const SIDES = [-1, 1] as const;
 
 // Building sites
 

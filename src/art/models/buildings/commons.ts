@@ -1,6 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { COMMONS } from './commonscolors';
 import {
   bonfire,
@@ -25,8 +25,6 @@ import { ringPoint } from './towerkit';
 /** A green with a fire in its middle; one comes in at +x. */
 
 const { GRASS, LOG, PLANK, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
 const CUSHIONS = [0xc8443a, 0x3a6aa8, 0xd8a830] as const;
 
 export function commonsGeometry(level: number): BufferGeometry[] {

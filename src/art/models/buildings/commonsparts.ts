@@ -1,6 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { DETAIL_MAT, plank, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BONFIRE, COMMONS } from './commonscolors';
 import { flameTongue } from './flames';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
@@ -14,9 +14,6 @@ import { hoop, ringPoint } from './towerkit';
 /** What stands on a green where homeless heroes sleep around a fire. */
 
 const { CLOTH, GLASS, LOG, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const plank = { m: PLANK };
-const stone = { m: STONE };
 const GOLD = 0xe8b830;
 
 // Fire

@@ -1,5 +1,5 @@
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { type LitAndGlow, spikeToward } from './towerkit';
@@ -8,7 +8,6 @@ import { type LitAndGlow, spikeToward } from './towerkit';
 
 const HEAD = 0xa8402e;
 const HORN = 0xe8d8b0;
-const SIDES = [-1, 1] as const;
 
 export function dragonHead(metal: number, mouth: number, eye: number): LitAndGlow {
   const jaw = shadeColor(HEAD, 0.72);

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, marble } from '../detail';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   EPIC_BANNER,
   EPIC_CARPET,
@@ -39,10 +39,8 @@ import { ringSet } from './towerdeck';
 /** The paragon market: a domed hall of marble whose treasures only the best can buy. */
 
 const { CLOTH, MARBLE, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HALL_X = -0.7;
 const FLOOR = 0.42;
-const marble = { m: MARBLE };
 
 interface EpicPlan {
   readonly level: number;

@@ -1,6 +1,6 @@
 import { type BufferGeometry, LatheGeometry, OctahedronGeometry, TorusGeometry, Vector2 } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, marble } from '../detail';
+import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { swordParts } from './arms';
 import {
   EPIC_CARPET,
@@ -24,8 +24,6 @@ import { hoop } from './towerkit';
 /** Domes, treasures and guardians of the paragon market. */
 
 const { CLOTH, MARBLE, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const marble = { m: MARBLE };
 const octagon = (
   top: number,
   bottom: number,

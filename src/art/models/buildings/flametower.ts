@@ -1,6 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { dragonHead } from './dragonhead';
 import { flameTongue } from './flames';
 import { BRASS_COLOR, GOLD_COLOR, hashPair, jitterColor, shadeColor, TIMBER_COLOR, WOOD_COLOR } from './kit/color';
@@ -25,7 +25,6 @@ const TONGUE = 0xff5a14;
 const OUTER = 0xff7c1c;
 const MID = 0xffb030;
 const CORE = 0xfff0a8;
-const SIDES = [-1, 1] as const;
 
 interface FlamePlan {
   /** Height of the tower, of its socle, and of the nozzles. */

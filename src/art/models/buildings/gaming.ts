@@ -1,6 +1,6 @@
 import { type BufferGeometry, ConeGeometry, SphereGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   HALL_BLACK,
   HALL_FELT,
@@ -19,7 +19,6 @@ import { ringSet } from './towerdeck';
 /** What people play with. */
 
 const { CLOTH, MARBLE, PLANK } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const RED = 0xc81e2a;
 
 // Dice

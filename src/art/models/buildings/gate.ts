@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, conePrim, joinParts } from '../kit';
+import { coloredMesh, conePrim, joinParts, type Parts } from '../kit';
 import { hashPair, jitterColor, shadeColor } from './kit/color';
 import { boxAt } from './kit/forms';
 import { type Outline, prismPart } from './kit/solids';
@@ -17,8 +17,6 @@ export const GATE_LEAF_WIDTH = 3.3;
 const ARCH_RISE = 0.6;
 /** The side walls end under the towers that flank the gate. */
 const GATE_HALF_WIDTH = 6.5;
-
-type Parts = BufferGeometry[];
 
 interface GateDims {
   readonly k: number;

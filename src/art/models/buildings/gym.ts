@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, marble } from '../detail';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { bandRoof } from './bandroof';
 import { GYM_ACCENT, GYM_DARK, GYM_MARBLE, GYM_PALE, GYM_RIDGE, GYM_TILE, GYM_YARD } from './gymcolors';
 import {
@@ -27,8 +27,6 @@ import { barrel, crate, logPile, picketFence } from './props';
 /** Where heroes lift: a fenced yard at first, then a hall of marble around a court. */
 
 const { CLOTH, MARBLE, PLANK, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const marble = { m: MARBLE };
 const WALL_TOP = 1.74;
 const FLOOR = 0.2;
 

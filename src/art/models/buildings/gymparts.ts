@@ -1,7 +1,7 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
+import { DETAIL_MAT, marble, plank } from '../detail';
 import { lathePart } from '../heroes/parts';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   GYM_ACCENT,
   GYM_BRONZE,
@@ -28,9 +28,6 @@ import { crossBar, hoop, ringPoint } from './towerkit';
 /** Weights, ropes and rings. What has a front looks along +x. */
 
 const { CLOTH, LOG, MARBLE, PLANK, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const wood = { m: PLANK };
-const marble = { m: MARBLE };
 const LEATHER = 0x8a4a2a;
 
 // Walls
@@ -106,8 +103,8 @@ export function weightRack(level: number): BufferGeometry[] {
   const hooks = level > 1 ? [0.85, 0.45] : [0.85];
   return [
     ...SIDES.flatMap((side) => [
-      boxAt(0.11, 1.05, 0.11, TIMBER_COLOR, 0, 0.525, 0.45 * side, wood),
-      boxAt(0.5, 0.08, 0.15, shadeColor(TIMBER_COLOR, 0.8), 0, 0.04, 0.45 * side, wood),
+      boxAt(0.11, 1.05, 0.11, TIMBER_COLOR, 0, 0.525, 0.45 * side, plank),
+      boxAt(0.5, 0.08, 0.15, shadeColor(TIMBER_COLOR, 0.8), 0, 0.04, 0.45 * side, plank),
       ...hooks.map((y) => boxAt(0.16, 0.04, 0.05, IRON_COLOR, 0.06, y, 0.45 * side)),
     ]),
     boxAt(0.08, 0.08, 1, GYM_ACCENT, 0, 1.08, 0),
@@ -149,8 +146,8 @@ function heavyBag(x: number, y: number, z: number, wide: number): BufferGeometry
 }
 
 export const punchingBag = (): BufferGeometry[] => [
-  boxAt(0.5, 0.08, 0.5, shadeColor(TIMBER_COLOR, 0.8), 0, 0.04, 0, wood),
-  boxAt(0.13, 2.1, 0.13, TIMBER_COLOR, 0, 1.05, 0, wood),
+  boxAt(0.5, 0.08, 0.5, shadeColor(TIMBER_COLOR, 0.8), 0, 0.04, 0, plank),
+  boxAt(0.13, 2.1, 0.13, TIMBER_COLOR, 0, 1.05, 0, plank),
   boxAt(0.08, 0.08, 0.72, IRON_COLOR, 0, 2, 0.33),
   boxAt(0.07, 0.07, 0.44, TIMBER_COLOR, 0, 1.82, 0.16, { rx: -0.75 }),
   drumAt(0.012, 0.012, 0.32, 4, IRON_COLOR, 0, 1.83, 0.62),
@@ -171,7 +168,7 @@ export function ropeFrame(): BufferGeometry[] {
       parts.push(barBetween([0.6 * side, 0, 0.44 * toward], [0.6 * side, 2.6, 0], 0.07, color, 6));
     }
     for (const y of [0.6, 1.1, 1.6]) {
-      parts.push(boxAt(0.06, 0.05, 0.88 * (1 - y / 2.6) + 0.04, shadeColor(WOOD_COLOR, 0.85), 0.6 * side, y, 0, wood));
+      parts.push(boxAt(0.06, 0.05, 0.88 * (1 - y / 2.6) + 0.04, shadeColor(WOOD_COLOR, 0.85), 0.6 * side, y, 0, plank));
     }
   }
   for (const x of [-0.34, -0.08]) {
@@ -223,7 +220,7 @@ function earthRing(level: number, r: number): BufferGeometry[] {
   if (level < 2) return parts;
   const posts = Array.from({ length: 6 }, (_, k) => ringPoint((k * Math.PI) / 3 + Math.PI / 6, r + 0.3, 0));
   for (const [x, , z] of posts) {
-    parts.push(drumAt(0.05, 0.06, 0.8, 6, TIMBER_COLOR, x, 0.4, z, wood), ballAt(0.07, GYM_ACCENT, x, 0.82, z));
+    parts.push(drumAt(0.05, 0.06, 0.8, 6, TIMBER_COLOR, x, 0.4, z, plank), ballAt(0.07, GYM_ACCENT, x, 0.82, z));
   }
   return [...parts, ...ropesBetween(posts, 0.3, [0.66], 0.02, 0xd8b878)];
 }
@@ -335,7 +332,7 @@ export function torchPillar(level: number): BufferGeometry[] {
 export function gymSign(w: number, h: number): BufferGeometry[] {
   const plate = (z: number, tall: number, wide: number) => boxAt(0.05, tall * h, wide, GYM_PLATE, 0.04, 0, z * w);
   return [
-    boxAt(0.06, h, w, GYM_CANVAS, 0, 0, 0, wood),
+    boxAt(0.06, h, w, GYM_CANVAS, 0, 0, 0, plank),
     ...SIDES.flatMap((side) => [
       boxAt(0.07, h + 0.08, 0.05, GYM_ACCENT, 0, 0, (side * w) / 2),
       boxAt(0.07, 0.05, w, GYM_ACCENT, 0, (side * h) / 2, 0),
@@ -349,24 +346,24 @@ export function gymSign(w: number, h: number): BufferGeometry[] {
 /** Open toward +x. */
 export function gymShed(w: number, d: number): BufferGeometry[] {
   const parts = [
-    boxAt(w + 0.1, 0.12, d + 0.1, shadeColor(TIMBER_COLOR, 0.85), 0, 0.06, 0, wood),
-    boxAt(0.08, 1.3, d, WOOD_COLOR, 0.04 - w / 2, 0.77, 0, wood),
-    boxAt(0.12, 0.12, d, TIMBER_COLOR, w / 2 - 0.06, 1.38, 0, wood),
+    boxAt(w + 0.1, 0.12, d + 0.1, shadeColor(TIMBER_COLOR, 0.85), 0, 0.06, 0, plank),
+    boxAt(0.08, 1.3, d, WOOD_COLOR, 0.04 - w / 2, 0.77, 0, plank),
+    boxAt(0.12, 0.12, d, TIMBER_COLOR, w / 2 - 0.06, 1.38, 0, plank),
     ...gableRoof(d, w, 0.78, 1.42, GYM_SHINGLE, {
       ...{ ridgeX: true, kind: 'shingle', over: 0.24, barge: TIMBER_COLOR, fill: WOOD_COLOR, fillM: PLANK },
     }),
     ...placeParts(gymSign(0.9, 0.36), { x: w / 2 + 0.2, y: 1.8 }),
     ...placeParts(stripedAwning(d - 0.1, 0.6, [GYM_ACCENT, GYM_CANVAS], 0.28), { x: w / 2 + 0.02, y: 1.38 }),
-    boxAt(0.3, 0.05, 0.7 * d, TIMBER_COLOR, 0.25 - w / 2, 0.75, 0, wood),
-    boxAt(0.32, 0.06, 0.5 * d, TIMBER_COLOR, -0.05, 0.45, 0, wood),
+    boxAt(0.3, 0.05, 0.7 * d, TIMBER_COLOR, 0.25 - w / 2, 0.75, 0, plank),
+    boxAt(0.32, 0.06, 0.5 * d, TIMBER_COLOR, -0.05, 0.45, 0, plank),
   ];
   for (const side of SIDES) {
     parts.push(
-      boxAt(w, 1.3, 0.08, WOOD_COLOR, 0, 0.77, side * (d / 2 - 0.04), wood),
+      boxAt(w, 1.3, 0.08, WOOD_COLOR, 0, 0.77, side * (d / 2 - 0.04), plank),
       boxAt(0.9 * w, 0.07, 0.05, TIMBER_COLOR, 0, 0.75, side * (d / 2 - 0.02), { rz: 0.55 }),
       boxAt(0.26, 0.33, 0.06, shadeColor(TIMBER_COLOR, 0.8), -0.05, 0.285, 0.2 * d * side),
       ...SIDES.map((end) =>
-        boxAt(0.13, 1.34, 0.13, TIMBER_COLOR, end * (w / 2 - 0.05), 0.76, side * (d / 2 - 0.05), wood),
+        boxAt(0.13, 1.34, 0.13, TIMBER_COLOR, end * (w / 2 - 0.05), 0.76, side * (d / 2 - 0.05), plank),
       ),
     );
   }

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   HEARTH_DOOR,
   HEARTH_FENCE,
@@ -38,7 +38,6 @@ import { lampPost, lanternParts, picketFence } from './props';
 /** The home of a family: a cottage that grows a wing, a storey and a tower, in a garden that grows toys. */
 
 const { FIELD, GRASS, PLANK, PLASTER, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HOUSE = { x: -0.5, z: -0.4, length: 2.7, depth: 1.9 } as const;
 const UPSTAIRS = { x: -0.44, z: -0.4, length: 2.82, depth: 2.14 } as const;
 const FRONT = 0.85;

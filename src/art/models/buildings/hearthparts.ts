@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import {
   HEARTH_FLOWER_A,
   HEARTH_FLOWER_B,
@@ -21,7 +21,6 @@ import { prismPart, taperedBox } from './kit/solids';
 /** Pieces of the family's cottage. What has a front looks along +x. */
 
 const { BRICK, CLOTH, FIELD, GLASS, LOG, PLANK, PLASTER, SLATE, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 // The house
 

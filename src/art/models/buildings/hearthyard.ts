@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, tubeBetween } from '../kit';
+import { coloredMesh, type Point3, placeParts, SIDES, tubeBetween } from '../kit';
 import { HEARTH_FLOWER_B, HEARTH_GLASS, HEARTH_TREE } from './hearthcolors';
 import { familyEmblem, smallGableRoof } from './hearthparts';
 import { hashPair, jitterColor, mixColor, shadeColor } from './kit/color';
@@ -12,7 +12,6 @@ import { ringPoint } from './towerkit';
 /** Where the children play. */
 
 const { CLOTH, LOG, PLANK, SOIL } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const TRUNK = 0x6a4a2e;
 const ROPE = 0xe0d0a8;
 const BOARD = 0x9a6a3a;

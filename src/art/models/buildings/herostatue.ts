@@ -1,5 +1,5 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { coloredMesh, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { flatNormals } from './kit/solids';
 import {
@@ -18,7 +18,6 @@ import { ringSet } from './towerdeck';
 
 /** A hero in a helmet who raises his sword, of bronze or of gold. */
 
-const SIDES = [-1, 1] as const;
 const BRONZE = {
   ...{ body: MONUMENT_STATUE, dark: MONUMENT_DARK, light: MONUMENT_STATUE_LIGHT },
   ...{ trim: MONUMENT_GOLD, blade: MONUMENT_LIGHT, cloak: MONUMENT_DARK },

@@ -1,9 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { roundShield, swordParts, weaponRack } from './arms';
 import { clothesLine, flowerClump, gardenPath, grassTuft, hangingLantern, hideFrame, onHomeSide } from './homeparts';
 import { roundThatchRoof, slateGableRoof, stoneChimneyStack } from './homeroofs';
+import { PORCH_TIMBER } from './hometimber';
 import { hashPair, IRON_COLOR, shadeColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { doorParts, windowParts } from './kit/openings';
@@ -14,12 +15,10 @@ import { barrel, bush, logPile } from './props';
 /** A log cottage under a round roof of thatch. */
 
 const { FIELD, LOG, PLANK, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const AXIS = -1.7;
 const COTTAGE_STONE = 0x8e887a;
 const STRAW = 0xd2aa5c;
 const FRAME = 0x4a2e18;
-const PORCH_TIMBER = 0x5a3a20;
 const OLD_WOOD = 0x7a5232;
 const RIM = 0xc8b070;
 

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { BALCONY, balconySet, flowerClump, gardenPath, hangingLantern, onHomeSide, porchBench } from './homeparts';
 import { gableTruss, slateGableRoof } from './homeroofs';
 import { shadeColor } from './kit/color';
@@ -14,7 +14,6 @@ import { barrel, bush, lampPost, pennantPole, picketFence, smallTree } from './p
 /** A manor with a corner tower and a balcony over its terrace. */
 
 const { LOG, PLANK, PLASTER, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 /** Middles of the ground floor and of the upper one, which juts out to the back and the sides. */
 const GROUND = -1.7;
 const UPPER = -1.83;

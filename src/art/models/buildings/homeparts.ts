@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { hashPair, jitterColor, shadeColor, TIMBER_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import type { Side } from './kit/place';
@@ -11,7 +11,6 @@ import { ringSet } from './towerdeck';
 /** What heroes put on their porches and into their gardens. */
 
 const { CLOTH, LOG, PLANK, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 /** Every seat's surface above its own floor; the city seats its heroes by it. */
 export const PORCH_SEAT_HEIGHT = 0.465;

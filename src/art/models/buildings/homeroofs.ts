@@ -1,7 +1,7 @@
 import { BufferAttribute, BufferGeometry, Color, TorusGeometry } from 'three';
 import { clamp } from '../../../core/math';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GLASS_COLOR, hashPair, jitterColor, shadeColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { windowParts } from './kit/openings';
@@ -11,7 +11,6 @@ import { chimneySmoke } from './kit/walls';
 /** Roofs, gables and chimneys of the heroes' homes. */
 
 const { FIELD, GLASS, PLANK, PLASTER, SLATE, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 // A surface through rings of points
 

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { flowerClump, gardenPath, hangingLantern, onHomeSide, vegetableBed } from './homeparts';
 import { gableTruss, leanToSlateRoof, slateGableRoof } from './homeroofs';
 import { shadeColor } from './kit/color';
@@ -14,13 +14,12 @@ import { shopSign } from './shopsign';
 /** A half-timbered house of two storeys with a gable over its door and a kitchen garden. */
 
 const { CLOTH, PLANK, PLASTER, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const AXIS = -1.7;
 const WALL = 0xf2ebdc;
 const TIMBER = 0x4a2e1c;
 const ROOF = 0x7e5a44;
 const FOOT = 0xa49a88;
-const PORCH_TIMBER = 0x5a3a20;
+export const PORCH_TIMBER = 0x5a3a20;
 const FENCE = 0xe8dcc0;
 
 export function timberHouseLook(accent: number): BufferGeometry[] {

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { lerpPoint, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { lerpPoint, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { weaponRack } from './arms';
 import { GLASS_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -43,7 +43,6 @@ import { ringSet } from './towerdeck';
 /** The fellowship's log hall, with a fire circle where heroes find their parties. */
 
 const { CLOTH, FIELD, LOG, PLANK, SLATE, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HALL_X = -1.45;
 const FLOOR = 0.16;
 const FIRE_X = 1.3;

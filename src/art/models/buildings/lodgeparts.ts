@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { cylinderAt } from './kit/solids';
@@ -22,7 +22,6 @@ import { ringSet } from './towerdeck';
 /** Logs, carvings and a fire to sit around. What has a front looks along +x. */
 
 const { CLOTH, FIELD, LOG, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export const partyColor = (k: number): number => PARTY_COLORS[k % PARTY_COLORS.length] ?? PARTY_COLORS[0];
 

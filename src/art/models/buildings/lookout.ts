@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { GLASS_COLOR, GOLD_COLOR, IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { arrowSlit, doorParts, windowParts } from './kit/openings';
@@ -31,7 +31,6 @@ import { barBetween } from './towerdeck';
 /** The realm's watchmen look out for the lords of the zones: from a trestle at first, then from a tower of stone. */
 
 const { CLOTH, FIELD, GRASS, LOG, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const PALE_TRIM = 0xf0e6cc;
 
 /** Height of the tower, and half the width of the platform on it, by level. */

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BRASS_COLOR, GOLD_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { arrowSlit, windowParts } from './kit/openings';
@@ -14,7 +14,6 @@ import { ringPoint } from './towerkit';
 /** The watch platform of the lookout tower, and its colours. */
 
 const { CLOTH, LOG, PLANK, PLASTER, SLATE, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export const LOOKOUT_TIMBER = 0x6a4526;
 export const LOOKOUT_BEAM = 0x9a6c40;

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { bakeMechUnit } from '../mech/bake';
 import { mechShoulderPoint } from '../mech/rig';
 import { BRASS_COLOR, GOLD_COLOR, hashPair, IRON_COLOR, jitterColor } from './kit/color';
@@ -30,8 +30,6 @@ import { hangingCable } from './researchparts';
 /** A factory on two plots: the hall on the -z half, its gate at +x, and the yard where a mech stands on the other. */
 
 const { BRICK, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
 const brick = { m: BRICK };
 
 interface MechworksLayout {

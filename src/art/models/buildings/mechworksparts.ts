@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { distanceBetween, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { DETAIL_MAT, plank, stone } from '../detail';
+import { distanceBetween, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { mechScale } from '../mech/rig';
 import { BRASS_COLOR, IRON_COLOR, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -12,9 +12,6 @@ import { hangingCable, pipeBetween } from './researchparts';
 /** Machines and fittings of the factory where mechs are built. What has a front looks along +x. */
 
 const { LOG, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const plank = { m: PLANK };
-const stone = { m: STONE };
 
 /** Of the machine that stands in the yard. */
 export const MECH_STATUE_SCALE = mechScale(1);

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { archeryTarget, weaponRack } from './arms';
 import { hashPair, jitterColor, shadeColor } from './kit/color';
 import { boxAt, coneAt, drumAt } from './kit/forms';
@@ -47,7 +47,6 @@ import { barrel, cargoStack, crate, lampPost, sackHeap } from './props';
 /** A hall where swords are for hire, and the camp before it. */
 
 const { CLOTH, LOG, PLANK, PLASTER, SLATE, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HALL_Z = -0.75;
 
 interface MercPlan {

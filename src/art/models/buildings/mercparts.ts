@@ -1,6 +1,6 @@
 import { BufferAttribute, BufferGeometry, ConeGeometry, CylinderGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { flatNormals, prismPart } from './kit/solids';
@@ -25,7 +25,6 @@ import { ringPoint } from './towerkit';
 /** Tents, fires and arms of the mercenaries' camp. What has a front looks along +x. */
 
 const { CLOTH, LOG, PLANK, SLATE, SOIL, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const ROPE = 0xd8c8a0;
 
 const rope = (a: Point3, b: Point3, radius = 0.008): BufferGeometry => tubeBetween(a, b, radius, radius, ROPE, 3);

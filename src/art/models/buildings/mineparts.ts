@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, spherePrim } from '../kit';
+import { coloredMesh, placeParts, SIDES, spherePrim } from '../kit';
 import { BRASS_COLOR, GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { flatNormals } from './kit/solids';
@@ -20,7 +20,6 @@ import { crossBar, squareBeam, wheelRim } from './towerkit';
 /** What miners work with, above the ground. */
 
 const { LOG, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const BUCKET = 0x6a5a4a;
 
 const oreColor = (k: number): number => MINE_ORES[k % MINE_ORES.length] ?? MINE_ORES[0];

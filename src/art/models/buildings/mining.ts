@@ -1,6 +1,6 @@
 import { type BufferGeometry, SphereGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES, spherePrim } from '../kit';
 import { BRASS_COLOR, GOLD_COLOR, hashPair, IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts, windowParts } from './kit/openings';
@@ -31,7 +31,6 @@ import { barBetween } from './towerdeck';
 /** The yard of the miners' guild: a cabin and a windlass at first, then a house, a tunnel and a headframe. */
 
 const { BRICK, FIELD, LOG, PLANK, PLASTER, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const SHAFT = { x: -0.75, z: 1.4 } as const;
 
 export function miningGeometry(level: number): BufferGeometry[] {

@@ -1,7 +1,7 @@
 import { type BufferGeometry, CatmullRomCurve3, TorusGeometry, TubeGeometry, Vector3 } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { lathePart } from '../heroes/parts';
-import { coloredMesh, joinParts, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, joinParts, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { shadeColor } from './kit/color';
 import { ballAt, boxAt, drumAt } from './kit/forms';
 import { type Outline, prismPart } from './kit/solids';
@@ -23,7 +23,6 @@ const BEACON = 0xff4a3a;
 const GROUND = 0x8c867a;
 const PEDESTAL = 0x9a968c;
 const INLAY = 0xd8b050;
-const SIDES = [-1, 1] as const;
 
 /** Of a pod's middle from the launcher's. */
 const POD_OUT = 0.78;

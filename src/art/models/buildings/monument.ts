@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { heroStatue, statueSword } from './herostatue';
 import { boxAt, coneAt, drumAt } from './kit/forms';
 import { cylinderAt, prismPart, taperedBox } from './kit/solids';
@@ -38,7 +38,6 @@ import { ringSet } from './towerdeck';
 /** A stone of remembrance at first, from level 3 a hero on a plinth, from level 5 in a fountain. */
 
 const { CLOTH, MARBLE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 export function monumentGeometry(level: number): BufferGeometry[] {
   const t = Math.min(10, level);

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { roundShield, spearParts } from './arms';
 import { hashPair, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -33,7 +33,6 @@ import { ringPoint } from './towerkit';
 /** What stands around the monument. What has a front looks along +x. */
 
 const { CLOTH, MARBLE, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 /** A round slab and a flat ring, both standing on `y`. */
 export const roundSlab = (radius: number, high: number, color: number, y: number, m: number = STONE): BufferGeometry =>

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { clay, DETAIL_MAT } from '../detail';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { archRing } from './kit/solids';
@@ -45,12 +45,10 @@ import { ringSet } from './towerdeck';
 /** A caravanserai: an open yard at first, from level 3 a closed court behind a tall portal. */
 
 const { ADOBE, SOIL, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const BLUE = 0x2a5aa8;
 const RED_RUG = 0x9a2a3a;
 const BLUE_RUG = 0x2a4a8a;
 const JAR = 0xc87a48;
-const clay = { m: ADOBE };
 
 export function motelGeometry(level: number): BufferGeometry[] {
   const closed = level >= 3;

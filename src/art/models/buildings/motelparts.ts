@@ -1,6 +1,6 @@
 import { type BufferGeometry, SphereGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { flatNormals, prismPart } from './kit/solids';
@@ -26,7 +26,6 @@ import { ringSet } from './towerdeck';
 /** Rooms, arcades, camels and tents of the caravanserai. What has a front looks along +x. */
 
 const { ADOBE, CLOTH, LOG, PLANK, SOIL, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const CARPETS = [0x9a2a3a, 0x2a4a8a, 0x3a7a4a] as const;
 
 /** Half a ball that stands on its rim. */

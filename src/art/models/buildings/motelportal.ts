@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { clay, DETAIL_MAT } from '../detail';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, hashPair, IRON_COLOR, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts } from './kit/openings';
@@ -21,11 +21,9 @@ import { lanternParts } from './props';
 /** The gatehouse of the caravanserai, behind a tall arch. */
 
 const { ADOBE, SOIL, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const SPRING = 1.2;
 const ARCH = archPoints(0.55, SPRING);
 const APEX = Math.max(...ARCH.map(([, y]) => y));
-const clay = { m: ADOBE };
 
 export const portalTop = (level: number): number => 2.75 + 0.3 * (level - 3);
 const gateTop = (level: number): number => 2.15 + 0.05 * (level - 3);

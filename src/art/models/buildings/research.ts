@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { BRASS_COLOR, hashPair, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts, windowParts } from './kit/openings';
@@ -32,8 +32,6 @@ import { hoop } from './towerkit';
 /** A laboratory of brick under a striped roof; its door is at +x. */
 
 const { BRICK, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
 
 interface Hall {
   readonly front: number;

@@ -1,6 +1,6 @@
 import { type BufferGeometry, SphereGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, domePrim, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BRASS_COLOR, IRON_COLOR, shadeColor, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { hangingPoint, markGlow } from './kit/place';
@@ -12,9 +12,7 @@ import { hoop, ringPoint, wheelRim } from './towerkit';
 
 /** What scholars build around their hall. What has a front looks along +x. */
 
-const { COBBLE, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
+const { COBBLE, PLANK } = DETAIL_MAT;
 
 export const pipeBetween = (a: Point3, b: Point3, radius: number, color: number, sides = 6): BufferGeometry =>
   tubeBetween(a, b, radius, radius, color, sides);

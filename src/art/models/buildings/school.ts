@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { archeryTarget } from './arms';
 import { GOLD_COLOR, jitterColor, TIMBER_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -37,11 +37,9 @@ import { ringSet } from './towerdeck';
 /** Where masters teach: a schoolhouse that grows wings, a bell tower and an observatory. */
 
 const { SLATE, STONE, TILE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HALL_X = -1;
 const FRONT = 0.2;
 const PATH = 0xc8bea4;
-const stone = { m: STONE };
 
 export function schoolGeometry(level: number): BufferGeometry[] {
   const walls = level >= 3 ? 2.5 : 2.2;

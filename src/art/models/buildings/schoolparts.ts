@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GLASS_COLOR, GOLD_COLOR, hashPair, IRON_COLOR, TIMBER_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { windowParts } from './kit/openings';
@@ -22,9 +22,7 @@ import {
 /** Halls, bells and things to learn with. What has a front looks along +x. */
 
 const { PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const BELL = 0xb8863a;
-const stone = { m: STONE };
 
 /** Books by colour of their backs. */
 const SPINES = [0xa83a34, 0x2e5e94, 0x3c7a4a, 0xc8902c, 0x6a3a78] as const;

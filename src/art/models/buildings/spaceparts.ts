@@ -1,7 +1,7 @@
 import { type BufferGeometry, SphereGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { lathePart } from '../heroes/parts';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BRASS_COLOR, IRON_COLOR, jitterColor, mixColor, shadeColor, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { windowParts } from './kit/openings';
@@ -29,7 +29,6 @@ import { hoop, ringPoint, squareBeam } from './towerkit';
 /** What looks at the stars and flies to them. */
 
 const { COBBLE, PLANK, PLASTER, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 
 const rod = (a: Point3, b: Point3, radius: number, color: number, sides = 5): BufferGeometry =>
   tubeBetween(a, b, radius, radius, color, sides);

@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { clamp } from '../../../core/math';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, domePrim, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BRASS_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor, WOOD_COLOR } from './kit/color';
 import { ballAt, boxAt, drumAt } from './kit/forms';
 import { doorParts, roundWindow, type WindowOptions, windowParts } from './kit/openings';
@@ -28,7 +28,6 @@ import { hoop, ringPoint } from './towerkit';
 /** An observatory with a rocket that grows on its pad. */
 
 const { COBBLE, MARBLE, PLANK, PLASTER, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HOUSE = { x: -1.55, z: 0.4, width: 1.5, depth: 1.7 } as const;
 const TOWER = { x: -1.42, z: -1.3 } as const;
 const PAD = { x: 1, z: -1.1 } as const;

@@ -8,6 +8,7 @@ import {
   cylinderPrim,
   joinParts,
   type PartColor,
+  type Parts,
   type Placement,
   placeParts,
   RIGHT_ANGLE,
@@ -22,8 +23,6 @@ interface StoneGeometry {
   readonly glow: BufferGeometry;
   readonly top: number;
 }
-
-type Parts = BufferGeometry[];
 
 const { STONE } = DETAIL_MAT;
 const LEY = 0x6fe8ff;

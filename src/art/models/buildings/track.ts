@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { weaponRack } from './arms';
 import { IRON_COLOR, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -23,7 +23,6 @@ import {
 /** A running track with all that makes heroes sweat; its gate is at +x, the stand at -z. */
 
 const { CLOTH, COBBLE, GRASS, LOG, PLANK, SOIL } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const LANE = 0xc87a4c;
 const SAND = 0xe8d09a;
 

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, log, plank } from '../detail';
+import { type Point3, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, jitterColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { gableRoof, pyramidRoof, roofFinial } from './kit/roofs';
@@ -11,8 +11,7 @@ import { barBetween } from './towerdeck';
 
 /** The larger pieces of the running track, and its colours. */
 
-const { CLOTH, LOG, PLANK, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
+const { CLOTH, STONE, THATCH } = DETAIL_MAT;
 
 export const TRACK_TIMBER = 0x6e4828;
 export const TRACK_WOOD = 0xb8864e;
@@ -27,9 +26,6 @@ export const TRACK_ROPE = 0xdcc694;
 export const TRACK_STONE = 0xb8ac98;
 const DARK_STONE = 0x8a8070;
 const STRAW = 0xd2a856;
-
-const log = { m: LOG };
-const plank = { m: PLANK };
 
 // The grandstand, along the -z side
 

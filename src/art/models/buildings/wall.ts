@@ -1,6 +1,7 @@
 import { type BufferGeometry, LatheGeometry, Vector2 } from 'three';
+import { DEGREE } from '../../../core/math';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, cylinderPrim, joinParts, placeParts, spherePrim } from '../kit';
+import { coloredMesh, cylinderPrim, joinParts, type Parts, placeParts, spherePrim } from '../kit';
 import { hashPair, jitterColor, mixColor, shadeColor } from './kit/color';
 import { boxAt } from './kit/forms';
 import { arrowSlit } from './kit/openings';
@@ -9,7 +10,6 @@ import { type Outline, prismPart } from './kit/solids';
 /** Pieces of the city's ring wall: they run along x, with the field at -z and the town at +z. */
 
 const { COBBLE, CLOTH, FIELD, SLATE, SOIL, STONE } = DETAIL_MAT;
-const RAD = Math.PI / 180;
 
 export const WALL_STONE = 0xa8a296;
 export const WALL_CAP = 0xc2bba9;
@@ -23,8 +23,6 @@ const GALLERY_DEPTH = 0.55;
 
 /** Sizes of stones grow only half as fast as the wall. */
 export const stoneScale = (scale: number): number => (1 + scale) / 2;
-
-type Parts = BufferGeometry[];
 
 const block: typeof boxAt = (w, h, d, color, x, y, z, more) => boxAt(w, h, d, color, x, y, z, { m: STONE, ...more });
 
@@ -221,23 +219,23 @@ export function wallTowerParts(scale = 1): Parts {
   });
   for (const y of [1.44 * scale, 2.6 * scale]) parts.push(drum(1.08, 1.08, y - 0.06 * k, 0.12 * k, WALL_CAP));
 
-  const flat = Math.cos(15 * RAD) + 0.012;
-  for (const angle of [45, 135, 225, 315]) parts.push(...ringSet(arrowSlit(0.32 * k), angle * RAD, flat, 2 * scale));
+  const flat = Math.cos(15 * DEGREE) + 0.012;
+  for (const angle of [45, 135, 225, 315]) parts.push(...ringSet(arrowSlit(0.32 * k), angle * DEGREE, flat, 2 * scale));
   for (const angle of [15, 105, 195, 285]) {
-    parts.push(...ringSet(arrowSlit(0.28 * k), angle * RAD, 0.99 * flat, 3 * scale));
+    parts.push(...ringSet(arrowSlit(0.28 * k), angle * DEGREE, 0.99 * flat, 3 * scale));
   }
   for (let j = 0; j < 12; j++) {
     const corbels = [
       block(0.16, 0.18 * k, 0.2, WALL_STONE, 0.06, -0.32 * k, 0),
       block(0.3, 0.2 * k, 0.24, WALL_CAP, 0.13, -0.13 * k, 0),
     ];
-    parts.push(...ringSet(corbels, (15 + 30 * j) * RAD, 0.97, top));
+    parts.push(...ringSet(corbels, (15 + 30 * j) * DEGREE, 0.97, top));
   }
   const parapet = top - 0.03 * k;
   parts.push(drum(1.24, 1.22, parapet, 0.46 * k, jitterColor(WALL_STONE, 61, 0.04)));
   for (let j = 0; j < 6; j++) {
     const slit = [block(0.06, 0.24 * k, 0.3, SLIT_DARK, 0, 0, 0, { m: 0 })];
-    parts.push(...ringSet(slit, (15 + 60 * j) * RAD, 1.23 * Math.cos(15 * RAD), top + 0.22 * k));
+    parts.push(...ringSet(slit, (15 + 60 * j) * DEGREE, 1.23 * Math.cos(15 * DEGREE), top + 0.22 * k));
   }
   const coping = parapet + 0.46 * k;
   parts.push(drum(1.3, 1.3, coping, 0.07 * k, WALL_CAP), ...towerRoof(coping + 0.07 * k, k));

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, cylinderPrim, joinParts, rodBetween, spherePrim } from '../kit';
+import { coloredMesh, cylinderPrim, joinParts, type Parts, rodBetween, spherePrim } from '../kit';
 import { hashPair, jitterColor, shadeColor } from './kit/color';
 import { boxAt } from './kit/forms';
 import { stoneScale, WALL_STONE, wallBody, wallTop } from './wall';
@@ -13,7 +13,6 @@ const WALL_MOSS = 0x5f7440;
 const CRACK = 0x4a443c;
 const DEEP_CRACK = 0x3e3830;
 
-type Parts = BufferGeometry[];
 type Line = readonly (readonly [x: number, y: number])[];
 
 /** A crack as a chain of thin dark slabs on a face; x is in shares of the length, y in shares of the scale. */

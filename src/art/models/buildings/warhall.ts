@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { weaponRack } from './arms';
 import { jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, drumAt } from './kit/forms';
@@ -40,7 +40,6 @@ import {
 /** A long hall of warriors under crossed beasts. */
 
 const { LOG, PLANK, PLASTER, SOIL, STONE, THATCH } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const HALL = { x: -0.48, z: -0.72 } as const;
 const FRONT = 1.17;
 const BACK = -2.13;

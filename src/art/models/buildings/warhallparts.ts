@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES, spherePrim } from '../kit';
 import { jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { pyramidRoof } from './kit/roofs';
@@ -21,7 +21,6 @@ import {
 /** Fires, beasts and drums of the war hall. What has a front looks along +x. */
 
 const { CLOTH, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const BONE = 0xe8dcb8;
 
 /** A round shield; the design is the sign on it. */

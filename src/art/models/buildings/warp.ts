@@ -1,6 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry, TorusGeometry } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE } from '../kit';
+import { DETAIL_MAT, marble, stone } from '../detail';
+import { coloredMesh, type Placement, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { GOLD_COLOR, hashPair, jitterColor, mixColor } from './kit/color';
 import { boxAt, coneAt, drumAt } from './kit/forms';
 import { cylinderAt, flatNormals, prismPart } from './kit/solids';
@@ -36,10 +36,7 @@ import {
 
 /** An ancient ring of stone that leads to the New Realm: a ruin, then raised again, then fitted with gold and runes. */
 
-const { FIELD, GLASS, MARBLE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
-const marble = { m: MARBLE };
+const { FIELD, GLASS, STONE } = DETAIL_MAT;
 const { px, cy, r, R, floor, thick } = PORTAL_FRAME;
 
 const TERRACES = [2.5, 2.45, 2.4] as const;

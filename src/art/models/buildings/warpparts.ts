@@ -1,6 +1,6 @@
 import { type BufferGeometry, ConeGeometry, ExtrudeGeometry, RingGeometry, Shape } from 'three';
-import { DETAIL_MAT } from '../detail';
-import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { DETAIL_MAT, stone } from '../detail';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { flatNormals, taperedBox } from './kit/solids';
@@ -13,8 +13,6 @@ import { WARP } from './warpcolors';
 /** Stones, pillars and fittings of the gate to the New Realm. */
 
 const { FIELD, GLASS, LOG, MARBLE, PLANK, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const stone = { m: STONE };
 const { px, cy, r, R, floor, thick } = PORTAL_FRAME;
 
 /** What a look of the machine is made of. */

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { BRASS_COLOR, IRON_COLOR, mixColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { doorParts, roundWindow, windowParts } from './kit/openings';
@@ -28,6 +28,7 @@ import {
   WORKSHOP_WOOD,
 } from './workshopcolors';
 import {
+  CRYSTALS,
   crystalCart,
   crystalHeap,
   crystalKiln,
@@ -45,7 +46,6 @@ import {
 /** The house of the crystal smiths: a kiln in its yard, and from level 4 a tower of crystal light. */
 
 const { FIELD, PLANK, PLASTER, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const LANTERN = 0x9ff8ea;
 
 interface HousePlan {
@@ -246,8 +246,6 @@ function forecourt({ z, front }: HousePlan): BufferGeometry[] {
     ...pavedPad(2.6, 1.3, 0x9a9284, { x: -0.25, z: 1.7, tile: 0.65 }),
   ];
 }
-
-const CRYSTALS = [WORKSHOP_GLOW, WORKSHOP_CRYSTAL] as const;
 
 const smallYard = (): BufferGeometry[] => [
   ...workshopAnvil(1.45, 1.55, 0.4),

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { coloredMesh, domePrim, lerpPoint, type Point3, placeParts, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { BRASS_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts, windowParts } from './kit/openings';
@@ -29,8 +29,7 @@ import {
 /** What crystal smiths work with, and the tower that gathers the light for them. */
 
 const { FIELD, LOG, PLANK, SLATE, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
-const CRYSTALS = [WORKSHOP_GLOW, WORKSHOP_CRYSTAL] as const;
+export const CRYSTALS = [WORKSHOP_GLOW, WORKSHOP_CRYSTAL] as const;
 
 /** Shards that lean outward from the middle. */
 export function crystalHeap(radius: number, turn: number, colors: readonly number[]): BufferGeometry[] {

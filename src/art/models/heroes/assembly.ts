@@ -1,7 +1,8 @@
 import { BufferAttribute, type BufferGeometry, Color } from 'three';
+import { clamp01 } from '../../../core/math';
 import { type Anchor, coloredMesh, headPoint, joinParts, type Point3, spherePrim } from '../kit';
 import { findSkinBuilder } from '../skins/registry';
-import { clamp01, ensureSway } from '../vertexkit';
+import { ensureSway } from '../vertexkit';
 import { weld } from '../weld';
 import { classBody } from './classes';
 import {

@@ -9,6 +9,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
@@ -27,27 +28,26 @@ import {
   eggShell,
   eggSpot,
   finePath,
-  SIDES,
 } from './egg';
 import { type BodyBuild, EGG_BODY, EGG_HAND, extrudedProfile, openCylinderPrim } from './parts';
 import { bodyRadiusAt, eggOutward, gridSurface, pathStrip, ringPoint } from './surfaces';
 
 /** Bare skin, war paint, and a horned iron cap on a wild mane. */
 
-const SKIN = 0xe6b07a;
-const LEATHER = 0x5a3820;
+export const SKIN = 0xe6b07a;
+export const LEATHER = 0x5a3820;
 const HAIR = 0x6a4428;
 const HAIR_LIGHT = 0xb08a5a;
 const BEARD = 0xd9662a;
 const BEARD_DARK = 0xb44e1c;
 const BRAID = 0xc8582a;
-const STEEL = 0xa4aab2;
-const BONE = 0xf2e6c4;
+export const STEEL = 0xa4aab2;
+export const BONE = 0xf2e6c4;
 const HORN_TIP = 0x6a5440;
-const GOLD = 0xf0c040;
+export const GOLD = 0xf0c040;
 const PAINT = 0x2f63d8;
 const IRON = 0x3a3f48;
-const OFF_HAND: Point3 = [0.34, 0.58, -0.48];
+export const OFF_HAND: Point3 = [0.34, 0.58, -0.48];
 
 /** Where the cap ends, as an angle from the top. */
 const CAP_RIM = 0.92;

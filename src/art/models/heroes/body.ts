@@ -9,6 +9,7 @@ import {
   hexScale,
   type Point3,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -38,9 +39,8 @@ import { gridSurface } from './surfaces';
 /** The plain human, the plain egg, and the face that goes on any of them. */
 
 const SKIN = 0xffd6a8;
-const LINE = 0x2a1a14;
+export const LINE = 0x2a1a14;
 const MOUTH = 0x5a1e1e;
-const SIDES = [-1, 1] as const;
 
 /** Fine enough for the mouths and closed eyes that a portrait shows large. */
 export const FACE_ARC: ArcDetail = { steps: 10, sides: 4 };
@@ -336,7 +336,7 @@ interface EggOptions {
   readonly hands?: number | null;
 }
 
-const EGG_OFF_HAND = [0.15, 0.62, -0.6] as const;
+export const EGG_OFF_HAND = [0.15, 0.62, -0.6] as const;
 
 export function eggBody(color: number, options: EggOptions = {}): BufferGeometry[] {
   const { feet = hexScale(color, 0.62), hands = color } = options;

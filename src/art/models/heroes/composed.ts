@@ -12,6 +12,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   surfacePointArray,
   tagLimb,
@@ -55,7 +56,6 @@ import { bodyRadiusAt } from './surfaces';
 /** Heroes in fixed colours, dressed from the plain human and the plain egg. */
 
 const GOLD = 0xf0c040;
-const SIDES = [-1, 1] as const;
 
 const hoop = (radius: number, tube: number, sides: number, steps: number): BufferGeometry =>
   new TorusGeometry(radius, tube, sides, steps);
@@ -170,7 +170,7 @@ const LEATHER = 0x7a5232;
 const BRASS = 0xd0a040;
 const COPPER = 0xc87533;
 const DARK_METAL = 0x3a3a3a;
-const GINGER = 0xc0602a;
+export const GINGER = 0xc0602a;
 const CAP = { y: 1.58, r: 0.445 };
 
 const ENGINEER_TORSO: TorsoOptions = {
@@ -262,9 +262,9 @@ export function engineerBody(_color: number, lash = false): BodyBuild {
 
 // Gambler
 
-const BLACK = 0x1a1a1e;
-const RED = 0xd02030;
-const CARD = 0xfdfdf6;
+export const BLACK = 0x1a1a1e;
+export const RED = 0xd02030;
+export const CARD = 0xfdfdf6;
 const GAMBLER_SKIN = 0x8d5a3c;
 
 const GAMBLER_TORSO: TorsoOptions = {

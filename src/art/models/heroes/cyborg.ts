@@ -15,6 +15,7 @@ import {
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { EGG_OFF_HAND } from './body';
 import {
   alongX,
   at,
@@ -40,7 +41,6 @@ const SKIN = 0xd9b27a;
 const DARK_METAL = 0x464e58;
 const DARKER = 0x2a3038;
 const TRIM = 0x363d46;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
 
 const glow = (): PartColor => ultraGlow(0x38e8ff, 1.7);
 
@@ -239,7 +239,7 @@ export function cyborgBody(color: number, lash = false): BodyBuild {
     ...(lash ? [] : [boltPart(eggSpot(-0.05, 0.9, 0.012), 0.04)]),
     ...shoulderPad(steel, accent, lash),
     ...weaponArm(steel, lash),
-    ...tagLimb(LIMB_HANDS, [coloredMesh(spherePrim(0.12, 8, 5), SKIN, at(OFF_HAND))]),
+    ...tagLimb(LIMB_HANDS, [coloredMesh(spherePrim(0.12, 8, 5), SKIN, at(EGG_OFF_HAND))]),
     ...backPack(accent),
     ...antenna(lash),
     ...livingFace(lash),

@@ -18,9 +18,6 @@ import { EGG_BODY, LIMB_FEET, LIMB_HANDS, openCylinderPrim, sphereZone } from '.
 
 /** What the egg heroes share: shells that lie on the body, feet, hands and faces, and cloth in a tone of the class colour. */
 
-/** The off side, then the weapon side. */
-export const SIDES = [-1, 1] as const;
-
 export type Span = readonly [from: number, to: number];
 
 type EggPath = readonly (readonly [elevation: number, azimuth: number])[];

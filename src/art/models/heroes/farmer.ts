@@ -13,9 +13,11 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../kit';
+import { EGG_OFF_HAND } from './body';
 import {
   alongX,
   at,
@@ -29,17 +31,16 @@ import {
   eggSpot,
   facingX,
   finePath,
-  SIDES,
 } from './egg';
 import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND } from './parts';
-import { eggOutward, gridSurface, gridSurfaceCellColors, type Outward, pathStrip } from './surfaces';
+import { eggOutward, gridSurface, gridSurfaceCellColors, type Outward, pathStrip, sideways } from './surfaces';
 
 /** Overalls, a straw hat, and a chick that thinks the hat is its nest. */
 
-const SKIN = 0xd9b27a;
+export const SKIN = 0xd9b27a;
 const CREAM = 0xf6efe4;
 const RED = 0xc83030;
-const STRAW = 0xecc866;
+export const STRAW = 0xecc866;
 const DARK_STRAW = 0xc99838;
 const BRIM_UNDER = 0xa87a30;
 const GOLD = 0xe8b440;
@@ -50,9 +51,6 @@ const LACE = 0xfff6ee;
 const HAIR = 0x9a4e22;
 const RIBBON = 0xffd23a;
 const LASH = 0x2a1a14;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
-
-const sideways: Outward = ([x, , z]) => [x, 0, z];
 
 type CellColor = (row: number, column: number) => PartColor;
 
@@ -426,7 +424,7 @@ export function farmerBody(color: number, lash = false): BodyBuild {
     ...(lash ? apron() : overallsBib(color)),
     ...SIDES.map((side) => eggFoot(side, 0x6a4426)),
     ...cuffedHand(EGG_HAND, SKIN, cuff),
-    ...cuffedHand(OFF_HAND, SKIN, cuff),
+    ...cuffedHand(EGG_OFF_HAND, SKIN, cuff),
     ...farmerFace(lash),
     ...head,
   ];

@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry, TorusGeometry, Vector3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { clamp01, smoothstep } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -12,11 +12,12 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
-import { blinkMark, clamp01, swayAlong, swayHanging } from '../vertexkit';
+import { blinkMark, swayAlong, swayHanging } from '../vertexkit';
 import {
   type BodyBuild,
   extrudedProfile,
@@ -35,7 +36,6 @@ const HAT_UNDERSIDE = 0x4e2496;
 const GOLD = 0xf2c23e;
 const IRON = 0x4a4a56;
 const INK = 0x1a1426;
-const SIDES = [-1, 1] as const;
 const GLOW = 1.6;
 
 // Smooth bodies of rings

@@ -11,11 +11,13 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
-import { alongX, clothTone, eggBlush, eggBox, eggSpot, facingX, GREY, hslOf, SIDES } from './egg';
+import { LINE } from './body';
+import { alongX, clothTone, eggBlush, eggBox, eggSpot, facingX, GREY, hslOf } from './egg';
 import { arcTorus, type BodyBuild, EGG_BODY, LIMB_HANDS, LIMB_ROBE, openCylinderPrim, ultraGlow } from './parts';
 import { bodyRadiusAt, heightRamp, roundedBox, seamPlate } from './surfaces';
 
@@ -26,7 +28,6 @@ export const MOSS_DARK = 0x4a7a2a;
 
 const FIST_STONE = 0xa49c92;
 const EMBER = 0xffa62a;
-const LINE = 0x2a1a14;
 
 const ember = (): PartColor => ultraGlow(EMBER, 1.7);
 const emberLight = (): PartColor => ultraGlow(0xffe08a, 1.4);

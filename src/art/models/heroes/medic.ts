@@ -12,6 +12,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -42,17 +43,16 @@ import {
 
 const CREAM = 0xf3e8cf;
 const TEAL = 0x3f8f9a;
-const RED = 0xd8322c;
-const WHITE = 0xfbf8f0;
+export const RED = 0xd8322c;
+export const WHITE = 0xfbf8f0;
 const BROWN = 0x7a4a2a;
-const LEATHER = 0x52321c;
-const BRASS = 0xe2b448;
-const GLOVE = 0xa8e4d0;
+export const LEATHER = 0x52321c;
+export const BRASS = 0xe2b448;
+export const GLOVE = 0xa8e4d0;
 const GREY_HAIR = 0xdedad4;
-const AUBURN = 0x7a4026;
-const TUBING = 0x353a44;
+export const AUBURN = 0x7a4026;
+export const TUBING = 0x353a44;
 const GLASSES = 0x2a2a30;
-const SIDES = [-1, 1] as const;
 const GLOW = 1.7;
 
 export function medicAccent(color: number): number {

@@ -12,6 +12,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -33,7 +34,6 @@ import {
   GREY,
   hslColor,
   hslOf,
-  SIDES,
   shellZone,
 } from './egg';
 import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, LIMB_FEET, openCylinderPrim } from './parts';
@@ -41,9 +41,9 @@ import { gridSurfaceByNormals } from './surfaces';
 
 /** A long coat, a peg leg, a patch, and a parrot that has seen it all. */
 
-const SKIN = 0xdcae78;
+export const SKIN = 0xdcae78;
 const BLACK = 0x1e1c22;
-const GOLD = 0xf2c23e;
+export const GOLD = 0xf2c23e;
 const RED = 0xcc2a2c;
 const BONE = 0xfaf6ea;
 const BEARD = 0x231a16;
@@ -52,7 +52,7 @@ const WOOD = 0x8a5a2b;
 const LEATHER = 0x2c201a;
 const HILT = 0x3a2418;
 const LASH = 0x241812;
-const OFF_HAND: Point3 = [0.32, 0.56, -0.52];
+export const OFF_HAND: Point3 = [0.32, 0.56, -0.52];
 
 /** The coat: navy for the grey. */
 export function pirateTrim(color: number): number {

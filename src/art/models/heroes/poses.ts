@@ -1,5 +1,5 @@
 import type { Mesh } from 'three';
-import { clamp } from '../../../core/math';
+import { clamp, ease } from '../../../core/math';
 
 /** How hero figures walk, sit, and swing their weapons. Runs for every hero in every frame: nothing here allocates. */
 
@@ -103,8 +103,6 @@ export const SWING_POSES: Readonly<Record<SwingKind, Swing>> = {
   },
 };
 
-const smooth01 = (x: number): number => x * x * (3 - 2 * x);
-
 function blend(from: Readonly<SwingPose>, to: Readonly<SwingPose>, u: number, out: SwingPose): SwingPose {
   out.yaw = from.yaw + (to.yaw - from.yaw) * u;
   out.roll = from.roll + (to.roll - from.roll) * u;
@@ -123,12 +121,12 @@ export function swingPose(
 ): SwingPose | null {
   if (time >= duration) return null;
   const { wind, hit, hold } = SWING_POSES[kind];
-  if (time < windup) return blend(SWING_REST, wind, smooth01(time / windup), out);
+  if (time < windup) return blend(SWING_REST, wind, ease(time / windup), out);
   const strike = Math.min(0.07, 0.15 * duration);
   if (time < windup + strike) return blend(wind, hit, ((time - windup) / strike) ** 0.7, out);
   const held = windup + strike + (hold ? Math.min(hold, 0.25 * duration) : Math.min(0.05, 0.1 * duration));
   if (time < held) return blend(hit, hit, 1, out);
-  return blend(hit, SWING_REST, smooth01(Math.min(1, (time - held) / Math.max(0.01, duration - held))), out);
+  return blend(hit, SWING_REST, ease(Math.min(1, (time - held) / Math.max(0.01, duration - held))), out);
 }
 
 /** Seconds a swing takes for a class's seconds between attacks, shorter at more than normal speed. */

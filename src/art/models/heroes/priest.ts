@@ -20,10 +20,12 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { LINE } from './body';
 import {
   alongX,
   at,
@@ -37,7 +39,6 @@ import {
   eggSpot,
   facingX,
   finePath,
-  SIDES,
 } from './egg';
 import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, type HandColors, LIMB_OFF_ITEM, ultraGlow } from './parts';
 import { eggOutward, gridSurface, type PointGrid } from './surfaces';
@@ -50,7 +51,6 @@ const GOLD = 0xf2c23e;
 const DARK_GOLD = 0xc8922a;
 const STOLE = 0x3f6fc0;
 const GEM = 0xa8e4ff;
-const LINE = 0x2a1a14;
 const HAIR = 0x8a4a26;
 const STAFF_GOLD = 0xf6c844;
 

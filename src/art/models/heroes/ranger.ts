@@ -13,6 +13,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -36,12 +37,11 @@ import {
 
 /** A hooded archer with a quiver on the back. */
 
-const LEATHER = 0x7a5230;
-const DARK_LEATHER = 0x4e321c;
-const LACE = 0xe8d8b0;
+export const LEATHER = 0x7a5230;
+export const DARK_LEATHER = 0x4e321c;
+export const LACE = 0xe8d8b0;
 const SKIN = 0xe8b088;
-const HAIR = 0x7a4a26;
-const SIDES = [-1, 1] as const;
+export const HAIR = 0x7a4a26;
 
 function arms(sleeve: number): BufferGeometry[] {
   const arm = (shoulder: Point3, hand: Point3): BufferGeometry[] => {
@@ -133,10 +133,10 @@ function quiver(color: number): BufferGeometry[] {
 
 // Head
 
-const HOOD: Point3 = [-0.03, 1.47, 0];
-const HOOD_RADIUS = 0.475;
+export const HOOD: Point3 = [-0.03, 1.47, 0];
+export const HOOD_RADIUS = 0.475;
 /** From the middle of the face to the edge of the hood. */
-const HOOD_OPENING = 1.05;
+export const HOOD_OPENING = 1.05;
 const PEAK = new Vector3(-0.72, 0.7, 0).normalize();
 
 /** A ball that is drawn out to a peak at the back and flares over the shoulders. */

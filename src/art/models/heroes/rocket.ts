@@ -11,6 +11,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   surfacePointArray,
   tagLimb,
@@ -45,7 +46,6 @@ const CREAM = 0xf2e6c8;
 const SKIN = 0xeab48a;
 const CAP = 0xb03428;
 const HAIR = 0x8a3e1e;
-const SIDES = [-1, 1] as const;
 
 // The launcher's frame: from its rear to its muzzle, seen from the weapon hand
 

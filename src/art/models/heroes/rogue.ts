@@ -1,4 +1,5 @@
 import { type BufferGeometry, CylinderGeometry, TorusGeometry, Vector3 } from 'three';
+import { clamp01 } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -10,11 +11,13 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
-import { blinkMark, clamp01, swayHanging } from '../vertexkit';
+import { blinkMark, swayHanging } from '../vertexkit';
+import { LINE } from './body';
 import { curveTube, flipWinding, reshape } from './cloth';
 import {
   type BodyBuild,
@@ -43,9 +46,7 @@ const LINING = 0x3e2e46;
 const SLEEVE = 0x5a4862;
 const STEEL = 0xdce4ee;
 const SKIN = 0xe2aa7c;
-const LINE = 0x2a1a14;
 const BRAID = 0x5e2c1e;
-const SIDES = [-1, 1] as const;
 
 export function rogueAccent(color: number): number {
   return retone(color, (saturation, lightness) => [

@@ -20,12 +20,13 @@ import {
   type PartColor,
   type Point3,
   placeParts,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 import { swayHanging, swayStanding } from '../vertexkit';
-import { slyLid } from './body';
+import { LINE, slyLid } from './body';
 import {
   alongX,
   at,
@@ -38,7 +39,6 @@ import {
   eggShell,
   eggSpot,
   facingX,
-  SIDES,
 } from './egg';
 import {
   arcTorus,
@@ -50,7 +50,7 @@ import {
   lathePart,
   openCylinderPrim,
 } from './parts';
-import { beadRing, gridSurface, type Outward } from './surfaces';
+import { beadRing, gridSurface, sideways } from './surfaces';
 
 /** Feathers, antlers and bones, and a drum held up to the sky. */
 
@@ -65,7 +65,6 @@ const FEATHER = 0xf6f2e8;
 const FEATHER_TIP = 0x3a2416;
 const ANTLER = 0xeedcb4;
 const BRAID = 0x2e1e12;
-const LINE = 0x2a1a14;
 
 const WEAPON_HAND: Point3 = [0.36, 0.6, 0.54];
 const DRUM_HAND: Point3 = [0.26, 0.8, -0.74];
@@ -98,8 +97,6 @@ export interface ShamanCloth {
   /** Stiff hide does not swing. */
   readonly stiff?: boolean;
 }
-
-const sideways: Outward = ([x, , z]) => [x, 0, z];
 
 export function shamanTrim(color: number): number {
   return clothTone(color, [0.4, 0.75], [0.36, 0.5]);

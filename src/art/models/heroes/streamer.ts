@@ -11,10 +11,12 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { EGG_OFF_HAND } from './body';
 import {
   alongX,
   at,
@@ -30,7 +32,6 @@ import {
   facingX,
   hslColor,
   hslOf,
-  SIDES,
   shellZone,
 } from './egg';
 import { type BodyBuild, EGG_BODY, EGG_HAND, LIMB_FEET, ultraGlow } from './parts';
@@ -38,9 +39,8 @@ import { bodyRadiusAt, flatPolygon } from './surfaces';
 
 /** A hoodie, headphones, and a small winged camera that never looks away. */
 
-const SKIN = 0xe4b97e;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
-const MAGENTA = 0xff3fb4;
+export const SKIN = 0xe4b97e;
+export const MAGENTA = 0xff3fb4;
 const BRASS = 0xe0b04a;
 const DARK_BRASS = 0xa8782a;
 const PENNANT = 0xc8303c;
@@ -288,7 +288,7 @@ export function streamerBody(color: number, lash = false): BodyBuild {
     ...SIDES.flatMap(sneaker),
     ...hoodie(cloth),
     ...cuffedHand(EGG_HAND, SKIN, cuff, [0.11, 0.09]),
-    ...cuffedHand(OFF_HAND, SKIN, cuff, [0.11, 0.09]),
+    ...cuffedHand(EGG_OFF_HAND, SKIN, cuff, [0.11, 0.09]),
     ...streamerFace(lash),
     ...hair(lash),
     ...headphones(lash),

@@ -1,4 +1,5 @@
 import { BufferAttribute, BufferGeometry, ExtrudeGeometry, Shape, TorusGeometry, Vector2 } from 'three';
+import { clamp01 } from '../../../core/math';
 import {
   coloredMesh,
   linearColor,
@@ -9,7 +10,8 @@ import {
   surfacePointArray,
 } from '../kit';
 import { dotVec } from '../points';
-import { clamp01 } from '../vertexkit';
+import type { Triangle } from '../shapes/geo';
+
 import { weld } from '../weld';
 import { colorTriangles, EGG_BODY, SURF_KIND } from './parts';
 
@@ -20,8 +22,7 @@ export type PointGrid = readonly (readonly Point3[])[];
 
 /** Points from a spot on a sheet to the side that is to be its front. */
 export type Outward = (point: Point3) => Point3;
-
-type Triangle = readonly [Point3, Point3, Point3];
+export const sideways: Outward = ([x, , z]) => [x, 0, z];
 
 function cross([ax, ay, az]: Point3, [bx, by, bz]: Point3, [cx, cy, cz]: Point3): Point3 {
   const [ux, uy, uz] = [bx - ax, by - ay, bz - az];

@@ -1,4 +1,5 @@
 import { type BufferGeometry, OctahedronGeometry } from 'three';
+import { clamp01 } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -11,11 +12,12 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
-import { clamp01, swayHanging, swayStanding } from '../vertexkit';
+import { swayHanging, swayStanding } from '../vertexkit';
 import { braidBeads, curveTube } from './cloth';
 import {
   type BodyBuild,
@@ -41,11 +43,10 @@ const DARK_STEEL = 0x84827e;
 const BRIGHT_STEEL = 0xe8e4dc;
 const GOLD = 0xe2b23a;
 const LEATHER = 0x6a4428;
-const MAIL = 0x6e6c6a;
-const GAUNTLET = 0x9a9690;
+export const MAIL = 0x6e6c6a;
+export const GAUNTLET = 0x9a9690;
 const BLACK = 0x15171c;
 const HAIR = 0x8a4a22;
-const SIDES = [-1, 1] as const;
 
 /** Radius of a profile at a height, between its points. */
 export function profileRadiusAt(profile: Profile, height: number): number {

@@ -1,4 +1,5 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
+import { ease } from '../../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -9,6 +10,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -48,7 +50,6 @@ const SLEEVE = 0x9aa2ac;
 const TROUSERS = 0x5a4a3c;
 const SKIN = 0xffd6a8;
 const HAIR = 0x8a4a22;
-const SIDES = [-1, 1] as const;
 
 function legs(): BufferGeometry[] {
   return SIDES.flatMap((side) => {
@@ -197,7 +198,7 @@ function helmetRimBand(from: number, to: number, steps: number): BufferGeometry 
   const top = angles.map((a): Point3 => [0.448 * Math.cos(a), 1.585, 0.448 * Math.sin(a)]);
   const bottom = angles.map((a): Point3 => {
     const t = Math.min(1, Math.max(0, (Math.PI - Math.abs(Math.PI - a) - 1.7) / 0.8));
-    const back = t * t * (3 - 2 * t);
+    const back = ease(t);
     const radius = 0.47 + 0.07 * back;
     return [radius * Math.cos(a), 1.27 + 0.1 * back, radius * Math.sin(a)];
   });

@@ -1,5 +1,5 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry, Vector3 } from 'three';
-import { smoothstep } from '../../../core/math';
+import { clamp01, smoothstep } from '../../../core/math';
 import { quality } from '../../../settings/gfx';
 import {
   boxPrim,
@@ -16,11 +16,12 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
-import { clamp01 } from '../vertexkit';
+
 import { smoothCurve } from './cloth';
 import { colorSpread, ghostEyes, joinRings, multiplyColor, ringAcross, ringSurface } from './ghost';
 import { arcTorus, type BodyBuild, GHOST_BODY, glowColor, LIMB_HANDS, type Profile, retone, ultraGlow } from './parts';
@@ -30,7 +31,6 @@ import { arcTorus, type BodyBuild, GHOST_BODY, glowColor, LIMB_HANDS, type Profi
 const INK = 0x0c2a3c;
 const BRONZE = 0x7a5e3a;
 const POST = 0x4a3a2c;
-const SIDES = [-1, 1] as const;
 
 /** The spirit's own colours; they follow the class colour. */
 interface Flame {

@@ -1,13 +1,12 @@
 import { type BufferGeometry, ExtrudeGeometry, Shape } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
-import { coloredMesh, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { MECH, type MechKind } from './colors';
 import { bolts, jointDrum, ringOf, rod } from './fittings';
 import type { MechPaint } from './legs';
 
 /** Arms hang down from their joints; what they carry depends on the machine's trade. */
 
-const SIDES = [-1, 1] as const;
 const BLADE_TIP = -1.78;
 
 interface Forearm {

@@ -1,14 +1,12 @@
 import type { BufferGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
-import { joinParts, type Point3, RIGHT_ANGLE, tubeBetween } from '../kit';
+import { joinParts, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../kit';
 import { MECH, MECH_KIND_COLORS } from './colors';
 
 /** Five war machines in one: a giant with the sword of one of them and the guns of another. */
 
-type Parts = BufferGeometry[];
 type Livery = readonly [main: number, trim: number];
 
-const SIDES = [-1, 1] as const;
 const LEGS = { [-1]: MECH_KIND_COLORS.flamer, 1: MECH_KIND_COLORS.medic } as const;
 const CHEST = MECH_KIND_COLORS.brawler;
 const ARMS = { [-1]: MECH_KIND_COLORS.brawler, 1: MECH_KIND_COLORS.gunner } as const;

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
-import { joinParts, placeParts, RIGHT_ANGLE, rodBetween } from '../kit';
+import { joinParts, placeParts, RIGHT_ANGLE, rodBetween, SIDES } from '../kit';
 import { MECH } from './colors';
 
 /** The drone that a hero hires: four ducted rotors around a hull with a twin gun. */
@@ -10,7 +10,6 @@ const DISC = 0xa8bccb;
 const LENS = 0x58e0ff;
 const LAMP = 0xffc848;
 
-const SIDES = [-1, 1] as const;
 /** From the middle to the hub of a rotor. */
 const ROTOR = 0.62;
 

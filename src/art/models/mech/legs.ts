@@ -1,12 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
-import { RIGHT_ANGLE } from '../kit';
+import { RIGHT_ANGLE, SIDES } from '../kit';
 import { MECH } from './colors';
 import { bolts, fitting, jointDrum, ringOf, rod } from './fittings';
 
 /** From the hips down. Each part hangs from its joint at the origin; +x is forward, `side` 1 the right. */
-
-const SIDES = [-1, 1] as const;
 
 /** What a part is painted with, and how far its machine has been built out. */
 export interface MechPaint {

@@ -13,7 +13,7 @@ import {
   Quaternion,
 } from 'three';
 import { boxAt, drumAt } from '../buildings/kit/forms';
-import { joinParts, type Point3 } from '../kit';
+import { joinParts, type Point3, SIDES } from '../kit';
 import { mechForearm, mechUpperArm } from './arms';
 import { MECH_KIND_COLORS, type MechKind } from './colors';
 import { type MechPaint, mechFoot, mechPelvis, mechShin, mechThigh } from './legs';
@@ -22,7 +22,6 @@ import { mechWing, WING_SPAN } from './wings';
 
 /** A war machine put together from its parts on joints that can be posed. +x is forward, +z its right side. */
 
-const SIDES = [-1, 1] as const;
 /** Straight legs rest on the ground. */
 export const MECH_HIP_HEIGHT = 1.52;
 export const MECH_TORSO_LIFT = 0.28;
@@ -44,7 +43,7 @@ export const mechShoulderPoint = (mk: number, side: number): Point3 => {
   return [0, (MECH_HIP_HEIGHT + MECH_TORSO_LIFT + SHOULDER_HEIGHT) * s, side * SHOULDER_SPREAD * s];
 };
 
-type Pair<T> = readonly [left: T, right: T];
+export type Pair<T> = readonly [left: T, right: T];
 
 interface RigParts {
   readonly pelvis: BufferGeometry;

@@ -1,14 +1,13 @@
 import type { BufferGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../buildings/kit/forms';
 import { prismPart } from '../buildings/kit/solids';
-import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { MECH, type MechKind } from './colors';
 import { bolts, jointDrum, ringOf, rod } from './fittings';
 import type { MechPaint } from './legs';
 
 /** The hull that its pilot stands in; the origin is the joint above the hips. */
 
-const SIDES = [-1, 1] as const;
 /** Of the hatch, and of whoever sits in it. */
 export const MECH_SEAT_X = -0.1;
 export const SHOULDER_HEIGHT = 0.74;

@@ -1,9 +1,9 @@
 import { smoothstep, TAU } from '../../../core/math';
-import { lerpPoint, type Point3 } from '../kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, facetGeo, type Triangle, torusArcGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored, placeGroup, shapePart } from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, placeGroup, shapePart } from '../shapes/parts';
 import {
   CAVE_COLORS,
   caveBone,
@@ -196,7 +196,7 @@ function cocoon(rng: Rng, top: Point3, length: number, size: number): ShapePart[
     cylSpan(top, [x, y - 0.25, z], 0.01, web, { seg: 3, glow: 0.3 }),
     shapePart(ballGeo(0.2 * size, 1), 0xe0d8c8, [x, y - 0.25 - length / 2, z], [0, x, 0], body),
     ...[0, 1, 2].map((j) => {
-      const tilt: Point3 = [HALF_PI + rng.range(-0.3, 0.3), 0, rng.range(-0.3, 0.3)];
+      const tilt: Point3 = [RIGHT_ANGLE + rng.range(-0.3, 0.3), 0, rng.range(-0.3, 0.3)];
       const at: Point3 = [x, y - 0.25 - length * (0.25 + 0.25 * j), z];
       return shapePart(torusArcGeo(0.14 * size, 0.012, TAU, 8), web, at, tilt, { glow: 0.25 });
     }),

@@ -1,6 +1,6 @@
 import { Color } from 'three';
 import { clamp, smoothstep, TAU } from '../../../core/math';
-import { lerpPoint, type Point3 } from '../kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   bladeGeometry,
@@ -13,7 +13,7 @@ import {
 } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { coneSpan, HALF_PI, radial, shapePart } from '../shapes/parts';
+import { coneSpan, radial, shapePart } from '../shapes/parts';
 import { CAVE_COLORS, caveRockPart, floorPatchGeo, GLOW_MUSHROOM_PALETTES, glowMushroom } from './cave-kit';
 import { pushFacingTri, tubePart } from './loft';
 
@@ -108,7 +108,7 @@ function giantMushroom(rng: Rng, { at: [x, z], height, cap: r, bend, spores }: G
       to: 0x3fb8e8,
       glow: 1,
     }),
-    shapePart(torusArcGeo(0.99 * r, 0.05 + 0.02 * r, TAU, 9), 0xbffcff, around(0, 0, -0.04), [HALF_PI, 0, 0], {
+    shapePart(torusArcGeo(0.99 * r, 0.05 + 0.02 * r, TAU, 9), 0xbffcff, around(0, 0, -0.04), [RIGHT_ANGLE, 0, 0], {
       glow: 1,
     }),
     Array.from({ length: 6 }, (_, k) => {

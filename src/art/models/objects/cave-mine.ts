@@ -1,5 +1,6 @@
 import { TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   boxGeo,
@@ -15,7 +16,7 @@ import {
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI, mirrored, radial, shapePart } from '../shapes/parts';
+import { boxSpan, cylSpan, mirrored, radial, shapePart } from '../shapes/parts';
 import { CAVE_COLORS, caveRockPainter, caveRockPart, floorPatchGeo } from './cave-kit';
 import { latticeGeo, pushFacingTri, tubePart } from './loft';
 
@@ -222,13 +223,13 @@ function tent(): PartList {
       to: canvasDark,
       wind: [0, 0.8],
     }),
-    shapePart(extrudeGeo(DOOR_FLAP, 0.02), canvasDark, [-0.1, 0, TENT_Z], [0, -HALF_PI, 0], { to: 0x5a5040 }),
+    shapePart(extrudeGeo(DOOR_FLAP, 0.02), canvasDark, [-0.1, 0, TENT_Z], [0, -RIGHT_ANGLE, 0], { to: 0x5a5040 }),
     boxSpan([-2.65, 1.55, TENT_Z], [0.05, 1.55, TENT_Z], 0.07, timberDark),
     [TENT_X - 1.25, TENT_X + 1.25].map((x) =>
       [-1.5, -0.3].map((z) => boxSpan([x, -0.05, z], [x, 1.6, TENT_Z], 0.06, timber)),
     ),
     shapePart(boxGeo(1.6, 0.06, 0.6), 0x6a3a2a, [TENT_X, 0.03, -0.75], [0, 0.05, 0], { to: 0x3a2018 }),
-    shapePart(cylGeo(0.12, 0.12, 0.62, 7), 0x8a4a3a, [-0.35, 0.12, -0.75], [HALF_PI, HALF_PI, 0]),
+    shapePart(cylGeo(0.12, 0.12, 0.62, 7), 0x8a4a3a, [-0.35, 0.12, -0.75], [RIGHT_ANGLE, RIGHT_ANGLE, 0]),
   ];
 }
 
@@ -243,7 +244,7 @@ function supplies(): PartList {
     ),
   ];
   const hoop = (y: number): ShapePart =>
-    shapePart(torusArcGeo(0.3, 0.025, TAU, 10), iron, [2.6, y, -1.55], [HALF_PI, 0, 0]);
+    shapePart(torusArcGeo(0.3, 0.025, TAU, 10), iron, [2.6, y, -1.55], [RIGHT_ANGLE, 0, 0]);
   return [
     crate(1.7, 0, -1.2, 0.7, 0.2),
     crate(2.35, 0, -0.55, 0.55, -0.3),
@@ -303,9 +304,9 @@ function tools(): PartList {
       to: 0x3a3020,
       paint: noisePainter(0.14, 7),
     }),
-    shapePart(cylGeo(0.12, 0.12, 0.4, 7), 0x8a3a2a, [-0.2, 0.55, 0.92], [0, 0.5, HALF_PI]),
-    shapePart(torusArcGeo(0.24, 0.06, TAU, 10), rope, [-0.6, 0.06, 1.65], [HALF_PI, 0, 0], { to: 0x8a7650 }),
-    shapePart(torusArcGeo(0.17, 0.05, TAU, 9), rope, [-0.6, 0.15, 1.65], [HALF_PI, 0, 0.1]),
+    shapePart(cylGeo(0.12, 0.12, 0.4, 7), 0x8a3a2a, [-0.2, 0.55, 0.92], [0, 0.5, RIGHT_ANGLE]),
+    shapePart(torusArcGeo(0.24, 0.06, TAU, 10), rope, [-0.6, 0.06, 1.65], [RIGHT_ANGLE, 0, 0], { to: 0x8a7650 }),
+    shapePart(torusArcGeo(0.17, 0.05, TAU, 9), rope, [-0.6, 0.15, 1.65], [RIGHT_ANGLE, 0, 0.1]),
     SHEETS.map(([x, z, yaw]) => shapePart(boxGeo(0.22, 0.01, 0.3), 0xf0e8d0, [x, 0.012, z], [0, yaw, 0])),
   ];
 }

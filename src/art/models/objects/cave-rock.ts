@@ -1,6 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { smoothstep, TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   boulderGeometry,
@@ -14,7 +15,7 @@ import {
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, coneSpan, HALF_PI, radial, shapePart } from '../shapes/parts';
+import { boxSpan, coneSpan, radial, shapePart } from '../shapes/parts';
 import {
   CAVE_COLORS,
   CRYSTAL_PALETTES,
@@ -153,7 +154,7 @@ function columnExtra(rng: Rng, variant: number, seed: number): PartList {
     });
   if (variant === 1) return null;
   return [
-    shapePart(stalactiteGeo(rng, 2, 0.45, 6), dripLight, [1.8, 0.4, 1], [0.2, 0.6, HALF_PI + 0.1], {
+    shapePart(stalactiteGeo(rng, 2, 0.45, 6), dripLight, [1.8, 0.4, 1], [0.2, 0.6, RIGHT_ANGLE + 0.1], {
       paint: dripstonePainter(seed + 9, { bands: 3 }),
     }),
     caveRockPart(rng, 0.3, 0.22, 0.28, [2.4, 0.08, 0.3], { paint: { flow: 1 } }),
@@ -475,6 +476,6 @@ export function wormHole(rng: Rng): PartList {
       return shapePart(ballGeo(0.22, 0), 0xb8ff6a, at, [0, angle, 0], look);
     }),
     coneSpan([3.8, 0.05, 1.6], [4.6, 0.25, 2.4], 0.22, 0xe8e0c8, { to: boneDark }),
-    shapePart(scale, 0x8a7a9a, [-3.9, 0.04, -1.9], [-HALF_PI, 0, 0.4], { to: 0x4a3a5a }),
+    shapePart(scale, 0x8a7a9a, [-3.9, 0.04, -1.9], [-RIGHT_ANGLE, 0, 0.4], { to: 0x4a3a5a }),
   ];
 }

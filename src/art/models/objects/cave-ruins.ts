@@ -1,10 +1,11 @@
 import { Color } from 'three';
 import { clamp, TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, boxGeo, domeGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, mirrored, placeGroup, shapePart } from '../shapes/parts';
+import { coneSpan, cylSpan, mirrored, placeGroup, shapePart } from '../shapes/parts';
 import {
   BRIDGE_DECK,
   CAVE_COLORS,
@@ -217,7 +218,7 @@ function ribcage(): PartList {
       }),
     ),
     cylSpan([-1.2, 0.5, 0], [1.1, 0.62, 0], 0.07, bone, { seg: 5, to: boneDark }),
-    skull([1.35, 0.35, 0.05], 1.6, HALF_PI, -0.2, true),
+    skull([1.35, 0.35, 0.05], 1.6, RIGHT_ANGLE, -0.2, true),
     loneBone([-1, 0.05, 0.7], [-0.3, 0.05, 1.05]),
   ];
 }
@@ -226,7 +227,7 @@ function fallenWarrior(): PartList {
   return [
     skull([0.1, 0.2, 0.1], 1, -0.4, 0.2),
     shapePart(domeGeo(0.22, 8, 2), 0x8a6a4a, [-0.45, 0.06, 0.3], [0.4, 0, 0.3], { to: rust }),
-    shapePart(torusArcGeo(0.21, 0.025, TAU, 10), steel, [-0.45, 0.06, 0.3], [HALF_PI + 0.4, 0, 0.3]),
+    shapePart(torusArcGeo(0.21, 0.025, TAU, 10), steel, [-0.45, 0.06, 0.3], [RIGHT_ANGLE + 0.4, 0, 0.3]),
     shapePart(boxGeo(0.07, 0.02, 1), 0x9aa0aa, [0.3, 0.07, -0.25], [0, 0.9, 0], { to: rust }),
     shapePart(boxGeo(0.3, 0.04, 0.06), 0x6a5a40, [-0.1, 0.07, -0.53], [0, 0.9, 0]),
     loneBone([-0.7, 0.06, -0.3], [-0.1, 0.06, -0.8]),

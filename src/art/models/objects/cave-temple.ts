@@ -1,11 +1,12 @@
 import type { BufferGeometry } from 'three';
 import { TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { HALF_PI, mirrored, shapePart } from '../shapes/parts';
+import { mirrored, shapePart } from '../shapes/parts';
 import {
   CAVE_COLORS,
   CRYSTAL_PALETTES,
@@ -80,7 +81,7 @@ function altar(): PartList {
     shapePart(cylGeo(0.32, 0.32, 0.03, 8), 0xb8fff0, [0, 1.835, z], undefined, { glow: 1 }),
     crystalCorePart([0, 1.805, z], [0.05, 2.355, 0.62], 0.1, { core: 0xe8fff8, mid: rune }),
     shapePart(torusArcGeo(0.2, 0.025, TAU, 10), rune, [0, 1.155, 1.08], undefined, ring),
-    runeMark(cylGeo(0.07, 0.07, 0.02, 6), [0, 1.155, 1.09], [HALF_PI, 0, 0]),
+    runeMark(cylGeo(0.07, 0.07, 0.02, 6), [0, 1.155, 1.09], [RIGHT_ANGLE, 0, 0]),
   ];
 }
 
@@ -118,7 +119,7 @@ function pillar(c: number, x: number, z: number, height: number): PartList {
         ]
       : [
           lightStone(coneGeo(0.36, 0.3, 8), [x, top + 0.12, z], c + 40, [0.3, 0, 0.2]),
-          stone(cylGeo(0.36, 0.36, 0.9, 8), [x + 1.7 * side, 0.36, z + 0.6], c + 50, [HALF_PI, 0, 0.5 * side]),
+          stone(cylGeo(0.36, 0.36, 0.9, 8), [x + 1.7 * side, 0.36, z + 0.6], c + 50, [RIGHT_ANGLE, 0, 0.5 * side]),
         ],
   ];
 }
@@ -186,7 +187,7 @@ export function undergroundTemple(rng: Rng): PartList {
     altar(),
     obelisk(),
     TEMPLE_PILLARS.map(([x, z, height], c) => pillar(c, x, z, height)),
-    lightStone(boxGeo(3.6, 0.4, 0.6), [-3.25, 4.1, 0.9], 60, [0, HALF_PI, 0]),
+    lightStone(boxGeo(3.6, 0.4, 0.6), [-3.25, 4.1, 0.9], 60, [0, RIGHT_ANGLE, 0]),
     lightStone(boxGeo(2.2, 0.4, 0.6), [-2, 0.9, 4.6], 61, [0.15, 0.4, 0.42]),
     backGate(),
     mirrored(brazier),

@@ -1,8 +1,9 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, facetGeo, torusArcGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import { cylSpan, HALF_PI } from '../shapes/parts';
+import { cylSpan } from '../shapes/parts';
 import { FALLS_IRON, FALLS_ROPE, FALLS_WINDOW, grassTuft, ribbonGeometry } from './falls-kit';
 
 /** What people who live off the river leave about: planks, fish, pails, lanterns, a stand to dry the catch. */
@@ -49,7 +50,7 @@ export function woodenBucket(x: number, y: number, z: number, radius: number, he
   const rim = torusArcGeo(radius, 0.03, Math.PI * 2, 8);
   return [
     { geo: cylGeo(radius, 0.75 * radius, height, 8), color: 0xc49a5a, to: 0x8a6a3a, pos: [x, y + height / 2, z] },
-    { geo: rim, color: 0x8a6a3a, pos: [x, y + height, z], rot: [HALF_PI, 0, 0] },
+    { geo: rim, color: 0x8a6a3a, pos: [x, y + height, z], rot: [RIGHT_ANGLE, 0, 0] },
   ];
 }
 

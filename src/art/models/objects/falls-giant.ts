@@ -1,3 +1,4 @@
+import { TAU } from '../../../core/math';
 import { lerpPoint, type Point3 } from '../kit';
 import { moved } from '../points';
 import { ballGeo, noisyRock, type Triangle, trianglesGeometry } from '../shapes/geo';
@@ -20,7 +21,6 @@ import {
 
 /** The giant of the rain forest: buttress roots, blossoming mounds, lianas. */
 
-const TURN = Math.PI * 2;
 const BARK = { to: FALLS_BARK_DARK } as const;
 const MOUND_COLORS = [0x86d864, 0x9fe070, 0x6ecb62] as const;
 
@@ -203,7 +203,7 @@ export function forestGiant(rng: Rng, variant: number): PartList {
   parts.push(limbChain(trunk, 1.08, 0.66, FALLS_BARK, { ...BARK, seg: 9, paint }));
   const roots = variant === 0 ? 7 : 6;
   for (let k = 0; k < roots; k++) {
-    const angle = (TURN * k) / roots + rng.range(-0.2, 0.2) + 0.3;
+    const angle = (TAU * k) / roots + rng.range(-0.2, 0.2) + 0.3;
     const reach = rng.range(2.5, 3.5);
     const height = rng.range(2.4, 3.4);
     const fin: ShapePart = {

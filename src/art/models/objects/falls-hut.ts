@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, facetGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI } from '../shapes/parts';
+import { boxSpan, cylSpan } from '../shapes/parts';
 import {
   FISH_COPPER,
   FISH_SILVER,
@@ -94,7 +95,7 @@ function house(): PartList {
       color: FALLS_THATCH,
       to: FALLS_THATCH_DARK,
       pos: [-0.55, 2.55, 0.69],
-      rot: [0, 0, HALF_PI],
+      rot: [0, 0, RIGHT_ANGLE],
     },
     { geo: boxGeo(0.6, 0.5, 0.06), color: FALLS_WINDOW, pos: [0.62, 2.1, 0.62], glow: 1 },
     { geo: boxGeo(0.05, 0.5, 0.08), color: TIMBER_DARK, pos: [0.62, 2.1, 0.63] },

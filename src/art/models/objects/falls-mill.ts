@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boxGeo, coneGeo, cylGeo, extrudeGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI, mirrored, placeGroup, radial } from '../shapes/parts';
+import { boxSpan, cylSpan, mirrored, placeGroup, radial } from '../shapes/parts';
 import {
   FALLS_IRON,
   FALLS_POST,
@@ -132,7 +133,7 @@ function roof(rng: Rng): PartList {
         color: 0xb8956a,
         to: TIMBER,
         pos: [HOUSE + 1.62 * x, 2.78, 0],
-        rot: [0, HALF_PI, 0],
+        rot: [0, RIGHT_ANGLE, 0],
         paint: noisePainter(0.1, 6),
       }),
     ),
@@ -172,11 +173,11 @@ function wheel(): PartList {
       }),
       0.13,
     ),
-    { geo: cylGeo(0.2, 0.2, 1.7, 8), color: TIMBER_DARK, pos: [0, 0, 0.1], rot: [HALF_PI, 0, 0] },
-    { geo: cylGeo(0.3, 0.3, 0.76, 8), color: TIMBER, rot: [HALF_PI, 0, 0] },
+    { geo: cylGeo(0.2, 0.2, 1.7, 8), color: TIMBER_DARK, pos: [0, 0, 0.1], rot: [RIGHT_ANGLE, 0, 0] },
+    { geo: cylGeo(0.3, 0.3, 0.76, 8), color: TIMBER, rot: [RIGHT_ANGLE, 0, 0] },
   ];
   return [
-    placeGroup(upright, [0, HALF_PI, 0], [1.75, 1.57, 0]),
+    placeGroup(upright, [0, RIGHT_ANGLE, 0], [1.75, 1.57, 0]),
     SIDES.map((z) =>
       cylSpan([2.65, -0.1, 0.75 * z], [2.6, 1.67, 0], 0.09, FALLS_POST, { seg: 5, to: FALLS_POST_DARK }),
     ),
@@ -209,7 +210,7 @@ function flume(): PartList {
 }
 
 function yard(): PartList {
-  const leaning: Point3 = [HALF_PI - 0.25, 0.9, 0];
+  const leaning: Point3 = [RIGHT_ANGLE - 0.25, 0.9, 0];
   return [
     { geo: ballGeo(0.3, 1), color: 0xe0d2ae, to: 0xb8a67a, pos: [0.2, 0.24, 1.85], scale: [1.1, 0.8, 0.9] },
     {

@@ -1,3 +1,4 @@
+import { TAU } from '../../../core/math';
 import { lerpPoint, type Point3 } from '../kit';
 import { moved } from '../points';
 import { ballGeo, bladeGeometry, coneGeo, cylGeo, noisyRock, petalFan, torusArcGeo } from '../shapes/geo';
@@ -20,7 +21,6 @@ import {
 
 /** Willow, tree fern, bamboo, giant leaves and orchids. */
 
-const TURN = Math.PI * 2;
 const WILLOW_BARK = 0x7a6248;
 const WILLOW_BARK_DARK = 0x4a3b2e;
 
@@ -34,7 +34,7 @@ interface Curtain {
 
 /** A mound of leaves whose strands end between 0.6 and 1.5 above the ground. */
 function willowMound(rng: Rng, centre: Point3, size: number, curtain: Curtain): PartList {
-  const { strands, seed, from = rng.range(0, 6), sweep = TURN } = curtain;
+  const { strands, seed, from = rng.range(0, 6), sweep = TAU } = curtain;
   const mound: ShapePart = {
     geo: noisyRock(0.72 * size, rng, { jitter: 0.22, squash: 0.62 }),
     color: 0xc4e878,
@@ -99,7 +99,7 @@ export function weepingWillow(rng: Rng, variant: number): PartList {
   const count = aside ? 4 : 5;
   const branchesFrom = aside ? 0 : rng.range(0, 6);
   for (let k = 0; k < count; k++) {
-    const angle = aside ? -0.9 + 0.75 * k : branchesFrom + (TURN * k) / 5 + rng.range(-0.15, 0.15);
+    const angle = aside ? -0.9 + 0.75 * k : branchesFrom + (TAU * k) / 5 + rng.range(-0.15, 0.15);
     const start = twin && k % 2 ? second : crown;
     const reach = rng.range(1.35, 1.75);
     const end = moved(start, reach * Math.cos(angle), rng.range(1.5, 2), reach * Math.sin(angle));
@@ -136,7 +136,7 @@ function fern(rng: Rng, { x, z, height, lean, yaw, fronds }: Fern, twin: boolean
     const upper = k % 2 === 0;
     const length = rng.range(2.3, 2.8) * (upper ? 0.85 : 1);
     const width = rng.range(0.95, 1.15);
-    const turn = phase + (TURN * k) / fronds + rng.range(-0.12, 0.12);
+    const turn = phase + (TAU * k) / fronds + rng.range(-0.12, 0.12);
     const pitch = upper ? rng.range(0.6, 0.85) : rng.range(0.1, 0.3);
     return {
       geo: frondGeometry(length, width, 7, upper ? { arch: 0.16, droop: 0.45 } : { arch: 0.24, droop: 0.7 }),
@@ -304,7 +304,7 @@ const leafStem = (from: Point3, to: Point3, radius = 0.05, color = 0x7cc45c): Sh
 function elephantEars(rng: Rng): PartList {
   return Array.from({ length: 6 }, (_, t) => {
     const odd = t % 2 === 1;
-    const yaw = (TURN * t) / 6 + rng.range(-0.25, 0.25);
+    const yaw = (TAU * t) / 6 + rng.range(-0.25, 0.25);
     const height = odd ? rng.range(1.5, 1.9) : rng.range(0.9, 1.25);
     const spread = odd ? rng.range(0.25, 0.4) : rng.range(0.5, 0.7);
     const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
@@ -325,7 +325,7 @@ function elephantEars(rng: Rng): PartList {
 
 function wavyLeaves(rng: Rng): PartList {
   const leaves = Array.from({ length: 5 }, (_, t) => {
-    const yaw = (TURN * t) / 5 + rng.range(-0.2, 0.2);
+    const yaw = (TAU * t) / 5 + rng.range(-0.2, 0.2);
     const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
     const tip: Point3 = [0.3 * sin, rng.range(0.45, 0.8), 0.3 * cos];
     const leaf: LeafOptions = { heart: 0.2, fold: 0.1, droop: 0.12, wave: 0.07, n: 5 };
@@ -350,7 +350,7 @@ function wavyLeaves(rng: Rng): PartList {
 function bananaPlant(rng: Rng): PartList {
   const leaves = Array.from({ length: 6 }, (_, t) => {
     const odd = t % 2 === 1;
-    const yaw = (TURN * t) / 6 + rng.range(-0.3, 0.3);
+    const yaw = (TAU * t) / 6 + rng.range(-0.3, 0.3);
     const pitch = odd ? rng.range(0.95, 1.2) : rng.range(0.45, 0.7);
     const leaf: LeafOptions = { n: 5, fold: 0.14, droop: odd ? 0.5 : 0.36, wave: 0.05 };
     return ribbedLeaf(rng.range(1.9, 2.3), rng.range(0.66, 0.8), leaf, {
@@ -386,7 +386,7 @@ function basalLeaves(rng: Rng, count: number, length: number, width: number): Sh
     geo: bladeGeometry(length * rng.range(0.75, 1.1), width, 0.55 * length),
     color: 0x9ae06c,
     to: FALLS_LEAF_DARK,
-    rot: [0, (TURN * k) / count + rng.range(-0.3, 0.3), 0],
+    rot: [0, (TAU * k) / count + rng.range(-0.3, 0.3), 0],
     wind: [0, 0.6],
   }));
 }

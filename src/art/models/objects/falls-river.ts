@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   boxGeo,
@@ -13,7 +14,7 @@ import {
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { gradientPainter, noisePainter } from '../shapes/paint';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored } from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored } from '../shapes/parts';
 import { hangingLantern, plankColor } from './falls-fishing';
 import {
   FALLS_FOAM,
@@ -149,7 +150,7 @@ function onPier(): PartList {
         geo: torusArcGeo(0.25 - 0.035 * e, 0.05, Math.PI * 2, 7),
         color: e === 1 ? 0xc9b888 : FALLS_ROPE,
         pos: [1.05, 0.55 + 0.075 * e, 4.75],
-        rot: [HALF_PI, 0, 0.5 * e],
+        rot: [RIGHT_ANGLE, 0, 0.5 * e],
       }),
     ),
     cylSpan([1.25, 0.56, 4.9], [1.68, 0.8, 5.42], 0.03, FALLS_ROPE, { seg: 3 }),
@@ -160,7 +161,7 @@ function onPier(): PartList {
     { geo: cylGeo(0.17, 0.13, 0.27, 7), color: 0x8a6844, to: 0x5a4430, pos: [-0.45, 0.635, 3.3] },
     { geo: cylGeo(0.15, 0.15, 0.02, 7), color: FALLS_TEAL, pos: [-0.45, 0.75, 3.3], glow: 0.2 },
     { geo: cylGeo(0.26, 0.2, 0.3, 8), color: 0xc49a5a, to: 0x8a6a3a, pos: [0.3, 0.65, 4.2] },
-    { geo: torusArcGeo(0.26, 0.03, Math.PI * 2, 8), color: 0x8a6a3a, pos: [0.3, 0.8, 4.2], rot: [HALF_PI, 0, 0] },
+    { geo: torusArcGeo(0.26, 0.03, Math.PI * 2, 8), color: 0x8a6a3a, pos: [0.3, 0.8, 4.2], rot: [RIGHT_ANGLE, 0, 0] },
     { geo: ballGeo(0.2, 0), color: 0xb8c8d0, pos: [0.3, 0.74, 4.2], scale: [1, 0.4, 1] },
   ];
 }

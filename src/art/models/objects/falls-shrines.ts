@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { moved } from '../points';
 import {
   ballGeo,
@@ -16,7 +17,7 @@ import {
 } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, limbChain, mirrored } from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, limbChain, mirrored } from '../shapes/parts';
 import {
   FALLS_FOAM,
   FALLS_LEAF,
@@ -164,7 +165,7 @@ function lintel(): PartList {
     { geo: boxGeo(3, 0.25, 0.7), color: FALLS_STONE, pos: [0, 5.72, -1.4], paint: templeStone(22, 0.5) },
     { geo: trianglesGeometry(teeth), color: 0xc8f2ea, glow: 0.18 },
     { geo: boxGeo(5, 0.07, 0.05), color: FALLS_WATER_GLOW, pos: [0, 4.61, -0.81], glow: 0.7 },
-    { geo: cylGeo(0.5, 0.5, 0.2, 8), color: TRIM, pos: [0, 5.42, -0.9], rot: [HALF_PI, 0, 0] },
+    { geo: cylGeo(0.5, 0.5, 0.2, 8), color: TRIM, pos: [0, 5.42, -0.9], rot: [RIGHT_ANGLE, 0, 0] },
     { geo: facetGeo(0.24), color: FALLS_WATER_GLOW, pos: [0, 5.42, -0.78], scale: [1, 1.3, 0.5], glow: 1 },
   ];
 }
@@ -303,8 +304,8 @@ function seaSerpent(rng: Rng, carve: Carve): PartList {
     [0.1, 0.72, 0.58],
   ];
   return [
-    carve(torusArcGeo(0.5, 0.22, Math.PI * 2, 9), [0, 0.86, 0], { rot: [HALF_PI, 0, 0] }),
-    carve(torusArcGeo(0.4, 0.2, Math.PI * 2, 8), [0.03, 1.2, 0], { rot: [HALF_PI, 0, 0.6] }),
+    carve(torusArcGeo(0.5, 0.22, Math.PI * 2, 9), [0, 0.86, 0], { rot: [RIGHT_ANGLE, 0, 0] }),
+    carve(torusArcGeo(0.4, 0.2, Math.PI * 2, 8), [0.03, 1.2, 0], { rot: [RIGHT_ANGLE, 0, 0.6] }),
     limbChain(neck, 0.21, 0.16, FALLS_STONE, { seg: 6, paint: statueStone(4, 0.4) }),
     carve(ballGeo(0.3, 1), [0, 3.25, 0.78], { scale: [0.85, 0.7, 1.35] }),
     carve(boxGeo(0.3, 0.2, 0.4), [0, 3.18, 1.15], { rot: [0.15, 0, 0] }),
@@ -340,7 +341,7 @@ function tridentGuardian(rng: Rng, carve: Carve): PartList {
   return [
     carve(cylGeo(0.36, 0.6, 1.75, 6), [0, 1.52, 0], { moss: 0.3 }),
     carve(cylGeo(0.3, 0.66, 0.4, 6), [0, 2.5, 0], { scale: [1, 1, 0.72] }),
-    { geo: torusArcGeo(0.47, 0.07, Math.PI * 2, 8), color: TRIM, pos: [0, 1.75, 0], rot: [HALF_PI, 0, 0] },
+    { geo: torusArcGeo(0.47, 0.07, Math.PI * 2, 8), color: TRIM, pos: [0, 1.75, 0], rot: [RIGHT_ANGLE, 0, 0] },
     mirrored(guardianSide),
     cylSpan([0, 0.645, 0.66], [0, 3.45, 0.66], 0.055, FALLS_STONE_DARK, { seg: 5 }),
     boxSpan([-0.3, 3.42, 0.66], [0.3, 3.42, 0.66], 0.08, FALLS_STONE_DARK),

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Color } from 'three';
 import { clamp } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   coneGeo,
@@ -14,7 +15,7 @@ import {
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { gradientPainter, noisePainter } from '../shapes/paint';
-import { coneSpan, HALF_PI, radial } from '../shapes/parts';
+import { coneSpan, radial } from '../shapes/parts';
 import {
   FALLS_FOAM,
   FALLS_TEAL,
@@ -225,7 +226,7 @@ function lyingClam(rng: Rng): PartList {
   return [
     shellValve(0, 1.15, 0.38, 1.3, ribs, { pos: hinge, quat: yawPitchQuat(0, 0.12) }),
     shellValve(0, 1.15, -0.34, 1.3, ribs, { pos: hinge, quat: yawPitchQuat(0, 1.05) }),
-    { geo: cylGeo(0.19, 0.19, 1, 6), color: 0xb48c88, pos: [0, 0.46, -0.6], rot: [0, 0, HALF_PI] },
+    { geo: cylGeo(0.19, 0.19, 1, 6), color: 0xb48c88, pos: [0, 0.46, -0.6], rot: [0, 0, RIGHT_ANGLE] },
     {
       geo: noisyRock(0.6, rng, { squash: 0.3, jitter: 0.25 }),
       color: 0x8a5ae0,

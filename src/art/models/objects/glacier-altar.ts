@@ -1,10 +1,11 @@
 import { type BufferGeometry, Color } from 'three';
 import { clamp, smoothstep } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, cylGeo, facetGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { HALF_PI, placeGroup, radial } from '../shapes/parts';
+import { placeGroup, radial } from '../shapes/parts';
 import { ICE_BLUE, ICE_GLOW, ICE_PALE, SNOW, snowCapPart, snowMoundPart } from './glacier-kit';
 import { icePainter, spikeSpan } from './loft';
 
@@ -61,8 +62,8 @@ function altarSteps(): PartList {
   });
   return [
     steps,
-    rune(torusArcGeo(2.38, 0.035, Math.PI * 2, 16), [0, 0.375, 0], [HALF_PI, 0, 0]),
-    rune(torusArcGeo(1.72, 0.03, Math.PI * 2, 14), [0, 0.735, 0], [HALF_PI, 0, 0]),
+    rune(torusArcGeo(2.38, 0.035, Math.PI * 2, 16), [0, 0.375, 0], [RIGHT_ANGLE, 0, 0]),
+    rune(torusArcGeo(1.72, 0.03, Math.PI * 2, 14), [0, 0.735, 0], [RIGHT_ANGLE, 0, 0]),
     radial(8, (sin, cos, _, angle) =>
       rune(boxGeo(0.05, 0.02, 0.42), [2.1935 * sin, 0.372, 2.1935 * cos], [0, angle, 0]),
     ),
@@ -144,7 +145,7 @@ export function crystalAltar(rng: Rng): PartList {
     altarCrystals(),
     [0, 1, 2, 3, 4, 5].map((n) => standingStone(rng, n)),
     [0.6, 2.2, 3.7, 5.2].map((a) =>
-      snowMoundPart(rng, 1.1, 0.5, 0.3, [2.85 * Math.cos(a), 0, 2.85 * Math.sin(a)], HALF_PI - a, 7),
+      snowMoundPart(rng, 1.1, 0.5, 0.3, [2.85 * Math.cos(a), 0, 2.85 * Math.sin(a)], RIGHT_ANGLE - a, 7),
     ),
   ];
 }

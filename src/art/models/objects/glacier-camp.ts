@@ -1,5 +1,6 @@
-import { wrapAngle } from '../../../core/math';
+import { TAU, wrapAngle } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   boxGeo,
@@ -14,7 +15,7 @@ import {
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, mirrored, placeGroup } from '../shapes/parts';
+import { coneSpan, cylSpan, mirrored, placeGroup } from '../shapes/parts';
 import {
   HIDE,
   HIDE_DARK,
@@ -32,7 +33,6 @@ import { ellipseRing, loftGeo, snowPainter, tubePart } from './loft';
 
 /** Where people sleep on the ice: an igloo and a tent of hides. */
 
-const TURN = Math.PI * 2;
 const LIT_DOOR = 0xffd68a;
 
 const DOME = 1.95;
@@ -60,9 +60,9 @@ function snowBlocks(rng: Rng): ShapePart[] {
     const gap = 0.016 / Math.cos(low);
     const ring: ShapePart[] = [];
     for (let i = 0; i < blocks; i++) {
-      const from = phase + (TURN * i) / blocks + gap;
-      const to = phase + (TURN * (i + 1)) / blocks - gap;
-      const atDoor = Math.abs(wrapAngle((from + to) / 2 - HALF_PI)) < 0.3;
+      const from = phase + (TAU * i) / blocks + gap;
+      const to = phase + (TAU * (i + 1)) / blocks - gap;
+      const atDoor = Math.abs(wrapAngle((from + to) / 2 - RIGHT_ANGLE)) < 0.3;
       if (s < 2 && atDoor) continue;
       const radius = DOME * (1 + rng.range(-0.006, 0.02));
       const triangles: Triangle[] = [];
@@ -115,7 +115,7 @@ function tunnelArch(rng: Rng, z: number, outer: boolean): PartList {
         geo: boxGeo(0.42, 0.32, outer && k % 2 ? 0.76 : 0.7),
         color: rng.pick(TUNNEL_BLOCKS),
         pos: [0.8 * Math.cos(angle), 0.46 + 0.8 * Math.sin(angle), z],
-        rot: [0, 0, angle - HALF_PI],
+        rot: [0, 0, angle - RIGHT_ANGLE],
         paint: noisePainter(0.03, k),
       };
     }),
@@ -146,7 +146,7 @@ function snowshoe(x: number, tilt: number): PartList {
   const rot: Point3 = [0, 0, tilt];
   return [
     {
-      geo: torusArcGeo(0.2, 0.022, TURN, 8),
+      geo: torusArcGeo(0.2, 0.022, TAU, 8),
       color: WOOD,
       to: WOOD_DARK,
       pos: [x, 0.36, 0],
@@ -196,7 +196,7 @@ export function igloo(rng: Rng): PartList {
     placeGroup([snowshoe(-0.17, 0.06), snowshoe(0.19, -0.1)], [-0.42, 0.75, 0], [1.72, 0.1, 1.42], 1.25),
     cylSpan([-1.95, -0.05, 1.75], [-1.7, 2.35, 1.55], 0.032, WOOD, { seg: 5, to: WOOD_DARK }),
     coneSpan([-1.7, 2.35, 1.55], [-1.66, 2.72, 1.52], 0.05, 0xb8c4d0, { seg: 4 }),
-    pennantPart([-1.72, 2.2, 1.57], 0.55, 0.16, -HALF_PI - 0.35),
+    pennantPart([-1.72, 2.2, 1.57], 0.55, 0.16, -RIGHT_ANGLE - 0.35),
   ];
 }
 
@@ -204,7 +204,7 @@ const HIDES = [0xb08a62, 0x9a7250, 0xc09a6c, 0x86603e, 0xa98058] as const;
 const hideColor = (i: number): number => HIDES[i % 5] as number;
 
 /** Ten corners; the door is between the first two. */
-const cornerAngle = (e: number): number => HALF_PI - Math.PI / 10 + (TURN * e) / 10;
+const cornerAngle = (e: number): number => RIGHT_ANGLE - Math.PI / 10 + (TAU * e) / 10;
 
 const tentCorner = (e: number, radius: number, y: number): Point3 => [
   radius * Math.cos(cornerAngle(e)),
@@ -334,7 +334,7 @@ function windbreak(rng: Rng): PartList {
     return [
       hidePanel([[x, 0.05, z], foot, sag, [x, 1.42, z]], hideColor(n), HIDE_DARK),
       hidePanel([foot, [nextX, 0.05, nextZ], [nextX, 1.42, nextZ], sag], hideColor(n + 2), HIDE_DARK),
-      snowMoundPart(rng, 0.85, 0.5, 0.5, [1.14 * midX, 0, 1.14 * midZ], HALF_PI - Math.atan2(midZ, midX), 7),
+      snowMoundPart(rng, 0.85, 0.5, 0.5, [1.14 * midX, 0, 1.14 * midZ], RIGHT_ANGLE - Math.atan2(midZ, midX), 7),
     ];
   });
   return [posts, hides];
@@ -351,7 +351,7 @@ export function furTent(rng: Rng): PartList {
     windbreak(rng),
     [1, 3, 5, 7, 8, 9].map((n) => {
       const angle = cornerAngle(n + 0.5);
-      return snowMoundPart(rng, 0.8, 0.42, 0.36, tentCorner(n + 0.5, 2.2, 0), HALF_PI - angle, 7);
+      return snowMoundPart(rng, 0.8, 0.42, 0.36, tentCorner(n + 0.5, 2.2, 0), RIGHT_ANGLE - angle, 7);
     }),
   ];
 }

@@ -1,11 +1,12 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boulderGeometry, boxGeo, coneGeo, cylGeo, facetGeo, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { gradientPainter, noisePainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI, mirrored, placeGroup, radial } from '../shapes/parts';
+import { boxSpan, cylSpan, mirrored, placeGroup, radial } from '../shapes/parts';
 import {
   HIDE,
   HIDE_DARK,
@@ -91,7 +92,7 @@ function sledLantern(): PartList {
 const CUT_WOOD = 0xbe9a6c;
 
 function hideRolls(rng: Rng): PartList {
-  const lying: Point3 = [HALF_PI, 0, 0];
+  const lying: Point3 = [RIGHT_ANGLE, 0, 0];
   const roll = (radius: number, length: number, pos: Point3, paint: VertexPainter, rot = lying): ShapePart => ({
     geo: cylGeo(radius, radius, length, 7),
     color: HIDE,
@@ -102,7 +103,7 @@ function hideRolls(rng: Rng): PartList {
   const crate: Point3 = [0, 0.08, 0];
   return [
     roll(0.2, 0.86, [-0.72, 0.66, 0], gradientPainter(HIDE_DARK, HIDE, 1)),
-    roll(0.18, 0.8, [-0.34, 0.64, 0.02], gradientPainter(0x6c5038, 0xb08a62, 2), [HALF_PI, 0, 0.1]),
+    roll(0.18, 0.8, [-0.34, 0.64, 0.02], gradientPainter(0x6c5038, 0xb08a62, 2), [RIGHT_ANGLE, 0, 0.1]),
     roll(0.17, 0.76, [-0.54, 0.95, 0], gradientPainter(HIDE_DARK, HIDE, 3)),
     mirrored((side) => [
       { geo: cylGeo(0.11, 0.11, 0.02, 7), color: CUT_WOOD, pos: [-0.72, 0.66, 0.44 * side], rot: lying },
@@ -253,7 +254,7 @@ export function fishingHole(rng: Rng): PartList {
     brokenIce(rng),
     TRIPOD.map(([x, z]) => cylSpan([x, -0.05, z], [-0.14 * x, 2.1, -0.14 * z], 0.04, WOOD, { seg: 5, to: WOOD_DARK })),
     { geo: cylGeo(0.09, 0.09, 0.14, 6), color: RED_CLOTH, pos: [0, 1.85, 0] },
-    pennantPart([0.06, 1.82, 0.05], 0.4, 0.1, -HALF_PI - 0.5),
+    pennantPart([0.06, 1.82, 0.05], 0.4, 0.1, -RIGHT_ANGLE - 0.5),
     cylSpan([0, 1.8, 0], [0, 0.05, 0], 0.008, ROPE, { seg: 3 }),
     { geo: facetGeo(0.05), color: RED_CLOTH, pos: [0, 0.08, 0], scale: [1, 1.5, 1] },
     cylSpan([-0.5, 1.02, -0.26], [0.5, 1.02, -0.26], 0.025, WOOD_DARK, { seg: 4 }),
@@ -298,9 +299,9 @@ function singleCairn(rng: Rng): PartList {
   return [
     stack,
     cylSpan([0.02, y - 0.5, 0], [0.06, 2.4, 0.02], 0.028, WOOD, { seg: 5, to: WOOD_DARK }),
-    pennantPart([0.06, 2.34, 0.02], 0.62, 0.15, -HALF_PI - 0.25),
-    pennantPart([0.06, 2.2, 0.02], 0.5, 0.13, -HALF_PI - 0.55, 0xb8442e, { yaw: 0.4 }),
-    pennantPart([0.05, 2.08, 0.02], 0.4, 0.12, HALF_PI + 0.9, RED_CLOTH, { yaw: -0.3, wind: 0.5 }),
+    pennantPart([0.06, 2.34, 0.02], 0.62, 0.15, -RIGHT_ANGLE - 0.25),
+    pennantPart([0.06, 2.2, 0.02], 0.5, 0.13, -RIGHT_ANGLE - 0.55, 0xb8442e, { yaw: 0.4 }),
+    pennantPart([0.05, 2.08, 0.02], 0.4, 0.12, RIGHT_ANGLE + 0.9, RED_CLOTH, { yaw: -0.3, wind: 0.5 }),
     snowCapPart(rng, 0.2, 0.18, 0.1, [0, y - 0.1, 0], 0, 6, 0.04),
     cairnStone(rng, [0.22, 0.18, 0.2], [0.6, 0.06, 0.3]),
   ];
@@ -321,7 +322,7 @@ function stoneGate(rng: Rng): PartList {
     snowCapPart(rng, 0.8, 0.32, 0.14, [0, 1.3, 0], 0, 8, 0.05),
     pennantPart([-0.14, 1.08, 0.12], 0.6, 0.13, Math.PI, RED_CLOTH, { wind: 0.6 }),
     pennantPart([0.1, 1.08, 0.12], 0.46, 0.12, Math.PI - 0.1, 0xb8442e, { wind: 0.6 }),
-    pennantPart([0.7, 1.18, 0.1], 0.5, 0.12, -HALF_PI - 0.7),
+    pennantPart([0.7, 1.18, 0.1], 0.5, 0.12, -RIGHT_ANGLE - 0.7),
     cairnStone(rng, [0.2, 0.16, 0.2], [-0.85, 0.06, 0.4]),
   ];
 }

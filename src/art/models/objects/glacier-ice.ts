@@ -1,11 +1,12 @@
 import { Color } from 'three';
 import { clamp } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, mirrored, placeGroup } from '../shapes/parts';
+import { coneSpan, cylSpan, mirrored, placeGroup } from '../shapes/parts';
 import {
   BONE,
   BONE_SHADE,
@@ -38,7 +39,7 @@ import {
 
 /** An arch, a cave's mouth, a bridge and drifting floes. */
 
-type Spike = readonly [from: Point3, to: Point3, radius: number];
+export type Spike = readonly [from: Point3, to: Point3, radius: number];
 
 const ARCH: readonly Point3[] = [
   [-2.8, -0.25, 0],
@@ -112,7 +113,7 @@ export function iceArch(rng: Rng): PartList {
 const CAVE_ICE = { deep: ICE_DEEP, mid: ICE_BLUE, hi: ICE } as const;
 
 function caveMouth(rng: Rng): PartList {
-  const facing: Point3 = [HALF_PI, 0, 0];
+  const facing: Point3 = [RIGHT_ANGLE, 0, 0];
   const jamb = { n: 6, ground: 1.2, ...CAVE_ICE };
   return [
     { geo: boxGeo(2.9, 2.7, 0.2), color: 0x081428, pos: [0, 1.3, 1] },
@@ -204,7 +205,7 @@ function preyRemains(): PartList {
         color: BONE,
         to: BONE_SHADE,
         pos: [-1.5 + 0.2 * i, 0, 3.9 + 0.06 * i],
-        rot: [0, HALF_PI + 0.3, 0],
+        rot: [0, RIGHT_ANGLE + 0.3, 0],
       }),
     ),
   ];

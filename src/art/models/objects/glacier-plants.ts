@@ -1,5 +1,5 @@
 import { type BufferGeometry, Color } from 'three';
-import { clamp, smoothstep } from '../../../core/math';
+import { clamp, smoothstep, TAU } from '../../../core/math';
 import { lerpPoint, type Point3 } from '../kit';
 import { bladeGeometry, coneGeo, facetGeo, petalFan, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
@@ -21,8 +21,6 @@ import {
 import { gaussBump, iciclePart, pushFacingTri, snowPainter, spikeSpan, tubePart } from './loft';
 
 /** What still grows on the ice: pines, dead trees, frosted grass, ice flowers. */
-
-const TURN = Math.PI * 2;
 
 /** How far down the tier the snow reaches, by where around it. */
 type SnowProfile = (around: number) => number;
@@ -56,7 +54,7 @@ function snowTierGeo(
 ): Record<'foliage' | 'snow', BufferGeometry> {
   const count = 2 * points;
   const rim = Array.from({ length: count }, (_, i): Point3 => {
-    const angle = (TURN * i) / count;
+    const angle = (TAU * i) / count;
     const tip = i % 2 === 0;
     const out = radius * (tip ? rng.range(0.92, 1.08) : rng.range(0.6, 0.7));
     const y = tip ? -droop * height * rng.range(0.7, 1.2) : 0.1 * height;
@@ -545,7 +543,7 @@ function frostFernGeo(length: number, width: number, count: number): BufferGeome
 
 function frostRosette(rng: Rng): PartList {
   const fronds = Array.from({ length: 7 }, (_, t): ShapePart => {
-    const yaw = (TURN * t) / 7 + rng.range(-0.2, 0.2);
+    const yaw = (TAU * t) / 7 + rng.range(-0.2, 0.2);
     return {
       geo: frostFernGeo(rng.range(0.34, 0.5), 0.1, 5),
       color: 0xdaf6ff,

@@ -1,11 +1,12 @@
 import { type BufferGeometry, Color } from 'three';
 import { clamp, smoothstep } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boxGeo, cylGeo, extrudeGeo, type Point2 } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored, placeGroup } from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, placeGroup } from '../shapes/parts';
 import {
   bonePart,
   HIDE,
@@ -44,7 +45,7 @@ const RIB_WIDTHS = [0.86, 1, 1.12, 1.2, 1.22, 1.17, 1.04, 0.9] as const;
 function ribArcs(n: number): readonly (readonly [from: number, to: number])[] {
   if (n === 1)
     return [
-      [HALF_PI - 0.1, Math.PI - 0.1],
+      [RIGHT_ANGLE - 0.1, Math.PI - 0.1],
       [0.1, 0.9],
     ];
   return n === 6 ? [[0.15, 2.2]] : [[0.12, Math.PI - 0.12]];
@@ -320,8 +321,8 @@ function swordsman(rng: Rng): PartList {
       ],
       DARK,
     )
-    .plate(cylGeo(0.31, 0.31, 0.07, 10).rotateX(HALF_PI), CLEAR, -0.56, 1.2)
-    .plate(cylGeo(0.1, 0.1, 0.07, 6).rotateX(HALF_PI), DARK, -0.56, 1.2)
+    .plate(cylGeo(0.31, 0.31, 0.07, 10).rotateX(RIGHT_ANGLE), CLEAR, -0.56, 1.2)
+    .plate(cylGeo(0.1, 0.1, 0.07, 6).rotateX(RIGHT_ANGLE), DARK, -0.56, 1.2)
     .limb([0.42, 2.3], [0.39, 2.52], 0.06, DARK)
     .box(0.3, 0.055, DARK, 0.385, 2.53, -0.12)
     .limb([0.385, 2.55], [0.34, 2.86], 0.1, BRIGHT);

@@ -2,6 +2,7 @@ import type { Point3 } from '../kit';
 import { boulderGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
+import type { Spike } from './glacier-ice';
 import {
   ICE,
   ICE_BLUE,
@@ -17,8 +18,6 @@ import {
 import { ellipseRing, icePainter, iciclePart, loftGeo, ringJitter, snowPainter, spikeSpan } from './loft';
 
 /** Ice, stone and drifted snow. */
-
-type Spike = readonly [from: Point3, to: Point3, radius: number];
 
 const tumbled = (rng: Rng): Point3 => [rng.range(-0.2, 0.2), 0, rng.range(-0.2, 0.2)];
 

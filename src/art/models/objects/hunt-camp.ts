@@ -1,4 +1,4 @@
-import { lerpPoint, type Point3 } from '../kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, boxGeo, coneGeo, cylGeo, extrudeGeo, noisyRock, type Point2 } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
@@ -6,7 +6,6 @@ import { gradientPainter, noisePainter, rockPainter } from '../shapes/paint';
 import {
   coneSpan,
   cylSpan,
-  HALF_PI,
   leafSpan,
   mirrored,
   placeGroup,
@@ -229,7 +228,7 @@ const TARGET_RINGS = [
 ] as const;
 
 export function archeryTarget(rng: Rng): PartList {
-  const forward: Point3 = [HALF_PI, 0, 0];
+  const forward: Point3 = [RIGHT_ANGLE, 0, 0];
   const face = [
     shapePart(cylGeo(0.62, 0.62, 0.2, 14), 0xd8b868, [0, 0, 0], forward, { to: 0xb09048 }),
     TARGET_RINGS.map(([r, color, z]) => shapePart(cylGeo(r, r, 0.02, 14), color, [0, 0, z], forward)),

@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { gradientPainter, noisePainter, rockPainter } from '../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, placeGroup, shapePart, times } from '../shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, placeGroup, shapePart, times } from '../shapes/parts';
 import {
   animalSkull,
   HUNT_BARK,
@@ -40,7 +41,7 @@ function denMound(rng: Rng): PartList {
       [0, 0, 0],
       { paint: rockPainter(0x4a3e30, 0x8a765a, { moss: 1.15, seed: 4 }) },
     ),
-    shapePart(cylGeo(1, 1, 0.12, 12), HUNT_SHADOW, [0, 0.62, 1.2], [HALF_PI, 0, 0]),
+    shapePart(cylGeo(1, 1, 0.12, 12), HUNT_SHADOW, [0, 0.62, 1.2], [RIGHT_ANGLE, 0, 0]),
     shapePart(boxGeo(1.6, 0.9, 0.12), HUNT_SHADOW, [0, 0.3, 1.2]),
     boulder(0.8, 1.25, 0.8, [-1.5, 0.55, 1.15]),
     boulder(0.75, 1.1, 0.85, [1.5, 0.5, 1.2]),
@@ -140,7 +141,7 @@ function denRemains(): PartList {
     longBone([0.2, 0.05, 2.9], [0.75, 0.05, 3.1], 0.03),
     longBone([-1.3, 0.05, 2.9], [-1, 0.05, 3.3], 0.028),
     times(4, (i) =>
-      rib(0.26 - 0.02 * i, 0.022, Math.PI, 7, [-0.2 + 0.16 * i, 0, 3.4 + 0.05 * i], [0, HALF_PI + 0.3, 0]),
+      rib(0.26 - 0.02 * i, 0.022, Math.PI, 7, [-0.2 + 0.16 * i, 0, 3.4 + 0.05 * i], [0, RIGHT_ANGLE + 0.3, 0]),
     ),
   ];
 }
@@ -158,11 +159,11 @@ function ribcage(rng: Rng): PartList {
         0.95 * Math.PI,
         8,
         [-0.55 + 0.22 * n, 0, 0],
-        [rng.range(-0.08, 0.08), HALF_PI + rng.range(-0.12, 0.12), 0],
+        [rng.range(-0.08, 0.08), RIGHT_ANGLE + rng.range(-0.12, 0.12), 0],
       ),
     ),
     cylSpan([-0.7, 0.36, 0], [0.75, 0.3, 0], 0.05, HUNT_BONE, { seg: 6, to: HUNT_BONE_DARK }),
-    placeGroup(animalSkull(1.2, 'horns'), [0.25, HALF_PI + 0.3, 0.3], [1.15, 0.17, 0.2]),
+    placeGroup(animalSkull(1.2, 'horns'), [0.25, RIGHT_ANGLE + 0.3, 0.3], [1.15, 0.17, 0.2]),
     longBone([-1, 0.05, 0.5], [-0.45, 0.05, 0.8]),
     longBone([-1.1, 0.05, -0.4], [-1.5, 0.05, 0.05], 0.03),
   ];
@@ -190,6 +191,6 @@ function scatteredBones(rng: Rng): PartList {
       return longBone([x, 0.045, z], end, rng.range(0.024, 0.036));
     }),
     placeGroup(animalSkull(0.8), [0.2, rng.range(0, 6), 0.5], [0.2, 0.1, -0.1]),
-    times(3, (i) => rib(0.2, 0.02, Math.PI, 7, [-0.5 + 0.14 * i, 0, -0.5], [0, HALF_PI + 0.5, 0.2])),
+    times(3, (i) => rib(0.2, 0.02, Math.PI, 7, [-0.5 + 0.14 * i, 0, -0.5], [0, RIGHT_ANGLE + 0.5, 0.2])),
   ];
 }

@@ -1,4 +1,5 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   bladeGeometry,
@@ -13,23 +14,11 @@ import {
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { gradientPainter, noisePainter, rockPainter } from '../shapes/paint';
-import {
-  coneSpan,
-  HALF_PI,
-  leafSpan,
-  limbChain,
-  mirrored,
-  placeGroup,
-  radial,
-  shapePart,
-  times,
-} from '../shapes/parts';
+import { coneSpan, leafSpan, limbChain, mirrored, placeGroup, radial, shapePart, times } from '../shapes/parts';
 import { HUNT_LAMP, HUNT_RUNE, HUNT_STONE, HUNT_STONE_DARK } from './hunt-kit';
+import { MOSS, MOSS_DARK } from './hunt-woods';
 
 /** Stones that an old people carved and left to the forest. */
-
-const MOSS_DARK = 0x3f6a34;
-const MOSS = 0x86ac4a;
 
 const footStone = (
   rng: Rng,
@@ -146,7 +135,7 @@ function altarStones(): PartList {
 function altarRunes(): PartList {
   const lit = { glow: 1 };
   return [
-    shapePart(torusArcGeo(0.4, 0.024, Math.PI * 2, 14), HUNT_RUNE, [0, 0.95, 0], [HALF_PI, 0, 0], lit),
+    shapePart(torusArcGeo(0.4, 0.024, Math.PI * 2, 14), HUNT_RUNE, [0, 0.95, 0], [RIGHT_ANGLE, 0, 0], lit),
     radial(6, (sin, cos, _, angle) =>
       shapePart(boxGeo(0.03, 0.02, 0.14), HUNT_RUNE, [sin * 0.53, 0.95, cos * 0.53], [0, angle, 0], lit),
     ),

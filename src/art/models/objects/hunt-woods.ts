@@ -18,8 +18,8 @@ import {
 
 /** What has grown old and strange in the hunting forest. */
 
-const MOSS_DARK = 0x3f6a34;
-const MOSS = 0x86ac4a;
+export const MOSS_DARK = 0x3f6a34;
+export const MOSS = 0x86ac4a;
 
 export function giantMushrooms(rng: Rng, variant: number): PartList {
   const grow = (x: number, z: number, height: number, radius: number, dx: number, dz: number): PartList =>

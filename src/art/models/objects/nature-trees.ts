@@ -1,9 +1,9 @@
-import { lerpPoint, type Point3 } from '../kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, noisyRock, starCone } from '../shapes/geo';
 import type { PartList } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { gradientPainter } from '../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, radial, shapePart, times } from '../shapes/parts';
+import { coneSpan, cylSpan, limbChain, radial, shapePart, times } from '../shapes/parts';
 import { mushroomCluster, NATURE_BARK, NATURE_BARK_DARK } from './nature-kit';
 
 /** Trees of the forest and what is left of them. */
@@ -204,7 +204,7 @@ export function fallenLog(rng: Rng): PartList {
   const length = rng.range(1.9, 2.5);
   const end = length / 2;
   const lying = (r0: number, r1: number, long: number, color: number, x: number, to = color): PartList =>
-    shapePart(cylGeo(r0, r1, long, 8), color, [x, 0.3, 0], [0, 0, HALF_PI], { to });
+    shapePart(cylGeo(r0, r1, long, 8), color, [x, 0.3, 0], [0, 0, RIGHT_ANGLE], { to });
   return [
     lying(0.3, 0.34, length, NATURE_BARK, 0, NATURE_BARK_DARK),
     lying(0.27, 0.27, 0.03, CUT_WOOD, -end - 0.005),

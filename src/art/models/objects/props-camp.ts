@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, boxGeo, coneGeo, cylGeo, extrudeGeo, type Point2 } from '../shapes/geo';
 import type { PartList } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter, rockPainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI, mirrored, radial, shapePart, times } from '../shapes/parts';
+import { boxSpan, cylSpan, mirrored, radial, shapePart, times } from '../shapes/parts';
 import { NATURE_ROCK_DARK, NATURE_ROCK_LIGHT } from './nature-kit';
 import { PROPS_STONE_DARK } from './props-ruins';
 import { PROPS_IRON, PROPS_WOOD, PROPS_WOOD_DARK } from './props-wood';
@@ -120,7 +121,7 @@ const CANVAS_SHADE = 0xb09a72;
 export function campTent(rng: Rng): PartList {
   const stripe = rng.pick([0xc0392b, 0x2f7ab8, 0x3d8a4a]);
   const gable = (outline: readonly Point2[], color: number, x: number): PartList =>
-    shapePart(extrudeGeo(outline, 0.03), color, [x, 0, 0], [0, HALF_PI, 0]);
+    shapePart(extrudeGeo(outline, 0.03), color, [x, 0, 0], [0, RIGHT_ANGLE, 0]);
   const top: Point2 = [0, 1.7];
   return [
     mirrored((side) => {
@@ -169,6 +170,6 @@ export function campBanner(_: Rng, variant: number): PartList {
     shapePart(ballGeo(0.09, 0), 0xffd65a, [0, 3.56, 0], [0, 0, 0], { glow: 0.3 }),
     cylSpan([-0.06, 3.3, 0], [1.02, 3.3, 0], 0.03, PROPS_WOOD_DARK, { seg: 4 }),
     shapePart(extrudeGeo(SWALLOWTAIL, 0.02), top, [0.06, 3.27, 0], [0, 0, 0], { to: bottom, wind: [0.9, 0] }),
-    shapePart(cylGeo(0.2, 0.2, 0.03, 10), 0xffd65a, [0.51, 2.82, 0], [HALF_PI, 0, 0], { wind: 0.3, glow: 0.2 }),
+    shapePart(cylGeo(0.2, 0.2, 0.03, 10), 0xffd65a, [0.51, 2.82, 0], [RIGHT_ANGLE, 0, 0], { wind: 0.3, glow: 0.2 }),
   ];
 }

@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boulderGeometry, boxGeo, cylGeo } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter, rockPainter } from '../shapes/paint';
-import { HALF_PI, leafSpan, mirrored, shapePart, times } from '../shapes/parts';
+import { leafSpan, mirrored, shapePart, times } from '../shapes/parts';
 
 /** What is left of stone buildings. */
 
@@ -46,7 +47,7 @@ function fallenDrum(rng: Rng, top: number, seed: number): PartList {
   const lies: Point3 = [Math.cos(angle) * 1.25, 0.31, Math.sin(angle) * 1.25];
   return [
     shapePart(jagged, PROPS_STONE, [0, top, 0], [0, 0, 0], { paint: rockPainter(PROPS_STONE_DARK, PROPS_STONE) }),
-    shapePart(cylGeo(0.33, 0.35, 0.9, 10), PROPS_STONE, lies, [HALF_PI, 0, angle + 0.4], {
+    shapePart(cylGeo(0.33, 0.35, 0.9, 10), PROPS_STONE, lies, [RIGHT_ANGLE, 0, angle + 0.4], {
       to: PROPS_STONE_DARK,
       paint: noisePainter(0.13, seed + 5, { moss: 1.6, mossTop: 2 }),
     }),
@@ -78,7 +79,7 @@ export function ruinArch(rng: Rng): PartList {
     const at: Point3 = [Math.cos(angle) * radius, 2.44 + Math.sin(angle) * radius, 0];
     const keystone = k === 4;
     const block = keystone ? boxGeo(0.62, 0.72, 0.78) : boxGeo(0.56, 0.6, 0.78);
-    return shapePart(block, keystone ? 0xcfc9b8 : PROPS_STONE, at, [0, 0, angle - HALF_PI], { paint });
+    return shapePart(block, keystone ? 0xcfc9b8 : PROPS_STONE, at, [0, 0, angle - RIGHT_ANGLE], { paint });
   });
   const ivy = times(6, () => {
     const x = -radius + rng.range(-0.3, 0.3);

@@ -1,10 +1,11 @@
 import { Color } from 'three';
 import { angleDiff, clamp, smoothstep, TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, extrudeGeo, facetGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { boxSpan, HALF_PI, mirrored, shapePart } from '../shapes/parts';
+import { boxSpan, mirrored, shapePart } from '../shapes/parts';
 import { loftGeo } from './loft';
 import {
   CASTLE_GATE_Y,
@@ -27,7 +28,7 @@ import {
 
 const { ember, frost, iceBlue, iron, opening, paleIce, rune, snow, snowShade, stone } = SUMMIT_COLORS;
 const H = CASTLE_GATE_Y;
-const FRONT = HALF_PI;
+const FRONT = RIGHT_ANGLE;
 
 const radiusX = (v: number): number => 20 + 20 * (1 - v) ** 1.7;
 const radiusZ = (v: number): number => 17 + 12 * (1 - v) ** 1.7;
@@ -206,7 +207,7 @@ function hall(): PartList {
   );
   return [
     stonePart(boxGeo(16, 10, 9), [0, 35, -1.5], 31, { foot: 3 }),
-    slatePart(gable, [0, 40, -1.5], 4, { rot: [0, HALF_PI, 0] }),
+    slatePart(gable, [0, 40, -1.5], 4, { rot: [0, RIGHT_ANGLE, 0] }),
     [-2, -1, 0, 1, 2].map((j) => litWindow([3 * j, 36, 3.05], 1, 3.2)),
   ];
 }
@@ -226,7 +227,7 @@ function greatTower(): PartList {
     slatePart(coneGeo(5.6, 13.5, 4), [0, 70.05, z], 9, { rot: [0, Math.PI / 4, 0] }),
     shapePart(facetGeo(0.9), rune, [0, 76.8, z], undefined, { scale: [1, 2, 1], ...runeGlow }),
     [12, 18, 24, 29].map((e) => [-2, 2].map((x) => litWindow([x, H + e, -2.9], 0.8, 2.2))),
-    [15, 23].map((e) => mirrored((s) => litWindow([4.05 * s, H + e, z], 0.8, 2.2, HALF_PI))),
+    [15, 23].map((e) => mirrored((s) => litWindow([4.05 * s, H + e, z], 0.8, 2.2, RIGHT_ANGLE))),
     mirrored((s) => raggedBanner(2.2, 11, SUMMIT_BANNERS[1], [2.6 * s, 61.6, -2.85], 0, s + 7)),
   ];
 }

@@ -1,9 +1,10 @@
 import { TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boxGeo, coneGeo, cylGeo, extrudeGeo, facetGeo, type Point2 } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { boxSpan, coneSpan, HALF_PI, mirrored, radial, shapePart } from '../shapes/parts';
+import { boxSpan, coneSpan, mirrored, radial, shapePart } from '../shapes/parts';
 import { icePainter, iciclePart, latticeGeo, snowPainter } from './loft';
 import {
   frostBrazier,
@@ -16,6 +17,7 @@ import {
   raggedBanner,
   runeGlow,
   runeGlyph,
+  SNOWY,
   SUMMIT_BANNERS,
   SUMMIT_COLORS,
   slatePart,
@@ -30,7 +32,6 @@ import {
 
 const { darkIron, ice, iron, opening, rune, snow, stone, stoneDark } = SUMMIT_COLORS;
 const EIGHTH = Math.PI / 4;
-const SNOWY = { snowAt: 0.5 } as const;
 
 /** Climbs 4 over 10 toward -z. */
 const slope = (z: number): number => -0.4 * z;
@@ -88,7 +89,7 @@ function stairSide(rng: Rng, s: number): PartList {
   const coping = { d: 0.35, paint: summitStonePainter(s + 30, { ...LIT, snowAt: 0.45 }) };
   const knob = { ...LIT, snowAt: 0.4, rot: [0, 0.4, 0] } as const;
   return [
-    stonePart(extrudeGeo(CHEEK, 1).rotateY(HALF_PI), [4.55 * s, 0, 0], 4 * s + 20, SNOWY),
+    stonePart(extrudeGeo(CHEEK, 1).rotateY(RIGHT_ANGLE), [4.55 * s, 0, 0], 4 * s + 20, SNOWY),
     boxSpan([4.55 * s, -0.9, 5.4], [4.55 * s, 3.1, -5.4], 1.3, stone, coping),
     stairPier(s, 5.15, 4.8),
     stonePart(ballGeo(0.6, 0), [4.6 * s, 1.65, 5.15], 3, knob),
@@ -140,8 +141,8 @@ function gateTower(rng: Rng, s: number): PartList {
     slatePart(coneGeo(5, 9.5, 4), [x, 23.75, 0], s + 2, { rot: [0, EIGHTH, 0] }),
     shapePart(facetGeo(0.5), rune, [x, 28.9, 0], undefined, { scale: [1, 2, 1], glow: 1 }),
     [5, 10, 15].map((y) => litWindow([x, y, 3.52], 0.7, 1.9)),
-    litWindow([11.02 * s, 10, 0], 0.7, 1.9, HALF_PI),
-    litWindow([11.02 * s, 15, 1.5], 0.7, 1.9, HALF_PI),
+    litWindow([11.02 * s, 10, 0], 0.7, 1.9, RIGHT_ANGLE),
+    litWindow([11.02 * s, 15, 1.5], 0.7, 1.9, RIGHT_ANGLE),
     timberPart(boxGeo(1.3, 2.3, 0.2), [9.4 * s, 1.15, 3.92], s),
     raggedBanner(2.4, 8.5, SUMMIT_BANNERS[0], [x, 18, 3.6], 0, s + 20),
     stonePart(cylGeo(0.8, 1, 2.6, 8), [5.9 * s, 1.3, 4.7], s + 13, SNOWY),
@@ -168,7 +169,7 @@ function gateArch(rng: Rng): PartList {
       const angle = (k * Math.PI) / 8;
       const at: Point3 = [5.25 * Math.cos(angle), ARCH_SPRING + 5.25 * Math.sin(angle), 2.35];
       const block = k === 4 ? boxGeo(1.4, 1.9, 0.5) : boxGeo(1.05, 1.45, 0.5);
-      return stonePart(block, at, 3 * k + 1, { ...LIT, rot: [0, 0, angle - HALF_PI] });
+      return stonePart(block, at, 3 * k + 1, { ...LIT, rot: [0, 0, angle - RIGHT_ANGLE] });
     }),
     runeGlyph(3, 0.9, [0, 14.8, 2.62]),
     Array.from({ length: 7 }, (_, j) => {

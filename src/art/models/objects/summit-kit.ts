@@ -1,11 +1,12 @@
 import { type BufferGeometry, Color, Vector3 } from 'three';
 import { clamp, smoothstep, TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boulderGeometry, boxGeo, coneGeo, cylGeo, extrudeGeo, type Point2, torusArcGeo } from '../shapes/geo';
 import { eulerQuat, type PartList, type ShapePart, type VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { rockPainter } from '../shapes/paint';
-import { boxSpan, HALF_PI, placeGroup, shapePart } from '../shapes/parts';
+import { boxSpan, placeGroup, shapePart } from '../shapes/parts';
 import {
   ellipseRing,
   type IcePaint,
@@ -20,6 +21,8 @@ import {
 } from './loft';
 
 /** What the frozen fortress is made of: its colours, its masonry, bronze and timber, snow, cold fire and runes. */
+
+export const SNOWY = { snowAt: 0.5 } as const;
 
 export const SUMMIT_COLORS = {
   snow: 0xf6faff,
@@ -309,7 +312,7 @@ export function frostBrazier([x, y, z]: Point3, s = 1): PartList {
   const embers = { glow: 1, to: C.frost };
   return [
     shapePart(cylGeo(0.62 * s, 0.36 * s, 0.42 * s, 8), C.iron, [x, y + 0.21 * s, z], undefined, { to: C.darkIron }),
-    shapePart(torusArcGeo(0.6 * s, 0.06 * s, TAU, 8), C.darkIron, [x, y + 0.42 * s, z], [HALF_PI, 0, 0]),
+    shapePart(torusArcGeo(0.6 * s, 0.06 * s, TAU, 8), C.darkIron, [x, y + 0.42 * s, z], [RIGHT_ANGLE, 0, 0]),
     shapePart(cylGeo(0.52 * s, 0.52 * s, 0.05 * s, 8), C.ember, [x, y + 0.38 * s, z], undefined, embers),
     frostFlame([x, y + 0.36 * s, z], 1.15 * s),
   ];
@@ -389,5 +392,5 @@ export function litWindow(at: Point3, width = 0.5, height = 1.3, yaw = 0, glow =
 
 /** A slab from its side profile (z, y), as thick along x. */
 export function sideProfileSlab(outline: readonly Point2[], thickness: number): BufferGeometry {
-  return extrudeGeo(outline, thickness).rotateY(-HALF_PI);
+  return extrudeGeo(outline, thickness).rotateY(-RIGHT_ANGLE);
 }

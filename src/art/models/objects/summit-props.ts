@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { TAU } from '../../../core/math';
-import { lerpPoint, type Point3 } from '../kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, domeGeo, extrudeGeo, facetGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored, placeGroup, radial, shapePart } from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, placeGroup, radial, shapePart } from '../shapes/parts';
 import { icePainter, iciclePart, latticeGeo, snowPainter } from './loft';
 import {
   type BannerColors,
@@ -16,6 +16,7 @@ import {
   raggedBanner,
   runeGlow,
   runeGlyph,
+  SNOWY,
   SUMMIT_BANNERS,
   SUMMIT_COLORS,
   slatePart,
@@ -32,7 +33,6 @@ import {
 const { darkIron, deepIce, ember, gold, ice, iceBlue, iron, opening, paleIce, rope, rune, snow, snowShade, timber } =
   SUMMIT_COLORS;
 const EIGHTH = Math.PI / 4;
-const SNOWY = { snowAt: 0.5 } as const;
 const RUNE_STONE = { snowAt: 0.45 } as const;
 
 /** The violet one glows. */
@@ -299,7 +299,7 @@ function crackSide(rng: Rng, edge: CrackEdge, seed: number, t: number): PartList
       const tip: Point3 = [cx + rng.range(-0.3, 0.3), rng.range(0.4, 0.9), cz + t * rng.range(0.2, 0.5)];
       return iceCrystal([cx, -0.05, cz], tip, 0.14, { glow: 0.4, paint: { seed: n }, sides: 4 });
     }),
-    shapePart(sliver, deepIce, [x, 0.02, z], [-HALF_PI, 0, 1.2 * t]),
+    shapePart(sliver, deepIce, [x, 0.02, z], [-RIGHT_ANGLE, 0, 1.2 * t]),
   ];
 }
 
@@ -316,7 +316,7 @@ export function iceCrevasse(rng: Rng, variant: number): PartList {
 }
 
 function roundShield(at: Point3, turn: Point3, [top, bottom]: BannerColors): ShapePart[] {
-  const flat: Point3 = [HALF_PI, 0, 0];
+  const flat: Point3 = [RIGHT_ANGLE, 0, 0];
   const parts = [
     shapePart(cylGeo(0.45, 0.45, 0.1, 10), top, undefined, flat, { to: bottom }),
     shapePart(cylGeo(0.12, 0.12, 0.12, 6), gold, [0, 0, 0.05], flat),

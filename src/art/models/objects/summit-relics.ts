@@ -1,6 +1,7 @@
 import { type BufferGeometry, CatmullRomCurve3, Quaternion, Vector3 } from 'three';
 import { TAU } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import {
   ballGeo,
   boxGeo,
@@ -14,17 +15,7 @@ import {
 } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import {
-  boxSpan,
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  mirrored,
-  placeGroup,
-  radial,
-  shapePart,
-  standAlong,
-} from '../shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, placeGroup, radial, shapePart, standAlong } from '../shapes/parts';
 import { ellipseRing, iciclePart, loftGeo, pushFacingTri } from './loft';
 import {
   bronzePart,
@@ -36,6 +27,7 @@ import {
   raggedBanner,
   runeGlow,
   runeGlyph,
+  SNOWY,
   SUMMIT_BANNERS,
   SUMMIT_COLORS,
   snowBoulder,
@@ -51,7 +43,6 @@ import {
 
 const { bone, bronze, darkIron, frost, gold, iron, leather, oldBone, opening, rune, rust, stone, stoneDark, timber } =
   SUMMIT_COLORS;
-const SNOWY = { snowAt: 0.5 } as const;
 const UP = new Vector3(0, 1, 0);
 
 const BLADE: readonly Point2[] = [
@@ -113,7 +104,7 @@ export function giantSword(rng: Rng): PartList {
         [0, 0.12],
       ];
       const at: Point3 = [0.6 * Math.sin(bearing), 0.03, 0.6 * Math.cos(bearing)];
-      const turn: Point3 = [-HALF_PI, 0, bearing - HALF_PI];
+      const turn: Point3 = [-RIGHT_ANGLE, 0, bearing - RIGHT_ANGLE];
       return shapePart(extrudeGeo(sliver, 0.02), rune, at, turn, { ...runeGlow, glow: 0.7 });
     }),
     snowHeap(rng, 1.4, 1.2, 0.5, [0, 0, 0], 0, 8),
@@ -183,8 +174,8 @@ function snappedColumn(rng: Rng): PartList {
     runeBand(4.4),
     columnStubs(rng, { count: 6, at: [0, 6.4], out: 0.75, thick: 0.45, turn: 0.3, grow: [0.2, 1.4], seed: 5 }),
     shapePart(cylGeo(1, 1, 0.2, 10), stoneDark, [0, 6.45, 0]),
-    flutedDrum(2.6, [2.9, 1.05, 1.6], [0.3, 0.5, HALF_PI], 4),
-    placeGroup(columnCapital(6), [0.12, 0.5, HALF_PI + 0.08], [-2, 1.45, 2.6]),
+    flutedDrum(2.6, [2.9, 1.05, 1.6], [0.3, 0.5, RIGHT_ANGLE], 4),
+    placeGroup(columnCapital(6), [0.12, 0.5, RIGHT_ANGLE + 0.08], [-2, 1.45, 2.6]),
     snowHeap(rng, 1.6, 1, 0.5, [2.6, 0, 2.5], 0, 7),
     snowHeap(rng, 1.2, 0.9, 0.4, [-2.6, 0, 1], 0, 7),
   ];
@@ -202,10 +193,10 @@ function fallenColumn(rng: Rng): PartList {
     placeGroup(columnBase(9), [0, 0, 0], [-5.6, 0, 0]),
     flutedDrum(1.2, [-5.6, 1.85, 0], [0, 0, 0], 3),
     columnStubs(rng, { count: 4, at: [-5.6, 2.4], out: 0.7, thick: 0.4, turn: 0, grow: [0.1, 0.8], seed: 0 }),
-    flutedDrum(3.6, [-2.2, 1.05, 0.1], [0.05, 0.05, HALF_PI], 5),
-    flutedDrum(3.3, [1.5, 1.05, -0.35], [0.4, -0.12, HALF_PI], 6),
-    flutedDrum(2.5, [4.6, 1, 0.45], [1.2, 0.22, HALF_PI], 7),
-    placeGroup(columnCapital(8), [0.25, 0.3, HALF_PI + 0.15], [6.9, 1.45, 0.7]),
+    flutedDrum(3.6, [-2.2, 1.05, 0.1], [0.05, 0.05, RIGHT_ANGLE], 5),
+    flutedDrum(3.3, [1.5, 1.05, -0.35], [0.4, -0.12, RIGHT_ANGLE], 6),
+    flutedDrum(2.5, [4.6, 1, 0.45], [1.2, 0.22, RIGHT_ANGLE], 7),
+    placeGroup(columnCapital(8), [0.25, 0.3, RIGHT_ANGLE + 0.15], [6.9, 1.45, 0.7]),
     DRUM_SNOW.map(([x, z, length]) => snowPart(boxGeo(length, 0.22, 0.9), [x, 2.2, z], x)),
     snowHeap(rng, 2, 1.2, 0.6, [0, 0, 1.5], 0.2, 7),
     snowHeap(rng, 1.6, 1, 0.5, [3, 0, -1.4], 0.8, 7),
@@ -245,7 +236,7 @@ export function chainLinks(points: readonly Point3[], spacing = 1.55): ShapePart
   return Array.from({ length: count }, (_, k) => {
     const along = (k + 0.5) / count;
     const quat = standAlong(curve.getTangentAt(along).toArray());
-    quat.multiply(new Quaternion().setFromAxisAngle(UP, k % 2 ? HALF_PI : 0.15));
+    quat.multiply(new Quaternion().setFromAxisAngle(UP, k % 2 ? RIGHT_ANGLE : 0.15));
     const pos = curve.getPointAt(along).toArray();
     return { geo: torusArcGeo(0.5, 0.17, TAU, 8), color: iron, to: rust, pos, quat, scale: [1, 1.65, 1] };
   });
@@ -274,7 +265,7 @@ function chainToRock(rng: Rng): PartList {
     snowBoulder(rng, 2.2, 3.2, 2, [5, 1.5, 0], { detail: 1, rough: 0.25, snow: 1.3 }),
     snowBoulder(rng, 1.6, 2.6, 1.5, [5.2, 5, 0.2], { snow: 1.3 }),
     shapePart(cylGeo(1.2, 1.2, 0.8, 8), darkIron, [5.1, 6.4, 0.1], undefined, { to: iron }),
-    shapePart(torusArcGeo(0.75, 0.22, TAU, 8), darkIron, [4.3, 6.4, 0.1], [0, HALF_PI, 0], { to: rust }),
+    shapePart(torusArcGeo(0.75, 0.22, TAU, 8), darkIron, [4.3, 6.4, 0.1], [0, RIGHT_ANGLE, 0], { to: rust }),
     chainLinks(RISING_CHAIN),
     runeGlyph(2, 0.7, [5.1, 6.4, 1.25]),
     [0, 1, 2, 3].map((k) => iciclePart(-1.5 + 1.6 * k, 3.5 + 0.6 * k, 0.3, rng.range(0.3, 0.7), 0.07)),
@@ -472,7 +463,7 @@ function bellGeometry(): [outer: BufferGeometry, inner: BufferGeometry] {
 
 function bellParts(variant: number): PartList {
   const [outer, inner] = bellGeometry();
-  const flat: Point3 = [HALF_PI, 0, 0];
+  const flat: Point3 = [RIGHT_ANGLE, 0, 0];
   return [
     { geo: outer, color: bronze, paint: patinaPainter(variant) },
     { geo: inner, color: 0x14201e },

@@ -1,8 +1,9 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, cylGeo, extrudeGeo, type Point2 } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import { cylSpan, HALF_PI, mirrored, placeGroup, shapePart } from '../shapes/parts';
+import { cylSpan, mirrored, placeGroup, shapePart } from '../shapes/parts';
 import {
   placePoint,
   raggedBanner,
@@ -21,7 +22,7 @@ import { chainLinks, timberBeam } from './summit-relics';
 const { darkIron, frost, iron, rope, timber } = SUMMIT_COLORS;
 
 const wheel = (at: Point3, r: number, width: number, seed: number): ShapePart =>
-  timberPart(cylGeo(r, r, width, 8), at, seed, { rot: [0, 0, HALF_PI] });
+  timberPart(cylGeo(r, r, width, 8), at, seed, { rot: [0, 0, RIGHT_ANGLE] });
 const hide = (outline: readonly Point2[], at: Point3, rot: Point3, seed: number): ShapePart =>
   timberPart(extrudeGeo(outline, 0.06), at, seed, { rot, dark: 0x3e2418, light: 0x9a6a48 });
 
@@ -64,7 +65,7 @@ function towerFrame(): PartList {
     timberPart(boxGeo(4.2, 0.4, 4.2), [0, 0.3, 0], 9),
     mirrored((s) => [
       wheel([2.4 * s, 0.9, 1.2], 1, 0.4, s),
-      shapePart(cylGeo(0.3, 0.3, 0.5, 6), darkIron, [2.4 * s, 0.9, 1.2], [0, 0, HALF_PI]),
+      shapePart(cylGeo(0.3, 0.3, 0.5, 6), darkIron, [2.4 * s, 0.9, 1.2], [0, 0, RIGHT_ANGLE]),
     ]),
     wheel([-2.4, 0.9, -1.4], 1, 0.4, 4),
   ];
@@ -106,7 +107,7 @@ function catapult(rng: Rng): PartList {
     sweepPart([cup, [0, 6, 6], [0, 4, 5.8]], 0.05, rope, { n: 3 }),
     snowBoulder(rng, 0.8, 0.7, 0.8, [0.4, 0.5, 4.2]),
     snowHeap(rng, 2.4, 1.4, 0.6, [-0.4, 0, 0.5], 0.4, 8),
-    raggedBanner(0.9, 2.6, SUMMIT_BANNERS[0], [1.75, 4.9, 0.4], HALF_PI, 4),
+    raggedBanner(0.9, 2.6, SUMMIT_BANNERS[0], [1.75, 4.9, 0.4], RIGHT_ANGLE, 4),
   ];
 }
 
@@ -120,7 +121,7 @@ const ROOF: readonly Point2[] = [
 /** Shaped like a ram's. */
 function ramHead(): PartList {
   return [
-    shapePart(cylGeo(0.6, 0.5, 1.2, 7), iron, undefined, [HALF_PI, 0, 0], { to: darkIron }),
+    shapePart(cylGeo(0.6, 0.5, 1.2, 7), iron, undefined, [RIGHT_ANGLE, 0, 0], { to: darkIron }),
     mirrored((s) => {
       const horn: Point3[] = [
         [0.35 * s, 0.3, 0.2],
@@ -140,7 +141,7 @@ function coveredRam(rng: Rng): PartList {
       [-3, 0, 3].map((z) => timberBeam([1.5 * s, 0.3, z], [1.3 * s, 3, z], 0.3, z + s)),
       timberBeam([1.5 * s, 0.6, -3.6], [1.5 * s, 0.6, 3.6], 0.35, s + 4),
       timberBeam([1.3 * s, 3, -3.6], [1.3 * s, 3, 3.6], 0.3, s + 5),
-      timberPart(extrudeGeo(ROOF, 2).rotateY(HALF_PI), [0.75 * s, 3.55, 0], s + 7, {
+      timberPart(extrudeGeo(ROOF, 2).rotateY(RIGHT_ANGLE), [0.75 * s, 3.55, 0], s + 7, {
         rot: [0, 0, -0.62 * s],
         dark: 0x3e2418,
         light: 0x8a5a3e,

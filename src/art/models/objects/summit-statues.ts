@@ -1,8 +1,9 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boxGeo, coneGeo, cylGeo, domeGeo, extrudeGeo, facetGeo, type Point2 } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, mirrored, placeGroup, shapePart } from '../shapes/parts';
+import { coneSpan, cylSpan, mirrored, placeGroup, shapePart } from '../shapes/parts';
 import {
   bronzePart,
   frostBrazier,
@@ -10,6 +11,7 @@ import {
   LIT,
   raggedBanner,
   runeGlyph,
+  SNOWY,
   type StonePaint,
   SUMMIT_BANNERS,
   SUMMIT_COLORS,
@@ -25,7 +27,6 @@ import {
 
 const { bronze, ember, frost, gold, leather, rune, statue, stoneDark, timber } = SUMMIT_COLORS;
 const EIGHTH = Math.PI / 8;
-const SNOWY = { snowAt: 0.5 } as const;
 /** Where a statue stands on its plinth, and how large. */
 const STATUE_PLINTH_TOP = 2.95;
 const STATUE_SCALE = 0.85;
@@ -185,7 +186,7 @@ function spearBearer(): PartList {
     limb([-2.4, 7.2, 0.3], [x, 6.1, 0.9], 0.5, 0.46, 27),
     bronzePart(boxGeo(0.75, 0.8, 0.8), [x, 5.95, z], 8),
     cylSpan([x, 0, z], [x, 12.6, z], 0.18, statue, shaft),
-    bronzePart(extrudeGeo(SPEARHEAD, 0.14), [x, 12.5, z], 9, { rot: [0, HALF_PI, 0] }),
+    bronzePart(extrudeGeo(SPEARHEAD, 0.14), [x, 12.5, z], 9, { rot: [0, RIGHT_ANGLE, 0] }),
     bronzePart(boxGeo(1.2, 0.2, 0.2), [x, 12.45, z], 10),
     spearPennant(),
   ];
@@ -231,8 +232,8 @@ function gauntlet(): PartList {
     statuePart(boxGeo(2.3, 0.9, 2.5), [0, 0.45, 0], 31),
     [0, 1, 2, 3].map(finger),
     sweepPart(thumb, [0.34, 0.26], statue, { paint: statuePainter(37) }),
-    bronzePart(cylGeo(1.15, 1.25, 1.6, 7), [0, 0.7, -1.9], 5, { rot: [HALF_PI, 0, 0] }),
-    shapePart(cylGeo(1, 1, 0.1, 7), stoneDark, [0, 0.7, -2.72], [HALF_PI, 0, 0]),
+    bronzePart(cylGeo(1.15, 1.25, 1.6, 7), [0, 0.7, -1.9], 5, { rot: [RIGHT_ANGLE, 0, 0] }),
+    shapePart(cylGeo(1, 1, 0.1, 7), stoneDark, [0, 0.7, -2.72], [RIGHT_ANGLE, 0, 0]),
   ];
 }
 
@@ -253,8 +254,8 @@ export function brokenStatue(rng: Rng, variant: number): PartList {
       snowHeap(rng, 2.6, 1.5, 0.6, [-0.6, 0, -1.6], 0.5, 8),
     ];
   return [
-    placeGroup(statueTorso(40), [-HALF_PI + 0.12, 0.3, 0], [0, 1.3, 1.6], 1.25),
-    statuePart(cylGeo(0.95, 1.05, 2.4, 6), [2.6, 0.75, 0.4], 44, { rot: [0.2, 0, HALF_PI - 0.2] }),
+    placeGroup(statueTorso(40), [-RIGHT_ANGLE + 0.12, 0.3, 0], [0, 1.3, 1.6], 1.25),
+    statuePart(cylGeo(0.95, 1.05, 2.4, 6), [2.6, 0.75, 0.4], 44, { rot: [0.2, 0, RIGHT_ANGLE - 0.2] }),
     snowBoulder(rng, 1, 0.7, 0.9, [-2.4, 0.3, 2.4], { snow: 1.2 }),
     snowBoulder(rng, 0.7, 0.5, 0.6, [2.4, 0.2, -2], { snow: 1.2 }),
     snowHeap(rng, 3.4, 1.6, 0.6, [0, 0, -1.4], 0.2, 9),
@@ -265,11 +266,11 @@ export function brokenStatue(rng: Rng, variant: number): PartList {
 function sarcophagus(): PartList {
   const effigy = [
     statuePart(boxGeo(1.1, 0.5, 2.4), [0, 0, 0.3], 4),
-    statuePart(cylGeo(0.38, 0.4, 0.75, 8), [0, 0.05, -1.3], 5, { rot: [HALF_PI, 0, 0] }),
+    statuePart(cylGeo(0.38, 0.4, 0.75, 8), [0, 0.05, -1.3], 5, { rot: [RIGHT_ANGLE, 0, 0] }),
     statuePart(boxGeo(0.12, 0.08, 2.3), [0, 0.3, 0.6], 6),
     bronzePart(boxGeo(0.9, 0.08, 0.14), [0, 0.32, -0.45], 1),
     mirrored((s) => statuePart(boxGeo(0.4, 0.35, 0.8), [0.3 * s, 0.05, 1.7], s + 7)),
-    runeGlyph(3, 0.35, [0, 0.36, 0.6], 0, { tilt: -HALF_PI }),
+    runeGlyph(3, 0.35, [0, 0.36, 0.6], 0, { tilt: -RIGHT_ANGLE }),
   ];
   return [
     stonePart(boxGeo(2.8, 0.5, 4.6), [0, 0.25, 0], 1, SNOWY),
@@ -293,7 +294,7 @@ const GRAVE_SLABS = [
 
 function graveObelisk(): PartList {
   const rot: Point3 = [0, Math.PI / 4, 0];
-  const flat: Point3 = [HALF_PI, 0, 0];
+  const flat: Point3 = [RIGHT_ANGLE, 0, 0];
   const shield = [
     shapePart(cylGeo(0.65, 0.65, 0.12, 10), SUMMIT_BANNERS[1][0], undefined, flat),
     shapePart(cylGeo(0.2, 0.2, 0.16, 8), gold, [0, 0, 0.04], flat),

@@ -1,8 +1,9 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { boxGeo, coneGeo, cylGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
-import { HALF_PI, mirrored, placeGroup, radial, shapePart, times } from '../shapes/parts';
+import { mirrored, placeGroup, radial, shapePart, times } from '../shapes/parts';
 import {
   aroundY,
   columnGeometry,
@@ -125,8 +126,8 @@ function altarRunes(): PartList {
   return [
     ring,
     sides,
-    rune(3, HALF_PI, 0.855, 1.3, 1.6),
-    rune(1, -HALF_PI, 0.855, 1.3, 1.6),
+    rune(3, RIGHT_ANGLE, 0.855, 1.3, 1.6),
+    rune(1, -RIGHT_ANGLE, 0.855, 1.3, 1.6),
     mirrored((side) => [
       lit(boxGeo(0.05, 0.36, 0.03), [0.45 * side, 1.3, 0.48]),
       lit(boxGeo(0.2, 0.05, 0.03), [0.45 * side, 1.42, 0.48], [0, 0, 0.5 * side]),
@@ -164,7 +165,7 @@ function flameTongues([x, y, z]: Point3, size = 1): ShapePart[] {
 function brazier(side: number): PartList {
   const at = (y: number): Point3 => [2.2 * side, y, 0.85];
   const eyelet = (x: number, z: number): ShapePart =>
-    shapePart(torusArcGeo(0.07, 0.022, Math.PI * 2, 6), VOLCANO_IRON_LIGHT, [x * side, 1.74, z], [0, HALF_PI, 0]);
+    shapePart(torusArcGeo(0.07, 0.022, Math.PI * 2, 6), VOLCANO_IRON_LIGHT, [x * side, 1.74, z], [0, RIGHT_ANGLE, 0]);
   return [
     shapePart(cylGeo(0.3, 0.38, 0.16, 6), VOLCANO_OBSIDIAN, at(0.38), [0, 0, 0], { paint: polished(5) }),
     shapePart(columnGeometry(0.2, 1.36, { y0: 0, taper: 0.86 }), VOLCANO_OBSIDIAN, at(0.46), [0, 0, 0], {
@@ -172,7 +173,7 @@ function brazier(side: number): PartList {
     }),
     shapePart(cylGeo(0.3, 0.18, 0.12, 6), VOLCANO_OBSIDIAN, at(1.88), [0, 0, 0], { paint: polished(6) }),
     shapePart(cylGeo(0.55, 0.26, 0.3, 8), VOLCANO_IRON_LIGHT, at(2.09), [0, 0, 0], { to: 0x8a3a1c, glow: 0.18 }),
-    shapePart(torusArcGeo(0.55, 0.04, Math.PI * 2, 8), VOLCANO_IRON, at(2.24), [HALF_PI, 0, 0]),
+    shapePart(torusArcGeo(0.55, 0.04, Math.PI * 2, 8), VOLCANO_IRON, at(2.24), [RIGHT_ANGLE, 0, 0]),
     lit(cylGeo(0.48, 0.48, 0.05, 8), at(2.23)),
     flameTongues(at(2.23), 1.15),
     saggingChain([1.7 * side, 2.16, 0.75], [1.02 * side, 1.74, 0.35], 0.3, 9),

@@ -1,12 +1,13 @@
 import { Color } from 'three';
 import { smoothstep } from '../../../core/math';
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { moved } from '../points';
 import { facetGeo, type Triangle, torusArcGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { rockPainter } from '../shapes/paint';
-import { coneSpan, HALF_PI, mirrored, placeGroup, shapePart, times } from '../shapes/parts';
+import { coneSpan, mirrored, placeGroup, shapePart, times } from '../shapes/parts';
 import { type BoneColors, bonePart, skullParts } from './bones';
 import {
   basaltBoulder,
@@ -208,7 +209,7 @@ function lairRemains(): PartList {
         torusArcGeo(0.3 - 0.025 * i, 0.026, Math.PI, 7),
         VOLCANO_BONE,
         [-2.85 + 0.17 * i, 0, 3.7 + 0.07 * i],
-        [0, HALF_PI + 0.4, 0],
+        [0, RIGHT_ANGLE + 0.4, 0],
         { to: VOLCANO_BONE_SHADE },
       ),
     ),

@@ -1,9 +1,10 @@
 import type { Point3 } from '../kit';
+import { RIGHT_ANGLE } from '../kit';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 import { noisePainter } from '../shapes/paint';
-import { boxSpan, cylSpan, HALF_PI, mirrored, placeGroup, shapePart } from '../shapes/parts';
+import { boxSpan, cylSpan, mirrored, placeGroup, shapePart } from '../shapes/parts';
 import {
   basaltBoulder,
   lavaPainter,
@@ -49,7 +50,7 @@ const brokenRail = (): ShapePart[] => [
 ];
 
 function cartBody(): PartList {
-  const axle: Point3 = [HALF_PI, 0, 0];
+  const axle: Point3 = [RIGHT_ANGLE, 0, 0];
   return [
     mirrored((end) =>
       mirrored((side) => {
@@ -161,7 +162,7 @@ function cauldron(rng: Rng): PartList {
   return [
     shapePart(cylGeo(0.8, 0.52, 0.5, 10), VOLCANO_IRON_LIGHT, [0, 1.12, 0], [0, 0, 0], { to: 0xb8431a, glow: 0.28 }),
     shapePart(cylGeo(0.74, 0.8, 0.22, 10), VOLCANO_IRON_LIGHT, [0, 1.48, 0], [0, 0, 0], { to: VOLCANO_IRON }),
-    shapePart(torusArcGeo(0.75, 0.05, Math.PI * 2, 10), VOLCANO_IRON, [0, 1.59, 0], [HALF_PI, 0, 0]),
+    shapePart(torusArcGeo(0.75, 0.05, Math.PI * 2, 10), VOLCANO_IRON, [0, 1.59, 0], [RIGHT_ANGLE, 0, 0]),
     shapePart(cylGeo(0.69, 0.69, 0.04, 10), VOLCANO_LAVA_HOT, [0, 1.605, 0], [0, 0, 0], {
       glow: 1,
       paint: lavaPainter(4, { f: 3.2, cool: VOLCANO_LAVA }),

@@ -1,4 +1,4 @@
-import { lerp } from '../../../core/math';
+import { ease, lerp } from '../../../core/math';
 import { mulberry32 } from '../../../core/rand';
 
 /** Chance and noise that give the same shapes and colours every time. */
@@ -30,8 +30,6 @@ function latticeHash(ix: number, iy: number, iz: number): number {
   h = Math.imul(h ^ (h >>> 13), 1274126177);
   return ((h ^ (h >>> 16)) >>> 0) / 4294967296;
 }
-
-const ease = (f: number): number => f * f * (3 - 2 * f);
 
 /** Smooth noise in [0, 1) with features of about one unit. */
 export function valueNoise3(x: number, y: number, z: number): number {

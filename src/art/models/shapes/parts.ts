@@ -5,8 +5,6 @@ import { eulerQuat, flatParts, type PartList, type ShapePart } from './merge';
 
 /** Parts laid between points, around circles and on both sides. */
 
-export const HALF_PI = Math.PI / 2;
-
 /** Fields of the part, next to what shapes a span. */
 export interface SpanOptions extends Partial<ShapePart> {
   /** Depth of a box or leaf. */

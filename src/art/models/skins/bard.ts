@@ -13,7 +13,7 @@ import {
   sashKnot,
   vestLoop,
 } from '../heroes/composed';
-import { at, eggSpot, SIDES } from '../heroes/egg';
+import { at, eggSpot } from '../heroes/egg';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -32,10 +32,12 @@ import {
   lerpPoint,
   linearColor,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -43,8 +45,6 @@ import {
 import { cellColors, paintPlaces } from './kit';
 
 /** The bard as a court jester full of bells, and as a singer in a cloak of flames. */
-
-type Parts = BufferGeometry[];
 
 const FEET_Z = [-0.25, 0.25] as const;
 

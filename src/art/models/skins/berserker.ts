@@ -6,8 +6,12 @@ import {
   berserkerHair,
   berserkerTrim,
   capPoint,
+  LEATHER,
+  OFF_HAND,
+  SKIN,
+  STEEL,
 } from '../heroes/berserker';
-import { alongX, at, cuffedHand, eggShell, eggSpot, finePath, SIDES } from '../heroes/egg';
+import { alongX, at, cuffedHand, eggShell, eggSpot, finePath } from '../heroes/egg';
 import { type BodyBuild, type BodyBuilder, EGG_HAND, LIMB_FEET, openCylinderPrim, ultraGlow } from '../heroes/parts';
 import { bodyRadiusAt, flatPolygon, heightRamp, pathStrip, ringPoint } from '../heroes/surfaces';
 import {
@@ -17,32 +21,27 @@ import {
   cylinderPrim,
   hexScale,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 import { shadeByHeight } from '../vertexkit';
-import { orientedBlade } from './kit';
+import { FLAT, orientedBlade } from './kit';
 
 /** The berserker under the head of a wolf, and under the skull of a dragon. */
 
-type Parts = BufferGeometry[];
-
-const SKIN = 0xe6b07a;
-const LEATHER = 0x5a3820;
-const STEEL = 0xa4aab2;
 const IRON = 0x7c828c;
 const FANG = 0xfaf6ea;
-const OFF_HAND: Point3 = [0.34, 0.58, -0.48];
 /** Where hood and helm end on the shoulders. */
 const SHOULDER_Y = 1.2162;
 const SHOULDER_R = 0.4774;
 const RIM = 0.92;
-const FLAT: Placement = { rx: RIGHT_ANGLE };
 
 interface Gear {
   readonly cuff: number;

@@ -1,7 +1,8 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { clamp } from '../../../core/math';
+import { EGG_OFF_HAND } from '../heroes/body';
 import { cyborgTrim, metalFist } from '../heroes/cyborg';
-import { alongX, at, eggBox, eggFoot, eggPoint, eggShell, eggSpot, facingX, SIDES, shellZone } from '../heroes/egg';
+import { alongX, at, eggBox, eggFoot, eggPoint, eggShell, eggSpot, facingX, shellZone } from '../heroes/egg';
 import {
   arcTorus,
   type BodyBuild,
@@ -24,25 +25,24 @@ import {
   lerpPoint,
   linearColor,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { FLAT } from './kit';
 
 /** The cyborg as a sentinel in polished chrome, and as a thing of light inside a purple shell. */
-
-type Parts = BufferGeometry[];
 
 const IRON = 0x464e58;
 const DARK = 0x2a3038;
 const RADIUS = 0.6;
 const STRETCH = 1.21;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
-const FLAT: Placement = { rx: RIGHT_ANGLE };
 const onShell: Placement = { y: EGG_BODY.y, sy: STRETCH, sx: 1, sz: 1 };
 
 const dome = (radius: number, segments: readonly [number, number]): BufferGeometry =>
@@ -181,7 +181,7 @@ function chromeSentinel(color: number, lash = false): BodyBuild {
     coloredMesh(alongX(cylinderPrim(0.035, 0.035, 0.01, 6)), trim, eggSpot(-0.22, -0.42, 0.024)),
     ...SIDES.flatMap((s) => shoulderLamp(s, chrome, trim, lash)),
     ...cyborgArm(chrome, IRON, visor, lash),
-    ...tagLimb(LIMB_HANDS, [steelShade(ball(0.12, chrome, at(OFF_HAND)), 0.5, 0.74)]),
+    ...tagLimb(LIMB_HANDS, [steelShade(ball(0.12, chrome, at(EGG_OFF_HAND)), 0.5, 0.74)]),
     ...riotShield(trim),
     ...SIDES.map((s) => steelShade(eggFoot(s, chrome), 0, 0.16)),
     ...backPack(trim, visor),
@@ -319,7 +319,7 @@ function quantum(color: number, lash = false): BodyBuild {
     ...chestCore(trim, a, b),
     ...placeParts(pad, { x: -0.03, y: lash ? 1 : 1.03, z: lash ? 0.5 : 0.52, rx: 0.55, s: lash ? 0.82 : 1 }),
     ...cyborgArm(lash ? 0x9a5ad0 : 0x7a44c8, hexScale(low, 0.9), a, lash),
-    ...tagLimb(LIMB_HANDS, [ball(0.12, high, at(OFF_HAND))]),
+    ...tagLimb(LIMB_HANDS, [ball(0.12, high, at(EGG_OFF_HAND))]),
     ...SIDES.map((s) => eggFoot(s, low)),
     energyCrystal(0.09, b, { x: -0.05, y: 1.72, z: 0.04, sx: 1, sy: 2, sz: 1, rz: 0.15 }),
     ...behind,

@@ -1,7 +1,8 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
+import { TAU } from '../../../core/math';
 import { heroTorso, moustache, type TorsoOptions } from '../heroes/body';
 import { flipWinding } from '../heroes/cloth';
-import { engineerFace } from '../heroes/composed';
+import { engineerFace, GINGER } from '../heroes/composed';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -31,23 +32,22 @@ import {
   hexScale,
   lerpPoint,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 import { moved } from '../points';
+import { FLAT } from './kit';
 
 /** The engineer with a boiler on the back and an arm of brass, and as an inventor under his own lightning. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
 const FRONT = RIGHT_ANGLE;
-const FULL = 2 * Math.PI;
 
 /** The hero's colour, made lively; a grey one becomes red. */
 function engineerAccent(color: number): number {
@@ -79,7 +79,6 @@ const ring = (
   [x, y, z]: Point3,
   more: Placement = {},
 ): BufferGeometry => coloredMesh(new TorusGeometry(r, tube, 3, steps), color, { x, y, z, ...more });
-const FLAT: Placement = { rx: RIGHT_ANGLE };
 const spark = (r: number, color: PartColor, [x, y, z]: Point3, more: Placement = {}): BufferGeometry =>
   coloredMesh(new OctahedronGeometry(r), color, { x, y, z, ...more });
 /** A disc or barrel that looks along +x, to be set by `headPoint`. */
@@ -89,7 +88,7 @@ const barrel = (r: number, length: number, color: PartColor, at: Placement): Buf
 /** A flat wheel that faces z, with square teeth. */
 function gearDisc(radius: number, teeth: number, depth: number, color: number): BufferGeometry {
   const outline = Array.from({ length: 4 * teeth }, (_, k) => {
-    const a = ((k + 0.5) / (4 * teeth)) * FULL;
+    const a = ((k + 0.5) / (4 * teeth)) * TAU;
     const r = k % 4 < 2 ? radius + 0.03 : radius;
     return [r * Math.cos(a), r * Math.sin(a)] as const;
   });
@@ -116,7 +115,6 @@ const LEATHER = 0x6a4428;
 const PIPE = 0x3a3634;
 const AMBER = 0xffb648;
 const SMOKE = 0xd8d8d8;
-const GINGER = 0xc0602a;
 
 const STEAM_TORSO: TorsoOptions = {
   ...{ shirt: 0x5a4634, belly: 0x7a5232, sleeve: 0xe2d4b4, pants: 0x4a3c30, boots: 0x2e241c },
@@ -126,7 +124,7 @@ const CAP = { y: 1.57, r: 0.465, ry: 0.42 };
 
 function steamCap(): Parts {
   const rivets = Array.from({ length: 6 }, (_, k) => {
-    const w = (k / 6) * FULL + 0.5;
+    const w = (k / 6) * TAU + 0.5;
     return ball(0.024, DARK_BRASS, [0.47 * Math.cos(w), 1.625, 0.47 * Math.sin(w)]);
   });
   const arc = new TorusGeometry(0.475, 0.04, 3, 8, 0.8 * Math.PI).rotateZ(0.1 * Math.PI);
@@ -292,13 +290,13 @@ const OPEN = 0.65;
 
 function teslaCoat(accent: number): Parts {
   const edge: Profile = COAT_PROFILE.map(([radius, height]) => [radius + 0.006, height]);
-  const skirt = openCylinderPrim(0.405, 0.5, 0.3, 10, FRONT + OPEN, FULL - 2 * OPEN);
+  const skirt = openCylinderPrim(0.405, 0.5, 0.3, 10, FRONT + OPEN, TAU - 2 * OPEN);
   const lining = flipWinding(skirt.clone().scale(0.97, 1, 0.97));
   const buttons = SIDES.flatMap((s) =>
     [0.56, 0.74].map((y) => ball(0.026, COIL, [0.41 * Math.cos(0.77 * s), y, 0.41 * Math.sin(0.77 * s)])),
   );
   return [
-    lathePart(COAT_PROFILE, 10, COAT, {}, FRONT + OPEN, FULL - 2 * OPEN),
+    lathePart(COAT_PROFILE, 10, COAT, {}, FRONT + OPEN, TAU - 2 * OPEN),
     lathePart(edge, 1, accent, {}, FRONT + OPEN, 0.09),
     lathePart(edge, 1, accent, {}, FRONT - OPEN - 0.09, 0.09),
     ...tagLimb(LIMB_ROBE, [coloredMesh(skirt, COAT, { y: 0.21 }), coloredMesh(lining, accent, { y: 0.21 })]),
@@ -380,7 +378,7 @@ function teslaArm(): Parts {
 
 /** Hair around the head that leaves the face free; `face` is half of that. */
 const cap = (radius: number, down: number, face: number, color: number): BufferGeometry =>
-  coloredMesh(sphereZone(radius, 8, 3, 0, down, Math.PI + face, FULL - 2 * face), color, { y: HEAD_ANCHOR.y });
+  coloredMesh(sphereZone(radius, 8, 3, 0, down, Math.PI + face, TAU - 2 * face), color, { y: HEAD_ANCHOR.y });
 
 const TUFTS = [
   [0.15, 1.75, 0.13],

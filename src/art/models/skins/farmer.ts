@@ -1,6 +1,7 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
+import { EGG_OFF_HAND } from '../heroes/body';
 import { reshape } from '../heroes/cloth';
-import { alongX, cuffedHand, eggFoot, eggPoint, eggShell, eggSpot, finePath, SIDES } from '../heroes/egg';
+import { alongX, cuffedHand, eggFoot, eggPoint, eggShell, eggSpot, finePath } from '../heroes/egg';
 import {
   apron,
   chick,
@@ -11,6 +12,8 @@ import {
   leafBetween,
   overallsBib,
   plaidCells,
+  SKIN,
+  STRAW,
   strawHat,
 } from '../heroes/farmer';
 import { type BodyBuild, type BodyBuilder, EGG_HAND, LIMB_HANDS, LIMB_WEAPON_ARM, ultraGlow } from '../heroes/parts';
@@ -27,9 +30,11 @@ import {
   lerpPoint,
   linearColor,
   type PartColor,
+  type Parts,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -38,11 +43,6 @@ import { swayHanging } from '../vertexkit';
 import { ball, swapColors } from './kit';
 
 /** The farmer at the harvest festival, and as the scarecrow that guards the pumpkins. */
-
-type Parts = BufferGeometry[];
-
-const SKIN = 0xd9b27a;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
 
 const shifted = ([x, y, z]: Point3, [dx, dy, dz]: Point3, length: number): Point3 => {
   const k = length / (Math.hypot(dx, dy, dz) || 1);
@@ -198,7 +198,7 @@ function harvestFestival(color: number, lash = false): BodyBuild {
     ...clothes,
     ...SIDES.map((s) => eggFoot(s, 0x6a4426)),
     ...cuffedHand(EGG_HAND, SKIN, cuff),
-    ...cuffedHand(OFF_HAND, SKIN, cuff),
+    ...cuffedHand(EGG_OFF_HAND, SKIN, cuff),
     ...farmerFace(lash),
     // The hat covers the fringe.
     ...(lash ? farmerBraids().slice(0, -2) : []),
@@ -210,7 +210,6 @@ function harvestFestival(color: number, lash = false): BodyBuild {
 
 // Scarecrow
 
-const STRAW = 0xecc866;
 const STRAW_DARK = 0xc99838;
 const BURLAP = 0x9a6e3c;
 const SHIRT = 0xb8904e;
@@ -540,7 +539,7 @@ function pumpkinLord(color: number, lash = false): BodyBuild {
     ball(0.14, BURLAP, { x: -0.04, y: 0.9, z: -0.62, sx: 1, sy: 0.45, sz: 1 }, 7, 4),
     ...placeParts(crow(), { x: -0.04, y: 0.93, z: -0.66, ry: 0.35 }),
     ...scarecrowHand(EGG_HAND),
-    ...scarecrowHand(OFF_HAND),
+    ...scarecrowHand(EGG_OFF_HAND),
     ...SIDES.map((s) => eggFoot(s, 0x3a2a1c)),
     ...pumpkinHelm(lash, color),
     ...(lash ? strawPigtails(color) : []),

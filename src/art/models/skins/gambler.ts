@@ -1,6 +1,6 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { heroFace, heroTorso } from '../heroes/body';
-import { placeTopHat } from '../heroes/composed';
+import { BLACK, CARD, placeTopHat, RED } from '../heroes/composed';
 import { at } from '../heroes/egg';
 import {
   type BodyBuild,
@@ -21,10 +21,12 @@ import {
   conePrim,
   cylinderPrim,
   headPoint,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   surfacePointArray,
   tagLimb,
@@ -33,13 +35,7 @@ import {
 
 /** The gambler in burgundy velvet, and as the jackpot himself: sequins, dice and chips. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
-const BLACK = 0x1a1a1e;
 const GOLD = 0xf0c040;
-const RED = 0xd02030;
-const CARD = 0xfdfdf6;
 const GLOVE = 0xf4f4f4;
 const SKIN = 0x8d5a3c;
 

@@ -1,5 +1,5 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
-import { eggBox, eggPoint, eggSpot, facingX, SIDES, shellZone } from '../heroes/egg';
+import { eggBox, eggPoint, eggSpot, facingX, shellZone } from '../heroes/egg';
 import {
   golemFace,
   golemOffFist,
@@ -17,10 +17,12 @@ import {
   hexLighten,
   hexScale,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -28,8 +30,6 @@ import {
 import { ball } from './kit';
 
 /** The golem overgrown by a forest, and fresh from the volcano. */
-
-type Parts = BufferGeometry[];
 
 const facingRing = (radius: number, tube: number, steps: number, color: PartColor, place: Placement): BufferGeometry =>
   coloredMesh(facingX(new TorusGeometry(radius, tube, 4, steps)), color, place);

@@ -1,12 +1,14 @@
 import { type BufferGeometry, Vector3 } from 'three';
 import { toCreasedNormals } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { colorTriangles, type SurfKind } from '../heroes/parts';
-import { coloredMesh, linearColor, type PartColor, type Placement, type Point3, spherePrim } from '../kit';
+import { coloredMesh, linearColor, type PartColor, type Placement, type Point3, RIGHT_ANGLE, spherePrim } from '../kit';
 
 /** What skins are sewn from, besides the cloth of the heroes: new colours for old parts, scales, leaves and feathers. */
 
 type Part = BufferGeometry;
 type Parts = Part | readonly Part[];
+
+export const FLAT: Placement = { rx: RIGHT_ANGLE };
 
 /** Two colours are one when their channels differ by less than this in sum. */
 const SAME_COLOR = 0.002;

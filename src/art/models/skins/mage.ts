@@ -1,4 +1,5 @@
 import { type BufferGeometry, ExtrudeGeometry, OctahedronGeometry, Shape, TorusGeometry } from 'three';
+import { TAU } from '../../../core/math';
 import { gearRing, heroFace, heroTorso, moustache } from '../heroes/body';
 import {
   type BodyBuild,
@@ -23,21 +24,18 @@ import {
   headPoint,
   lerpPoint,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 
 /** The mage as a sage of time under an hourglass, and as a sage of the stars with planets around his hat. */
-
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
-const TURN = 2 * Math.PI;
 
 /** What the robe of both is made of. */
 interface Palette {
@@ -77,7 +75,7 @@ function sleeve(side: number, { robe, cuff }: Palette): Parts {
 
 function hairOrBeard({ hair, beard }: Palette, lash: boolean): Parts {
   if (lash) {
-    const cap = sphereZone(0.445, 12, 8, 0, 2.3, Math.PI + 1.05, TURN - 2.1);
+    const cap = sphereZone(0.445, 12, 8, 0, 2.3, Math.PI + 1.05, TAU - 2.1);
     return [
       coloredMesh(cap, hair, { y: HEAD_ANCHOR.y }),
       tubeBetween([-0.3, 1.4, 0], [-0.42, 0.72, 0], 0.32, 0.18, hair, 10),

@@ -1,7 +1,20 @@
 import { type BufferGeometry, Matrix4, OctahedronGeometry, TorusGeometry, Vector3 } from 'three';
+import { TAU } from '../../../core/math';
 import { heroFace, moustache } from '../heroes/body';
 import { flipWinding } from '../heroes/cloth';
-import { crossPlanes, MEDIC_COAT_PROFILE, medicAccent, medicFace } from '../heroes/medic';
+import {
+  AUBURN,
+  BRASS,
+  crossPlanes,
+  GLOVE,
+  LEATHER,
+  MEDIC_COAT_PROFILE,
+  medicAccent,
+  medicFace,
+  RED,
+  TUBING,
+  WHITE,
+} from '../heroes/medic';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -30,24 +43,22 @@ import {
   hexScale,
   lerpPoint,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   surfacePointArray,
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { FLAT } from './kit';
 
 /** The medic as a field surgeon with a red cross on every side, and as a healer with wings and a halo. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
 const FRONT = RIGHT_ANGLE;
-const FULL = 2 * Math.PI;
-const FLAT: Placement = { rx: RIGHT_ANGLE };
 
 const legOf = (side: number): number => (side < 0 ? LIMB_LEFT_LEG : LIMB_RIGHT_LEG);
 const skinOf = (lash: boolean): number => (lash ? 0xfccfa4 : 0xffd6a8);
@@ -63,7 +74,7 @@ const disc = (r: number, color: PartColor, at: Placement): BufferGeometry =>
 
 /** Hair around the head that leaves `face` radians free on both sides of the front. */
 const hairCap = (radius: number, rows: number, down: number, face: number, color: number): BufferGeometry =>
-  coloredMesh(sphereZone(radius, 8, rows, 0, down, Math.PI + face, FULL - 2 * face), color, { y: HEAD_ANCHOR.y });
+  coloredMesh(sphereZone(radius, 8, rows, 0, down, Math.PI + face, TAU - 2 * face), color, { y: HEAD_ANCHOR.y });
 const sideLocks = (color: number, y: number, stretch: number): Parts =>
   SIDES.map((s) => ball(0.085, color, { x: 0.2, y, z: 0.37 * s, sx: 1, sy: stretch, sz: 1, rx: -0.15 * s }));
 const nurseBow = (up: number, side: number, out: number): Parts =>
@@ -84,14 +95,7 @@ const OLIVE = 0x5e6a3a;
 const DARK_OLIVE = 0x46502c;
 const HELMET = 0x6b6e3e;
 const BOOTS = 0x4a2e1a;
-const WHITE = 0xfbf8f0;
-const RED = 0xd8322c;
-const LEATHER = 0x52321c;
-const BRASS = 0xe2b448;
-const GLOVE = 0xa8e4d0;
-const TUBING = 0x353a44;
 const GREY = 0xdedad4;
-const AUBURN = 0x7a4026;
 
 /** A red cross that looks forward, or backward with a positive turn. */
 const standingCross = (length: number, width: number, color: PartColor, at: Placement, turn = -RIGHT_ANGLE) =>
@@ -189,11 +193,11 @@ function nurseCoat(): Parts {
 /** Open over a shirt. */
 function surgeonCoat(): Parts {
   const shirt = MEDIC_COAT_PROFILE.map(([radius, height]) => [radius - 0.022, height] as const);
-  const skirt = openCylinderPrim(0.37, 0.47, 0.3, 10, FRONT + 0.5, FULL - 1);
+  const skirt = openCylinderPrim(0.37, 0.47, 0.3, 10, FRONT + 0.5, TAU - 1);
   const lining = flipWinding(skirt.clone().scale(0.97, 1, 0.97));
   return [
     drum(0.3, 0.27, 0.14, 8, DARK_OLIVE, 0.46),
-    lathePart(MEDIC_COAT_PROFILE, 10, KHAKI, {}, FRONT + 0.42, FULL - 0.84),
+    lathePart(MEDIC_COAT_PROFILE, 10, KHAKI, {}, FRONT + 0.42, TAU - 0.84),
     lathePart(shirt, 3, OLIVE, {}, FRONT - 0.62, 1.24),
     ...tagLimb(LIMB_ROBE, [coloredMesh(skirt, KHAKI, { y: 0.36 }), coloredMesh(lining, DARK_KHAKI, { y: 0.36 })]),
     ...SIDES.map((s) => box(0.02, 0.12, 0.13, DARK_KHAKI, headPoint({ y: 0.62, r: 0.37 }, 0, 0.85 * s, 0.004))),
@@ -269,7 +273,7 @@ const stethoscope = (): Parts => [
 
 function fieldHair(accent: number, lash: boolean): Parts {
   if (!lash) {
-    const fringe = sphereZone(0.455, 8, 2, 0.62, 1.05, Math.PI + 1.3, FULL - 2.6);
+    const fringe = sphereZone(0.455, 8, 2, 0.62, 1.05, Math.PI + 1.3, TAU - 2.6);
     return [
       coloredMesh(fringe, GREY, { y: HEAD_ANCHOR.y, sx: 1, sy: 1.02, sz: 1 }),
       ...SIDES.map((s) => coloredMesh(spherePrim(0.11, 5, 3), GREY, { x: -0.04, y: 1.48, z: 0.4 * s, sx: 0.8 })),
@@ -423,7 +427,7 @@ function angelFace(lash: boolean): Parts {
 
 function haloParts(): Parts {
   const sparkles = [0, 1, 2, 3].map((k) => {
-    const w = (k / 4) * FULL + 0.4;
+    const w = (k / 4) * TAU + 0.4;
     const y = 2.06 + 0.1 * Math.cos(w) + (k % 2 ? 0.08 : -0.02);
     const at = { x: -0.06 + 0.4 * Math.cos(w), y, z: 0.4 * Math.sin(w), sx: 1, sy: 1.8, sz: 1 };
     return coloredMesh(new OctahedronGeometry(0.032), halo(), at);

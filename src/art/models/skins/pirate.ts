@@ -1,5 +1,5 @@
 import { type BufferGeometry, CircleGeometry, Matrix4, TorusGeometry, Vector3 } from 'three';
-import { alongX, at, cuffedHand, eggShell, eggSpot, facingX, SIDES, type Span, shellZone } from '../heroes/egg';
+import { alongX, at, cuffedHand, eggShell, eggSpot, facingX, type Span, shellZone } from '../heroes/egg';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -15,7 +15,9 @@ import {
   bandana,
   coatPoint,
   cutlassHilt,
+  GOLD,
   lapel,
+  OFF_HAND,
   parrot,
   pirateBeard,
   pirateCurls,
@@ -24,6 +26,7 @@ import {
   pirateLegs,
   pirateTrim,
   plumedHat,
+  SKIN,
   tricornBrim,
   tricornHat,
   waistSash,
@@ -37,10 +40,12 @@ import {
   hexMix,
   hexScale,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -49,10 +54,6 @@ import { swapColors } from './kit';
 
 /** The captain who went down with the ship and came back, and the one who was made an admiral. */
 
-type Parts = BufferGeometry[];
-
-const SKIN = 0xdcae78;
-const OFF_HAND: Point3 = [0.32, 0.56, -0.52];
 const COAT_STRETCH = 1.21;
 const COAT_TOP = 1.7;
 /** Half of the gap at the front. */
@@ -245,7 +246,6 @@ function ghostCaptain(color: number, lash = false): BodyBuild {
 
 const NAVY = 0x1c3078;
 const WHITE = 0xf6f4ee;
-const GOLD = 0xf2c23e;
 const SILVER = 0xdfe4ea;
 const HAT = 0x141f4c;
 

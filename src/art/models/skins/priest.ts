@@ -1,6 +1,7 @@
 import { type BufferGeometry, ExtrudeGeometry, Path, Shape, ShapeGeometry, TorusGeometry, Vector2 } from 'three';
+import { TAU } from '../../../core/math';
 import { flipWinding } from '../heroes/cloth';
-import { alongX, eggSpot, facingX, SIDES } from '../heroes/egg';
+import { alongX, eggSpot, facingX } from '../heroes/egg';
 import { type BodyBuild, type BodyBuilder, openCylinderPrim, ultraGlow } from '../heroes/parts';
 import {
   circlet,
@@ -21,22 +22,20 @@ import {
   cylinderPrim,
   loosened,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
+  SIDES,
   tubeBetween,
 } from '../kit';
 
 /** The priest under a crescent moon, in navy and silver, and as an oracle in front of the sun. */
 
-type Parts = BufferGeometry[];
-
-const TURN = 2 * Math.PI;
-
 /** The points of a wheel whose radius goes through a list again and again. */
 const wheel = (radii: readonly number[], times: number, turn = 0): Vector2[] =>
   Array.from({ length: times * radii.length }, (_, k) => {
-    const angle = turn + (TURN * k) / (times * radii.length);
+    const angle = turn + (TAU * k) / (times * radii.length);
     const radius = radii[k % radii.length] ?? 0;
     return new Vector2(radius * Math.cos(angle), radius * Math.sin(angle));
   });
@@ -194,7 +193,7 @@ const FRONT_BAND = [
 function sunRobe(): Parts {
   const medallion = [coloredMesh(sunburstShape(0.12, 0.085, 0.06, 0.02), SUN_GOLD), sunDisc(0.045, 1.5, 0.012)];
   const hemRays = Array.from({ length: 12 }, (_, k) => {
-    const azimuth = (TURN * (k + 0.5)) / 12;
+    const azimuth = (TAU * (k + 0.5)) / 12;
     const radius = robeRadius(0.26, 0.014);
     return coloredMesh(openCylinderPrim(0, 0.05, 0.13, 3), SUN_GOLD, {
       ...{ x: radius * Math.cos(azimuth), y: 0.265, z: radius * Math.sin(azimuth), ry: -azimuth, sx: 0.3 },
@@ -209,7 +208,7 @@ function sunCrown(): Parts {
   const radius = (polar: number): number => 0.625 * Math.sin(polar) + 0.02;
   const band = openCylinderPrim(radius(0.5), radius(0.62), top - bottom + 0.02, 14);
   const rays = Array.from({ length: 10 }, (_, k) => {
-    const azimuth = (TURN * k) / 10;
+    const azimuth = (TAU * k) / 10;
     const [x, y, z] = copePoint(0.54, azimuth, 0.02);
     const [wide, long] = k === 0 ? [0.07, 0.36] : [0.05, k % 2 ? 0.17 : 0.26];
     const reach = long / Math.hypot(0.5, 1);

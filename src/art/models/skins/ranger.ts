@@ -11,14 +11,16 @@ import {
   sphereZone,
   ultraGlow,
 } from '../heroes/parts';
-import { rangerBody } from '../heroes/ranger';
+import { DARK_LEATHER, HAIR, HOOD, HOOD_OPENING, HOOD_RADIUS, LACE, LEATHER, rangerBody } from '../heroes/ranger';
 import {
   coloredMesh,
   hexLighten,
   hexScale,
   lerpPoint,
+  type Parts,
   type Point3,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -29,27 +31,16 @@ import { hasColor, highestOf, orientedBlade, type Swap, swapColors } from './kit
 
 /** The ranger as a warden in leaves and moss, and as a winter hunter under the hood of a snow fox. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
 const BACK = 3 * RIGHT_ANGLE;
 
 // What the plain ranger wears
 const FEATHER = 0xf4ead0;
 const QUILL = 0x8a5a36;
-const DARK_LEATHER = 0x4e321c;
 const BOOTS = 0x5a3820;
 const TROUSERS = 0x5e4a34;
 const BUCKLE = 0xd8a840;
-const LACE = 0xe8d8b0;
-const LEATHER = 0x7a5230;
-const HAIR = 0x7a4a26;
 const QUIVER = 0x8a5a30;
 const SHAFT = 0xc8a070;
-
-const HOOD: Point3 = [-0.03, 1.47, 0];
-const HOOD_RADIUS = 0.475;
-const HOOD_OPENING = 1.05;
 
 // Vectors
 

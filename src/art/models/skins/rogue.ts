@@ -19,9 +19,11 @@ import {
   coloredMesh,
   conePrim,
   lerpPoint,
+  type Parts,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
 } from '../kit';
@@ -31,9 +33,6 @@ import { hasColor, orientedBlade, type Swap, swapColors } from './kit';
 
 /** The rogue as a raven under a cloak of feathers, and veiled among lotus flowers with two fans on the back. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
 const GOLD = 0xe6b640;
 
 // What the plain rogue wears: torso, leather, coat, sleeves, lining, trousers, wraps, the dark of the hood, braid

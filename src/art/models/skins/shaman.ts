@@ -1,6 +1,7 @@
 import { type BufferGeometry, Euler, TorusGeometry, Vector3 } from 'three';
+import { clamp01 } from '../../../core/math';
 import { curveTube } from '../heroes/cloth';
-import { alongX, at, eggBox, SIDES } from '../heroes/egg';
+import { alongX, at, eggBox } from '../heroes/egg';
 import { type BodyBuild, type BodyBuilder, glowColor, lathePart, openCylinderPrim } from '../heroes/parts';
 import {
   beadBraid,
@@ -23,18 +24,18 @@ import {
   lerpPoint,
   linearColor,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
 } from '../kit';
-import { clamp01 } from '../vertexkit';
+
 import { paintPlaces } from './kit';
 
 /** The shaman under a horned skull, and with the spirit of a wolf above the head. */
-
-type Parts = BufferGeometry[];
 
 const mix = (from: PartColor, to: PartColor, t: number): Point3 =>
   lerpPoint(linearColor(from), linearColor(to), clamp01(t));

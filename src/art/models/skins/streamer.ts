@@ -1,4 +1,5 @@
 import { type BufferGeometry, OctahedronGeometry, RingGeometry, TorusGeometry } from 'three';
+import { EGG_OFF_HAND } from '../heroes/body';
 import {
   alongX,
   at,
@@ -10,7 +11,6 @@ import {
   eggSpot,
   facingX,
   finePath,
-  SIDES,
   shellZone,
 } from '../heroes/egg';
 import {
@@ -28,8 +28,10 @@ import {
   catEar,
   foldedHood,
   headphoneBand,
+  MAGENTA,
   microphoneBoom,
   playButton,
+  SKIN,
   streamerMouth,
   streamerTrim,
 } from '../heroes/streamer';
@@ -41,25 +43,22 @@ import {
   cylinderPrim,
   hexScale,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 import { hash3 } from '../vertexkit';
-import { tagSurf } from './kit';
+import { FLAT, tagSurf } from './kit';
 
 /** The streamer live at night under neon light, and on stage in gold sequins. */
 
-type Parts = BufferGeometry[];
-
-const SKIN = 0xe4b97e;
-const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
 const CROWN = EGG_BODY.y + EGG_BODY.ry;
-const FLAT: Placement = { rx: RIGHT_ANGLE };
 /** Where the camera hovers. */
 const DRONE: Point3 = [-0.27, 1.42, -0.9];
 
@@ -126,7 +125,7 @@ function streamerBase(outfit: Outfit): Parts {
     ...tagLimb(LIMB_FEET, shoes),
     ...jacket(outfit),
     ...cuffedHand(EGG_HAND, SKIN, outfit.cuff, [0.11, 0.09]),
-    ...cuffedHand(OFF_HAND, SKIN, outfit.cuff, [0.11, 0.09]),
+    ...cuffedHand(EGG_OFF_HAND, SKIN, outfit.cuff, [0.11, 0.09]),
     ...SIDES.map((s) => eggBlush(-0.1, 0.7 * s, 0.09)),
     eggShell(0.6, [12, 2], outfit.hair, [0.7, 1.25], [1.15, 2 * Math.PI - 1.15]),
     eggShell(0.6, [14, 3], outfit.hair, [0, 0.74]),
@@ -155,7 +154,6 @@ const bandOffset = (lash: boolean): number => (lash ? 0.075 : 0.045);
 // Neon
 
 const CYAN = 0x2ee8ff;
-const MAGENTA = 0xff3fb4;
 const VIOLET = 0xa05aff;
 
 interface Neon {

@@ -18,7 +18,9 @@ import { twoSidedTris } from '../heroes/surfaces';
 import {
   breastplate,
   CHEST,
+  GAUNTLET,
   KITE,
+  MAIL,
   pauldronPlates,
   pauldronPoint,
   placeShield,
@@ -35,9 +37,11 @@ import {
   hexLighten,
   layBetween,
   type PartColor,
+  type Parts,
   type Placement,
   type Point3,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
@@ -47,21 +51,16 @@ import { cellColors, type Swap, smoothNormals, swapColors, tagSurf } from './kit
 
 /** The tank in riveted bronze with a lion on his shield, and as a giant of obsidian that glows through its cracks. */
 
-type Parts = BufferGeometry[];
-
-const SIDES = [-1, 1] as const;
 const HEAD_Y = HEAD_ANCHOR.y;
 const FRONT = RIGHT_ANGLE;
 const BACK = 3 * RIGHT_ANGLE;
 
 // What the plain tank wears on arms and legs
-const MAIL = 0x6e6c6a;
 const PLATE = 0xc9c6c0;
 const BOOT = 0x84827e;
 const ELBOW = 0xe2b23a;
-const GAUNTLET = 0x9a9690;
 
-const KEPT_LIMBS: readonly number[] = [LIMB_LEFT_LEG, LIMB_RIGHT_LEG, LIMB_OFF_ARM, LIMB_WEAPON_ARM];
+export const KEPT_LIMBS: readonly number[] = [LIMB_LEFT_LEG, LIMB_RIGHT_LEG, LIMB_OFF_ARM, LIMB_WEAPON_ARM];
 
 const recolorTankLimbs = (color: number, lash: boolean, table: readonly Swap[]): Parts =>
   swapColors(

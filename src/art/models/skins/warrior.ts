@@ -1,5 +1,6 @@
 import { type BufferGeometry, OctahedronGeometry } from 'three';
 import { smoothstep } from '../../../core/math';
+import type { Outline } from '../buildings/kit/solids';
 import { heroFace } from '../heroes/body';
 import { braidBeads } from '../heroes/cloth';
 import {
@@ -9,10 +10,8 @@ import {
   extrudedProfile,
   HEAD_ANCHOR,
   LIMB_LEFT_LEG,
-  LIMB_OFF_ARM,
   LIMB_OFF_ITEM,
   LIMB_RIGHT_LEG,
-  LIMB_WEAPON_ARM,
   latheBands,
   lathePart,
   openCylinderPrim,
@@ -32,23 +31,22 @@ import {
   headPoint,
   hexLighten,
   hexScale,
+  type Parts,
   type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  SIDES,
   spherePrim,
   tagLimb,
   tubeBetween,
 } from '../kit';
 import { swayHanging, swayStanding } from '../vertexkit';
 import { cellColors, type Swap, swapColors, tagSurf } from './kit';
+import { KEPT_LIMBS } from './tank';
 
 /** The warrior as a knight in polished silver, and as a guard in the scales of a dragon. */
 
-type Parts = BufferGeometry[];
-type Outline = readonly (readonly [x: number, y: number])[];
-
-const SIDES = [-1, 1] as const;
 const HEAD_Y = HEAD_ANCHOR.y;
 const BACK = 3 * RIGHT_ANGLE;
 
@@ -58,8 +56,6 @@ const BOOT = 0x7a828e;
 const UPPER_ARM = 0x9aa2ac;
 const FOREARM = 0xc4ccd6;
 const HAND = 0x6a4428;
-
-const KEPT_LIMBS: readonly number[] = [LIMB_LEFT_LEG, LIMB_RIGHT_LEG, LIMB_OFF_ARM, LIMB_WEAPON_ARM];
 
 function warriorSkinLimbs(color: number, lash: boolean, table: readonly Swap[]): Parts {
   return swapColors(

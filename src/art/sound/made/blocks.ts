@@ -1,3 +1,5 @@
+import { ease, TAU } from '../../../core/math';
+import type { Random } from '../../../core/rand';
 import {
   applyEnv,
   biquad,
@@ -10,12 +12,10 @@ import {
   noise,
   osc,
   partials,
-  type Random,
   randBetween,
   SAMPLE_RATE,
   type Samples,
   silence,
-  TAU,
   toCurve,
 } from './dsp';
 import { masterAt } from './loudness';
@@ -57,7 +57,7 @@ export function wander(r: Random, rate: number, low: number, high: number): Cour
   return (t) => {
     const k = Math.floor(t * rate);
     const x = t * rate - k;
-    const soft = x * x * (3 - 2 * x);
+    const soft = ease(x);
     return low + (high - low) * (place(k) + (place(k + 1) - place(k)) * soft);
   };
 }

@@ -1,17 +1,16 @@
-import { mulberry32 } from '../../../core/rand';
+import { TAU } from '../../../core/math';
+import { mulberry32, type Random } from '../../../core/rand';
 
 /** What every sound is made of: oscillators, noise, ringing partials, filters and rooms, on whole buffers of samples. */
 
 /** One channel at SAMPLE_RATE, within -1 and 1 once it is finished. */
 export type Samples = Float32Array<ArrayBuffer>;
-export type Random = () => number;
 /** A value over time in seconds. */
 export type Course = (t: number) => number;
 /** A constant, a function of time, or points in time with straight lines between them. */
 export type Curve = number | Course | readonly (readonly [number, number])[];
 
 export const SAMPLE_RATE = 44100;
-export const TAU = 2 * Math.PI;
 
 /** Filters lose their shape above this. */
 const HIGHEST = 0.45 * SAMPLE_RATE;

@@ -1,3 +1,4 @@
+import type { Random } from '../../../core/rand';
 import {
   air,
   attackDecay,
@@ -25,7 +26,6 @@ import {
   noise,
   osc,
   partials,
-  type Random,
   randBetween,
   reverb,
   type Samples,

@@ -1,3 +1,4 @@
+import type { Random } from '../../../core/rand';
 import {
   air,
   attackDecay,
@@ -26,7 +27,6 @@ import {
   noise,
   osc,
   partials,
-  type Random,
   randBetween,
   reverb,
   type Samples,

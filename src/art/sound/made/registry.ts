@@ -1,4 +1,5 @@
-import type { Random, Samples } from './dsp';
+import type { Random } from '../../../core/rand';
+import type { Samples } from './dsp';
 
 /** The effects' sounds by their short names, and how the player treats each. */
 

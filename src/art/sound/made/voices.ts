@@ -1,3 +1,4 @@
+import type { Random } from '../../../core/rand';
 import {
   air,
   attackDecay,
@@ -20,7 +21,6 @@ import {
   mixInto,
   mixLayers,
   partials,
-  type Random,
   randBetween,
   reverb,
   type Samples,

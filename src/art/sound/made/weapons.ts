@@ -1,3 +1,4 @@
+import type { Random } from '../../../core/rand';
 import {
   air,
   attackDecay,
@@ -14,18 +15,7 @@ import {
   tremolo,
   wander,
 } from './blocks';
-import {
-  applyEnv,
-  biquad,
-  mixInto,
-  mixLayers,
-  osc,
-  partials,
-  type Random,
-  randBetween,
-  reverb,
-  type Samples,
-} from './dsp';
+import { applyEnv, biquad, mixInto, mixLayers, osc, partials, randBetween, reverb, type Samples } from './dsp';
 import type { SoundRow } from './registry';
 
 /** Bows, blades, shields, blows and what bursts: all that hits something. */

@@ -1,4 +1,5 @@
-import { COURT_TUNING, type CourtTowerKind, isTrap, squareDist } from '../../../core/tables/courtgrid';
+import { squareDist } from '../../../core/formulas/courtterrain';
+import { COURT_TUNING, type CourtTowerKind, isTrap } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
 /** Blows, and what stands between them and whoever they hit. */
@@ -19,7 +20,7 @@ export const isStanding = (b: CourtBuilding | undefined): b is CourtBuilding => 
 export const isBreakable = (b: CourtBuilding | undefined): b is CourtBuilding =>
   isStanding(b) && b.mx > 0 && !isTrap(b.k);
 
-export function kkFallen(state: CourtState, unit: CourtUnit): void {
+export function fell(state: CourtState, unit: CourtUnit): void {
   unit.hp = 0;
   unit.out = 2;
   state.fx.push({ k: 'die', u: unit.i });
@@ -33,7 +34,7 @@ export function kkHurt(state: CourtState, unit: CourtUnit, amount: number, by: n
     unit.byT = state.t;
     unit.byU = by;
   }
-  if (unit.hp <= 0) kkFallen(state, unit);
+  if (unit.hp <= 0) fell(state, unit);
 }
 
 /** A section breaks as one: all its pieces share its health. */

@@ -1,3 +1,4 @@
+import { squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
 import {
   BOND_PULSE,
@@ -7,11 +8,10 @@ import {
   isTower,
   isTrap,
   KK_N,
-  squareDist,
 } from '../../../core/tables/courtgrid';
 import { hasCome, isActive, kkHurt } from './damage';
 import { kkReveal, spawnPlace } from './fall';
-import { soldierSpec } from './specs';
+import { SLOWED, soldierSpec } from './specs';
 import { newUnit } from './state';
 import { distTo } from './targets';
 import { towerFire } from './towers';
@@ -23,7 +23,6 @@ const SCOUTS: readonly string[] = ['rogue', 'ghost'];
 const SCOUT_R = 4;
 const AMBUSH_R = 3;
 const ALARM_R = 6;
-const SLOWED = 2;
 /** Traps whose blast can be seen. */
 const BLASTS: readonly string[] = ['spike', 'icetrap', 'barrel', 'bomb'];
 

@@ -1,4 +1,5 @@
-import { COURT_TUNING, inCourt, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
+import { inCourt } from '../../../core/formulas/courtterrain';
+import { COURT_TUNING, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
 import { isActive } from './damage';
 import type { CourtBuilding, CourtSection, CourtState, CourtUnit } from './types';
 

@@ -1,5 +1,6 @@
+import { inCourt, inStrip } from '../../../core/formulas/courtterrain';
 import { clamp, dist } from '../../../core/math';
-import { inCourt, inStrip, KK_DT, KK_N } from '../../../core/tables/courtgrid';
+import { KK_DT, KK_N } from '../../../core/tables/courtgrid';
 import { BLOCKED, type CourtWay, canCut, type DistField, kkCostField, kkDistField, STEPS } from './paths';
 import type { CourtState, CourtUnit } from './types';
 

@@ -1,4 +1,5 @@
-import { inStrip, isScored, KK_FLAG_MAX, KK_GROUPS, KK_N, KK_UPRIS, T_ROCK } from '../../../core/tables/courtgrid';
+import { inStrip } from '../../../core/formulas/courtterrain';
+import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_N, KK_UPRIS, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtOrder } from '../../../core/types/siege';
 import { hasCome, isActive, isBreakable, isStanding } from './damage';
 import { kkUndock } from './fall';

@@ -1,5 +1,6 @@
+import { inCourt, inStrip, squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
-import { inCourt, inStrip, isTrap, KK_EDGE, KK_N, squareDist, T_BOG, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_CELLS, isTrap, KK_EDGE, KK_N, T_BOG, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from './types';
 
 /** Ways through a court. Everybody finds the same one: equal ways are told apart by the number of their cell. */
@@ -12,7 +13,6 @@ const GATE = 0.6;
 const BROKEN = [1, 0.8, 0.6, 0.35] as const;
 const TRAP = 5;
 const FIRE = 6;
-const CELLS = KK_N * KK_N;
 
 /** 0 attackers on foot, 1 defenders, 2 whoever can't pass walls and gates. */
 export type CourtWay = 0 | 1 | 2;
@@ -142,9 +142,9 @@ export function kkCostField(state: CourtState, mode: CourtWay): CostField {
   const { costs } = pathsOf(state);
   const known = costs[mode];
   if (known) return known;
-  const cost = new Float64Array(CELLS);
-  const wall = new Uint8Array(CELLS);
-  for (let cell = 0; cell < CELLS; cell++) {
+  const cost = new Float64Array(COURT_CELLS);
+  const wall = new Uint8Array(COURT_CELLS);
+  for (let cell = 0; cell < COURT_CELLS; cell++) {
     const terrain = state.terr[cell];
     const ground = terrain === T_ROCK ? BLOCKED : terrain === T_BOG || state.rub[cell] ? BOG : 1;
     const id = state.occ[cell] ?? -1;
@@ -191,7 +191,7 @@ const isEdge = (x: number, z: number): boolean => Math.min(x, z, KK_N - 1 - x, K
 /** Everything within range of the goal lies at distance 0. */
 function begin(state: CourtState, goal: Goal, mode: CourtWay): DistField {
   const [e, wall] = kkCostField(state, mode);
-  const field: DistField = { d: new Float64Array(CELLS).fill(BLOCKED), e, wall, open: new MinHeap(), known: -1 };
+  const field: DistField = { d: new Float64Array(COURT_CELLS).fill(BLOCKED), e, wall, open: new MinHeap(), known: -1 };
   const { x, z, size, range, toStrip } = goal;
   const near = Math.max(0.5, range - 0.25);
   const [x0, x1] = toStrip ? [0, KK_N] : [Math.max(0, Math.floor(x - near)), Math.min(KK_N, x + size + near)];
@@ -272,7 +272,7 @@ export function openGround(state: CourtState, mode: CourtWay): Int16Array {
   const known = regions[mode];
   if (known) return known;
   const [cost, wall] = kkCostField(state, mode);
-  const region = new Int16Array(CELLS);
+  const region = new Int16Array(COURT_CELLS);
   const queue: number[] = [];
   let count = 0;
   const visit = (x: number, z: number): void => {
@@ -281,7 +281,7 @@ export function openGround(state: CourtState, mode: CourtWay): Int16Array {
     region[cell] = count;
     queue.push(cell);
   };
-  for (let start = 0; start < CELLS; start++) {
+  for (let start = 0; start < COURT_CELLS; start++) {
     if (region[start]) continue;
     count++;
     visit(start % KK_N, Math.floor(start / KK_N));

@@ -6,6 +6,8 @@ import type { CourtSpec } from './types';
 
 const NOBODY = { cls: '', crit: 0, regen: 0, mech: false, power: 0 } as const;
 const ARM = 1.9;
+/** Seconds for which frost slows a unit. */
+export const SLOWED = 2;
 
 /** The mean of the attackers, for engines that no city has measured. */
 export function strengthOf(att: readonly CourtFighter[]): CourtStrength {

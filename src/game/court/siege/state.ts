@@ -1,17 +1,15 @@
+import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
+import { courtRng, kkTerrain } from '../../../core/formulas/courtterrain';
 import { clamp } from '../../../core/math';
 import {
   BOND_HP,
   COURT_TOWER_STATS,
   COURT_TUNING,
-  courtRng,
   isTower,
   isTrap,
   KK_GROUPS,
   KK_ITEM_SIZE,
   KK_N,
-  kkCellItems,
-  kkTerrain,
-  kkWallSections,
   T_HILL,
 } from '../../../core/tables/courtgrid';
 import type { CourtItem, CourtPost } from '../../../core/types/court';

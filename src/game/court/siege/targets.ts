@@ -1,5 +1,6 @@
+import { inCourt, squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
-import { COURT_TUNING, inCourt, isScored, isTower, KK_N, squareDist } from '../../../core/tables/courtgrid';
+import { COURT_TUNING, isScored, isTower, KK_N } from '../../../core/tables/courtgrid';
 import type { CourtAim } from '../../../core/types/siege';
 import { isActive, isStanding, isTarget, placed } from './damage';
 import { BLOCKED, kkCostField, openGround } from './paths';

@@ -7,6 +7,7 @@ import {
   isTower,
 } from '../../../core/tables/courtgrid';
 import { engineFactor, hasCome, isActive, isTarget, kkAreaBreak, kkHurt, towerFactor } from './damage';
+import { SLOWED } from './specs';
 import { distTo } from './targets';
 import type { CourtBuilding, CourtShell, CourtState, CourtUnit } from './types';
 
@@ -14,7 +15,6 @@ import type { CourtBuilding, CourtShell, CourtState, CourtUnit } from './types';
 
 const BEFORE_ALL = -1e12;
 const BEFORE_MOST = -1e9;
-const SLOWED = 2;
 const CHAIN_R = 2.5;
 const BURNS = 3;
 

@@ -1,11 +1,6 @@
-import type {
-  COURT_PRIORITIES,
-  CourtEngineKind,
-  CourtRng,
-  CourtTowerKind,
-  CourtTrapKind,
-  WallSection,
-} from '../../../core/tables/courtgrid';
+import type { WallSection } from '../../../core/formulas/courtlayout';
+import type { CourtRng } from '../../../core/formulas/courtterrain';
+import type { COURT_PRIORITIES, CourtEngineKind, CourtTowerKind, CourtTrapKind } from '../../../core/tables/courtgrid';
 import type { CourtAim, CourtEvent, CourtFighter, CourtStrength } from '../../../core/types/siege';
 
 /**

@@ -1,14 +1,15 @@
+import { kkRand } from '../../../core/formulas/courtterrain';
 import { dist, dist2 } from '../../../core/math';
-import { COURT_TUNING, KK_DT, kkRand } from '../../../core/tables/courtgrid';
+import { COURT_TUNING, KK_DT } from '../../../core/tables/courtgrid';
 import {
   breakFactor,
+  fell,
   hasCome,
   isActive,
   isClose,
   isStanding,
   isTarget,
   kkBreak,
-  kkFallen,
   kkHurt,
   kkPower,
   placed,
@@ -134,7 +135,7 @@ function livesOn(state: CourtState, unit: CourtUnit): boolean {
   if (unit.burnT > state.t) {
     unit.hp -= unit.burn * KK_DT;
     if (unit.hp <= 0) {
-      kkFallen(state, unit);
+      fell(state, unit);
       return false;
     }
   }

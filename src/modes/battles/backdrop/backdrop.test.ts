@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import type { Pen } from '../../../art/drawing/paint';
 import { joinParts } from '../../../art/models/kit';
 import { mulberry32 } from '../../../core/rand';
-import { type BackdropParts, type BackdropTheme, emptyParts, type Pen, type SiegeLook } from './kit';
+import { type BackdropParts, type BackdropTheme, emptyParts, type SiegeLook } from './kit';
 import { BACKDROP_THEMES, backdropOf } from './table';
 
 /** Takes every stroke and draws nothing. */

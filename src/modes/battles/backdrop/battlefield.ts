@@ -1,7 +1,9 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
 import { barrel } from '../../../art/models/buildings/props';
-import { cylinderPrim, hexScale, rodBetween } from '../../../art/models/kit';
+import { cylinderPrim, hexScale, type Parts, rodBetween } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   axisPoint,
@@ -11,12 +13,9 @@ import {
   inView,
   jitter,
   leaning,
-  type Parts,
-  type Pen,
   paintBlot,
   paintStroke,
   pickOne,
-  type Random,
   randomWalk,
   ringSpot,
   rock,

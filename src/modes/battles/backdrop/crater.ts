@@ -1,6 +1,8 @@
 import { TorusGeometry } from 'three';
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { coloredMesh, hexScale, placeParts } from '../../../art/models/kit';
+import { coloredMesh, hexScale, type Parts, placeParts } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   axisPoint,
@@ -11,12 +13,9 @@ import {
   gemGeo,
   groundDisc,
   jitter,
-  type Parts,
-  type Pen,
   paintGlow,
   paintStroke,
   pathStrip,
-  type Random,
   randomWalk,
   ringSpot,
   rock,

@@ -1,3 +1,4 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import {
   coloredMesh,
@@ -5,9 +6,11 @@ import {
   eyePair,
   hexScale,
   joinParts,
+  type Parts,
   placeParts,
   spherePrim,
 } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   type BackdropParts,
@@ -15,12 +18,9 @@ import {
   between,
   countOf,
   jitter,
-  type Parts,
-  type Pen,
   paintBlot,
   paintStroke,
   pickOne,
-  type Random,
   randomWalk,
   ringSpot,
 } from './kit';

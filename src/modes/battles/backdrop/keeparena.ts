@@ -1,25 +1,13 @@
 import { parseRgb, rgbaText } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
-import { coloredMesh, hexLighten, hexScale, placeParts } from '../../../art/models/kit';
+import { coloredMesh, hexLighten, hexScale, type Parts, placeParts, type Spot } from '../../../art/models/kit';
 import { WAR_YAW } from '../../../city/battles/warground';
 import { runeRing } from './keepcourt';
 import { BRONZE, KEEP_COLORS, type KeepBuild, type KeepColors, paving, skyThings, TIMBER } from './keepkit';
 import { crystalCrown } from './keepwalls';
 import { GRASS, GREENS, keepBuild } from './keepzones';
-import {
-  anyTurn,
-  axisPoint,
-  type BackdropTheme,
-  between,
-  gemGeo,
-  jitter,
-  type Parts,
-  paintBlot,
-  pickOne,
-  ringSpot,
-  type Spot,
-} from './kit';
+import { anyTurn, axisPoint, type BackdropTheme, between, gemGeo, jitter, paintBlot, pickOne, ringSpot } from './kit';
 
 /** The arena of a Sky Keep, for fights that name no zone: a paved court before the keep's own wall. */
 

@@ -1,12 +1,12 @@
 import { ballAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { placeParts } from '../../../art/models/kit';
+import { placeParts, type Spot } from '../../../art/models/kit';
 import { firePit } from './battlefield';
 import { stakeAt } from './keepgate';
 import { bannerParts, GOLD, type KeepBuild, softBlot, TIMBER } from './keepkit';
 import { ridgeTent, supplyPile } from './keepprops';
 import { skyDressing } from './keepsky';
 import { keepHallPart, wallWalk, zoneTower } from './keepwalls';
-import { between, jitter, paintStroke, pickOne, type Spot } from './kit';
+import { between, jitter, paintStroke, pickOne } from './kit';
 import { trebuchet } from './siegefield';
 
 /** The camp of those who besiege a Sky Keep, with its wall across the back. */

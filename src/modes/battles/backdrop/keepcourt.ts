@@ -1,9 +1,10 @@
 import { TorusGeometry } from 'three';
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { archRing } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, hexMix, hexScale } from '../../../art/models/kit';
-import { cssColor } from '../../../core/csscolor';
+import { coloredMesh, hexMix, hexScale, SIDES, type Spot } from '../../../art/models/kit';
+import { cssColor } from '../../../core/color';
 import {
   BRONZE,
   crestPart,
@@ -19,13 +20,12 @@ import {
 import { brazierPart, fountainPart, royalStatue } from './keepprops';
 import { skyDressing } from './keepsky';
 import { crystalCrown, zoneTower } from './keepwalls';
-import { anyTurn, jitter, type Pen, paintRing, paintStroke, pickOne, type Spot } from './kit';
+import { anyTurn, jitter, paintRing, paintStroke, pickOne } from './kit';
 
 /** The inner court: a palace front, colonnades, and kings in bronze and marble. */
 
 const { MARBLE: POLISHED, SLATE, STONE, TILE } = DETAIL_MAT;
 const FLOWERS = [0xf0a0c0, 0xf4e070, 0xf4f0ea, 0xb890f0] as const;
-const SIDES = [-1, 1] as const;
 
 /** Two rings with ticks between them. */
 export function runeRing(pen: Pen, inner: number, outer: number, width: number, color: string, slant = 0): void {

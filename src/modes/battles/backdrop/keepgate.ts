@@ -1,11 +1,11 @@
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { hexScale, rodBetween } from '../../../art/models/kit';
+import { hexScale, rodBetween, SIDES, type Spot } from '../../../art/models/kit';
 import { GOLD, IRON, type KeepBuild, ridgePrism, softBlot, TIMBER, TIMBER_DARK } from './keepkit';
 import { coveredRam, keepPine, ladderPart, siegeTowerPart } from './keepprops';
 import { skyDressing } from './keepsky';
 import { gatehousePart, keepHallPart, wallWalk, zoneTower } from './keepwalls';
-import { anyTurn, between, countOf, jitter, paintSlab, paintStroke, pickOne, rock, type Spot } from './kit';
+import { anyTurn, between, countOf, jitter, paintSlab, paintStroke, pickOne, rock } from './kit';
 import { strayArrow } from './siegefield';
 
 /** Before a gate of a Sky Keep: the moat, the bridge, and walls behind walls. */
@@ -13,7 +13,6 @@ import { strayArrow } from './siegefield';
 const { STONE } = DETAIL_MAT;
 const GATE_LINE = -3.4;
 const EARTH = ['rgba(110,88,58,0.28)', 'rgba(84,70,48,0.22)', 'rgba(60,52,44,0.16)'] as const;
-const FLANKS = [-1, 1] as const;
 
 /** Where the wall stands; it bends back toward the keep. */
 const wallLine = (z: number): number => GATE_LINE - Math.max(0, Math.abs(z) - 14.6) ** 2 / 150;
@@ -25,7 +24,7 @@ const alongWall = (side: number, from: number, to: number, step: number, out: nu
 };
 
 function moat({ solid, pen, random }: KeepBuild): void {
-  for (const side of FLANKS) {
+  for (const side of SIDES) {
     const way = alongWall(side, 10.2, 72, 3, 4.2);
     paintStroke(pen, way, 4.6, 'rgba(44,40,34,0.95)');
     paintStroke(pen, way, 2.6, 'rgba(58,74,82,0.9)');
@@ -72,7 +71,7 @@ export function buildGateZone(keep: KeepBuild): void {
     softBlot(pen, between(random, 2, 28), jitter(random, 15), between(random, 0.4, 2), pickOne(random, EARTH));
   moat(keep);
   drawbridge(keep);
-  for (const side of FLANKS) {
+  for (const side of SIDES) {
     wallWalk(keep, alongWall(side, 12, 74, 4, 0), 12, 3.4, side, { guards: true, banners: 0.6 });
     for (const z of [30, 52]) zoneTower(keep, wallLine(z), side * z, 3.2, 18);
     const inner: Spot[] = [[-30, 7 * side], [-30, 40 * side], [-24, 58 * side]]; // biome-ignore format: a way

@@ -2,8 +2,8 @@ import { TorusGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { archRing } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, placeParts } from '../../../art/models/kit';
-import { cssColor } from '../../../core/csscolor';
+import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, placeParts, SIDES } from '../../../art/models/kit';
+import { cssColor } from '../../../core/color';
 import { crestPart, GOLD, hangingBanner, type KeepBuild, MARBLE } from './keepkit';
 import { brazierPart } from './keepprops';
 import { between, fillPolygon, paintBlot, paintRing, paintSlab, pickOne } from './kit';
@@ -11,7 +11,6 @@ import { between, fillPolygon, paintBlot, paintRing, paintSlab, pickOne } from '
 /** The throne hall: columns under high ribs, and light that falls through coloured glass. */
 
 const { CLOTH, MARBLE: POLISHED, STONE } = DETAIL_MAT;
-const SIDES = [-1, 1] as const;
 const COLUMNS = Array.from({ length: 7 }, (_, i) => -34 + 7.5 * i);
 const CARPET_END = -36;
 

@@ -1,9 +1,18 @@
-import { colorHex, parseRgb } from '../../../art/drawing/paint';
+import { colorHex, type Pen, parseRgb } from '../../../art/drawing/paint';
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, hexScale, joinParts, placeParts, spherePrim } from '../../../art/models/kit';
-import { cssColor } from '../../../core/csscolor';
+import {
+  coloredMesh,
+  hexScale,
+  joinParts,
+  type Parts,
+  placeParts,
+  type Spot,
+  spherePrim,
+} from '../../../art/models/kit';
+import { cssColor } from '../../../core/color';
+import type { Random } from '../../../core/rand';
 import { KEEP_WORLD_THEMES } from '../../../core/tables/keepcolors';
 import {
   anyTurn,
@@ -12,14 +21,10 @@ import {
   eachLeg,
   gemGeo,
   jitter,
-  type Parts,
-  type Pen,
   paintGlow,
   paintSlab,
   pickOne,
-  type Random,
   rock,
-  type Spot,
   turned,
 } from './kit';
 import { roundTree } from './woods';

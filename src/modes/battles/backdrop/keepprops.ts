@@ -2,9 +2,17 @@ import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit
 import { prismPart } from '../../../art/models/buildings/kit/solids';
 import { barrel, cargoStack, crate } from '../../../art/models/buildings/props';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, domePrim, hexScale, placeParts, rodBetween } from '../../../art/models/kit';
+import {
+  coloredMesh,
+  domePrim,
+  hexScale,
+  type Parts,
+  placeParts,
+  rodBetween,
+  type Spot,
+} from '../../../art/models/kit';
 import { GOLD, IRON, type KeepBuild, LIT_WINDOW, MARBLE, ridgePrism, TIMBER, TIMBER_DARK } from './keepkit';
-import { anyTurn, groundDisc, jitter, type Parts, type Spot } from './kit';
+import { anyTurn, groundDisc, jitter } from './kit';
 import { ramParts, wheels } from './siegedress';
 import { pineParts } from './woods';
 

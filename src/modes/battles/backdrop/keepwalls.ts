@@ -2,7 +2,7 @@ import { TorusGeometry } from 'three';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { archRing, prismPart } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, hexScale, placeParts } from '../../../art/models/kit';
+import { coloredMesh, hexScale, placeParts, type Spot } from '../../../art/models/kit';
 import {
   bannerParts,
   crestPart,
@@ -18,7 +18,7 @@ import {
   wallBeam,
 } from './keepkit';
 import { sentryFigure, wallTorch } from './keepprops';
-import { gemGeo, pickOne, type Spot, turned } from './kit';
+import { gemGeo, pickOne, turned } from './kit';
 
 /** Towers, walls and gates of the Sky Keeps, and the hall that crowns them. */
 

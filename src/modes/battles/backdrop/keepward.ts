@@ -1,13 +1,13 @@
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { handcart, wellParts } from '../../../art/models/buildings/props';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, hexScale, placeParts, rodBetween } from '../../../art/models/kit';
+import { coloredMesh, hexScale, placeParts, rodBetween, type Spot } from '../../../art/models/kit';
 import { spearRack } from './battlefield';
 import { IRON, type KeepBuild, paving, ridgePrism, softBlot, TIMBER, TIMBER_DARK } from './keepkit';
 import { brazierPart, supplyPile, wardHouse } from './keepprops';
 import { skyDressing } from './keepsky';
 import { gatehousePart, keepHallPart, wallWalk, zoneTower } from './keepwalls';
-import { between, groundDisc, jitter, paintStroke, pickOne, type Spot } from './kit';
+import { between, groundDisc, jitter, paintStroke, pickOne } from './kit';
 
 /** The outer ward: barracks and training ground between two rings of walls. */
 

@@ -1,12 +1,14 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { hexScale } from '../../../art/models/kit';
-import { cssColor } from '../../../core/csscolor';
+import { cssColor } from '../../../core/color';
+import type { Random } from '../../../core/rand';
 import { buildCampZone } from './keepcamp';
 import { buildCourtZone } from './keepcourt';
 import { buildGateZone } from './keepgate';
 import { buildHallZone } from './keephall';
 import { KEEP_COLORS, type KeepBuild, type KeepColors } from './keepkit';
 import { buildWardZone } from './keepward';
-import { type BackdropParts, type BackdropTheme, jitter, type Pen, type Random } from './kit';
+import { type BackdropParts, type BackdropTheme, jitter } from './kit';
 
 /**
  * The zones of the Sky Keeps as battle grounds. They are laid out in plain x and z: the keep lies toward -x, the

@@ -1,16 +1,13 @@
 import { type BufferGeometry, CircleGeometry, DodecahedronGeometry, OctahedronGeometry } from 'three';
 import type { EffectsEngine } from '../../../art/combat/engine';
-import { boxPrim, coloredMesh, type Placement } from '../../../art/models/kit';
+import type { Pen } from '../../../art/drawing/paint';
+import { boxPrim, coloredMesh, type Parts, type Placement, type Spot } from '../../../art/models/kit';
 import { WAR_YAW } from '../../../city/battles/warground';
+import type { Random } from '../../../core/rand';
 import type { BattleRecord } from '../../../core/types/battlerecord';
 import { touch } from '../../../settings/gfx';
 
 /** What a battle ground is made of, and the pens and measures that all grounds share. */
-
-export type Random = () => number;
-export type Pen = CanvasRenderingContext2D;
-export type Spot = readonly [x: number, z: number];
-export type Parts = BufferGeometry[];
 
 /** Tactics and engines of a siege; empty elsewhere. */
 export type SiegeLook = Partial<NonNullable<BattleRecord['siege']>>;

@@ -1,3 +1,4 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import {
   coloredMesh,
@@ -5,9 +6,12 @@ import {
   cylinderPrim,
   domePrim,
   hexScale,
+  type Parts,
   type Point3,
   rodBetween,
+  type Spot,
 } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   axisPoint,
@@ -18,14 +22,10 @@ import {
   groundDisc,
   jitter,
   leaning,
-  type Parts,
-  type Pen,
   paintBlot,
   pickOne,
-  type Random,
   ringSpot,
   rock,
-  type Spot,
   turned,
 } from './kit';
 

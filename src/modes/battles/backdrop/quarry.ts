@@ -1,5 +1,7 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { coloredMesh, hexScale } from '../../../art/models/kit';
+import { coloredMesh, hexScale, type Parts, type Spot } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   axisPoint,
@@ -10,15 +12,11 @@ import {
   gemGeo,
   jitter,
   offView,
-  type Parts,
-  type Pen,
   paintStroke,
   pickOne,
-  type Random,
   randomWalk,
   ringSpot,
   rock,
-  type Spot,
   turned,
   VIEW_ANGLE,
 } from './kit';

@@ -1,6 +1,8 @@
 import { lightning } from '../../../art/combat/beams';
+import type { Pen } from '../../../art/drawing/paint';
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { boxPrim, coloredMesh, conePrim, hexScale, joinParts } from '../../../art/models/kit';
+import { boxPrim, coloredMesh, conePrim, hexScale, joinParts, type Parts, type Spot } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   type BackdropParts,
@@ -11,17 +13,13 @@ import {
   gemGeo,
   jitter,
   offView,
-  type Parts,
-  type Pen,
   paintRing,
   paintStroke,
   pathStrip,
   pickOne,
-  type Random,
   randomWalk,
   ringSpot,
   rock,
-  type Spot,
   wavyRow,
 } from './kit';
 

@@ -1,5 +1,7 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { coloredMesh, conePrim, hexScale, joinParts } from '../../../art/models/kit';
+import { coloredMesh, conePrim, hexScale, joinParts, type Spot } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import { runeCracks } from './graves';
 import {
   anyTurn,
@@ -9,14 +11,11 @@ import {
   gemGeo,
   jitter,
   leaning,
-  type Pen,
   paintBlot,
   paintStroke,
   pickOne,
-  type Random,
   ringSpot,
   rock,
-  type Spot,
 } from './kit';
 import { runeCircle } from './rift';
 

@@ -1,8 +1,9 @@
 import { ballAt, boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { hexScale, placeParts, rodBetween } from '../../../art/models/kit';
-import { type BackdropParts, jitter, type Parts, type Random, type SiegeLook } from './kit';
+import { hexScale, type Parts, placeParts, rodBetween } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
+import { type BackdropParts, jitter, type SiegeLook } from './kit';
 import { ATTACKER_BLUE, HIDE, IRON, TIMBER, TIMBER_DARK } from './siegefield';
 import { gateLeafPart, siegeParts, wallTopPoint } from './siegekit';
 

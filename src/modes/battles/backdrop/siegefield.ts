@@ -1,8 +1,10 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { barrel, crate } from '../../../art/models/buildings/props';
 import { stakeBundle } from '../../../art/models/buildings/wallruin';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { hexScale, type Point3, placeParts, rodBetween } from '../../../art/models/kit';
+import { hexScale, type Parts, type Point3, placeParts, rodBetween } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import { coneTent, firePit } from './battlefield';
 import {
   anyTurn,
@@ -11,12 +13,9 @@ import {
   between,
   fillPolygon,
   jitter,
-  type Parts,
-  type Pen,
   paintBlot,
   paintStroke,
   pickOne,
-  type Random,
   rock,
 } from './kit';
 import { siegeParts, siegePlace, WALL_DEPTH, WALL_TURN } from './siegekit';

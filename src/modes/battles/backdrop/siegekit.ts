@@ -1,8 +1,8 @@
 import type { BufferGeometry } from 'three';
 import { GATE_LEAF_WIDTH, gateLeafGeometry } from '../../../art/models/buildings/gate';
-import { type Placement, placeParts } from '../../../art/models/kit';
+import { type Parts, type Placement, placeParts, type Spot } from '../../../art/models/kit';
 import { WAR_YAW } from '../../../city/battles/warground';
-import { axisPoint, type Parts, type Spot } from './kit';
+import { axisPoint } from './kit';
 
 /** Measures of a city under siege: its wall runs across the view, behind the battle. */
 

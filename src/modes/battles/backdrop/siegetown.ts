@@ -4,8 +4,9 @@ import { gateBodyGeometry, gateTopGeometry } from '../../../art/models/buildings
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { wallMachGeometry, wallSegmentGeometry, wallTowerGeometry } from '../../../art/models/buildings/wall';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, placementMatrix } from '../../../art/models/kit';
-import { type BackdropParts, between, type Distant, gemGeo, jitter, type Parts, type Random } from './kit';
+import { coloredMesh, type Parts, placementMatrix } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
+import { type BackdropParts, between, type Distant, gemGeo, jitter } from './kit';
 import { PLINTH, siegeParts, siegePlace, siegeSpot, WALL_DEPTH, WALL_STYLE, WALL_TURN } from './siegekit';
 
 /** The city that is besieged: its wall across the view, roofs behind it, and its castle above them all. */

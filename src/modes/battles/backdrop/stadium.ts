@@ -1,6 +1,8 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { ballAt, boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
-import { hexScale, joinParts, type Placement } from '../../../art/models/kit';
+import { hexScale, joinParts, type Parts, type Placement } from '../../../art/models/kit';
+import type { Random } from '../../../core/rand';
 import {
   anyTurn,
   type BackdropParts,
@@ -8,12 +10,9 @@ import {
   between,
   jitter,
   offView,
-  type Parts,
-  type Pen,
   paintBlot,
   paintRing,
   pickOne,
-  type Random,
   ringSpot,
 } from './kit';
 

@@ -1,6 +1,6 @@
 import { coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
-import { hexScale } from '../../../art/models/kit';
-import { type Parts, rock } from './kit';
+import { hexScale, type Parts } from '../../../art/models/kit';
+import { rock } from './kit';
 
 const NEEDLES = 0x3a6a42;
 

@@ -1,7 +1,6 @@
 import { clamp } from '../../../core/math';
-import { KK_N } from '../../../core/tables/courtgrid';
+import { KK_N, sizeOf } from '../../../core/tables/courtgrid';
 import type { CourtLayout } from '../../../core/types/court';
-import { sizeOf } from './edit';
 
 /** Which part of the court the flat plan shows: a square of cells. */
 

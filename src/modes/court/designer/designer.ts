@@ -1,3 +1,4 @@
+import type { Pen } from '../../../art/drawing/paint';
 import '../../../styles/court.css';
 import { askPictures } from '../../../art/pictures/pictures';
 import { t } from '../../../core/i18n';
@@ -13,7 +14,7 @@ import { windowStack } from '../../../windows/proto';
 import { putOnTop } from '../../../windows/window';
 import { act, type DesignerTab, refreshInfo } from './actions';
 import { type BoardView, fitTo, spanOf, wholeBoard, zoomTo } from './board';
-import { drawCourt, drawLoupe, type Pen, seenFromOutside } from './draw';
+import { drawCourt, drawLoupe, seenFromOutside } from './draw';
 import { drawSiege } from './drawsiege';
 import * as gestures from './gestures';
 import type { CourtEditor, CourtGhost, DesignerHost, GridSpot } from './host';

@@ -1,25 +1,25 @@
+import type { Pen } from '../../../art/drawing/paint';
+import { kkWallSections } from '../../../core/formulas/courtlayout';
+import { inStrip } from '../../../core/formulas/courtterrain';
 import {
   COURT_TOWER_STATS,
   HILL_RANGE,
-  inStrip,
   isTower,
   isTrap,
   KK_EDGE,
   KK_N,
-  kkWallSections,
+  sizeOf,
   T_BOG,
   T_HILL,
   T_ROCK,
 } from '../../../core/tables/courtgrid';
 import type { CourtLayout, CourtPost } from '../../../core/types/court';
 import type { CourtKind } from '../../../game/court/siege/types';
-import { sizeOf } from './edit';
+
 import type { CourtGhost } from './host';
 import { ITEM_COLORS, ITEM_ICONS } from './icons';
 
 /** The flat plan of a court. A cell is `px` wide, and the first one begins at the pen's origin. */
-
-export type Pen = CanvasRenderingContext2D;
 
 const SANS = 'system-ui, sans-serif';
 const CHOSEN = '#ffd36a';

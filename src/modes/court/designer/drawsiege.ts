@@ -1,6 +1,8 @@
+import type { Pen } from '../../../art/drawing/paint';
 import { isTower, isTrap } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtFx, CourtState, CourtUnit } from '../../../game/court/siege/types';
-import { disc, drawCourtGround, drawCourtItem, type Pen, ring, write } from './draw';
+import type { Place } from '../fxkit';
+import { disc, drawCourtGround, drawCourtItem, ring, write } from './draw';
 import { ENGINE_ICONS, ROLE_COLORS } from './icons';
 
 /** A siege seen from above, with the short traces of its blows. */
@@ -25,20 +27,15 @@ const BOOM_T = 0.5;
 const SHOT_COLORS: Readonly<Record<string, string>> = { frost: '#8fd8ff', flame: '#ff8a3a', missile: '#ff5aa8' };
 const TRAP_COLORS: Readonly<Record<string, string>> = { net: '#e8d8a0', lurk: '#d070ff' };
 
-interface Spot {
-  readonly x: number;
-  readonly z: number;
-}
-
-const centreOf = (building: CourtBuilding | undefined): Spot | undefined =>
+const centreOf = (building: CourtBuilding | undefined): Place | undefined =>
   building && { x: building.cx, z: building.cz };
 
 export function collectTrialFx(state: CourtState, fx: CourtFx, traces: TrialFx): void {
   const { t, b, u } = state;
-  const line = (from: Spot | undefined, to: Spot | undefined, c: string): void => {
+  const line = (from: Place | undefined, to: Place | undefined, c: string): void => {
     if (from && to) traces.lines.push({ x0: from.x, z0: from.z, x1: to.x, z1: to.z, t, c });
   };
-  const boom = (at: Spot | undefined, r: number, c: string): void => {
+  const boom = (at: Place | undefined, r: number, c: string): void => {
     if (at) traces.booms.push({ x: at.x, z: at.z, r, t, c });
   };
   switch (fx.k) {

@@ -1,28 +1,25 @@
+import { isWallTop, kkCellItems, kkPlaceCheck } from '../../../core/formulas/courtlayout';
+import { inCourt } from '../../../core/formulas/courtterrain';
 import { t } from '../../../core/i18n';
 import {
   COURT_TRAPS,
-  inCourt,
   isTower,
   isTrap,
   KK_ALLOWANCE,
-  KK_ITEM_SIZE,
   KK_N,
-  kkCellItems,
   kkLurkMax,
-  kkPlaceCheck,
   kkTrapOpen,
+  sizeOf,
 } from '../../../core/tables/courtgrid';
 import type { CourtLayout, CourtPost } from '../../../core/types/court';
 import { courtErrText, courtTerrain, courtTowerKinds } from '../../../game/court/court';
 import { bestCourtLayout, COURT_PRESETS, courtLayout } from '../../../game/court/courtgen';
 import type { CourtKind } from '../../../game/court/siege/types';
+import type { Refusal } from '../../../game/orders/order';
 import { type CourtPlan, type LayoutCounts, layoutCounts, WALL_KINDS } from './plan';
 
 /** The tools of the drawing board. A refusal is its reason, and changes nothing. */
 
-type Refusal = string | undefined;
-
-export const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
 export const kindName = (kind: string): string => t(`kk.k.${kind}`);
 const tooMany = (kind: string): string => t('kk.err.count', { what: kindName(kind) });
 const misplaced = (code: string): string => courtErrText(`item:0:${code}`);
@@ -159,8 +156,6 @@ const BESIDE = [
   [0, 1],
   [0, -1],
 ] as const;
-
-const isWallTop = (kind: string | undefined): boolean => kind === 'wall' || kind === 'gate';
 
 /** Where a guard would stand, or the reason why he can't. */
 function newPost(plan: CourtPlan, layout: CourtLayout, x: number, z: number): Omit<CourtPost, 'u'> | string {

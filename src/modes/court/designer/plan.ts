@@ -2,6 +2,7 @@ import { type CourtTowerKind, isTower, isTrap } from '../../../core/tables/court
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout } from '../../../core/types/court';
 import { courtLayoutOf } from '../../../game/court/court';
+import type { Cell } from '../../../game/court/courtgen';
 import type { CourtKind } from '../../../game/court/siege/types';
 
 /** A court on the drawing board: the layout that isn't saved yet, the tool in hand, and what can be undone. */
@@ -50,11 +51,6 @@ export function layoutCounts({ items }: Pick<CourtLayout, 'items'>): LayoutCount
     else if (k === 'store' || k === 'barracks') counts[k]++;
   }
   return counts;
-}
-
-interface Cell {
-  readonly x: number;
-  readonly z: number;
 }
 
 export class CourtPlan {

@@ -20,6 +20,7 @@ import {
   TOWER_UNLOCK_BUILDING,
   WORKSHOP_MAX,
   WORKSHOP_PRICE,
+  WORKSHOP_STONE,
   workshopCap,
   workshopSlots,
 } from '../../../game/court/court';
@@ -30,8 +31,6 @@ import { ENGINE_ICONS } from './icons';
 import { capital, dimLine, engineName, kindPicture, levelText, list, para, row, upgradeKey } from './pieces';
 
 /** What the court's towers can do, what traps there are, and the workshop that builds engines against others. */
-
-const WORKSHOP_STONE = 2;
 
 function towerRows(city: City, court: Court): string[] {
   const known = courtTowerKinds(city);

@@ -1,6 +1,7 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { shadeColor } from '../../../art/models/buildings/kit/color';
 import { boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
+import { ball } from '../../../art/models/courtpieces';
 import {
   boxPrim,
   coloredMesh,
@@ -10,6 +11,7 @@ import {
   type Point3,
   RIGHT_ANGLE,
   rodBetween,
+  SIDES,
   spherePrim,
   tubeBetween,
 } from '../../../art/models/kit';
@@ -31,16 +33,11 @@ const FLETCHING = 0xe8e0d0;
 const FLAG = 0x2f6fd0;
 const EMBLEM = 0xd8b048;
 
-const SIDES = [-1, 1] as const;
-
 const tint = (color: number, seed: number, amount = 0.07): number =>
   shadeColor(color, 1 + (sineHash(seed, 3.3) - 0.5) * 2 * amount);
 
 const board = (a: Point3, b: Point3, width: number, depth: number, color: number): BufferGeometry =>
   coloredMesh(layBetween(boxPrim(width, distanceBetween(a, b), depth), a, b), color);
-
-const ball = (r: number, across: number, up: number, color: number, x: number, y: number, z: number): BufferGeometry =>
-  coloredMesh(spherePrim(r, across, up), color, { x, y, z });
 
 /** A cylinder that lies across the engine. */
 const axle = (r: number, length: number, sides: number, color: number, x: number, y: number, z = 0): BufferGeometry =>

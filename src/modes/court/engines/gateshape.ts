@@ -2,7 +2,7 @@ import { CircleGeometry, RingGeometry } from 'three';
 import { mixColor } from '../../../art/models/buildings/kit/color';
 import { boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, joinParts, placeParts, RIGHT_ANGLE } from '../../../art/models/kit';
+import { coloredMesh, joinParts, placeParts, RIGHT_ANGLE, SIDES } from '../../../art/models/kit';
 import { touch } from '../../../settings/gfx';
 import { sineHash as H, tintJitter } from './chance';
 import {
@@ -29,7 +29,6 @@ import { wallTowerGeometry } from './towershape';
 
 /** A gatehouse between two towers, one to three cells long, and the leaves of its gate. */
 
-const SIDES = [-1, 1] as const;
 const DEPTH = 1.15;
 const HEIGHT = 2.3;
 const TOWER_HEIGHT = 2.9;

@@ -3,7 +3,7 @@ import { mixColor } from '../../../art/models/buildings/kit/color';
 import { boxAt } from '../../../art/models/buildings/kit/forms';
 import { prismPart } from '../../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { boxPrim, coloredMesh, RIGHT_ANGLE, spherePrim } from '../../../art/models/kit';
+import { boxPrim, coloredMesh, type Point3, RIGHT_ANGLE, spherePrim } from '../../../art/models/kit';
 import { sineHash, tintJitter } from './chance';
 
 /**
@@ -33,8 +33,7 @@ const CRACK = 0x3a332b;
 
 const { STONE: ROUGH } = DETAIL_MAT;
 
-/** Where a part stands, and how it is turned. */
-type Spot = readonly [x: number, y: number, z: number];
+/** How a part is turned. */
 interface Turns {
   readonly rx?: number;
   readonly ry?: number;
@@ -42,11 +41,11 @@ interface Turns {
 }
 
 /** A piece of cut stone. */
-export const block = (w: number, h: number, d: number, color: number, [x, y, z]: Spot, turns: Turns = {}): Part =>
+export const block = (w: number, h: number, d: number, color: number, [x, y, z]: Point3, turns: Turns = {}): Part =>
   boxAt(w, h, d, color, x, y, z, { ...turns, m: ROUGH });
 
 /** A fallen one, of size `q`. */
-export const fallen = (q: number, color: number, at: Spot, turns: Turns = {}): Part =>
+export const fallen = (q: number, color: number, at: Point3, turns: Turns = {}): Part =>
   block(1.4 * q, q, 1.1 * q, color, at, turns);
 
 /** A ball pressed into a mound or a boss. */
@@ -55,8 +54,8 @@ export const mound = (
   across: number,
   up: number,
   color: number,
-  [x, y, z]: Spot,
-  [sx, sy, sz]: Spot = [1, 1, 1],
+  [x, y, z]: Point3,
+  [sx, sy, sz]: Point3 = [1, 1, 1],
   m = 0,
 ): Part => coloredMesh(spherePrim(r, across, up), color, { x, y, z, sx, sy, sz, m });
 
@@ -77,7 +76,7 @@ export const profilePrism = (
   );
 
 /** A box on a round wall, its +z side outward. */
-export const ringPart = ([w, h, d]: Spot, color: number, a: number, r: number, y: number, m = 0, rz = 0): Part =>
+export const ringPart = ([w, h, d]: Point3, color: number, a: number, r: number, y: number, m = 0, rz = 0): Part =>
   coloredMesh(boxPrim(w, h, d), color, { x: r * Math.cos(a), y, z: r * Math.sin(a), ry: RIGHT_ANGLE - a, rz, m });
 
 export const crackSegment = (x1: number, y1: number, x2: number, y2: number, width: number, z: number): Part =>
@@ -93,7 +92,7 @@ export const stainPatch = (x: number, y: number, z: number, seed: number): Part[
 ];
 
 /** One of a row along the battlements, with its cap. */
-export const merlon = (x: number, y: number, z: number, [w, h, d]: Spot, color: number): Part[] => [
+export const merlon = (x: number, y: number, z: number, [w, h, d]: Point3, color: number): Part[] => [
   block(w, h, d, color, [x, y, z]),
   block(w + 0.04, 0.035, d + 0.04, TRIM, [x, y + h / 2 + 0.015, z]),
 ];

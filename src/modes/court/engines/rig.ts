@@ -1,5 +1,5 @@
 import { type BufferGeometry, Group, type Material, Mesh, Vector3 } from 'three';
-import { clamp } from '../../../core/math';
+import { smooth } from '../../../core/math';
 import {
   ballistaFrameGeometry,
   boltGeometry,
@@ -39,10 +39,6 @@ const BOW_TIP = { x: 0.2, y: 0.8, z: 0.62 } as const;
 /** The bridge lies a little lower than the deck. */
 const BRIDGE_DOWN = -0.32;
 
-const ease = (x: number): number => {
-  const u = clamp(x, 0, 1);
-  return u * u * (3 - 2 * u);
-};
 /** A blow that swings out within `span` seconds. */
 const recoil = (t: number, span: number): number => (t < span ? sin((PI * t) / span) * (1 - t / span) : 0);
 
@@ -54,7 +50,7 @@ function armAngle(t: number, gap: number): number {
     const shiver = (t - 0.32) / 0.38;
     return ARM_THROWN + 0.12 * sin(2 * PI * shiver) * (1 - shiver);
   }
-  return t < gap - 0.3 ? ARM_THROWN + swing * ease((t - 0.9) / Math.max(0.3, gap - 1.3)) : ARM_REST;
+  return t < gap - 0.3 ? ARM_THROWN + swing * smooth((t - 0.9) / Math.max(0.3, gap - 1.3)) : ARM_REST;
 }
 
 /** The angle of the chains from which the ram hangs. */
@@ -64,7 +60,7 @@ function logAngle(t: number): number {
     const back = (t - 0.12) / 0.43;
     return 0.3 * cos((PI / 2) * back) + 0.04 * sin(3 * PI * back);
   }
-  return t < 1.5 ? LOG_REST * ease((t - 0.55) / 0.95) : LOG_REST;
+  return t < 1.5 ? LOG_REST * smooth((t - 0.55) / 0.95) : LOG_REST;
 }
 
 /** How far along its groove the ballista's string stands. */
@@ -75,7 +71,7 @@ function stringAt(t: number, gap: number): number {
     return 0.2 + 0.03 * sin(4 * PI * twang) * (1 - twang);
   }
   const winding = Math.min(0.9, 0.4 * gap);
-  return t < 0.5 + winding ? 0.2 - 0.52 * ease((t - 0.5) / winding) : BOLT_REST;
+  return t < 0.5 + winding ? 0.2 - 0.52 * smooth((t - 0.5) / winding) : BOLT_REST;
 }
 
 export class EngRig {
@@ -256,7 +252,7 @@ export class EngRig {
 
   private stepTower(dt: number, speed: number, target: number): void {
     this.br += (target - this.br) * Math.min(1, dt * (target > this.br ? 2.5 : 4));
-    const down = ease(this.br);
+    const down = smooth(this.br);
     const tremble = down > 0.97 ? 0.004 * sin(9 * this.clock) : 0;
     this.bridge.rotation.z = PI / 2 + (BRIDGE_DOWN - PI / 2) * down + tremble;
     this.frame.rotation.x = 0.012 * sin(1.3 * this.roll) * Math.min(1, speed);
@@ -264,7 +260,7 @@ export class EngRig {
 
   /** How it lies, some seconds after it fell; called instead of `step`. */
   wreck(time: number): void {
-    const k = ease(time / 0.6);
+    const k = smooth(time / 0.6);
     this.root.rotation.z = -0.22 * k;
     this.root.rotation.x = 0.14 * k;
     if (this.k === 'cat') {

@@ -1,4 +1,5 @@
-import { inCourt, KK_N } from '../../../core/tables/courtgrid';
+import { inCourt } from '../../../core/formulas/courtterrain';
+import { KK_N } from '../../../core/tables/courtgrid';
 
 /** Where the round towers of a court's walls stand. */
 

@@ -1,7 +1,7 @@
 import { mixColor } from '../../../art/models/buildings/kit/color';
 import { boxAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { joinParts } from '../../../art/models/kit';
+import { joinParts, SIDES } from '../../../art/models/kit';
 import { touch } from '../../../settings/gfx';
 import { sineHash as H, tintJitter } from './chance';
 import {
@@ -26,7 +26,6 @@ import {
 
 /** A run of wall, one to five cells long. */
 
-const SIDES = [-1, 1] as const;
 const BERM = [
   [0.5, -0.05],
   [0.98, -0.05],

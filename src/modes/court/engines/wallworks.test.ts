@@ -1,7 +1,8 @@
 import { type BufferGeometry, MeshBasicMaterial } from 'three';
 import { expect, test } from 'vitest';
 import { outwardShare } from '../../../art/models/outward';
-import { KK_N, kkCellItems, kkWallSections } from '../../../core/tables/courtgrid';
+import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
+import { KK_N } from '../../../core/tables/courtgrid';
 import { gateGeometry, gateLeafGeometry } from './gateshape';
 import { rubbleGeometry } from './rubbleshape';
 import { wallTowerGeometry } from './towershape';

@@ -3,7 +3,9 @@ import type { EffectsEngine } from '../../../art/combat/engine';
 import { fmtNum } from '../../../core/i18n';
 import { clamp } from '../../../core/math';
 import { touch } from '../../../settings/gfx';
+import { DUST, few, NUMBER_GAP } from '../fxkit';
 import { sineHash, tintJitter } from './chance';
+import { STONE } from './masonry';
 import {
   bodyGeometry,
   buildSection,
@@ -31,11 +33,8 @@ const TURRET_BROKEN = 2.3;
 const FALL_TIME = 1.2;
 /** The share of the fall after which the wall sinks. */
 const SINK_AT = 0.28;
-const NUMBER_GAP = touch ? 0.35 * 1.6 : 0.35;
 
-const STONE = 0xc2b59a;
 const CHIPS = 0x9a8e78;
-const DUST = 0xa89a80;
 const LIGHT_CHIPS = 0xcfc4ac;
 const SMOKE = 0x8a8070;
 const COLLAPSE_SMOKE = 0x9a8e7c;
@@ -44,9 +43,6 @@ const WALL_BAR = 0xe0905a;
 
 type WallFx = Pick<EffectsEngine, 'burst' | 'rocks' | 'dust' | 'smoke' | 'text'>;
 export type BarHook = (x: number, y: number, z: number, width: number, share: number, color: number) => void;
-
-/** Touch devices get the first number. */
-const few = (onTouch: number, elsewhere: number): number => (touch ? onTouch : elsewhere);
 
 export class WallWorks {
   readonly group = new Group();

@@ -1,13 +1,11 @@
-import { canvasPen, glowBlot } from '../../../art/drawing/paint';
+import { canvasPen, glowBlot, type Pen } from '../../../art/drawing/paint';
+import type { Spot } from '../../../art/models/kit';
 import { seededRandom } from '../../../core/rand';
 import { isTrap, KK_EDGE, KK_N, T_BOG, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
 import type { CourtWays } from './ways';
 
 /** The picture of the court's ground. Whoever looks down on it sees what lies where, and where people walk. */
-
-type Pen = CanvasRenderingContext2D;
-type Spot = readonly [x: number, z: number];
 
 const GRASS = '#7c9c4c';
 /** Soft patches over all grass, as `r,g,b`, each with its share. */

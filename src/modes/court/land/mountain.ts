@@ -1,16 +1,16 @@
 import type { BufferGeometry } from 'three';
-import { mixRgb, type Rgb, rgbColor } from '../../../art/drawing/paint';
+import { mixRgb, rgbColor } from '../../../art/drawing/paint';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { Facets } from '../../../art/models/facets';
 import { joinParts, type Point3, placeParts } from '../../../art/models/kit';
 import { peakGeometry, pineGeometry, rockClusterGeometry, roundTreeGeometry } from '../../../art/models/scenery';
+import type { Rgb } from '../../../core/color';
 import { BIOME_ROCK } from '../../../core/map/isles';
-import { KK_N } from '../../../core/tables/courtgrid';
+import type { Random } from '../../../core/rand';
+import { COURT_MIDDLE } from '../../../core/tables/courtgrid';
 import { BRIDGE, bridgeParts } from './bridges';
 
 /** The mountain top on which a court stands: shoulders with trees, steps of rock, and peaks that rise from the clouds. */
-
-type Random = () => number;
 
 /** A point of an edge and the way outward from there; `free` where nothing may grow. */
 export interface Brink {
@@ -22,7 +22,6 @@ export interface Brink {
 }
 
 export const SEA_Y = -13;
-const HALF = KK_N / 2;
 /** Metres between the columns of rock. */
 const STEP = 2;
 const CORNER_STEPS = 5;
@@ -47,13 +46,13 @@ export function courtBrink(): Brink[] {
   for (let side = 0; side < 4; side++) {
     const angle = (side * Math.PI) / 2;
     const [nx, nz] = [Math.round(Math.cos(angle)), Math.round(Math.sin(angle))];
-    for (let along = -HALF; along < HALF; along += STEP) {
+    for (let along = -COURT_MIDDLE; along < COURT_MIDDLE; along += STEP) {
       const free = Math.abs(along) <= BRIDGE.wide;
-      points.push({ x: nx * HALF - nz * along, z: nz * HALF + nx * along, nx, nz, free });
+      points.push({ x: nx * COURT_MIDDLE - nz * along, z: nz * COURT_MIDDLE + nx * along, nx, nz, free });
     }
     for (let i = 0; i < CORNER_STEPS; i++) {
       const turn = angle + (i * Math.PI) / 2 / CORNER_STEPS;
-      const corner = { x: (nx - nz) * HALF, z: (nz + nx) * HALF };
+      const corner = { x: (nx - nz) * COURT_MIDDLE, z: (nz + nx) * COURT_MIDDLE };
       points.push({ ...corner, nx: Math.cos(turn), nz: Math.sin(turn), free: false });
     }
   }
@@ -189,7 +188,7 @@ export function* growMountain(brink: readonly Brink[], random: Random): Generato
   const rock = new Facets();
   fallAway(rock, brink, SLOPE, random);
   yield;
-  const away = HALF + BRIDGE.out + BRIDGE.long + BRIDGE.head - 0.6;
+  const away = COURT_MIDDLE + BRIDGE.out + BRIDGE.long + BRIDGE.head - 0.6;
   const ends = [0, 1, 2, 3].map((side) => {
     const angle = (side * Math.PI) / 2;
     return [away * Math.round(Math.cos(angle)), away * Math.round(Math.sin(angle))] as const;

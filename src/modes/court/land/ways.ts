@@ -1,4 +1,5 @@
-import { inStrip, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
+import { inStrip } from '../../../core/formulas/courtterrain';
+import { COURT_CELLS, COURT_MIDDLE, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
 import { nextCell } from '../../../game/court/siege/move';
 import { BLOCKED, kkDistField } from '../../../game/court/siege/paths';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
@@ -12,14 +13,12 @@ export interface CourtWays {
   readonly ways: readonly (readonly number[])[];
 }
 
-const CELLS = KK_N * KK_N;
-const MIDDLE = KK_N / 2;
 /** Where the bridges reach the court: the middle of each side. */
 const BRIDGE_HEADS = [
-  [MIDDLE, KK_N - 1],
-  [0, MIDDLE],
-  [MIDDLE, 0],
-  [KK_N - 1, MIDDLE],
+  [COURT_MIDDLE, KK_N - 1],
+  [0, COURT_MIDDLE],
+  [COURT_MIDDLE, 0],
+  [KK_N - 1, COURT_MIDDLE],
 ] as const;
 /** What nobody walks to. */
 const isHouse = ({ k, sec }: CourtBuilding): boolean => sec < 0 && k !== 'moat' && k !== 'hq' && !isTrap(k);
@@ -29,7 +28,7 @@ function yardOf({ terr, occ, b }: CourtState): Uint8Array {
   const solid = (cell: number): boolean => terr[cell] === T_ROCK || (b[occ[cell] ?? -1]?.sec ?? -1) >= 0;
   const chink = (cell: number): boolean =>
     (solid(cell - 1) && solid(cell + 1)) || (solid(cell - KK_N) && solid(cell + KK_N));
-  const yard = new Uint8Array(CELLS).fill(1);
+  const yard = new Uint8Array(COURT_CELLS).fill(1);
   const open = [0];
   yard[0] = 0;
   for (let cell = open.pop(); cell !== undefined; cell = open.pop()) {
@@ -41,7 +40,7 @@ function yardOf({ terr, occ, b }: CourtState): Uint8Array {
       open.push(next);
     }
   }
-  for (let cell = 0; cell < CELLS; cell++) if (solid(cell)) yard[cell] = 0;
+  for (let cell = 0; cell < COURT_CELLS; cell++) if (solid(cell)) yard[cell] = 0;
   return yard;
 }
 

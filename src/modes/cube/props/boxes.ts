@@ -1,11 +1,10 @@
 import type { BufferGeometry } from 'three';
-import { boxPrim, coloredMesh, joinParts, type Placement } from '../../../art/models/kit';
+import { boxPrim, coloredMesh, joinParts, type Placement, SIDES } from '../../../art/models/kit';
 import type { SolidGlow } from '../types';
 
 /** Everything on the island is made of boxes. Figures look along +x and stand on the ground. */
 
 export type Boxes = BufferGeometry[];
-export const SIDES = [-1, 1] as const;
 
 export function addBox(
   parts: Boxes,

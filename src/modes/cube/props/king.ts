@@ -1,7 +1,8 @@
 import type { BufferGeometry } from 'three';
 import type { Placement } from '../../../art/models/kit';
+import { SIDES } from '../../../art/models/kit';
 import type { SolidGlow } from '../types';
-import { addBox, type Boxes, boxEdges, merged, runeGlyph, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, boxEdges, merged, runeGlyph, solidGlow } from './boxes';
 
 /** The Square King, in parts that hang from his joints, and the guards he calls down. */
 

@@ -1,5 +1,6 @@
+import { SIDES } from '../../../art/models/kit';
 import type { SolidGlow } from '../types';
-import { addBox, type Boxes, boxEdges, crackLine, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, boxEdges, crackLine, solidGlow } from './boxes';
 
 /** The creatures of the night: a walking stone, a crystal beetle, a bat, and a golem of rock. Plain ones lack small parts. */
 

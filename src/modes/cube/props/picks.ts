@@ -1,7 +1,8 @@
+import { SIDES } from '../../../art/models/kit';
 import { clamp } from '../../../core/math';
 import type { Look } from '../look';
 import type { SolidGlow } from '../types';
-import { addBox, type Boxes, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, solidGlow } from './boxes';
 
 /** The heroes' pickaxes: six tiers of the Cube Smith, and looks that dress all of them alike. */
 

@@ -1,6 +1,7 @@
 import type { BufferGeometry } from 'three';
+import { SIDES } from '../../../art/models/kit';
 import type { SolidGlow } from '../types';
-import { addBox, type Boxes, merged, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, merged, solidGlow } from './boxes';
 
 /** What stands on the plaza: the King's throne and the Cube Smith's anvil; and the crown of the star of the phase. */
 

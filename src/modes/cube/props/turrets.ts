@@ -1,7 +1,8 @@
 import type { BufferGeometry } from 'three';
+import { SIDES } from '../../../art/models/kit';
 import { clamp } from '../../../core/math';
 import type { TurretKit } from '../types';
-import { addBox, type Boxes, boxEdges, merged, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, boxEdges, merged, solidGlow } from './boxes';
 
 /** What a team builds against the night: crossbows that turn on their stands, and spikes in the ground. */
 

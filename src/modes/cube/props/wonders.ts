@@ -1,5 +1,6 @@
+import { SIDES } from '../../../art/models/kit';
 import type { SolidGlow } from '../types';
-import { addBox, type Boxes, SIDES, solidGlow } from './boxes';
+import { addBox, type Boxes, solidGlow } from './boxes';
 
 /** What rare days bring: the trader's islet that circles the plaza, and the crater of a fallen star. */
 

@@ -1,6 +1,7 @@
 import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
-import { blotCluster, canvasPen, glowBlot, parseRgb, type Rgb, rgbaText } from '../../../art/drawing/paint';
+import { blotCluster, canvasPen, glowBlot, parseRgb, rgbaText } from '../../../art/drawing/paint';
 import { withGroundDetail } from '../../../art/models/detail';
+import type { Rgb } from '../../../core/color';
 import { clamp, smoothstep } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import { currentLevel } from '../../../game/vale/layout';

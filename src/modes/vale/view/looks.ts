@@ -1,4 +1,4 @@
-import type { Rgb } from '../../../art/drawing/paint';
+import type { Rgb } from '../../../core/color';
 import type { Biome } from '../../../game/vale/types';
 
 /** How the five lands of the Vale look. Every table of the view keeps this order. */

@@ -1,7 +1,8 @@
 import type { BufferGeometry } from 'three';
+import { TAU } from '../../../../core/math';
 import { seededRandom } from '../../../../core/rand';
-import { hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
-import { eyeParts, rockLump, spikeCone, TAU, torusArc } from '../bosskit';
+import { hexMix, hexScale, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../../kit';
+import { eyeParts, rockLump, spikeCone, torusArc } from '../bosskit';
 import { RigBuilder } from '../rig';
 import { ellipsoidPart, ellipsoidPoint } from '../solids';
 import { featherPart, membrane, tubeThrough } from '../tubes';
@@ -9,14 +10,11 @@ import { EAGLE_CLIPS } from './clips';
 
 /** The storm eagle: it sits on its rock, and lightning runs through its wings. */
 
-type Parts = BufferGeometry[];
-
 const SLATE = 0x3a4a6a;
 const DARK = 0x22293a;
 const WHITE = 0xf2f2ee;
 const GOLD = 0xe8b030;
 const STORM = 0xbfe8ff;
-const SIDES = [-1, 1] as const;
 const BODY: Point3 = [0.02, 1.95, 0];
 const BODY_SIZE: Point3 = [0.55, 0.78, 0.5];
 
@@ -117,7 +115,7 @@ function wing(side: number): Parts {
       [-0.35, 1.9, 1],
     ] as const
   ).map(([x, y, z]) => [x, y, z * side]);
-  const skin = { inner: SLATE, outer: DARK, vein: STORM, sag: 0.18, nu: 8, nv: 6, bone: 0.06, boneColor: DARK };
+  const skin = { inner: SLATE, outer: DARK, vein: STORM, sag: 0.18, columns: 8, rows: 6, bone: 0.06, boneColor: DARK };
   const primaries = Array.from({ length: 7 }, (_, k) => {
     const from: Point3 = [-0.6 - 0.03 * k, 3.9 - 0.28 * k, side * (2.75 - 0.24 * k)];
     const way: Point3 = [-0.2, 0.35 - 0.28 * k, side * (1 - 0.08 * k)];

@@ -1,7 +1,8 @@
 import type { BufferGeometry } from 'three';
+import { TAU } from '../../../../core/math';
 import { ballAt, boxAt, coneAt, drumAt } from '../../buildings/kit/forms';
-import { hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
-import { hash2, recolorFaces, spikeCone, TAU, torusArc } from '../bosskit';
+import { hexMix, hexScale, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../../kit';
+import { hash2, recolorFaces, spikeCone, torusArc } from '../bosskit';
 import { RigBuilder } from '../rig';
 import { ballPart } from '../solids';
 import { membrane } from '../tubes';
@@ -9,15 +10,12 @@ import { golemClips } from './clips';
 
 /** The golems of the Stone Hall: the Stone Warden, and the larger one of bronze and gold. */
 
-type Parts = BufferGeometry[];
-
 const STONE = 0x9a927e;
 const IRON = 0x3a3c44;
 const BAND = 0x5a4a36;
 const MOSS = 0x6a8a44;
 const GOLD = 0xe8b83a;
 const RIVET = 0x9a9aa2;
-const SIDES = [-1, 1] as const;
 
 /** What tells the two apart. */
 interface Make {
@@ -102,7 +100,7 @@ function chest(make: Make): Parts {
       [-1.12, 0.2, 0],
       [-0.95, 0.3, 1.05],
     ],
-    { inner: 0x8a2a24, outer: 0x5a1a18, vein: GOLD, sag: 0.12, nu: 8, nv: 6 },
+    { inner: 0x8a2a24, outer: 0x5a1a18, vein: GOLD, sag: 0.12, columns: 8, rows: 6 },
   );
   return [
     mottled(ballPart(0.72, STONE, [0, 0, 0], 16, 12).scale(1, 0.95, 0.78).translate(0, 2.05, 0)),

@@ -1,16 +1,15 @@
 import type { BufferGeometry } from 'three';
+import { TAU } from '../../../../core/math';
 import { seededRandom } from '../../../../core/rand';
 import { ballAt, boxAt, drumAt } from '../../buildings/kit/forms';
-import { hexLighten, hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
-import { eyeParts, spikeCone, TAU, torusArc } from '../bosskit';
+import { hexLighten, hexMix, hexScale, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../../kit';
+import { eyeParts, spikeCone, torusArc } from '../bosskit';
 import { RigBuilder } from '../rig';
 import { ballPart, ellipsoidPart, gemPart } from '../solids';
 import { featherPart, lathePart, membrane, type ProfilePoint } from '../tubes';
 import { KING_CLIPS } from './clips';
 
 /** The winged king of the Stone Hall: an old ruler in a robe of stars, under his own light. */
-
-type Parts = BufferGeometry[];
 
 const ROYAL = 0x2a3a8a;
 const NIGHT = 0x1a2456;
@@ -20,7 +19,6 @@ const HALO = 0xfff0a0;
 const GOLD = 0xe8b83a;
 const BLUE_GEM = 0x3a8ae0;
 const RED_GEM = 0xe03a3a;
-const SIDES = [-1, 1] as const;
 const PLEATS = 16;
 const STAFF: readonly [x: number, z: number] = [0.45, 0.66];
 
@@ -163,8 +161,8 @@ function wing(side: number): Parts {
       outer: 0xe8d8a0,
       vein: 0xd0b060,
       sag: 0.1,
-      nu: 7,
-      nv: 5,
+      columns: 7,
+      rows: 5,
       bone: 0.03,
       boneColor: GOLD,
     };

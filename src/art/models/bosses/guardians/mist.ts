@@ -1,8 +1,8 @@
 import type { BufferGeometry } from 'three';
-import { clamp } from '../../../../core/math';
+import { clamp, TAU } from '../../../../core/math';
 import { seededRandom } from '../../../../core/rand';
-import { hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
-import { hash2, recolorVertices, rockLump, spikeCone, TAU, torusArc } from '../bosskit';
+import { hexMix, hexScale, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../../kit';
+import { hash2, recolorVertices, rockLump, spikeCone, torusArc } from '../bosskit';
 import { hemChannels, RigBuilder, riseChannel, STILL, tagRig } from '../rig';
 import { ballPart, ellipsoidPart } from '../solids';
 import { lathePart, type ProfilePoint, tubeThrough } from '../tubes';
@@ -10,15 +10,12 @@ import { MIST_CLIPS } from './clips';
 
 /** The mist seer: an empty hood over a robe that fades into fog, with stones that circle it. */
 
-type Parts = BufferGeometry[];
-
 const ROBE = 0x4a2a6a;
 const DARK = 0x241432;
 const PALE = 0xc8b8e8;
 const GLOW = 0xd890ff;
 const ROCK = 0x3a3048;
 const VOID = 0x0c0814;
-const SIDES = [-1, 1] as const;
 const ORB: Point3 = [1.1, 2.95, -0.75];
 
 function robeColor(x: number, y: number, z: number): number {

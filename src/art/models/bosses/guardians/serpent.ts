@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
-import { clamp, smoothstep } from '../../../../core/math';
+import { WHITE } from '../../../../core/color';
+import { clamp, smoothstep, TAU } from '../../../../core/math';
 import { seededRandom } from '../../../../core/rand';
 import { ballAt } from '../../buildings/kit/forms';
-import { hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
+import { hexMix, hexScale, type Parts, type Point3, RIGHT_ANGLE, SIDES, tubeBetween } from '../../kit';
 import { addScaled, unitVec } from '../../points';
-import { eyeParts, hornPart, spikeCone, TAU, torusArc } from '../bosskit';
+import { eyeParts, hornPart, spikeCone, torusArc } from '../bosskit';
 import { RigBuilder } from '../rig';
 import { ballPart, ellipsoidPart, gemPart } from '../solids';
 import { type TubePaint, tubeThrough } from '../tubes';
@@ -12,18 +13,14 @@ import { SERPENT_CLIPS } from './clips';
 
 /** The frost serpent: a dragon that rises in coils out of the snow and holds an orb of frost before its snout. */
 
-type Parts = BufferGeometry[];
-
 const PALE = 0xe8f2ff;
 const BLUE = 0x8ab8e0;
-const WHITE = 0xffffff;
 const HORN = 0xd8c8a0;
 const FIN = 0x9ad0f0;
 const FIN_TIP = 0xbfe0ff;
 const EYE = 0x7ff0ff;
 const GEM = 0x9ae8ff;
 const FROST = 0xeaf8ff;
-const SIDES = [-1, 1] as const;
 /** Points of the coil, after which the neck follows. */
 const COIL = 17;
 

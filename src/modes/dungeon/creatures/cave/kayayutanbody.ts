@@ -1,17 +1,9 @@
-import { cylinderPrim, lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { cylinderPrim, lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/points';
 import { boulderGeometry, boxGeo, cylGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
-import {
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  limbChain,
-  mirrored,
-  standAlong,
-  times,
-} from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, standAlong, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { eulerPart, orientedLeaf, perpUnit, surfaceStrip } from '../kit';
 import { ringPart } from '../summit/kit';
@@ -236,7 +228,7 @@ function head(armour: Armour): PartList {
   ];
   return [
     // Its front is cut off behind the gullet.
-    eulerPart(cutBall(-1, 0.3), FLESH, mouthAxis(1.1), HALF_PI, 0, 0, { scale: 0.79 }),
+    eulerPart(cutBall(-1, 0.3), FLESH, mouthAxis(1.1), RIGHT_ANGLE, 0, 0, { scale: 0.79 }),
     { geo: sweptTube(shell, 12, { up: [0, 1, 0] }), color: STONE_LIGHT, paint: armour() },
     ringPart(mouthAxis(1.5), [0, 0, 1], 0.88, 0.07, STONE_DARK, { seg: 12 }),
     ringPart(mouthAxis(2.1), [0, 0, 1], 0.9, 0.08, STONE_DARK, { seg: 12 }),

@@ -1,9 +1,10 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, type OwnPoint } from '../../../../art/models/points';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { rockPainter } from '../../../../art/models/shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, radial } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -51,8 +52,8 @@ function leg(m: Springs, s: 1 | -1): PartList {
     boneGroup(`bacak${side}`, [
       m.stone([0.56 * s, 1.6, 0.02], [0.4, 0.5, 0.42], { c: left ? 1 : 0 }),
       m.root([0.96 * s, 2, 0.1], [1.02 * s, 1.22, 0.14], 0.085),
-      m.band([0.6 * s, 1.72, 0.04], 0.46, { rot: [HALF_PI, 0, 0.1 * s] }),
-      m.band([0.62 * s, 1.42, 0.05], 0.44, { rot: [HALF_PI, 0, -0.06 * s], t: 0.03 }),
+      m.band([0.6 * s, 1.72, 0.04], 0.46, { rot: [RIGHT_ANGLE, 0, 0.1 * s] }),
+      m.band([0.62 * s, 1.42, 0.05], 0.44, { rot: [RIGHT_ANGLE, 0, -0.06 * s], t: 0.03 }),
     ]),
     boneGroup(`bacak${side}Alt`, [
       orb([0.62 * s, 1.15, 0.02], 0.23),
@@ -88,7 +89,7 @@ const hips = (m: Springs): PartList => [
   m.root([-0.92, 2.2, -0.56], [0.92, 2.28, -0.5], 0.09),
   m.root([0.7, 2.18, 0.56], [1, 2.5, 0.72], 0.045, 0.02),
   mirrored((s) => [
-    m.band([0.55 * s, 2.2, 0.54], 0.135, { rot: [0, HALF_PI, 0], t: 0.028, seg: 8 }),
+    m.band([0.55 * s, 2.2, 0.54], 0.135, { rot: [0, RIGHT_ANGLE, 0], t: 0.028, seg: 8 }),
     { geo: ballGeo(0.1, 0), color: ROOT, pos: [1.03 * s, 2.19 - 0.05 * s, 0.54], scale: [0.5, 1, 1] },
   ]),
 ];
@@ -177,7 +178,7 @@ function torso(m: Springs): PartList {
     coneSpan([-0.42, 3.44, 0.8], [-0.62, 3.3, 1.08], 0.04, ROOT),
     leaf([-0.62, 3.3, 1.08], [-0.8, 3.36, 1.26], 0.12, 0x9ccc5a, [0, 1, 0.3]),
     m.band([0, 2.42, 0.02], 0.88, { scale: waist, seg: 14, t: 0.045 }),
-    m.band([0, 2.5, 0.02], 0.86, { scale: waist, seg: 14, rot: [HALF_PI + 0.08, 0, 0.05] }),
+    m.band([0, 2.5, 0.02], 0.86, { scale: waist, seg: 14, rot: [RIGHT_ANGLE + 0.08, 0, 0.05] }),
     m.band([0.02, 3.42, 0.84], 0.11, { rot: [0.5, 0, 0.8], t: 0.03, seg: 8 }),
     m.mossMound([0, 3.9, -0.3], 0.5, 0.3),
     m.mossMound([0.5, 3.62, 0.4], 0.24, 0.34),
@@ -361,7 +362,7 @@ function shoulderFall(m: Springs, top: readonly Point3[], bottom: readonly Point
 const leftArm = (m: Springs): PartList => [
   m.stone([1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 0, moss: 0.7 }),
   m.stone([1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 1 }),
-  m.band([1.64, 3, 0.04], 0.36, { t: 0.03, rot: [HALF_PI, 0, 0.12] }),
+  m.band([1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, 0.12] }),
   m.mossMound([1.36, 4.04, -0.02], 0.44, 0.3),
   lotus(1.3, 4.17, 0.1, 0.2, 0.3),
   m.grass(1.66, 4.06, -0.2, 0.8),
@@ -437,7 +438,7 @@ const waveArm = (m: Springs): PartList => [
     geo: torusArcGeo(0.3, 0.035, 1.5 * Math.PI, 10),
     color: FOAM,
     pos: [1.8 + 0.69 * s, 1.42, 0.82],
-    rot: [0, HALF_PI, 0.6],
+    rot: [0, RIGHT_ANGLE, 0.6],
     glow: 0.75,
   })),
   WAVE_SPRAY.map(([x, y, z, r]) => drop([x, y, z], r, { lite: true, wind: 1.3 })),
@@ -446,7 +447,7 @@ const waveArm = (m: Springs): PartList => [
 const rightArm = (m: Springs): PartList => [
   m.stone([-1.38, 3.7, 0], [0.56, 0.5, 0.56], { c: 2, moss: 0.6 }),
   m.stone([-1.64, 3.08, 0.03], [0.34, 0.44, 0.36], { c: 4 }),
-  m.band([-1.64, 3, 0.04], 0.36, { t: 0.03, rot: [HALF_PI, 0, -0.12] }),
+  m.band([-1.64, 3, 0.04], 0.36, { t: 0.03, rot: [RIGHT_ANGLE, 0, -0.12] }),
   m.root([-1.26, 3.9, 0], [-1.92, 4.38, -0.16], 0.085, 0.05),
   m.root([-1.44, 3.86, 0.22], [-2.02, 4.06, 0.38], 0.07, 0.04),
   m.root([-1.38, 3.9, -0.26], [-1.74, 4.42, -0.52], 0.06, 0.035),
@@ -473,7 +474,7 @@ const rightArm = (m: Springs): PartList => [
 const staffHand = (m: Springs): PartList => [
   orb([-1.72, 2.6, 0.05], 0.26),
   m.stone([-1.8, 2.24, 0.32], [0.32, 0.4, 0.36], { c: 0, rot: [0.6, 0, 0] }),
-  m.band([-1.82, 2.1, 0.44], 0.3, { rot: [HALF_PI + 0.7, 0, 0], t: 0.03 }),
+  m.band([-1.82, 2.1, 0.44], 0.3, { rot: [RIGHT_ANGLE + 0.7, 0, 0], t: 0.03 }),
   m.stone([-1.9, 1.9, 0.6], [0.3, 0.28, 0.3], { c: 3, moss: 0 }),
   [0, 1, 2].map((j) => {
     const y = 2.02 - 0.13 * j;

@@ -1,8 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, facetGeo, petalFan, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { perpUnit } from '../kit';
@@ -120,7 +121,7 @@ function coilDress(index: number): PartList {
       geo: facetGeo(0.1),
       color: odd ? 0x58dccc : 0x2f7fd8,
       pos: [mx, my + 0.97 * mr, mz],
-      rot: [0, turn + HALF_PI, 0],
+      rot: [0, turn + RIGHT_ANGLE, 0],
       scale: [1.5, 0.22, 0.9],
     },
     odd && index - COIL < 9 && bead([x + out * Math.sin(turn), y + 0.06, z + out * Math.cos(turn)], 0.04, GLOW, 0.85),
@@ -288,7 +289,7 @@ function head(): PartList {
       geo: torusArcGeo(0.092, 0.024, Math.PI * 2, 10),
       color: GLOW,
       pos: headPoint(0, 0.225, 0.3),
-      rot: [HALF_PI + 0.17, 0, 0],
+      rot: [RIGHT_ANGLE + 0.17, 0, 0],
       glow: 0.3,
     },
     { geo: ballGeo(0.085, 1), color: THIRD_EYE, pos: headPoint(0, 0.26, 0.3), glow: 1 },

@@ -1,4 +1,4 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import {
   ballGeo,
@@ -12,7 +12,7 @@ import {
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { gradientPainter, rockPainter } from '../../../../art/models/shapes/paint';
-import { coneSpan, cylSpan, HALF_PI } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan } from '../../../../art/models/shapes/parts';
 import { orientedLeaf, shadePainter } from '../kit';
 import { grainPainter, rowSurface, streakPainter } from '../tubes';
 
@@ -134,7 +134,7 @@ export function springs() {
   }
 
   function band(pos: Point3, radius: number, options: BandOptions = {}): ShapePart {
-    const { t = 0.035, seg = 10, rot = [HALF_PI, 0, 0], scale } = options;
+    const { t = 0.035, seg = 10, rot = [RIGHT_ANGLE, 0, 0], scale } = options;
     const geo = torusArcGeo(radius, t, Math.PI * 2, seg);
     return { geo, color: BAND, pos, rot, scale, paint: shadePainter(0.14, ++count, 9) };
   }

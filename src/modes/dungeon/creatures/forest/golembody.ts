@@ -1,9 +1,10 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { gradientPainter, noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
-import { cylSpan, HALF_PI, limbChain, mirrored, type SpanOptions, times } from '../../../../art/models/shapes/parts';
+import { cylSpan, limbChain, mirrored, type SpanOptions, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { barkPainter, orientedLeaf } from '../kit';
 import { sideName } from '../motion';
@@ -206,7 +207,7 @@ function nest(): PartList {
       color: 0x7a5a36,
       to: 0x4e3822,
       pos: [x, 2.86, z],
-      rot: [HALF_PI, 0, 0],
+      rot: [RIGHT_ANGLE, 0, 0],
     },
     { geo: cylGeo(0.15, 0.1, 0.05, 8), color: 0x5c4228, pos: [x, 2.83, z] },
     times(7, (i) => {

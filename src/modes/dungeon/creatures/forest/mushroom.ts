@@ -1,8 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, leafSpan, mirrored, radial } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, leafSpan, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { shadePainter, surfaceFrame } from '../kit';
@@ -175,7 +176,7 @@ function cap(): PartList {
       glow: 0.2,
       paint: shadePainter(0.09, 3, 2.2),
     },
-    { geo: torusArcGeo(0.632, 0.05, Math.PI * 2, 14), color: BROW, pos: [0, 0.805, 0], rot: [HALF_PI, 0, 0] },
+    { geo: torusArcGeo(0.632, 0.05, Math.PI * 2, 14), color: BROW, pos: [0, 0.805, 0], rot: [RIGHT_ANGLE, 0, 0] },
     SPOTS.map(([azimuth, elevation, r]): ShapePart => {
       const { pos, quat } = surfaceFrame(CAP_CENTRE, CAP_RADII, azimuth, elevation, -0.01);
       return { geo: ballGeo(r, 1), color: SPOT, pos, quat, scale: [1, 0.3, 1], glow: 0.75 };

@@ -1,7 +1,7 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { ballGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
-import { cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
+import { cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame } from '../kit';
 import { sideName } from '../motion';
@@ -60,7 +60,7 @@ function runeSpiral({ centre, radii }: Bulk, s: 1 | -1, { elevation, size, turns
     const l = i / 14;
     const u = start + Math.PI * 2 * turns * l;
     const d = size * (0.12 + 0.88 * l);
-    return surfaceFrame(centre, radii, s * (HALF_PI + d * Math.cos(u)), elevation + d * Math.sin(u), 0.014).pos;
+    return surfaceFrame(centre, radii, s * (RIGHT_ANGLE + d * Math.cos(u)), elevation + d * Math.sin(u), 0.014).pos;
   });
   return limbChain(points, 0.032, 0.024, RUNE, { seg: 4, glow: 1 });
 }
@@ -73,10 +73,10 @@ function runeDot({ centre, radii }: Bulk, s: 1 | -1, azimuth: number, elevation:
 const flank = (s: 1 | -1): PartList => [
   runeSpiral(CHEST, s, { elevation: -0.05, size: 0.5, turns: 1.6, start: s === 1 ? 0 : 2 }),
   runeSpiral(RUMP, s, { elevation: 0, size: 0.44, turns: 1.4, start: 1 }),
-  runeDot(CHEST, s, HALF_PI - 0.72, 0.32),
-  runeDot(CHEST, s, HALF_PI - 0.8, 0.1, 0.028),
-  runeDot(RUMP, s, HALF_PI + 0.72, 0.3),
-  runeDot(RUMP, s, HALF_PI + 0.62, -0.3, 0.028),
+  runeDot(CHEST, s, RIGHT_ANGLE - 0.72, 0.32),
+  runeDot(CHEST, s, RIGHT_ANGLE - 0.8, 0.1, 0.028),
+  runeDot(RUMP, s, RIGHT_ANGLE + 0.72, 0.3),
+  runeDot(RUMP, s, RIGHT_ANGLE + 0.62, -0.3, 0.028),
 ];
 
 const fringe = (s: 1 | -1): PartList =>
@@ -166,7 +166,7 @@ function hoof(x: number, z: number): PartList {
       geo: torusArcGeo(0.125, 0.024, Math.PI * 2, 9),
       color: RUNE,
       pos: [x, 0.3, z + 0.01],
-      rot: [HALF_PI, 0, 0],
+      rot: [RIGHT_ANGLE, 0, 0],
       glow: 1,
     },
     times(6, (i) => {

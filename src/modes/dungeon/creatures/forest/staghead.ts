@@ -1,9 +1,9 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, facetGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { gradientPainter } from '../../../../art/models/shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter } from '../kit';
 import { sideName } from '../motion';
@@ -108,7 +108,7 @@ function antler({ rng }: Meadow, s: 1 | -1): PartList {
       geo: torusArcGeo(0.1, 0.035, Math.PI * 2, 8),
       color: 0x3e2c20,
       pos: burr,
-      rot: [HALF_PI + 0.5, 0, 0.4 * s],
+      rot: [RIGHT_ANGLE + 0.5, 0, 0.4 * s],
     },
     tine([0.2 * s, 3.3, 1.46], [0.3 * s, 3.58, 2.02], 0.05),
     tine(low, front, 0.052),
@@ -164,7 +164,7 @@ function crown(): PartList {
       geo: torusArcGeo(0.24, 0.014, Math.PI * 2, 14),
       color: RUNE,
       pos: orb,
-      rot: [HALF_PI + 0.35, 0, 0.3],
+      rot: [RIGHT_ANGLE + 0.35, 0, 0.3],
       glow: 0.9,
       wind: 0.25,
     },

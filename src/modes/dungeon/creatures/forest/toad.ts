@@ -1,7 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { ballGeo, boxGeo, domeGeo, flatDisc, petalFan } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
-import { cylSpan, HALF_PI, mirrored, times } from '../../../../art/models/shapes/parts';
+import { cylSpan, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
 import { orientedLeaf, type SkinPaint, skinPainter, surfaceFrame } from '../kit';
@@ -197,7 +198,7 @@ function hindleg(s: 1 | -1): PartList {
         geo: flatDisc(0.34, 5, Math.PI * 2 - 1.5),
         color: TOE_PAD,
         pos: [s, 0.03, -0.12],
-        rot: [0, HALF_PI - 0.3 * s, 0],
+        rot: [0, RIGHT_ANGLE - 0.3 * s, 0],
       },
       toes([s, 0.06, -0.1], 0.3 * s, 3, 0.34),
     ]),

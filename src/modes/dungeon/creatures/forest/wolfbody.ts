@@ -1,16 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
-import {
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  limbChain,
-  mirrored,
-  type SpanOptions,
-  times,
-} from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, type SpanOptions, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, type SurfaceFrame, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -126,7 +119,8 @@ function vine(
   const points = times(count, (l) => {
     const u = l / (count - 1);
     const angle = fromAngle + (toAngle - fromAngle) * u;
-    const { pos, n } = angle <= HALF_PI ? body(HALF_PI, angle, 0.02) : body(3 * HALF_PI, Math.PI - angle, 0.02);
+    const { pos, n } =
+      angle <= RIGHT_ANGLE ? body(RIGHT_ANGLE, angle, 0.02) : body(3 * RIGHT_ANGLE, Math.PI - angle, 0.02);
     const at: Point3 = [pos[0], pos[1], fromZ + (toZ - fromZ) * u];
     return { at, n };
   });
@@ -299,7 +293,7 @@ function foreleg(s: 1 | -1): PartList {
         geo: torusArcGeo(0.082, 0.024, Math.PI * 2, 8),
         color: VINE,
         pos: [0.27 * s, 0.24, 0.475],
-        rot: [HALF_PI, 0, 0],
+        rot: [RIGHT_ANGLE, 0, 0],
       },
       paw(0.27 * s, 0.52, 0.54, 0.115),
     ]),

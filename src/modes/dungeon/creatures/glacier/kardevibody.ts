@@ -1,9 +1,10 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { shadePainter, surfaceFrame } from '../kit';
 import { bladeSpan, ICE_BRIGHT } from '../summit/kit';
@@ -60,7 +61,7 @@ const hips = (pelt: Pelt): PartList => [
     geo: torusArcGeo(0.72, 0.035, PI * 2, 14),
     color: ROPE,
     pos: [0, 1.5, 0],
-    rot: [HALF_PI, 0, 0],
+    rot: [RIGHT_ANGLE, 0, 0],
     scale: [1, 0.78, 1],
   },
   { geo: ballGeo(0.11, 0), color: 0x6e4a2c, pos: [0.5, 1.32, 0.42], rot: [0.2, 0.4, 0], scale: [1, 1.2, 0.8] },
@@ -168,7 +169,7 @@ const horns = (): PartList => [
     geo: torusArcGeo(0.09, 0.03, PI * 2, 8),
     color: SOCKET,
     pos: [0.3 * s, 3.02, 0.52],
-    rot: [HALF_PI - 0.5, 0, -0.7 * s],
+    rot: [RIGHT_ANGLE - 0.5, 0, -0.7 * s],
   })),
 ];
 

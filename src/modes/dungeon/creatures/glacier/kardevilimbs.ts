@@ -1,8 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { ballGeo, noisyRock, starCone, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import type { Rng } from '../../../../art/models/shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { shadePainter } from '../kit';
 import { sideName } from '../motion';
@@ -107,13 +108,13 @@ const openHand = (): PartList => [
     geo: torusArcGeo(0.3, 0.04, Math.PI * 2, 9),
     color: ROPE,
     pos: [1.285, 1.16, 0.365],
-    rot: [HALF_PI + 0.4, 0, 0],
+    rot: [RIGHT_ANGLE + 0.4, 0, 0],
   },
   {
     geo: torusArcGeo(0.3, 0.04, Math.PI * 2, 9),
     color: 0x7a5234,
     pos: [1.287, 1.24, 0.33],
-    rot: [HALF_PI + 0.4, 0, 0],
+    rot: [RIGHT_ANGLE + 0.4, 0, 0],
   },
   cylSpan([1.5, 1.14, 0.5], [1.56, 0.9, 0.56], 0.02, ROPE, { seg: 4, wind: [0, 0.4] }),
 ];
@@ -123,7 +124,7 @@ const grip = (): PartList => [
     geo: torusArcGeo(0.155, 0.062, 1.5 * Math.PI, 7),
     color: SKIN,
     pos: onClub(y),
-    rot: [HALF_PI, 0, Math.PI / 4] as Point3,
+    rot: [RIGHT_ANGLE, 0, Math.PI / 4] as Point3,
     paint: shadePainter(0.1, 9 * y),
   })),
   cylSpan([-1.12, 0.98, 0.4], [-1.18, 1.12, 0.62], 0.06, DARK_SKIN, { seg: 5 }),

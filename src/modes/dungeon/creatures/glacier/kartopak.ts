@@ -1,9 +1,10 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, bladeGeometry, boxGeo, facetGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { orientedLeaf, skinPainter, surfaceFrame } from '../kit';
@@ -79,7 +80,7 @@ function patch(azimuth: number, elevation: number, radius: number): ShapePart {
 }
 
 function scarf(): PartList {
-  const rot: Point3 = [HALF_PI + 0.08, 0, 0.05];
+  const rot: Point3 = [RIGHT_ANGLE + 0.08, 0, 0.05];
   return [
     { geo: torusArcGeo(0.235, 0.07, Math.PI * 2, 10), color: SCARF, to: SCARF_SHADE, pos: NECK, rot },
     { geo: torusArcGeo(0.25, 0.028, Math.PI * 2, 10), color: STRIPE, pos: [0, 0.725, 0.015], rot },

@@ -1,9 +1,9 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, extrudeGeo, type Point2 } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { skinPainter } from '../kit';
 import { sideName } from '../motion';
@@ -357,7 +357,7 @@ function arcOutline(radius: number, width: number, start: number, sweep: number)
 
 /** Lies around its left side, from behind it to its front. */
 function frostArc(): PartList {
-  const rot: Point3 = [HALF_PI, 0, 0];
+  const rot: Point3 = [RIGHT_ANGLE, 0, 0];
   const band = (outline: Point2[], color: number, y: number, glow: number): ShapePart => {
     return { geo: extrudeGeo(outline, 0.03), color, pos: [0, y, 0], rot, glow };
   };

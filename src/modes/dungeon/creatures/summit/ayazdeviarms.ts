@@ -1,9 +1,9 @@
 import { Quaternion, Vector3 } from 'three';
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, placeGroup, shapePart, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, placeGroup, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -67,7 +67,7 @@ function brokenTower({ rock }: GiantPelt): PartList {
 
 const LEANING_RING = new Quaternion()
   .setFromAxisAngle(new Vector3(0, 0, 1), LEAN)
-  .multiply(new Quaternion().setFromAxisAngle(new Vector3(1, 0, 0), HALF_PI));
+  .multiply(new Quaternion().setFromAxisAngle(new Vector3(1, 0, 0), RIGHT_ANGLE));
 
 const pauldron = ({ plate }: GiantPelt): PartList => [
   plate(domeGeo(0.7, 9, 3), [-1.6, 6.25, 0], [1, 0.6, 1], [0, 0, 0.35]),
@@ -144,7 +144,7 @@ export const castleBell = (): PartList => [
     paint: frostArmourPainter(4, { frost: 0.4 }),
   },
   { geo: domeGeo(0.22, 10, 2), color: BRONZE, pos: [1.3, 5.72, -0.88], scale: [1, 0.6, 1] },
-  shapePart(torusArcGeo(0.5, 0.05), BRONZE_SHADE, [1.3, 4.98, -0.88], [HALF_PI, 0, 0]),
+  shapePart(torusArcGeo(0.5, 0.05), BRONZE_SHADE, [1.3, 4.98, -0.88], [RIGHT_ANGLE, 0, 0]),
   shapePart(cylGeo(0.48, 0.48, 0.02, 10), SHADOW, [1.3, 4.97, -0.88]),
   ball(0.1, DARK_IRON, [1.3, 4.92, -0.88]),
   surfaceStrip([1.3, 5.3, -0.55], [0, 0.2, 1], [0.3, 1, 0], 0.5, 0.03, ICE_BRIGHT, { glow: 0.8 }),

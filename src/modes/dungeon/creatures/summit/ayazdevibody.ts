@@ -1,4 +1,4 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
@@ -6,7 +6,6 @@ import {
   boxSpan,
   coneSpan,
   cylSpan,
-  HALF_PI,
   limbChain,
   mirrored,
   shapePart,
@@ -152,7 +151,7 @@ function hips(pelt: GiantPelt): PartList {
       geo: torusArcGeo(1.04, 0.13, TURN, 16),
       color: LEATHER,
       pos: [0, 4, 0.08],
-      rot: [HALF_PI, 0, 0],
+      rot: [RIGHT_ANGLE, 0, 0],
       scale: [1, 0.82, 1],
     },
     plate(boxGeo(0.5, 0.42, 0.12), [0, 4, 0.92]),

@@ -1,8 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, VertexPainter } from '../../../../art/models/shapes/merge';
-import { coneSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { type Ellipsoid, type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
 import { ball, bladeSpan, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';
@@ -51,7 +52,7 @@ function hair(): PartList {
 
 function crown({ plate }: GiantPelt): PartList {
   return [
-    plate(torusArcGeo(0.6, 0.07, Math.PI * 2, 14), [0, 7.66, 0.3], undefined, [HALF_PI + 0.12, 0, 0]),
+    plate(torusArcGeo(0.6, 0.07, Math.PI * 2, 14), [0, 7.66, 0.3], undefined, [RIGHT_ANGLE + 0.12, 0, 0]),
     times(6, (i) => {
       const c = (Math.PI * 2 * i) / 6 + 0.3;
       const [sin, cos] = [Math.sin(c), Math.cos(c)];

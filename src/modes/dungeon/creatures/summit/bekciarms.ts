@@ -1,4 +1,4 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import {
   ballGeo,
@@ -10,16 +10,7 @@ import {
   torusArcGeo,
 } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
-import {
-  boxSpan,
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  mirrored,
-  radial,
-  shapePart,
-  times,
-} from '../../../../art/models/shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, radial, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { sideName } from '../motion';
 import {
@@ -64,7 +55,7 @@ function brokenTop(by: (x: number, y: number, z: number) => Point3, { wall }: Ca
 }
 
 function roofedTop(by: (x: number, y: number, z: number) => Point3, { plain }: CastleWorks): PartList {
-  const sideways: Point3 = [0, -HALF_PI, 0];
+  const sideways: Point3 = [0, -RIGHT_ANGLE, 0];
   const cloth = { to: INDIGO_SHADE, d: 0.02, wind: [0.4, 1.4], paint: frostClothPainter(4) } as const;
   return [
     plain(coneGeo(0.72, 0.9, 9), 0x272a3e, by(0, 1.2, 0), undefined, 0.8),
@@ -115,7 +106,7 @@ export function keeperArm(s: Side, works: CastleWorks): PartList {
     ]),
     boneGroup(`onKol${side}`, [
       armour(ballGeo(0.45), elbow),
-      shapePart(torusArcGeo(0.36, 0.045, Math.PI * 2, 10), GLOW, elbow, [0, HALF_PI, 0.2 * s], { glow: 0.8 }),
+      shapePart(torusArcGeo(0.36, 0.045, Math.PI * 2, 10), GLOW, elbow, [0, RIGHT_ANGLE, 0.2 * s], { glow: 0.8 }),
       block(lerpPoint(elbow, hand, 0.45), [0.42, 0.8, 0.45]),
       armour(cylGeo(0.48, 0.42, 0.85, 8), lerpPoint(elbow, hand, 0.55), { rot: [0.2, 0, 0.12 * s] }),
       armour(boxGeo(0.62, 0.55, 0.62), hand),
@@ -191,7 +182,9 @@ export function greatSword({ rime, plain }: CastleWorks): PartList {
   const blade = { to: STEEL, d: 0.12, paint: rime(0.35) };
   return [
     cylSpan(by(0, 0, -0.55), by(0, 0, 0.45), 0.13, DARK_WOOD),
-    [0.05, 0.25, -0.15, -0.35].map((z) => shapePart(cylGeo(0.15, 0.15, 0.06, 6), IRON, by(0, 0, z), [HALF_PI, 0, 0])),
+    [0.05, 0.25, -0.15, -0.35].map((z) =>
+      shapePart(cylGeo(0.15, 0.15, 0.06, 6), IRON, by(0, 0, z), [RIGHT_ANGLE, 0, 0]),
+    ),
     plain(ballGeo(0.24), STEEL, by(0, 0, -0.7)),
     { geo: facetGeo(0.15), color: GLOW, pos: by(0, 0, -0.88), glow: 1.1 },
     { ...plain(boxGeo(1.6, 0.22, 0.24), STEEL, by(0, 0, 0.58)), to: IRON },

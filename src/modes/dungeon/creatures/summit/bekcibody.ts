@@ -1,4 +1,4 @@
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import {
   ballGeo,
@@ -10,16 +10,7 @@ import {
   torusArcGeo,
 } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
-import {
-  boxSpan,
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  mirrored,
-  radial,
-  shapePart,
-  times,
-} from '../../../../art/models/shapes/parts';
+import { boxSpan, coneSpan, cylSpan, mirrored, radial, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -100,7 +91,7 @@ function leg(s: Side, { block, armour, plain }: CastleWorks): PartList {
       plain(cylGeo(0.7, 0.7, 0.12, 8), BRIGHT, [x, 3.95, 0.05]),
       rivets(
         times(4, (k): Point3 => {
-          const a = Math.PI / 4 + k * HALF_PI;
+          const a = Math.PI / 4 + k * RIGHT_ANGLE;
           return [x + 0.66 * Math.sin(a), 3.95, 0.05 + 0.66 * Math.cos(a)];
         }),
       ),
@@ -108,7 +99,7 @@ function leg(s: Side, { block, armour, plain }: CastleWorks): PartList {
     ]),
     boneGroup(`bacak${side}Alt`, [
       armour(ballGeo(0.48), [kneeX, 2.3, 0.35], { scale: [1, 1, 0.9] }),
-      armour(coneGeo(0.26, 0.5, 5), [kneeX, 2.3, 0.85], { rot: [HALF_PI, 0, 0], color: BRIGHT }),
+      armour(coneGeo(0.26, 0.5, 5), [kneeX, 2.3, 0.85], { rot: [RIGHT_ANGLE, 0, 0], color: BRIGHT }),
       { geo: torusArcGeo(0.42, 0.05), color: GLOW, pos: [kneeX, 2.3, 0.33], glow: 0.85 },
       block([x, 1.45, 0.02], [0.5, 1, 0.52]),
       armour(cylGeo(0.58, 0.48, 1.55, 8), [x, 1.45, 0.08], { rot: [0.05, 0, 0], scale: [1, 1, 0.9] }),

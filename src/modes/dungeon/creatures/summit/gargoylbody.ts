@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
-import { distanceBetween, lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { distanceBetween, lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -191,7 +191,9 @@ function irons({ stone }: Quarry): PartList {
     [-0.02, 1.68, 0.58],
   ];
   return [
-    shapePart(torusArcGeo(0.3, 0.05), IRON, [0, 2.42, 0.42], [HALF_PI + 0.75, 0, 0], { paint: stone({ frost: 0.3 }) }),
+    shapePart(torusArcGeo(0.3, 0.05), IRON, [0, 2.42, 0.42], [RIGHT_ANGLE + 0.75, 0, 0], {
+      paint: stone({ frost: 0.3 }),
+    }),
     mirrored((s) => shapePart(boxGeo(0.06, 0.06, 0.06), DARK_IRON, [-0.28 * s, 2.42, 0.42])),
     ringPart([0, 2.24, 0.64], [1, 0, 0], 0.06, 0.018, DARK_IRON),
     chainLinks(links, 0.1, 0.018, DARK_IRON),

@@ -1,19 +1,10 @@
 import type { BufferGeometry } from 'three';
-import { lerpPoint, type Point3 } from '../../../../art/models/kit';
+import { lerpPoint, type Point3, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
-import {
-  boxSpan,
-  coneSpan,
-  cylSpan,
-  HALF_PI,
-  limbChain,
-  mirrored,
-  shapePart,
-  times,
-} from '../../../../art/models/shapes/parts';
+import { boxSpan, coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -43,7 +34,7 @@ const WOOD = 0x3b2c24;
 const FLETCHING = 0x8a8f9c;
 
 const UP: Point3 = [0, 1, 0];
-const FLAT: Point3 = [HALF_PI, 0, 0];
+const FLAT: Point3 = [RIGHT_ANGLE, 0, 0];
 const CHEST: Point3 = [0, 1.78, 0.03];
 const CHEST_SIZE: Point3 = [0.36, 0.36, 0.27];
 /** Where both hands of the shaft meet: the halberd stands on this line. */
@@ -281,7 +272,7 @@ function arm(s: Side, forge: Smith): PartList {
         geo: torusArcGeo(0.24, 0.016, Math.PI, 9),
         color: STEEL,
         pos: [0.45 * s, 2, 0],
-        rot: [HALF_PI, 0, -0.3 * s],
+        rot: [RIGHT_ANGLE, 0, -0.3 * s],
         scale: [1, 1.12, 1],
       },
       s === 1 ? frozenShoulder() : spikedShoulder(),

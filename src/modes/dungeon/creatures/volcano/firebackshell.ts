@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
 import { ballGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, radial } from '../../../../art/models/shapes/parts';
+import { coneSpan, cylSpan, limbChain, radial } from '../../../../art/models/shapes/parts';
 import { surfaceFrame } from '../kit';
 import {
   AXIS_Z,
@@ -114,7 +115,7 @@ const dome = ({ plate }: ShellQuarry): PartList => [
     geo: torusArcGeo(1, 0.04, Math.PI * 2, 20),
     color: LAVA_DEEP,
     pos: [0, 1.1, -0.1],
-    rot: [HALF_PI, 0, 0],
+    rot: [RIGHT_ANGLE, 0, 0],
     scale: [1.74, 2.02, 1],
     glow: 0.85,
   },

@@ -1,7 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
+import { RIGHT_ANGLE } from '../../../../art/models/kit';
 import { torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList } from '../../../../art/models/shapes/merge';
-import { HALF_PI, mirrored } from '../../../../art/models/shapes/parts';
+import { mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { sideName } from '../motion';
 import { block, ember } from './kit';
@@ -49,7 +50,7 @@ export const leg = (s: 1 | -1, { lump, slab, column, vein }: Quarry): PartList =
       geo: torusArcGeo(0.23, 0.035, Math.PI * 2, 8),
       color: VEIN,
       pos: [0.52 * s, 0.5, 0.04],
-      rot: [HALF_PI, 0, 0],
+      rot: [RIGHT_ANGLE, 0, 0],
       glow: 0.8,
     },
   ]),

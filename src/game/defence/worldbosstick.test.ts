@@ -12,8 +12,8 @@ import { viewEvents } from '../step/events';
 import { monsterById } from '../step/fieldlists';
 import { prepareStep, step } from '../step/step';
 import { callLich } from './lich';
-import { currentWorldBoss } from './wbstate';
-import { castBlast, inCastShape, worldBossTick } from './wbtick';
+import { currentWorldBoss } from './worldboss';
+import { castBlast, inCastShape, worldBossTick } from './worldbosstick';
 
 const DT = 0.05;
 let city: City;

@@ -25,7 +25,7 @@ export function worldBossHit(city: City, boss: Monster): number {
 }
 
 /** Seconds from the end of one visit to the next boss. */
-const WB_GAP = 1800;
+const WORLD_BOSS_GAP = 1800;
 
 /** Closes a visit: whatever is left of the boss goes, and the wait for the next one begins. */
 export function endWorldBoss(city: City, won: boolean): void {
@@ -34,7 +34,7 @@ export function endWorldBoss(city: City, won: boolean): void {
   if (boss) boss.hp = 0;
   if (record.lich?.st === 1) record.lich.st = won ? 2 : 3;
   else record.kind = (record.kind + 1) % WORLD_BOSSES.length;
-  Object.assign(record, { active: false, id: -1, timer: WB_GAP, mech: 0, shield: 0, enraged: false });
+  Object.assign(record, { active: false, id: -1, timer: WORLD_BOSS_GAP, mech: 0, shield: 0, enraged: false });
   delete record.cast;
   delete record.cn;
   delete record.ci;

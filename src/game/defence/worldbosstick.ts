@@ -24,7 +24,7 @@ import { monsterById } from '../step/fieldlists';
 import { heroById } from '../step/stepcache';
 import { lichEligible } from './lich';
 import { refHeroLevel } from './raids';
-import { currentWorldBoss, endWorldBoss, worldBossHit } from './wbstate';
+import { currentWorldBoss, endWorldBoss, worldBossHit } from './worldboss';
 
 /** A giant marches on the Ancient Altar: when it comes, how strong it is, what it casts, and when it gives up. */
 

@@ -1,15 +1,15 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type {} from './dungeonstage';
 import { openBrowser } from './page';
 import { openStage } from './stage';
-import type {} from './tzstage';
 
 let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openStage(browser, 'tzstage', { dark: true }));
+  ({ page } = await openStage(browser, 'dungeonstage', { dark: true }));
   await page.evaluate(() => window.tz.blind(true));
 }, 60_000);
 afterAll(() => browser.close());

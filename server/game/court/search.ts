@@ -1,0 +1,214 @@
+import { randomInt } from 'node:crypto';
+import { MINUTE_MS } from '../../../src/core/spans';
+import { isTrap } from '../../../src/core/tables/courtgrid';
+import type { CourtDefence } from '../../../src/core/types/siege';
+import type { CourtFind } from '../../../src/net/records/court';
+import type { Database } from '../../database';
+import type { Play } from '../play';
+import { REALM_LORDS } from '../realmlords';
+import type { Ties } from '../social/ties';
+import type { Neighbour } from '../towns';
+import type { War } from '../war/war';
+import type { CourtLords } from './lords';
+import type { Sieges } from './sieges';
+import type { StoredCourt } from './stored';
+
+/** Whom a lord finds when he looks for a court to besiege: a rival, bandits, or the one on whom he takes revenge. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS court_finds (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL UNIQUE REFERENCES accounts ON DELETE CASCADE,
+    /* 0 for bandits, whose court stands beside it as JSON. */
+    foe INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    defence TEXT,
+    most INTEGER NOT NULL,
+    /* The siege that is to be avenged. */
+    rev INTEGER NOT NULL,
+    until INTEGER NOT NULL,
+    /* What the lord was told. */
+    told TEXT NOT NULL
+  );
+`;
+const FIND_MS = 5 * MINUTE_MS;
+/** How far apart rivals may be. */
+const RATING_GAP = 250;
+const STRENGTH_GAP = 2;
+const NEAREST = 5;
+/** Every so many searches find bandits even where rivals are to be had. */
+const BANDITS_EACH = 4;
+const BANDIT_STRENGTH = 0.9;
+/** Minutes of income in a bandit's stone, and what can be taken of it; after so many a day their stones are empty. */
+const BANDIT = { open: 30, most: 15, daily: 5 } as const;
+
+interface Find {
+  readonly id: number;
+  readonly foe: number;
+  readonly name: string;
+  readonly defence: string | null;
+  readonly most: number;
+  readonly rev: number;
+  readonly until: number;
+  readonly told: string;
+}
+
+interface Finds {
+  /** Its number; a lord has one at a time. */
+  note(account: number, find: Omit<Find, 'id' | 'told'>): number;
+  /** Keeps what the lord was told of it. */
+  tell(id: number, told: string): void;
+  /** Whoever comes back to the window finds his rival still there. */
+  of(account: number): Find | undefined;
+  forget(account: number): void;
+}
+
+export function openFinds(db: Database): Finds {
+  db.exec(SCHEMA);
+  const found = db.prepare('SELECT * FROM court_finds WHERE account = ?');
+  const note = db.prepare(
+    `INSERT OR REPLACE INTO court_finds (account, foe, name, defence, most, rev, until, told)
+     VALUES (?, ?, ?, ?, ?, ?, ?, '')`,
+  );
+  const tell = db.prepare('UPDATE court_finds SET told = ? WHERE id = ?');
+  const forget = db.prepare('DELETE FROM court_finds WHERE account = ?');
+  return {
+    note: (account, { foe, name, defence, most, rev, until }) =>
+      Number(note.run(account, foe, name, defence, most, rev, until).lastInsertRowid),
+    tell: (id, told) => void tell.run(told, id),
+    of(account) {
+      const last = found.get(account) as Find | undefined;
+      return last && last.until > Date.now() ? last : undefined;
+    },
+    forget: (account) => void forget.run(account),
+  };
+}
+
+export interface CourtDesk {
+  readonly play: Play;
+  readonly war: Pick<War, 'shielded'>;
+  readonly ties: Ties;
+  readonly lords: CourtLords;
+  readonly sieges: Sieges;
+  readonly finds: Finds;
+  nameOf(account: number): string;
+}
+
+export const storedCourt = ({ play }: CourtDesk, account: number): Promise<StoredCourt | null> =>
+  play.look(account, { about: 'court', now: Date.now() });
+
+/** Why a lord can't be besieged now, or nothing. */
+export function spared({ war, sieges }: CourtDesk, foe: number, court: StoredCourt | null, rev: number): string {
+  if (!court?.defence) return 'nokk';
+  if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
+  return sieges.besieged(foe) || court.declared ? 'locked' : '';
+}
+
+interface Rival {
+  readonly foe: number;
+  readonly name: string;
+  readonly defence: CourtDefence;
+  readonly open: number;
+  readonly most: number;
+  readonly rev: number;
+}
+
+/** As scouts see it: no traps, and nobody who hides. */
+function scouted({ layout, terr }: CourtDefence): CourtFind['def'] {
+  const items = layout.items.filter(({ k }) => !isTrap(k));
+  const posts = layout.posts.filter(({ hide }) => hide === 0);
+  return { layout: { lv: layout.lv, items, posts }, terr };
+}
+
+const strengthOf = ({ dps, body }: Neighbour): number => Math.max(1, dps * body);
+
+/** Somebody as good as he, whom he hasn't met lately. */
+async function findRival(desk: CourtDesk, account: number, known: readonly number[]): Promise<Rival | null> {
+  const { play, lords, ties, war, sieges } = desk;
+  const own = play.towns.card(account);
+  if (!own) return null;
+  const rating = lords.rating(account);
+  const ally = ties.ally(account);
+  const gap = (id: number): number => Math.abs(lords.rating(id) - rating);
+  const fits = (card: Neighbour): boolean => {
+    const { id } = card;
+    const times = strengthOf(card) / strengthOf(own);
+    if (id === account || !card.court || known.includes(id) || (ally && ties.ally(id) === ally)) return false;
+    if (times > STRENGTH_GAP || times < 1 / STRENGTH_GAP || gap(id) > RATING_GAP) return false;
+    return !war.shielded(id) && !sieges.besieged(id) && !sieges.metToday(account, id);
+  };
+  const near = play.towns
+    .cards()
+    .filter(fits)
+    .sort((a, b) => gap(a.id) - gap(b.id) || a.id - b.id)
+    .slice(0, NEAREST);
+  while (near.length > 0) {
+    const [{ id: foe = 0 } = {}] = near.splice(randomInt(near.length), 1);
+    const court = await storedCourt(desk, foe);
+    if (!court?.defence || spared(desk, foe, court, 0)) continue;
+    return { foe, name: desk.nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev: 0 };
+  }
+  return null;
+}
+
+async function findBandits({ play, sieges }: CourtDesk, account: number): Promise<Rival | null> {
+  const seed = randomInt(2 ** 31);
+  const question = { about: 'bandits', now: Date.now(), seed, strength: BANDIT_STRENGTH } as const;
+  const court = await play.look(account, question);
+  if (!court?.defence) return null;
+  const name = REALM_LORDS[seed % REALM_LORDS.length]?.name ?? '?';
+  const { defence } = court;
+  const income = sieges.banditsToday(account, Date.now()) < BANDIT.daily ? court.income : 0;
+  return { foe: 0, name, defence, open: BANDIT.open * income, most: BANDIT.most * income, rev: 0 };
+}
+
+export async function find(desk: CourtDesk, account: number, avenged: unknown): Promise<CourtFind | { err: string }> {
+  const { lords, sieges, nameOf } = desk;
+  const own = await storedCourt(desk, account);
+  if (!own?.defence) return { err: 'none' };
+  if (sieges.attacking(account)) return { err: 'busy' };
+  if (own.att.length === 0) return { err: 'team' };
+  const now = Date.now();
+  const { minutes, n, found: known } = lords.search(account, now);
+  const price = avenged === undefined ? Math.round(minutes * own.income) : 0;
+  let rival: Rival | null = null;
+  if (avenged !== undefined) {
+    const foe = Number.isSafeInteger(avenged) ? Number(avenged) : 0;
+    const rev = sieges.revengeOn(account, foe);
+    if (!rev) return { err: 'rev' };
+    const court = await storedCourt(desk, foe);
+    const err = spared(desk, foe, court, rev);
+    if (err || !court?.defence) return { err: err || 'nokk' };
+    rival = { foe, name: nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev };
+  } else {
+    if (price > own.treasury) return { err: 'gold' };
+    const forBandits = n % BANDITS_EACH === BANDITS_EACH - 1;
+    rival = (forBandits ? null : await findRival(desk, account, known)) ?? (await findBandits(desk, account));
+  }
+  if (!rival) return { err: 'none' };
+  return offer(desk, account, rival, own, price);
+}
+
+/** Shows him whom the search has found, and takes its price. */
+function offer(desk: CourtDesk, account: number, rival: Rival, own: StoredCourt, price: number): CourtFind {
+  const { play, lords, finds } = desk;
+  const { foe, name, defence, open, most, rev } = rival;
+  const now = Date.now();
+  return play.together(() => {
+    if (price > 0) play.order(account, 1, '_kkPay', { gold: price });
+    if (!rev) lords.searched(account, foe, now);
+    const bandits = foe ? null : JSON.stringify(defence);
+    const id = finds.note(account, { foe, name, defence: bandits, most: Math.floor(most), rev, until: now + FIND_MS });
+    const told: CourtFind = {
+      id,
+      foe: {
+        ...{ name, lv: defence.layout.lv, r: lords.rating(foe || account), bot: !foe, rev: rev > 0 },
+        est: { open: Math.floor(open), st: Math.floor(most) },
+      },
+      next: Math.round(lords.search(account, now).minutes * own.income),
+      def: scouted(defence),
+    };
+    finds.tell(id, JSON.stringify(told));
+    return told;
+  });
+}

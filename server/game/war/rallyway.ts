@@ -1,0 +1,113 @@
+import { NEST_LORDS } from '../../../src/game/online/season';
+import { complain } from '../faults';
+import type { BossFights } from './bossfights';
+import type { WarDesk } from './desk';
+import type { Nests } from './nests';
+import type { Parties } from './parties';
+import type { Raids } from './raids';
+import type { RallyStore, StoredRally } from './rallystore';
+import { NEVER, type StoredTrip } from './trips';
+
+/** A rally's way: it sets out from the city where it has gathered, arrives, or is called off. */
+
+export interface RallyDesk extends WarDesk {
+  readonly parties: Parties;
+  readonly raids: Raids;
+  readonly fights: BossFights;
+  readonly nests: Nests;
+  readonly rallies: RallyStore;
+  /** Those that are being fought. */
+  readonly fighting: Set<number>;
+}
+
+export const squadsOf = ({ trips }: RallyDesk, id: number): StoredTrip[] =>
+  trips.all().filter((trip) => trip.rally === id && trip.state !== 'back');
+
+/** Tells all who see it, and the lord whom it goes to. */
+export const tellOf = ({ allied, told }: RallyDesk, { ally, state, to }: StoredRally): void =>
+  told(...allied.members(ally), ...(state === 'out' ? [to] : []));
+
+/** Everybody goes home from where he is. */
+export function callOff(desk: RallyDesk, rally: StoredRally): void {
+  const { play, rallies, parties, allied, nameOf } = desk;
+  play.together(() => {
+    rallies.remove(rally.id);
+    for (const squad of squadsOf(desk, rally.id)) if (squad.party.length) parties.recall(squad);
+    allied.say(rally.ally, 'ally.sys.rallyOff', { by: nameOf(rally.account), def: rally.foe });
+  });
+  tellOf(desk, rally);
+}
+
+function setOut(desk: RallyDesk, rally: StoredRally): void {
+  const { play, world, rallies, parties, fights, nests, trips, lords } = desk;
+  const { id, account, part, boss, nest, end } = rally;
+  const host = world.site(account);
+  const there = squadsOf(desk, id).filter(({ party }) => party.length);
+  if (!host || !there.some((squad) => squad.account === account)) {
+    callOff(desk, rally);
+    return;
+  }
+  if (nest !== undefined && new Set(there.map((squad) => squad.account)).size < NEST_LORDS) {
+    play.together(() => {
+      rallies.remove(id);
+      nests.few(there, rally.star ?? 1);
+    });
+    tellOf(desk, rally);
+    return;
+  }
+  const met = boss === undefined ? null : fights.meet(boss, account);
+  const way =
+    boss !== undefined && met ? fights.road(boss, account, host, met) : parties.road(account, host, rally, true);
+  const depart = Math.min(end, Date.now());
+  const at = depart + way;
+  const gone: StoredRally = { ...rally, state: 'out', arrive: at, due: at };
+  play.together(() => {
+    rallies.keep(gone);
+    for (const squad of there) {
+      trips.keep({ ...squad, state: 'out', depart, arrive: at }, NEVER);
+      // Whoever attacks others needs no protection.
+      if (part) lords.change(squad.account, { shield: 0 });
+    }
+  });
+  tellOf(desk, gone);
+}
+
+async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
+  const { rallies, fights, nests, raids } = desk;
+  const { id, account, boss, nest } = rally;
+  const squads = squadsOf(desk, id).filter(({ party }) => party.length);
+  const lead = squads.find((squad) => squad.account === account);
+  const over = (): void => rallies.remove(id);
+  if (!lead) return callOff(desk, rally);
+  const force = [lead, ...squads.filter((squad) => squad !== lead)];
+  if (nest !== undefined) nests.fight(force, over);
+  else if (boss !== undefined) fights.fight(force, over);
+  else await raids.fight(force, over);
+  tellOf(desk, rally);
+}
+
+/** What was due has come: it sets out, or it arrives. */
+export function proceed(desk: RallyDesk, rally: StoredRally): void {
+  const { fighting } = desk;
+  if (rally.state === 'gather') setOut(desk, rally);
+  else {
+    fighting.add(rally.id);
+    arrive(desk, rally)
+      .catch((error) => complain(`The rally ${rally.id}`, error))
+      .finally(() => fighting.delete(rally.id));
+  }
+}
+
+/** Sends home whoever came too late, was left alone by a lord who is gone, or is no member any more. */
+export function gatherStrays(desk: RallyDesk): void {
+  const { rallies, allied, trips, parties } = desk;
+  const known = new Map(rallies.all().map((rally) => [rally.id, rally]));
+  for (const rally of known.values())
+    if (rally.state === 'gather' && allied.of(rally.account) !== rally.ally) callOff(desk, rally);
+  for (const trip of trips.all()) {
+    if (trip.rally === undefined || trip.state === 'back' || parties.busy(trip)) continue;
+    const rally = known.get(trip.rally);
+    const astray = !rally || (rally.state === 'out' && trip.state === 'gather');
+    if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally)) parties.recall(trip);
+  }
+}
