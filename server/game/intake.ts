@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { cleanCopy } from '../../src/game/saves/clean';
 import { type Link, type Message, send, sendFrame } from './links';
 import type { Orders } from './orders';
-import type { ReadJob } from './rulesjobs';
+import type { ReadJob } from './rules/jobs';
 import type { Town } from './towns';
 import { inTurn, type TownDesk } from './watching';
 

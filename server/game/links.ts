@@ -8,7 +8,7 @@ import { type Account, addressOf, doors } from '../http';
 import { Allowance } from './allowance';
 import { complain } from './faults';
 
-import { SAVE_MAX } from './rulesjobs';
+import { SAVE_MAX } from './rules/jobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
 

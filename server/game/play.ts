@@ -10,12 +10,12 @@ import {
 import { cleanCopy } from '../../src/game/saves/clean';
 import type { ServerMessage } from '../../src/net/wire';
 import type { Database } from '../database';
-import { type Accounts, type Leaving, openAccounts } from './accounts';
+import { type Accounts, type Leaving, openAccounts } from './accounts/accounts';
 import { attempt, complain, every } from './faults';
 import { takeCommand, takeSave } from './intake';
 import { dismiss, type Link, type Message, openLinks, send } from './links';
 import { Orders } from './orders';
-import { openRules } from './rules';
+import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
 import { openTowns, type Towns, wakeJob } from './towns';
 import type { Answers, Question } from './war/questions';

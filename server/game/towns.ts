@@ -6,7 +6,7 @@ import type { Database } from '../database';
 import { attempt } from './faults';
 import type { Link } from './links';
 
-import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rulesjobs';
+import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
 

@@ -1,7 +1,7 @@
-import type { Accounts } from './accounts';
+import type { Accounts } from './accounts/accounts';
 import { complain } from './faults';
 import { dismiss, type Link, send, sendFrame } from './links';
-import type { openRules } from './rules';
+import type { openRules } from './rules/rules';
 import { type Town, type Towns, wakeJob } from './towns';
 
 /** Looking into a city, and how each waits for his turn with it. */

@@ -7,8 +7,8 @@ import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
 import { Stage } from './stage';
 
-vi.mock('../modes/cube/cubeview', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
-vi.mock('../modes/dungeon/tzview', () => ({ openTzTour: () => roomCalled('dungeon') }));
+vi.mock('../modes/cube/open', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
+vi.mock('../modes/dungeon/open', () => ({ openTzTour: () => roomCalled('dungeon') }));
 
 /** What is on the page, and the classes of its body. */
 const page = new Set<unknown>();

@@ -1,6 +1,6 @@
 import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/game/cube/record';
-import { openKupView } from '../../src/modes/cube/cubeview';
 import { buildIsland } from '../../src/modes/cube/ground';
+import { openKupView } from '../../src/modes/cube/open';
 import { guidedTour } from '../../src/modes/cube/tourcity';
 import type { CubeRealmView } from '../../src/modes/cube/view';
 import { atOnce } from '../../src/settings/slices';

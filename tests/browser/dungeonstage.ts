@@ -1,8 +1,8 @@
 import { DUNGEONS } from '../../src/core/tables/dungeons';
 import type { DungeonRunRecord, RunMember, RunSetup } from '../../src/core/types/dungeon';
 import { runResult } from '../../src/game/dungeon/dungeonsim';
+import { openTzTour, openTzView } from '../../src/modes/dungeon/open';
 import type { DungeonViewConfig } from '../../src/modes/dungeon/types';
-import { openTzTour, openTzView } from '../../src/modes/dungeon/tzview';
 import { roomStage } from './rooms';
 
 /** Runs in the page: a dungeon's view with a clock in the test's hands. */

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { gzipSync } from 'node:zlib';
 import { type Database, openDatabase } from '../../server/database';
-import { openAccounts } from '../../server/game/accounts';
+import { openAccounts } from '../../server/game/accounts/accounts';
 import { openTowns } from '../../server/game/towns';
 
 /** A store full of lords, for benches: the server itself lets in so many newcomers only slowly. */

@@ -1,4 +1,4 @@
-/** Modules that make arguments for a picture, named by their path: `tools/gallery/fixtures/feast`. */
+/** Modules that make arguments for a picture, named by their path: `tools/gallery/grown`. */
 const modules = import.meta.glob(['/tools/**/*.ts', '/src/**/*.ts', '!/src/texts/**', '!/tools/*.ts'], {}) as Record<
   string,
   () => Promise<Record<string, unknown>>

@@ -11,7 +11,7 @@ const HOURS: readonly AtmosphereName[] = ['gunduz', 'gunBatimi', 'gece'];
 
 interface LandShot {
   readonly map: string;
-  /** Views as x,z,distance,yaw,pitch with a semicolon between them; the start if empty. */
+  /** Views as x,z,distance,yaw,pitch with a semicolon between them; if empty the start, or the whole of a catalogue. */
   readonly views: string;
   /** Every hour if empty. */
   readonly hour: string;
@@ -32,7 +32,8 @@ export async function showLand({ map, views, hour }: LandShot): Promise<void> {
   if (!def) throw new Error(`There is no land "${map}": ${lands.join(', ')}`);
   const hours = HOURS.filter((name) => !hour || hour.split(',').includes(name));
   const [spawn = [0, 0]] = def.spawns ?? [];
-  const cameras = (views || spawn.join(',')).split(';').map((view) => view.split(',').map(Number));
+  const usual = table ? `0,0,${Math.max(...(def.size ?? [40]))},0,1` : spawn.join(',');
+  const cameras = (views || usual).split(';').map((view) => view.split(',').map(Number));
 
   const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
   renderer.shadowMap.enabled = true;

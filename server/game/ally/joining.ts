@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
-import { isRude } from '../accounts';
+import { isRude } from '../accounts/accounts';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
 import { type AllyActs, type AllyDesk, forStaff, wordsOf } from './desk';

@@ -1,6 +1,6 @@
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { ALLY_ABOUT_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
-import { isRude } from '../accounts';
+import { isRude } from '../accounts/accounts';
 import { allowed } from '../attempts';
 import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff, wordsOf } from './desk';
 import type { Joining } from './joining';

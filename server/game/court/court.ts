@@ -7,7 +7,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import type { Chat } from '../chat';
 import { attempt, every } from '../faults';
-import type { Gems } from '../gems';
+import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';

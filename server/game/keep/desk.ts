@@ -4,7 +4,7 @@ import type { KeepOps } from '../../../src/net/records/keep';
 import type { Coins } from '../ally/coins';
 import type { Member, Members } from '../ally/members';
 import type { Chat } from '../chat';
-import type { Gems } from '../gems';
+import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Acts } from '../ops';
 import type { Play } from '../play';

@@ -8,7 +8,7 @@ import {
   TRIES_A_DAY,
   UPGRADE_TOP,
 } from '../../../src/core/tables/keep';
-import { isRude } from '../accounts';
+import { isRude } from '../accounts/accounts';
 import { wordsOf } from '../ally/desk';
 import { isStaff } from '../ally/members';
 import { ownFault } from './acts';

@@ -1,7 +1,7 @@
 import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep';
 import type { GuardSetup } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
-import { type Delve, type DelveEnd, type Delves, openDelves } from '../delve';
+import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
 import { attackFault, callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import {
   bringHome,

@@ -1,6 +1,6 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { SQUAD_HEROES } from '../../../src/core/tables/keep';
-import type { Stay } from '../../../src/game/online/skykeeps';
+import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
 import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, SQUADS_LORD, sendSquad, soldierOf } from './desk';
 import { calledIn, friends, note, type Plans, type War } from './war';

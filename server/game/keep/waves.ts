@@ -2,7 +2,7 @@ import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } f
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
 import { resolveField } from '../../../src/game/battles/resolve';
-import { type KeepWaveEnd, keepWaveEnd } from '../../../src/game/online/keepwave';
+import { type KeepWaveEnd, keepWaveEnd } from '../../../src/game/keep/wave';
 import { onward, toCamp } from './road';
 import { type Breaker, takeKeep } from './taking';
 import {

@@ -2,7 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import type { DealState } from '../../../src/net/records/market';
 import type { Database } from '../../database';
-import type { HeroOnSale } from '../rulesjobs';
+import type { HeroOnSale } from '../rules/jobs';
 
 /** Heroes who change their lords, as the server keeps them. */
 

@@ -12,7 +12,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
-import type { HeroOnSale } from '../rulesjobs';
+import type { HeroOnSale } from '../rules/jobs';
 import type { Neighbour } from '../towns';
 import { type Deal, openDeals } from './deals';
 import { type MarketDesk, nameOf, step } from './sale';

@@ -6,9 +6,9 @@ import { type Sleeper, until } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
-import { openBoards } from '../boards';
 import { openGifts } from '../gifts';
-import { openRace } from '../race';
+import { openBoards } from '../ranks/boards';
+import { openRace } from '../ranks/race';
 import { openWorld } from '../world';
 import type { Ties } from './ties';
 

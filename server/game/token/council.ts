@@ -4,7 +4,7 @@ import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
 import type { TokenPoll } from '../../../src/net/records/token';
 import type { Database } from '../../database';
-import { isRude } from '../accounts';
+import { isRude } from '../accounts/accounts';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
 

@@ -1,6 +1,6 @@
 import type { ShieldKind } from '../../../src/game/online/war';
 import type { Operation, Operations } from '../../http';
-import type { Road } from '../gems';
+import type { Road } from '../gems/gems';
 import { defenceMoves, isAttackTactic, isDefenceTactic } from './lords';
 import type { WarRooms } from './rooms';
 

@@ -3,7 +3,7 @@ import type { Database } from '../../database';
 import type { Dues } from '../dues';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
-import type { Race } from '../race';
+import type { Race } from '../ranks/race';
 import type { World } from '../world';
 import type { WarLords } from './lords';
 import type { OwnBosses, Perks } from './ownbosses';

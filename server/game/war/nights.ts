@@ -10,7 +10,7 @@ import {
   RNIGHT_WAVES,
   rnightSpan,
 } from '../../../src/core/tables/raidnight';
-import type { BlackRaidResult } from '../../../src/game/online/blackraid';
+import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { complain } from '../faults';
 import { type Aid, fightersOf } from './aid';

@@ -3,7 +3,7 @@ import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { every } from '../faults';
-import type { Roads } from '../gems';
+import type { Roads } from '../gems/gems';
 import { type Link, send } from '../links';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';

@@ -8,7 +8,7 @@ export function wireCubeRealm({ ui, session, stage, shownCity }: Shell): void {
   ui.windows.cube.watch = (demo = false) =>
     void stage.open(
       async () => {
-        const { loadIsland, openKupView } = await import('../../modes/cube/cubeview');
+        const { loadIsland, openKupView } = await import('../../modes/cube/open');
         const built = await loadIsland();
         const tour = demo && (await (await import('../../modes/cube/tourcity')).guidedTour(now()));
         return { openKupView, city: { ...(tour ? { ...tour, demo } : { s: () => shownCity, now }), built } };

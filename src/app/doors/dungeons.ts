@@ -60,7 +60,7 @@ function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'power' | 'ski
 
 export function wireDungeons({ ui, root, stage }: Shell): void {
   const realm = (): City | undefined => root.realm ?? undefined;
-  const load = () => import('../../modes/dungeon/tzview');
+  const load = () => import('../../modes/dungeon/open');
 
   ui.windows.tours.tzWatch = (index) => {
     const city = realm();

@@ -9,7 +9,7 @@ export interface Box {
   readonly bottom: number;
 }
 
-export interface Size {
+interface Size {
   readonly w: number;
   readonly h: number;
 }
@@ -98,7 +98,7 @@ export function slipPlace(
 const MARK = 34;
 const ARROW = 46;
 
-export interface EdgeMark {
+interface EdgeMark {
   readonly x: number;
   readonly y: number;
   /** Where the thing lies from there, in degrees. */

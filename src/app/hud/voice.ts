@@ -57,7 +57,7 @@ interface News {
 }
 
 /** A flag hangs so long in all; an alarm only interrupts it. */
-export const FLAG_MS = 8000;
+const FLAG_MS = 8000;
 /** After this long out of sight a situation is news again. */
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */

@@ -6,7 +6,7 @@ import { prizeInLog } from '../../game/goals/prizes';
 /** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
 
 /** `said`: a flag, a slip or a card of its own says the same. */
-export type LogFate = 'said' | 'cheer' | 'talk';
+type LogFate = 'said' | 'cheer' | 'talk';
 
 const BOSSES = ['sim.log.bossDefeatedBounty', 'sim.log.bossDefeated'];
 

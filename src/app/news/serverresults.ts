@@ -3,7 +3,7 @@ import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
-import { stayText } from '../../game/online/skykeeps';
+import { stayText } from '../../game/keep/keeps';
 import {
   isServerOrder,
   type OrderOutcome,

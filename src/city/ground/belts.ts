@@ -10,7 +10,7 @@ import { seededRandom } from '../../core/rand';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
 import { instancedDeco } from './deco';
-import { roadTest } from './roadtest';
+import { roadTest } from './onroad';
 
 /** The New Realm's land: rings of colour around the city, and what grows on them. */
 

@@ -9,8 +9,8 @@ import { zoneRoads } from '../../game/land/isleterrain';
 import { atOnce } from '../../settings/slices';
 import { RealmIsle } from '../isle/isle';
 import type { DecoItem } from '../types';
+import { roadTest } from './onroad';
 import { type Planting, plantLand } from './planting';
-import { roadTest } from './roadtest';
 import { type WildView, wildLands, wildPonds, wildSites } from './wildlands';
 
 /** The land around a city; the New Realm's on an isle with a cliff and a river. */

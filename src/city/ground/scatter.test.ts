@@ -5,7 +5,7 @@ import { seededRandom } from '../../core/rand';
 import { WORLDS } from '../../core/tables/zones';
 import { Town } from '../buildings/plots';
 import type { CityView } from '../city';
-import { roadTest } from './roadtest';
+import { roadTest } from './onroad';
 import { buildScatter } from './scatter';
 import { curbPieces } from './street';
 

@@ -7,7 +7,7 @@ import type { DecoItem } from '../types';
 import { buildTimeless } from './belts';
 import { instancedDeco } from './deco';
 import { FOOTPATH } from './gardenplan';
-import { type RoadTest, roadTest } from './roadtest';
+import { type RoadTest, roadTest } from './onroad';
 
 /** The trees that stand from the start: those of the city, and woods on the horizon. */
 

@@ -8,8 +8,8 @@ import type { CityView } from '../city';
 import type { RealmIsle } from '../isle/isle';
 import { maxPitDepth } from '../sky/rainplan';
 import { timelessRelics } from './belts';
+import { roadTest } from './onroad';
 import type { Water, WildLand } from './planting';
-import { roadTest } from './roadtest';
 import { HOME_PLACES, PONDS, REALM_PLACES, type WildPlace } from './wildplaces';
 import { HOME_WILDS, PLAIN, REALM_BELTS, REALM_GROUNDS, SKY_ISLE } from './wildplan';
 

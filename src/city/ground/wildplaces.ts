@@ -1,7 +1,7 @@
 /** Places outside the walls, made of the catalogue's scenery: a seat for each boss, camps, ruins and ponds. */
 
 /** Id, variant, metres along the land's axis (away from the city) and across it, turn, size, and a colour in place of its own. */
-export type PlaceThing = readonly [
+type PlaceThing = readonly [
   id: string,
   variant: number,
   along: number,

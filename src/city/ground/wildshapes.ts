@@ -36,7 +36,7 @@ export function paleForm(form: BufferGeometry): BufferGeometry {
 }
 
 /** How a piece stands in its group. */
-export interface Stand {
+interface Stand {
   readonly x: number;
   readonly z: number;
   readonly turn: number;

@@ -1,4 +1,4 @@
-/** The weekly Cube Realm event, as the city keeps it. Job, material, defence and shape are places in the tables of `rules/kup/record`. */
+/** The weekly Cube Realm event, as the city keeps it. Job, material, defence and shape are places in the tables of `game/cube/record`. */
 
 export interface CubeTeam {
   id: number;

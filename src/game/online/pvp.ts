@@ -178,7 +178,7 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
   if (title) heroNote(city, hero, t('pvp.note.title', { title: title.name }));
 }
 
-export function pvpResultText(result: PvpResult, gold: number): string {
+function pvpResultText(result: PvpResult, gold: number): string {
   const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try', lost } = result;
   if (k === 'keep') return t(`keep.log.${lost ? 'lost' : tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
   const rival = foe === '#ai' ? t('pvp.aiArmy') : hl === undefined ? foe : t(`pvp.hill.${hl}`);

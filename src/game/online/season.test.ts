@@ -4,7 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import { nextRnightStart } from '../../core/tables/raidnight';
 import type { City } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
-import { type BlackRaidResult, blackRaidWave } from './blackraid';
+import { type BlackRaidResult, blackRaidWave } from './raidnight';
 
 let root: City;
 let realm: City;

@@ -1,4 +1,5 @@
-import { callDiggers, cancelDigNotice, diggersBack, postDigNotice } from '../online/dig';
+import { callDiggers, cancelDigNotice, diggersBack, postDigNotice } from '../keep/dig';
+import { keepAncientSkill, keepDue, keepHurt, keepSeal, keepStay, STAYS, setKeepShares } from '../keep/keeps';
 import {
   addGladiatorTier,
   applyPvpResult,
@@ -12,7 +13,6 @@ import {
   setPvpTactic,
   setPvpTeam,
 } from '../online/pvp';
-import { keepAncientSkill, keepDue, keepHurt, keepSeal, keepStay, STAYS, setKeepShares } from '../online/skykeeps';
 import { arenaSide, count, heroIds, pair } from './answers';
 import { argInt, argNum, argPos, argStr, pvpResultArg } from './args';
 import { bothCities } from './cities';

@@ -1,6 +1,6 @@
 import { grantRedNightCosmetic } from '../../core/formulas/cosmrules';
 import { defendRaid } from '../defence/raiddefence';
-import { blackRaidFight, blackRaidHurt } from '../online/blackraid';
+import { blackRaidFight, blackRaidHurt } from '../online/raidnight';
 import { nestPrize, nestReport } from '../online/season';
 import { abyssReturn, abyssSend, bossPrize, bossTripReport } from '../online/trips';
 import {

@@ -1,4 +1,4 @@
-import './battle.css';
+import './court.css';
 import type { Room, RoomHost } from '../../art/drawing/room';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';

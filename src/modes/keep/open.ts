@@ -6,7 +6,7 @@ import type { KeepOverview, KeepTape } from '../../net/records/keep';
 import { inSlices } from '../../settings/slices';
 import { keepDemo } from './demo';
 import { KeepFeed } from './feed';
-import { type KeepRoom, openKeepLive } from './keeplive';
+import { type KeepRoom, openKeepLive } from './room';
 import { TapeSource } from './tapesource';
 import type { KeepViewOptions } from './view';
 

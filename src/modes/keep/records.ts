@@ -1,6 +1,6 @@
 import { KEEP_ZONES } from '../../core/tables/keep';
 import type { FieldBattleResult } from '../../core/types/battle';
-import { keepWaveEnd } from '../../game/online/keepwave';
+import { keepWaveEnd } from '../../game/keep/wave';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import type {
   Health,

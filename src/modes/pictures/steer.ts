@@ -1,5 +1,5 @@
 import { clamp } from '../../core/math';
-import type { PictureSectionScreen } from './screen';
+import type { PictureSectionScreen } from './open';
 
 /** Turning, tilting and zooming. Everything ends with the signal. */
 

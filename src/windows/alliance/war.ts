@@ -6,7 +6,7 @@ import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
 import { raidPartLabel } from '../kit/labels';
 import { feudHtml } from './feud';
-import { rnightHtml } from './rnight';
+import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
 
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */

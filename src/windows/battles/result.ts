@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
-import { keepWaveEnd } from '../../game/online/keepwave';
+import { keepWaveEnd } from '../../game/keep/wave';
 import { armyLabel } from '../keep/keeplabels';
 import type { FightRecord } from './show';
 

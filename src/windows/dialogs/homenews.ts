@@ -8,7 +8,7 @@ import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
 
-export interface HomeNews {
+interface HomeNews {
   readonly text: string;
   /** What can be done about it: an action, and the key of its label. */
   readonly go?: { readonly act: string; readonly label: string };

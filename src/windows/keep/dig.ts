@@ -10,7 +10,7 @@ import {
   DIG_WAGE_PRESETS,
   digAcceptChance,
   digFairWage,
-} from '../../game/online/dig';
+} from '../../game/keep/dig';
 import type { KeepMine, KeepOverview } from '../../net/records/keep';
 import { cxHead, firstName } from '../kit/kit';
 import { fmtToken } from '../token/format';

@@ -17,7 +17,7 @@ import { classIcon } from './hudhtml';
 const PARTY = 4;
 const DIFFICULTIES = [0, 1, 2, 3] as const;
 
-export interface PickHost {
+interface PickHost {
   root(): City;
   /** Shows a dialog; gives its box. */
   openModal(html: string): HTMLElement;

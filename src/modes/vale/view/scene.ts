@@ -20,7 +20,7 @@ import { TitanTelegraphs } from './warnings';
 
 /** The picture of one run: everything that stands, moves and flashes in it, and the camera that looks at it. */
 
-export interface TitanViewOptions {
+interface TitanViewOptions {
   readonly renderer: WebGLRenderer;
   /** Where numbers and words float. */
   readonly layer: HTMLElement;

@@ -1,4 +1,4 @@
-import './tzview.css';
+import './dungeon.css';
 import { DecoCuller } from '../../art/drawing/culler';
 import { zoom } from '../../art/drawing/orbit';
 import { fitPicture, giveBack, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';

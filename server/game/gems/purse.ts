@@ -1,8 +1,8 @@
-import { dayKey, weekStartKey } from '../../src/core/calendar';
-import { GEM_PRICES, type GemItem, type GemSpend } from '../../src/game/online/gems';
-import type { GemRecord } from '../../src/net/records/gems';
-import type { Database } from '../database';
-import type { Play } from './play';
+import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import { GEM_PRICES, type GemItem, type GemSpend } from '../../../src/game/online/gems';
+import type { GemRecord } from '../../../src/net/records/gems';
+import type { Database } from '../../database';
+import type { Play } from '../play';
 
 /** What lords have in gems and writs, how often they have bought what, and what is paid for but not settled. */
 

@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
-import { DELVE } from '../../src/core/tables/keep';
-import { packedSteps } from '../../src/game/vale/input';
-import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/game/vale/passage';
-import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/game/vale/types';
-import type { KeepVerdict } from '../../src/net/records/keep';
-import type { Database } from '../database';
-import { Judge } from './judge';
+import { DELVE } from '../../../src/core/tables/keep';
+import { packedSteps } from '../../../src/game/vale/input';
+import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/game/vale/passage';
+import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../../src/game/vale/types';
+import type { KeepVerdict } from '../../../src/net/records/keep';
+import type { Database } from '../../database';
+import { Judge } from '../judge';
 
 /**
  * Attempts on the Hidden Passage. The lord plays on his own device and sends what his hands did; here it is played again,

@@ -1,4 +1,4 @@
-import './cubeview.css';
+import './cube.css';
 import { fitPicture, giveBackPainted, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
 import { inSlices } from '../../settings/slices';
 import { arrive, focusHome, stepCamera } from './camera';

@@ -1,6 +1,6 @@
-import type { EngineLevel } from '../../src/game/online/war';
-import type { ServerOrder } from '../../src/game/orders/serverorders';
-import type { Answers, Question } from './war/questions';
+import type { EngineLevel } from '../../../src/game/online/war';
+import type { ServerOrder } from '../../../src/game/orders/serverorders';
+import type { Answers, Question } from '../war/questions';
 
 /** What the server asks of the game's rules, which run beside it in threads for each language. */
 

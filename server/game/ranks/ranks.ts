@@ -1,27 +1,27 @@
-import { DAY_OFFSET_MS } from '../../src/core/calendar';
-import { DAY_MS } from '../../src/core/spans';
-import { SEASON_GEMS } from '../../src/game/online/gems';
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import { SEASON_GEMS } from '../../../src/game/online/gems';
 import {
   AWARDS_AT_ONCE,
   SEASON_ALLY_BANNERS,
   SEASON_CATS,
   type SeasonCat,
   type SeasonTier,
-} from '../../src/game/online/season';
-import type { NeighTable } from '../../src/net/records/ranks';
-import type { Database } from '../database';
-import type { Operation, Operations } from '../http';
-import { allowed } from './attempts';
+} from '../../../src/game/online/season';
+import type { NeighTable } from '../../../src/net/records/ranks';
+import type { Database } from '../../database';
+import type { Operation, Operations } from '../../http';
+import { allowed } from '../attempts';
+import type { Chat } from '../chat';
+import { openDeeds } from '../deeds';
+import type { Gems } from '../gems/gems';
+import { type Link, type Message, send } from '../links';
+import type { Play } from '../play';
+import type { Ties } from '../social/ties';
+import { faceOf } from '../towns';
+import type { World } from '../world';
 import { type Boards, type Entry, regionOf, standing } from './boards';
-import type { Chat } from './chat';
-import { openDeeds } from './deeds';
-import type { Gems } from './gems';
-import { type Link, type Message, send } from './links';
-import type { Play } from './play';
 import type { Race } from './race';
-import type { Ties } from './social/ties';
-import { faceOf } from './towns';
-import type { World } from './world';
 
 /** The lords of this server in order of what their cities have come to, season by season. */
 

@@ -1,4 +1,4 @@
-import { nameKey } from './names';
+import { nameKey } from '../names';
 
 /** Checking a password takes a core a tenth of a second, on purpose: nobody may keep the others waiting with it. */
 

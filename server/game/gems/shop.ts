@@ -8,12 +8,12 @@ import {
   hurryQuote,
   isBagItem,
   isGemSpend,
-} from '../../src/game/online/gems';
-import type { Account, Args } from '../http';
-import { complain } from './faults';
-import { type GemPurses, type Purchase, periodOf } from './gempurse';
-import type { Play } from './play';
-import type { War } from './war/war';
+} from '../../../src/game/online/gems';
+import type { Account, Args } from '../../http';
+import { complain } from '../faults';
+import type { Play } from '../play';
+import type { War } from '../war/war';
+import { type GemPurses, type Purchase, periodOf } from './purse';
 
 /** What lords buy with gems. */
 

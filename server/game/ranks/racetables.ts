@@ -8,13 +8,13 @@ import {
   raceDayReward,
   raceSlot,
   SLOTS_A_DAY,
-} from '../../src/game/online/race';
+} from '../../../src/game/online/race';
+import type { Chat } from '../chat';
+import type { Gifts } from '../gifts';
+import { REALM_LORDS } from '../realmlords';
+import type { Ties } from '../social/ties';
+import type { World } from '../world';
 import { type Boards, type Entry, regionOf } from './boards';
-import type { Chat } from './chat';
-import type { Gifts } from './gifts';
-import { REALM_LORDS } from './realmlords';
-import type { Ties } from './social/ties';
-import type { World } from './world';
 
 /** The tables of the Realm Race, and what their first places bring. */
 

@@ -1,8 +1,8 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
-import type { Lang } from '../../src/core/i18n';
-import { MINUTE_MS } from '../../src/core/spans';
-import type { Job, JobAnswer } from './rulesjobs';
+import type { Lang } from '../../../src/core/i18n';
+import { MINUTE_MS } from '../../../src/core/spans';
+import type { Job, JobAnswer } from './jobs';
 
 /** No job takes this long unless the rules hang. */
 const PATIENCE_MS = MINUTE_MS;
@@ -13,7 +13,7 @@ const HEADSTART_MS = 1000;
 /** Another thread starts when work has waited for so long, one at a time: loading the rules is work, too. */
 const QUEUE_MS = 200;
 
-const THREAD = new URL('./rulesthread.ts', import.meta.url).href;
+const THREAD = new URL('./thread.ts', import.meta.url).href;
 /** A thread doesn't inherit the loader that reads TypeScript. */
 const START = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(THREAD)}); })`;
 

@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib';
 import { afterAll, expect, test } from 'vitest';
-import { newCity } from '../../src/core/state/newcity';
+import { newCity } from '../../../src/core/state/newcity';
 import { openRules } from './rules';
 
 const rules = openRules();

@@ -1,6 +1,6 @@
-import { cubeEventOf, cubePhaseAt } from '../../src/game/cube/record';
-import { callerOf, ROUTES, sendJson } from '../http';
-import type { Play } from './play';
+import { cubeEventOf, cubePhaseAt } from '../../../src/game/cube/record';
+import { callerOf, ROUTES, sendJson } from '../../http';
+import type { Play } from '../play';
 
 /** The tallest towers of the Cube Realm, among the cities of the latest event. */
 

@@ -1,4 +1,4 @@
-import './keeplive.css';
+import './keep.css';
 import { fitPicture, giveBack, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';

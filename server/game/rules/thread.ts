@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto';
 import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
-import type { City } from '../../src/core/types/city';
-import type { Hero } from '../../src/core/types/hero';
-import type { OfflineReport } from '../../src/core/types/report';
+import type { City } from '../../../src/core/types/city';
+import type { Hero } from '../../../src/core/types/hero';
+import type { OfflineReport } from '../../../src/core/types/report';
 import {
   type CityCard,
   type CityDeeds,
@@ -21,7 +21,7 @@ import {
   SAVE_VALUES_MAX,
   type WakeJob,
   type Woken,
-} from './rulesjobs';
+} from './jobs';
 
 // The rules write texts into the city, in the language that they find here when they load.
 const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
@@ -36,31 +36,31 @@ globalThis.localStorage = {
   },
 };
 
-const { hallLevel } = await import('../../src/core/state/city');
-const { heroSex } = await import('../../src/core/tables/names');
-const { newCity } = await import('../../src/core/state/newcity');
-const { cityFame } = await import('../../src/core/formulas/formulas');
-const { heroPower } = await import('../../src/core/formulas/heropower');
-const { steadyIncome } = await import('../../src/core/formulas/income');
-const { normMoonRecord } = await import('../../src/core/tables/moon');
-const { wonderTotalDays } = await import('../../src/core/tables/wonders');
-const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
-const { dispatchCommand } = await import('../../src/game/orders/commands');
-const { cleanCopy } = await import('../../src/game/saves/clean');
-const { DAILY_FLAGS, dailyDone } = await import('../../src/game/goals/daily');
-const { loadCity } = await import('../../src/game/saves/migrate');
-const { isRichTarget } = await import('../../src/game/defence/raiddefence');
-const { scoutSlots } = await import('../../src/game/online/assist');
-const { teamEngines } = await import('../../src/game/court/court');
-const { heroBattleSnapshot } = await import('../../src/game/battles/snapshot');
-const { cubeBossDealt, cubeBossTier } = await import('../../src/game/cube/record');
-const { lastOrder, noteOrder } = await import('../../src/game/orders/done');
-const { carryOut } = await import('../../src/game/orders/serverorders');
-const { pvpFighter } = await import('../../src/game/online/pvp');
-const { gameTick } = await import('../../src/game/step/tick');
-const { askingPrice } = await import('../../src/game/town/sale');
-const { setEffects } = await import('../../src/game/step/events');
-const { answerQuestion } = await import('./war/questions');
+const { hallLevel } = await import('../../../src/core/state/city');
+const { heroSex } = await import('../../../src/core/tables/names');
+const { newCity } = await import('../../../src/core/state/newcity');
+const { cityFame } = await import('../../../src/core/formulas/formulas');
+const { heroPower } = await import('../../../src/core/formulas/heropower');
+const { steadyIncome } = await import('../../../src/core/formulas/income');
+const { normMoonRecord } = await import('../../../src/core/tables/moon');
+const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
+const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
+const { dispatchCommand } = await import('../../../src/game/orders/commands');
+const { cleanCopy } = await import('../../../src/game/saves/clean');
+const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily');
+const { loadCity } = await import('../../../src/game/saves/migrate');
+const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
+const { scoutSlots } = await import('../../../src/game/online/assist');
+const { teamEngines } = await import('../../../src/game/court/court');
+const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
+const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/record');
+const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
+const { carryOut } = await import('../../../src/game/orders/serverorders');
+const { pvpFighter } = await import('../../../src/game/online/pvp');
+const { gameTick } = await import('../../../src/game/step/tick');
+const { askingPrice } = await import('../../../src/game/town/sale');
+const { setEffects } = await import('../../../src/game/step/events');
+const { answerQuestion } = await import('../war/questions');
 
 /** In a buffer of its own, which can be handed over. Packing harder takes three times as long and saves a tenth. */
 const packText = (text: string): Uint8Array => new Uint8Array(gzipSync(text, { level: 1 }));

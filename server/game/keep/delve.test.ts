@@ -2,11 +2,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { neutralInput, normaliseInput, TitanRecorder } from '../../src/game/vale/input';
-import { newRun } from '../../src/game/vale/newrun';
-import { runStep } from '../../src/game/vale/step';
-import { PARTY } from '../../src/game/vale/testparty';
-import { openDatabase } from '../database';
+import { neutralInput, normaliseInput, TitanRecorder } from '../../../src/game/vale/input';
+import { newRun } from '../../../src/game/vale/newrun';
+import { runStep } from '../../../src/game/vale/step';
+import { PARTY } from '../../../src/game/vale/testparty';
+import { openDatabase } from '../../database';
 import { type Delve, type DelveEnd, openDelves } from './delve';
 
 const folder = mkdtempSync(join(tmpdir(), 'delve-'));

@@ -8,15 +8,16 @@ import {
   raceSlot,
   SLOTS_A_DAY,
   slotOf,
-} from '../../src/game/online/race';
-import type { RaceBoard, RaceRecord } from '../../src/net/records/race';
-import type { Database } from '../database';
-import { allowed } from './attempts';
+} from '../../../src/game/online/race';
+import type { RaceBoard, RaceRecord } from '../../../src/net/records/race';
+import type { Database } from '../../database';
+import { allowed } from '../attempts';
+import { every } from '../faults';
+import { type Link, type Message, send } from '../links';
+import type { Play } from '../play';
+import { pushesOf } from '../pushes';
+import { faceOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
-import { every } from './faults';
-import { type Link, type Message, send } from './links';
-import type { Play } from './play';
-import { pushesOf } from './pushes';
 import {
   DAY_BOARD,
   lordsTable,
@@ -28,7 +29,6 @@ import {
   WEEK_DAYS,
   weekOf,
 } from './racetables';
-import { faceOf, type Played } from './towns';
 
 /** Who has done most for the theme of the hour. */
 

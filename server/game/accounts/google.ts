@@ -1,6 +1,6 @@
 import { createPublicKey, type JsonWebKey, verify } from 'node:crypto';
-import { HOUR_MS } from '../../src/core/spans';
-import { complain } from './faults';
+import { HOUR_MS } from '../../../src/core/spans';
+import { complain } from '../faults';
 
 /** Whom Google vouches for: the signed note that its sign-in gives to the page. */
 

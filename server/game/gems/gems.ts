@@ -1,18 +1,18 @@
-import { dayKey, daysBetween, weekStartKey } from '../../src/core/calendar';
-import { DAY_MS } from '../../src/core/spans';
-import { GEM_SOURCES, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../src/game/online/gems';
-import type { GemRecord } from '../../src/net/records/gems';
-import type { Database } from '../database';
-import type { Account, Args, Operation, Operations } from '../http';
-import { allowed, CALLS } from './attempts';
-import { every } from './faults';
-import { openGemPurses } from './gempurse';
-import { type GemDesk, hurry, settleSoon, spend } from './gemshop';
-import { type Link, send } from './links';
-import type { Play } from './play';
-import { pushesOf } from './pushes';
-import type { Played } from './towns';
-import type { War } from './war/war';
+import { dayKey, daysBetween, weekStartKey } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import { GEM_SOURCES, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/game/online/gems';
+import type { GemRecord } from '../../../src/net/records/gems';
+import type { Database } from '../../database';
+import type { Account, Args, Operation, Operations } from '../../http';
+import { allowed, CALLS } from '../attempts';
+import { every } from '../faults';
+import { type Link, send } from '../links';
+import type { Play } from '../play';
+import { pushesOf } from '../pushes';
+import type { Played } from '../towns';
+import type { War } from '../war/war';
+import { openGemPurses } from './purse';
+import { type GemDesk, hurry, settleSoon, spend } from './shop';
 
 /** The lords' gems: what they have earned, and what they buy with them. */
 

@@ -1,11 +1,11 @@
-import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/tables/moon';
-import { MOON_GEMS } from '../../src/game/online/gems';
-import type { Database } from '../database';
-import type { Operation, Operations } from '../http';
+import { MOON_CHESTS, moonPhase, moonWindow } from '../../../src/core/tables/moon';
+import { MOON_GEMS } from '../../../src/game/online/gems';
+import type { Database } from '../../database';
+import type { Operation, Operations } from '../../http';
+import type { Chat } from '../chat';
+import type { Gems } from '../gems/gems';
+import type { Play } from '../play';
 import { type Boards, standing } from './boards';
-import type { Chat } from './chat';
-import type { Gems } from './gems';
-import type { Play } from './play';
 
 /** Who has slain most creatures under the Crimson Moon. */
 

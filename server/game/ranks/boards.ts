@@ -1,5 +1,5 @@
-import { regionAt } from '../../src/core/map/regions';
-import type { Database } from '../database';
+import { regionAt } from '../../../src/core/map/regions';
+import type { Database } from '../../database';
 
 /** Tables of scores: each has a name and a term, the season or the moon that it is kept for. */
 

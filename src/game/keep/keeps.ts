@@ -7,8 +7,8 @@ import { keepName } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
 import { inheritAncientSkill } from '../heroes/ancient';
-import { namesOf, wound } from './march';
-import { pvpOf } from './pvp';
+import { namesOf, wound } from '../online/march';
+import { pvpOf } from '../online/pvp';
 
 /** What the lords of the two Sky Keeps take from a city of the New Realm, and what it has from holding one. */
 

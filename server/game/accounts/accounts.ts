@@ -1,11 +1,11 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
-import { isName } from '../../src/core/lordname';
-import { DAY_MS, MINUTE_MS } from '../../src/core/spans';
-import type { Database } from '../database';
-import { type Account, type Args, doors, type Operation, type Operations } from '../http';
-import { allowed, forget } from './attempts';
+import { isName } from '../../../src/core/lordname';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import type { Database } from '../../database';
+import { type Account, type Args, doors, type Operation, type Operations } from '../../http';
+import { allowed, forget } from '../attempts';
+import { keyNames, nameKey, tidyName } from '../names';
 import { type GoogleCheck, googleCheck } from './google';
-import { keyNames, nameKey, tidyName } from './names';
 import { inLine } from './passwordline';
 
 /** Lords and their sign-ins. Neither a password nor a token is stored as it is. */

@@ -1,14 +1,14 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { readFace } from '../../src/core/face';
-import { DAY_MS } from '../../src/core/spans';
-import { moonPhase, moonWindow } from '../../src/core/tables/moon';
-import type { City } from '../../src/core/types/city';
-import type { CubeState } from '../../src/core/types/cube';
-import { blankCube } from '../../src/game/cube/record';
-import { server } from '../../src/net/address';
-import type { NeighTable, RankTable } from '../../src/net/records/ranks';
-import { connect, type GameSession } from '../../src/net/session';
-import { RealGame, useSockets } from '../../tests/wire/realgame';
+import { readFace } from '../../../src/core/face';
+import { DAY_MS } from '../../../src/core/spans';
+import { moonPhase, moonWindow } from '../../../src/core/tables/moon';
+import type { City } from '../../../src/core/types/city';
+import type { CubeState } from '../../../src/core/types/cube';
+import { blankCube } from '../../../src/game/cube/record';
+import { server } from '../../../src/net/address';
+import type { NeighTable, RankTable } from '../../../src/net/records/ranks';
+import { connect, type GameSession } from '../../../src/net/session';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
