@@ -1,6 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
-import { HOUR_S } from '../../src/core/spans';
 import { openBrowser } from './page';
 import { openStage } from './stage';
 import type {} from './uistage';
@@ -86,7 +85,7 @@ test('the report of the time away waits for an inn and for the end of a siege, a
       ...{ world: 0 as const, treasury: -50, tax: 10, sales: 5, kills: 3, bosses: 0, levels: 2, built: 0 },
       ...{ missions: 0, missionsOk: 0, items: 0, upN: 1, ups: [{ name: '<img id="bad">', from: 1, to: 3 }] },
     };
-    const report = { seconds: 1800, away: HOUR_S, capped: false, cities: [city] };
+    const report = { seconds: 1800, away: 3600, capped: false, cities: [city] };
     const events: string[] = [];
     ui.track = (name) => events.push(name);
     parts.showOffline(ui, report);
