@@ -136,7 +136,7 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
   return true;
 }
 
-const OWN_MACHINE = /^(::ffff:)?127\.|^::1$/;
+export const OWN_MACHINE = /^(::ffff:)?127\.|^::1$/;
 
 /** Where a request came from; a proxy on the server's own machine says for whom it asks. */
 function senderOf({ socket, headers }: IncomingMessage): string {

@@ -202,6 +202,40 @@ export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: Wake
   frame,
 });
 
+interface Cards {
+  one(id: number): Neighbour | null;
+  all(): Neighbour[];
+  forget(id: number): void;
+}
+
+/** The whole world is compared again and again: each card is read only once, and all of them when first asked for. */
+function openCards(db: Database): Cards {
+  const select = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
+  const one = db.prepare(`${select} AND id = ?`);
+  const all = db.prepare(select);
+  const known = new Map<number, { readonly text: string; readonly card: Neighbour }>();
+  let complete = false;
+  function read({ id, name, card: text }: CardRow): Neighbour {
+    const before = known.get(id);
+    if (before?.text === text) return before.card;
+    const card = { ...LATER_FIELDS, ...(JSON.parse(text) as CityCard), id, name };
+    known.set(id, { text, card });
+    return card;
+  }
+  return {
+    one(id) {
+      const row = one.get(id) as CardRow | undefined;
+      return row ? read(row) : null;
+    },
+    all() {
+      if (!complete) for (const row of all.all() as CardRow[]) read(row);
+      complete = true;
+      return [...known.values()].map(({ card }) => card);
+    },
+    forget: (id) => void known.delete(id),
+  };
+}
+
 /** `together` is one transaction of the store whose orders go out after it. */
 export function openTowns(db: Database, together: (work: () => void) => void): Towns {
   db.exec(SCHEMA);
@@ -250,24 +284,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
   const giveAway = db.prepare('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)');
   const sold = db.prepare('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
 
-  const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
-  const oneCard = db.prepare(`${cards} AND id = ?`);
-  const allCards = db.prepare(cards);
-  /** The whole world is compared again and again: each card is read only once, and all of them when first asked for. */
-  let complete = false;
-  const read = new Map<number, { readonly text: string; readonly card: Neighbour }>();
-  function cardOf({ id, name, card: text }: CardRow): Neighbour {
-    const known = read.get(id);
-    if (known?.text === text) return known.card;
-    const card = { ...LATER_FIELDS, ...(JSON.parse(text) as CityCard), id, name };
-    read.set(id, { text, card });
-    return card;
-  }
-
-  const card = (id: number): Neighbour | null => {
-    const row = oneCard.get(id) as CardRow | undefined;
-    return row ? cardOf(row) : null;
-  };
+  const cards = openCards(db);
   const onKept: ((played: Played) => void)[] = [];
 
   function enter(town: Town, woken: Woken, fresh: boolean): void {
@@ -275,7 +292,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     const shown = JSON.stringify(woken.card);
     put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
     Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
-    card(town.id);
+    cards.one(town.id);
   }
 
   return {
@@ -294,13 +311,13 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     keep: (town, save) => {
       const at = Math.min(Date.now(), Math.max(town.at, save.at));
       const ev = Math.max(town.ev, save.ev);
-      const before = card(town.id);
+      const before = cards.one(town.id);
       const seconds = (at - town.at) / 1000;
       together(() => {
         update.run(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
         for (const [n, r] of save.res) if (n <= save.ev) answer.run(JSON.stringify(r), town.id, n);
         answerRest.run(town.id, save.ev);
-        const now = card(town.id);
+        const now = cards.one(town.id);
         if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
       });
       const commands = town.commands.filter(({ k }) => k > save.k);
@@ -321,19 +338,15 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
         c,
         a: JSON.parse(a) as unknown[],
       })),
-    cards() {
-      if (!complete) for (const row of allCards.all() as CardRow[]) cardOf(row);
-      complete = true;
-      return [...read.values()].map((known) => known.card);
-    },
-    card,
+    cards: cards.all,
+    card: cards.one,
     onKept,
     giveAway: (...row) => void giveAway.run(...row),
     sold: (id) => (sold.all(id) as { w: number; hid: number; n: number }[]).map(({ w, hid, n }) => [w, hid, n]),
     all: () => towns.values(),
     forget(id) {
       towns.delete(id);
-      read.delete(id);
+      cards.forget(id);
     },
   };
 }

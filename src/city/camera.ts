@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { CITY_RADII, polarPoint } from '../core/map/layout';
 import { sectorPoint } from '../core/map/zonegeo';
-import { clamp } from '../core/math';
+import { clamp, DEGREE } from '../core/math';
 import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/tables/depths';
 import type { Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
@@ -46,7 +46,6 @@ const HANDS_OFF = 4;
 const FOLLOW_JUMP = 150;
 const KEY_PAN = 0.9;
 const KEY_TURN = 1.5;
-const RADIAN = Math.PI / 180;
 
 export const HOME_DIST = 72;
 const FRONT_DIST = 95;
@@ -56,8 +55,8 @@ const SHOW_GATE = 100;
 
 function clampFront(target: { x: number; z: number }, { front, angle, near, far, w1 }: Zone): void {
   if (!front) return;
-  const cos = Math.cos(angle * RADIAN);
-  const sin = Math.sin(angle * RADIAN);
+  const cos = Math.cos(angle * DEGREE);
+  const sin = Math.sin(angle * DEGREE);
   const dx = target.x - front.ox;
   const dz = target.z - front.oz;
   const along = clamp(dx * cos + dz * sin, near - 30, far + 15);

@@ -65,6 +65,12 @@ export const smooth = (share: number): number => ease(clamp01(share));
 
 export const smoothstep = (lo: number, hi: number, v: number): number => smooth((v - lo) / (hi - lo));
 
+/** The middle one of a list, 0 of an empty one. */
+export const median = (list: readonly number[]): number => [...list].sort((a, b) => a - b)[list.length >> 1] ?? 0;
+
+/** The turn about the upright axis with which a figure looks along a way. */
+export const facing = (dx: number, dz: number): number => Math.atan2(-dz, dx);
+
 export function dist2(x1: number, z1: number, x2: number, z2: number): number {
   return (x2 - x1) * (x2 - x1) + (z2 - z1) * (z2 - z1);
 }

@@ -204,3 +204,7 @@ export type OpAnswer<T> = T extends Call<unknown, infer Answer> ? Answer : None;
 type Refused<T> = { readonly err: string } & { readonly [K in keyof T]?: undefined };
 /** An answer, or the code of a refusal; `net` means that the server couldn't be reached. */
 export type Answered<T> = (T & { readonly err?: undefined }) | Refused<T>;
+/** What a window needs to know of any answer. */
+export interface Outcome {
+  readonly err?: string | undefined;
+}

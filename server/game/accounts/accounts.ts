@@ -2,7 +2,7 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { isName } from '../../../src/core/lordname';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { Database } from '../../database';
-import { type Account, type Args, doors, type Operation, type Operations } from '../../http';
+import { type Account, type Args, doors, type Operation, type Operations, OWN_MACHINE } from '../../http';
 import { allowed, forget } from '../attempts';
 import { keyNames, nameKey, tidyName } from '../names';
 import { type GoogleCheck, googleCheck } from './google';
@@ -24,8 +24,6 @@ const SIGN_INS = { most: 10, within: MINUTE_MS } as const;
 const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
 /** New accounts from one address. */
 const NEWCOMERS_OF_ADDRESS = { most: 10, within: DAY_MS } as const;
-/** The server's own machine: its owner at work, or a proxy through which everybody comes. */
-const LOOPBACK = /^(::ffff:)?127\.|^::1$/;
 /** A sign-in that nobody has used for so long is over. */
 const TOKEN_LIFE_MS = 90 * DAY_MS;
 const TOKEN_TOUCH_MS = DAY_MS;
@@ -152,7 +150,7 @@ export function openAccounts(
     const fault = nameFault(name);
     if (fault) return fault;
     if (byName.get(nameKey(name))) return 'taken';
-    if (!LOOPBACK.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
+    if (!OWN_MACHINE.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
     return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';
   }
 

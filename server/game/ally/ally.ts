@@ -1,13 +1,11 @@
 import { dayKey } from '../../../src/core/calendar';
-import { allyLevelBonus, allyNextLevel } from '../../../src/game/online/alliance';
-import type { AllianceMember, AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
+import { allyLevelBonus } from '../../../src/game/online/alliance';
 import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
 import { type Link, send } from '../links';
 import { asked } from '../ops';
 import { pushesOf } from '../pushes';
-import { faceOf } from '../towns';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
@@ -19,11 +17,10 @@ import { openFunds } from './funds';
 import { openHelp } from './help';
 import { openHunts } from './hunts';
 import { openJoining } from './joining';
-import type { Member } from './members';
-import { isStaff } from './members';
 import { openMuster } from './muster';
 import { openPoints } from './points';
 import { openQuests } from './quests';
+import { type AllyRooms, membersOf, stateFor } from './record';
 import { openRule } from './rule';
 
 /** Alliances: what members do for them and get from them, and what each of them is told. */
@@ -34,8 +31,6 @@ const BOSS_POINTS = 20;
 /** How often members hear of what their alliance earns from minute to minute. */
 const GROWN_MS = 20_000;
 const LISTED = 100;
-/** The members' cards change all the time; nobody needs them fresher. */
-const CARDS_MS = 2000;
 
 interface Alliances {
   readonly operations: Operations<'allyOp' | 'akceOp' | 'abyssOp' | 'allyList' | 'allyProfile' | 'huntTimesSave'>;
@@ -51,10 +46,38 @@ interface Alliances {
   close(): void;
 }
 
+const allyList =
+  ({ members, joining }: AllyRooms): Operation<'allyList'> =>
+  (who) => {
+    if (!who) return { err: 'auth' };
+    const all = members.alliances().map(joining.summary);
+    return { list: all.sort((a, b) => b.level - a.level || b.n - a.n).slice(0, LISTED) };
+  };
+
+const allyProfile =
+  (rooms: AllyRooms): Operation<'allyProfile'> =>
+  (who, { id }) => {
+    const { play, members, joining } = rooms;
+    if (!who) return { err: 'auth' };
+    const ally = Number.isSafeInteger(id) ? members.alliance(Number(id)) : null;
+    if (!ally) return { err: 'noally' };
+    const list = membersOf(rooms, ally.id);
+    const leader = list.find(({ role }) => role === 'leader');
+    const sum = (of: (id: number) => number): number => list.reduce((all, one) => all + of(one.id), 0);
+    return {
+      ...joining.summary(ally),
+      ...(leader && { leader: { id: leader.id, name: leader.name } }),
+      ...{ created: ally.made, about: ally.about },
+      fame: sum((one) => play.towns.card(one)?.fame ?? 0),
+      pw: sum((one) => play.towns.card(one)?.power ?? 0),
+      members: list.map(({ role, name, st, hall, top, face }) => ({ role, name, st, hall, top, face })),
+    };
+  };
+
 export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'>): Alliances {
   const { play, members, chat } = parts;
-  const cards = new Map<number, { readonly at: number; readonly list: readonly AllianceMember[] }>();
-  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(account) }));
+  const cards: AllyRooms['cards'] = new Map();
+  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(rooms, account) }));
   function changed(...allies: number[]): void {
     for (const ally of allies) {
       cards.delete(ally);
@@ -77,6 +100,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const hunts = openHunts(desk, muster, points, coins);
   const abyss = openAbyss(desk, muster, points, coins);
   const feuds = openFeuds(desk, muster, coins);
+  const rooms: AllyRooms = { ...desk, joining, points, coins, funds, help, quests, boss, hunts, abyss, feuds, cards };
   parts.war.onBossFall.push((tier, _at, places) => {
     for (const ally of new Set(places.flatMap((id) => members.of(id)?.ally ?? []))) {
       const pts = BOSS_POINTS * (tier + 1);
@@ -85,63 +109,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     }
   });
 
-  // What a lord is told
-
-  function membersOf(ally: number): readonly AllianceMember[] {
-    const known = cards.get(ally);
-    if (known && known.at > Date.now() - CARDS_MS) return known.list;
-    const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
-      const card = play.towns.card(id);
-      const { fame = 0, hall = 0, top = 0 } = card ?? {};
-      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card, id) };
-    });
-    cards.set(ally, { at: Date.now(), list });
-    return list;
-  }
-
-  function recordOf(me: Member): AllianceRecord | null {
-    const ally = members.alliance(me.ally);
-    if (!ally) return null;
-    const { id, level, xp, rules, rulesBy, rulesAt, about, pin } = ally;
-    const staff = isStaff(me);
-    const aboss = boss.record(id, me.id);
-    const all = membersOf(id);
-    const leader = all.find((one) => one.role === 'leader');
-    return {
-      ...joining.summary(ally),
-      bn: leader ? parts.banner(leader.id) : 0,
-      role: me.role,
-      apps: staff ? joining.applicants(id) : [],
-      invited: staff ? joining.invited(id) : [],
-      members: all,
-      assist: help.record(me),
-      ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
-      ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),
-      ...{ xp, next: allyNextLevel(level), today: points.today(me) },
-      quest: quests.record(me),
-      ...(aboss && { aboss }),
-      hunt: hunts.record(id, me.id),
-      akce: coins.record(me.id),
-      ...funds.record(me),
-      feud: feuds.record(id, me.id),
-      rnight: parts.war.night(id),
-      abyss: abyss.record(id, me.id),
-    };
-  }
-
-  function stateFor(account: number): AllianceState {
-    const me = members.of(account);
-    const muted = chat.peace.muted(account);
-    return {
-      ally: me && recordOf(me),
-      invites: me ? [] : joining.invites(account),
-      applied: me ? [] : joining.applied(account),
-      cd: joining.waits(account),
-      blocked: chat.peace.blocked(account),
-      ...(muted && { muted }),
-    };
-  }
-  const tell = (link: Link): void => send(link, { t: 'ally', a: stateFor(link.account.id) });
+  const tell = (link: Link): void => send(link, { t: 'ally', a: stateFor(rooms, link.account.id) });
 
   // Operations
 
@@ -165,29 +133,6 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const akceOp: Operation<'akceOp'> = (who, args, from) => {
     if (args.op === 'buy') return coins.buy(who, args, from);
     return args.op === 'hearth' ? funds.hearth(who, args, from) : { err: 'bad' };
-  };
-
-  const allyList: Operation<'allyList'> = (who) => {
-    if (!who) return { err: 'auth' };
-    const all = members.alliances().map(joining.summary);
-    return { list: all.sort((a, b) => b.level - a.level || b.n - a.n).slice(0, LISTED) };
-  };
-
-  const allyProfile: Operation<'allyProfile'> = (who, { id }) => {
-    if (!who) return { err: 'auth' };
-    const ally = Number.isSafeInteger(id) ? members.alliance(Number(id)) : null;
-    if (!ally) return { err: 'noally' };
-    const list = membersOf(ally.id);
-    const leader = list.find(({ role }) => role === 'leader');
-    const sum = (of: (id: number) => number): number => list.reduce((all, one) => all + of(one.id), 0);
-    return {
-      ...joining.summary(ally),
-      ...(leader && { leader: { id: leader.id, name: leader.name } }),
-      ...{ created: ally.made, about: ally.about },
-      fame: sum((one) => play.towns.card(one)?.fame ?? 0),
-      pw: sum((one) => play.towns.card(one)?.power ?? 0),
-      members: list.map(({ role, name, st, hall, top, face }) => ({ role, name, st, hall, top, face })),
-    };
   };
 
   // The clock
@@ -231,7 +176,14 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   });
 
   return {
-    operations: { allyOp, akceOp, abyssOp: abyss.abyssOp, allyList, allyProfile, huntTimesSave },
+    operations: {
+      allyOp,
+      akceOp,
+      abyssOp: abyss.abyssOp,
+      allyList: allyList(rooms),
+      allyProfile: allyProfile(rooms),
+      huntTimesSave,
+    },
     tell,
     told,
     perks(account) {

@@ -7,6 +7,7 @@ import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
+import type { Database } from '../../database';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -42,119 +43,146 @@ interface Boss {
   last?: string;
 }
 
-interface AllyBosses {
+export interface AllyBosses {
   record(ally: number, me: number): AllianceBoss | undefined;
   readonly own: OwnBosses;
   tick(now: number): void;
 }
 
-export function openAllyBosses(desk: AllyDesk, muster: Muster, points: Points, coins: Coins): AllyBosses {
-  const { db, play, members, chat, changed } = desk;
+interface BossDesk extends AllyDesk {
+  readonly muster: Muster;
+  readonly points: Points;
+  readonly coins: Coins;
+  readonly bosses: BossStore;
+}
+interface BossStore {
+  of(ally: number): { readonly week: string; readonly boss: Boss } | null;
+  put(ally: number, week: string, boss: Boss): void;
+}
+
+function openBossStore(db: Database): BossStore {
   db.exec(SCHEMA);
   const one = db.prepare('SELECT week, boss FROM ally_bosses WHERE ally = ?');
   const put = db.prepare('INSERT OR REPLACE INTO ally_bosses (ally, week, boss) VALUES (?, ?, ?)');
-
-  function bossOf(ally: number): { readonly week: string; readonly boss: Boss } | null {
-    const row = one.get(ally) as { week: string; boss: string } | undefined;
-    return row ? { week: row.week, boss: JSON.parse(row.boss) as Boss } : null;
-  }
-  const allyOf = (tier: number): number => Math.floor((tier - ALLY_BOSS_FROM) / MODELS);
-  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
-
-  function spawn(ally: number, week: string, lv: number): void {
-    const { dps, body } = muster.strength(ally);
-    const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
-    const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
-    const max = Math.round(Math.max(1000, dps * FIGHT_S * FIGHTS.count * (FIGHTS.least + FIGHTS.perLevel * lv)));
-    const boss: Boss = {
-      ...{ tier, lv, max, hp: max, state: 'live', damage: {} },
-      atk: Math.round(Math.max(1, mapBoss(tier).bite * body)),
-      until: dayTime(week, 0) + WEEK_MS,
-    };
-    play.together(() => {
-      put.run(ally, week, JSON.stringify(boss));
-      chat.say(ally, 'aboss.sys.spawn', { wb: tier });
-    });
-    changed(ally);
-  }
-
-  function flee(ally: number, week: string, boss: Boss): void {
-    boss.state = 'fled';
-    play.together(() => {
-      put.run(ally, week, JSON.stringify(boss));
-      chat.say(ally, 'aboss.sys.flee', { wb: boss.tier, pct: Math.round(100 * (1 - boss.hp / boss.max)) });
-    });
-  }
-
-  function pay(ally: number, week: string, boss: Boss, last: number): void {
-    const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
-    const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
-    const { killMins } = mapBoss(boss.tier);
-    for (const [i, [id, dealt]] of places.entries()) {
-      const part = Math.min(1, prizePart(i, dealt, total, places.length));
-      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
-      play.order(id, 0, '_wbPrize', {
-        ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
-      });
-      const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
-      coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
-    }
-    const xp = 200 + 20 * boss.lv;
-    points.grow(ally, xp);
-    const top = places[0] ? nameOf(places[0][0]) : '?';
-    chat.say(ally, 'aboss.sys.kill', { wb: boss.tier, top, last: nameOf(last), n: places.length, xp });
-  }
-
-  const own: OwnBosses = {
-    has: (tier) => isAllianceBossTier(tier) && bossOf(allyOf(tier))?.boss.tier === tier,
-    meet(tier, account) {
-      const ally = allyOf(tier);
-      const { boss } = bossOf(ally) ?? {};
-      const place = muster.place(ally, 1);
-      if (members.of(account)?.ally !== ally || boss?.state !== 'live' || !place) return null;
-      const { cleave, cd } = mapBoss(tier);
-      const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
-      return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
-    },
-    hit(tier, account, damage) {
-      const ally = allyOf(tier);
-      const known = bossOf(ally);
-      if (known?.boss.state !== 'live') return false;
-      const { week, boss } = known;
-      const dealt = Math.min(boss.hp, Math.round(damage * (1 + allyAtkPerk(members.alliance(ally)?.level ?? 1))));
-      boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
-      boss.hp -= dealt;
-      boss.last = nameOf(account);
-      const killed = boss.hp < 1;
-      if (killed) boss.state = 'killed';
-      play.together(() => {
-        if (killed) pay(ally, week, boss, account);
-        put.run(ally, week, JSON.stringify(boss));
-      });
-      changed(ally);
-      return killed;
-    },
-    live(account) {
-      const member = members.of(account);
-      const { boss } = (member && bossOf(member.ally)) ?? {};
-      const place = member && boss?.state === 'live' ? muster.place(member.ally, 1) : null;
-      if (!boss || !place) return [];
-      const { tier, hp, max, lv, until, damage } = boss;
-      return [
-        { ...{ tier, hp, max, lv, until }, ...place, state: 'idle', ally: true, ...topOf(damage, account, nameOf) },
-      ];
-    },
-    hurt: () => 0,
-    road: () => null,
-  };
-
   return {
-    own,
+    of(ally) {
+      const row = one.get(ally) as { week: string; boss: string } | undefined;
+      return row ? { week: row.week, boss: JSON.parse(row.boss) as Boss } : null;
+    },
+    put: (ally, week, boss) => void put.run(ally, week, JSON.stringify(boss)),
+  };
+}
+
+const allyOf = (tier: number): number => Math.floor((tier - ALLY_BOSS_FROM) / MODELS);
+
+const nameOf = ({ play }: BossDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
+  const { play, chat, changed, muster, bosses } = desk;
+  const { dps, body } = muster.strength(ally);
+  const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
+  const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
+  const max = Math.round(Math.max(1000, dps * FIGHT_S * FIGHTS.count * (FIGHTS.least + FIGHTS.perLevel * lv)));
+  const boss: Boss = {
+    ...{ tier, lv, max, hp: max, state: 'live', damage: {} },
+    atk: Math.round(Math.max(1, mapBoss(tier).bite * body)),
+    until: dayTime(week, 0) + WEEK_MS,
+  };
+  play.together(() => {
+    bosses.put(ally, week, boss);
+    chat.say(ally, 'aboss.sys.spawn', { wb: tier });
+  });
+  changed(ally);
+}
+
+function flee({ play, chat, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
+  boss.state = 'fled';
+  play.together(() => {
+    bosses.put(ally, week, boss);
+    chat.say(ally, 'aboss.sys.flee', { wb: boss.tier, pct: Math.round(100 * (1 - boss.hp / boss.max)) });
+  });
+}
+
+function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: number): void {
+  const { play, members, chat, points, coins } = desk;
+  const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
+  const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
+  const { killMins } = mapBoss(boss.tier);
+  for (const [i, [id, dealt]] of places.entries()) {
+    const part = Math.min(1, prizePart(i, dealt, total, places.length));
+    const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
+    play.order(id, 0, '_wbPrize', {
+      ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
+    });
+    const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
+    coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
+  }
+  const xp = 200 + 20 * boss.lv;
+  points.grow(ally, xp);
+  const top = places[0] ? nameOf(desk, places[0][0]) : '?';
+  chat.say(ally, 'aboss.sys.kill', { wb: boss.tier, top, last: nameOf(desk, last), n: places.length, xp });
+}
+
+const fightsOf = (desk: BossDesk): OwnBosses => ({
+  has: (tier) => isAllianceBossTier(tier) && desk.bosses.of(allyOf(tier))?.boss.tier === tier,
+  meet(tier, account) {
+    const ally = allyOf(tier);
+    const { boss } = desk.bosses.of(ally) ?? {};
+    const place = desk.muster.place(ally, 1);
+    if (desk.members.of(account)?.ally !== ally || boss?.state !== 'live' || !place) return null;
+    const { cleave, cd } = mapBoss(tier);
+    const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
+    return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
+  },
+  hit(tier, account, damage) {
+    const ally = allyOf(tier);
+    const known = desk.bosses.of(ally);
+    if (known?.boss.state !== 'live') return false;
+    const { week, boss } = known;
+    const dealt = Math.min(boss.hp, Math.round(damage * (1 + allyAtkPerk(desk.members.alliance(ally)?.level ?? 1))));
+    boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
+    boss.hp -= dealt;
+    boss.last = nameOf(desk, account);
+    const killed = boss.hp < 1;
+    if (killed) boss.state = 'killed';
+    desk.play.together(() => {
+      if (killed) pay(desk, ally, week, boss, account);
+      desk.bosses.put(ally, week, boss);
+    });
+    desk.changed(ally);
+    return killed;
+  },
+  live(account) {
+    const member = desk.members.of(account);
+    const { boss } = (member && desk.bosses.of(member.ally)) ?? {};
+    const place = member && boss?.state === 'live' ? desk.muster.place(member.ally, 1) : null;
+    if (!boss || !place) return [];
+    const { tier, hp, max, lv, until, damage } = boss;
+    return [
+      {
+        ...{ tier, hp, max, lv, until },
+        ...place,
+        state: 'idle',
+        ally: true,
+        ...topOf(damage, account, (id) => nameOf(desk, id)),
+      },
+    ];
+  },
+  hurt: () => 0,
+  road: () => null,
+});
+
+export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, coins: Coins): AllyBosses {
+  const bosses = openBossStore(room.db);
+  const desk: BossDesk = { ...room, muster, points, coins, bosses };
+  const { members } = desk;
+  return {
+    own: fightsOf(desk),
     record(ally, me) {
-      const { boss } = bossOf(ally) ?? {};
+      const { boss } = bosses.of(ally) ?? {};
       if (!boss) return undefined;
       const { tier, hp, max, state, until, lv, last, damage } = boss;
-      const { top, mine, rank, players } = topOf(damage, me, nameOf);
+      const { top, mine, rank, players } = topOf(damage, me, (id) => nameOf(desk, id));
       return {
         ...{ tier, hp, max, state, until, lv, top, mine, players },
         ...(rank && { rank }),
@@ -164,13 +192,13 @@ export function openAllyBosses(desk: AllyDesk, muster: Muster, points: Points, c
     tick(now) {
       const week = weekStartKey(dayKey(now));
       for (const { id } of members.alliances()) {
-        const known = bossOf(id);
+        const known = bosses.of(id);
         if (known?.week === week) continue;
-        if (known?.boss.state === 'live') flee(id, known.week, known.boss);
+        if (known?.boss.state === 'live') flee(desk, id, known.week, known.boss);
         const { state, lv = 1 } = known?.boss ?? {};
         const late = dayTime(week, 0) + WEEK_MS - now < LATE_MS;
         if (members.count(id) < ALLY_BOSS_MEMBERS || late) continue;
-        spawn(id, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
+        spawn(desk, id, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
       }
     },
   };

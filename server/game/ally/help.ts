@@ -5,48 +5,16 @@ import { ASSIST_MAX, assistCut } from '../../../src/game/online/assist';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import { complain } from '../faults';
 import { type AllyActs, type AllyDesk, forMember } from './desk';
+import { type Help, type HelpStore, openHelpStore } from './helpstore';
 import type { Member } from './members';
 import type { Points } from './points';
 
 /** Builds that members help each other with. */
 
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS helps (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
-    w INTEGER NOT NULL,
-    plot INTEGER NOT NULL,
-    bld TEXT NOT NULL,
-    lv INTEGER NOT NULL,
-    end INTEGER NOT NULL,
-    /* The city knows of it. */
-    open INTEGER NOT NULL DEFAULT 0
-  );
-  CREATE TABLE IF NOT EXISTS helpers (
-    help INTEGER NOT NULL,
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    day TEXT NOT NULL,
-    PRIMARY KEY (help, account)
-  ) WITHOUT ROWID;
-  CREATE INDEX IF NOT EXISTS helpers_of ON helpers (account, day);
-`;
 const OPEN_MAX = 5;
 const KEPT_DAYS_MS = 2 * DAY_MS;
 
-interface Help {
-  readonly id: number;
-  readonly account: number;
-  readonly name: string;
-  readonly w: 0 | 1;
-  readonly plot: number;
-  readonly bld: string;
-  readonly lv: number;
-  readonly end: number;
-  readonly n: number;
-}
-
-interface BuildHelp {
+export interface BuildHelp {
   readonly ops: Pick<AllyActs, 'assist' | 'assistHelp' | 'assistAll'>;
   record(member: Member): AllianceRecord['assist'];
   /** Whoever leaves takes his requests with him. */
@@ -54,124 +22,115 @@ interface BuildHelp {
   tick(now: number): void;
 }
 
-export function openHelp(desk: AllyDesk, points: Points): BuildHelp {
-  const { db, play, race, changed } = desk;
-  db.exec(SCHEMA);
-  // Whoever was asked when the server stopped can be asked again.
-  db.exec('DELETE FROM helps WHERE open = 0');
-  const add = db.prepare('INSERT INTO helps (account, ally, w, plot, bld, lv, end) VALUES (?, ?, ?, ?, ?, ?, ?)');
-  const open = db.prepare('UPDATE helps SET open = 1, end = ? WHERE id = ?');
-  const move = db.prepare('UPDATE helps SET end = ? WHERE id = ?');
-  const drop = db.prepare('DELETE FROM helps WHERE id = ?');
-  const dropOf = db.prepare('DELETE FROM helps WHERE account = ?');
-  const rows = `SELECT h.id, account, name, w, plot, bld, lv, end,
-    (SELECT count(*) FROM helpers WHERE help = h.id) AS n FROM helps h JOIN accounts ON accounts.id = account`;
-  const list = db.prepare(`${rows} WHERE ally = ? AND open = 1 ORDER BY h.id`);
-  const mine = db.prepare(`${rows} WHERE account = ?`);
-  const helped = db.prepare('SELECT help FROM helpers WHERE account = ?');
-  const given = db.prepare('SELECT count(*) AS n FROM helpers WHERE account = ? AND day = ?');
-  const lend = db.prepare('INSERT INTO helpers (help, account, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const takeBack = db.prepare('DELETE FROM helpers WHERE help = ? AND account = ?');
-  const over = db.prepare('DELETE FROM helps WHERE end <= ? RETURNING ally');
-  const forget = db.prepare('DELETE FROM helpers WHERE day < ? AND help NOT IN (SELECT id FROM helps)');
+interface HelpDesk extends AllyDesk {
+  readonly points: Points;
+  readonly helps: HelpStore;
+}
 
-  const givenBy = (account: number): number => (given.get(account, dayKey(Date.now())) as { n: number }).n;
-  const helpedBy = (account: number): Set<number> =>
-    new Set((helped.all(account) as { help: number }[]).map(({ help }) => help));
-
-  const assist: AllyActs['assist'] = forMember(desk, async (me, { w, plot }) => {
+const assist = (desk: HelpDesk): AllyActs['assist'] =>
+  forMember(desk, async (me, { w, plot }) => {
+    const { play, changed, helps } = desk;
     if (!play.present(me.id)) return 'offline';
     const build = await play.look(me.id, { about: 'build', w, plot });
     if (!Array.isArray(build)) return build === 'short' ? 'short' : 'nobuild';
     const [bld, lv, left] = build as [string, number, number];
     const here = (one: Help): boolean => one.w === w && one.plot === plot;
     // What was built there before has been hurried, or was given up.
-    for (const old of mine.all(me.id) as Help[]) if (here(old) && (old.bld !== bld || old.lv !== lv)) drop.run(old.id);
-    const own = mine.all(me.id) as Help[];
+    for (const old of helps.by(me.id)) if (here(old) && (old.bld !== bld || old.lv !== lv)) helps.drop(old.id);
+    const own = helps.by(me.id);
     if (own.some(here)) return 'dup';
     if (own.length >= OPEN_MAX) return 'many';
-    const id = Number(add.run(me.id, me.ally, w, plot, bld, lv, Date.now() + left * 1000).lastInsertRowid);
+    const id = helps.add({ account: me.id, w, plot, bld, lv, end: Date.now() + left * 1000 }, me.ally);
     const answer = await play.ask(me.id, w, '_assistAsk', { plot, request: id });
     if (!Array.isArray(answer)) {
-      drop.run(id);
+      helps.drop(id);
       return answer === 'short' ? 'short' : 'nobuild';
     }
     // The stored city knew how long it takes at most.
-    open.run(Date.now() + Math.min(left, answer[2]) * 1000, id);
+    helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
     changed(me.ally);
     return undefined;
   });
 
-  /** Counts at once; a build that is over by then gives the help back. */
-  async function lendHand(me: Member, help: Help): Promise<void> {
-    const { id, account, w, plot } = help;
-    const answer = await play.ask(account, w, '_assist', { plot, request: id, helper: me.name });
-    if (answer === 'gone') drop.run(id);
-    if (!Array.isArray(answer)) {
-      takeBack.run(id, me.id);
-      return changed(me.ally);
-    }
-    const [, left] = answer;
-    play.together(() => {
-      move.run(Math.min(help.end, Date.now() + left * 1000), id);
-      points.earn(me.id, 1);
-      race.score(me.id, 'assist');
-    });
-    changed(me.ally);
+/** Counts at once; a build that is over by then gives the help back. */
+async function lendHand(desk: HelpDesk, me: Member, help: Help): Promise<void> {
+  const { play, race, changed, points, helps } = desk;
+  const { id, account, w, plot } = help;
+  const answer = await play.ask(account, w, '_assist', { plot, request: id, helper: me.name });
+  if (answer === 'gone') helps.drop(id);
+  if (!Array.isArray(answer)) {
+    helps.takeBack(id, me.id);
+    return changed(me.ally);
   }
+  const [, left] = answer;
+  play.together(() => {
+    helps.move(id, Math.min(help.end, Date.now() + left * 1000));
+    points.earn(me.id, 1);
+    race.score(me.id, 'assist');
+  });
+  changed(me.ally);
+}
 
-  function start(me: Member, help: Help): void {
-    lend.run(help.id, me.id, dayKey(Date.now()));
-    move.run(help.end - assistCut((help.end - Date.now()) / 1000) * 1000, help.id);
-    void lendHand(me, help).catch((error) => complain(`Help for ${help.account}`, error));
-  }
+function start(desk: HelpDesk, me: Member, help: Help): void {
+  const { helps } = desk;
+  helps.lend(help.id, me.id);
+  helps.move(help.id, help.end - assistCut((help.end - Date.now()) / 1000) * 1000);
+  void lendHand(desk, me, help).catch((error) => complain(`Help for ${help.account}`, error));
+}
 
-  const openTo = (me: Member): Help[] => {
-    const done = helpedBy(me.id);
-    return (list.all(me.ally) as Help[]).filter(
-      (one) => one.account !== me.id && !done.has(one.id) && one.n < ASSIST_MAX,
-    );
-  };
+/** What he can still help with. */
+function openTo({ helps }: HelpDesk, me: Member): Help[] {
+  const done = helps.helpedBy(me.id);
+  return helps.of(me.ally).filter((one) => one.account !== me.id && !done.has(one.id) && one.n < ASSIST_MAX);
+}
 
-  const assistHelp: AllyActs['assistHelp'] = forMember(desk, (me, { id }) => {
-    const help = (list.all(me.ally) as Help[]).find((one) => one.id === id);
+const assistHelp = (desk: HelpDesk): AllyActs['assistHelp'] =>
+  forMember(desk, (me, { id }) => {
+    const { changed, helps } = desk;
+    const help = helps.of(me.ally).find((one) => one.id === id);
     if (!help || help.end <= Date.now()) return 'gone';
     if (help.account === me.id) return 'self';
-    if (helpedBy(me.id).has(help.id)) return 'done';
+    if (helps.helpedBy(me.id).has(help.id)) return 'done';
     if (help.n >= ASSIST_MAX) return 'hfull';
-    if (givenBy(me.id) >= HELPS_A_DAY) return 'limit';
-    start(me, help);
+    if (helps.givenBy(me.id) >= HELPS_A_DAY) return 'limit';
+    start(desk, me, help);
     changed(me.ally);
     return undefined;
   });
 
-  const assistAll = forMember(desk, (me) => {
-    const left = HELPS_A_DAY - givenBy(me.id);
+const assistAll = (desk: HelpDesk): AllyActs['assistAll'] =>
+  forMember(desk, (me) => {
+    const { changed, helps } = desk;
+    const left = HELPS_A_DAY - helps.givenBy(me.id);
     if (left <= 0) return 'limit';
-    const all = openTo(me).slice(0, left);
+    const all = openTo(desk, me).slice(0, left);
     if (!all.length) return 'gone';
-    for (const help of all) start(me, help);
+    for (const help of all) start(desk, me, help);
     changed(me.ally);
     return undefined;
   });
 
+export function openHelp(room: AllyDesk, points: Points): BuildHelp {
+  const helps = openHelpStore(room.db);
+  const desk: HelpDesk = { ...room, points, helps };
+  const { changed } = desk;
   return {
-    ops: { assist, assistHelp, assistAll },
+    ops: { assist: assist(desk), assistHelp: assistHelp(desk), assistAll: assistAll(desk) },
     record(me) {
-      const done = helpedBy(me.id);
+      const done = helps.helpedBy(me.id);
       return {
-        given: givenBy(me.id),
-        list: (list.all(me.ally) as Help[]).map(({ account, ...help }) => ({
+        given: helps.givenBy(me.id),
+        list: helps.of(me.ally).map(({ account, ...help }) => ({
           ...help,
           mine: account === me.id,
           helped: done.has(help.id),
         })),
       };
     },
-    left: (account) => void dropOf.run(account),
+    left: (account) => helps.dropOf(account),
     tick(now) {
-      for (const ally of new Set((over.all(now) as { ally: number }[]).map((row) => row.ally))) changed(ally);
-      forget.run(dayKey(now - KEPT_DAYS_MS));
+      for (const ally of new Set(helps.over(now))) changed(ally);
+      helps.forget(dayKey(now - KEPT_DAYS_MS));
     },
   };
 }

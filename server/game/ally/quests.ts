@@ -46,7 +46,7 @@ type Kind = (typeof ALLY_QUEST_KINDS)[number];
 type Amounts = Readonly<Record<Kind, number>>;
 type Part = Amounts & { readonly account: number; readonly name: string };
 
-interface Quests {
+export interface Quests {
   record(member: Member): AllianceQuests;
 }
 

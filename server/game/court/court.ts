@@ -12,7 +12,7 @@ import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';
 import type { War } from '../war/war';
-import { openBonds } from './bonds';
+import { type Bonds, openBonds } from './bonds';
 import { openDeclared } from './declared';
 import { openCourtLords } from './lords';
 import { type CourtDesk, find, openFinds, spared, storedCourt } from './search';
@@ -39,6 +39,46 @@ interface Neighbours {
   readonly say: Chat['say'];
 }
 
+/** A lord sets out for whom he has found. */
+async function go(
+  desk: CourtDesk,
+  bonds: Bonds,
+  account: number,
+  id: unknown,
+): Promise<{ su: CourtSetup; flagCost: number } | { err: string }> {
+  const { play, lords, sieges, finds } = desk;
+  const target = finds.of(account);
+  if (!target || target.id !== id) return { err: 'bad' };
+  if (sieges.attacking(account)) return { err: 'busy' };
+  const own = await storedCourt(desk, account);
+  if (!own || own.att.length === 0) return { err: 'team' };
+  const { foe, name, rev } = target;
+  const court = foe ? await storedCourt(desk, foe) : null;
+  const err = foe ? spared(desk, foe, court, rev) : '';
+  if (err) return { err };
+  const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
+  if (!defence) return { err: 'nokk' };
+  const { att, eng, ref, income } = own;
+  const su: CourtSetup = {
+    ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: foe ? bonds.on(foe).length : 0 },
+    ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
+  };
+  const flagCost = Math.round(FLAG_MINUTES * income);
+  const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
+  // Between two answers of a city somebody else may have been quicker.
+  if (foe && sieges.besieged(foe)) return { err: 'locked' };
+  play.together(() => {
+    sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
+    lords.marched(
+      account,
+      att.map((hero) => hero.id),
+    );
+    if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S });
+    finds.forget(account);
+  });
+  return { su, flagCost };
+}
+
 export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, say }: Neighbours): Court {
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   const hasCourt = (account: number): boolean => (play.towns.card(account)?.court ?? 0) > 0;
@@ -49,39 +89,6 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
   const desk: CourtDesk = { play, war, ties, lords, sieges, finds, nameOf };
   /** Lords whose cities are being asked: two of their calls at once would pay twice. */
   const busy = new Set<number>();
-
-  async function go(account: number, id: unknown): Promise<{ su: CourtSetup; flagCost: number } | { err: string }> {
-    const target = finds.of(account);
-    if (!target || target.id !== id) return { err: 'bad' };
-    if (sieges.attacking(account)) return { err: 'busy' };
-    const own = await storedCourt(desk, account);
-    if (!own || own.att.length === 0) return { err: 'team' };
-    const { foe, name, rev } = target;
-    const court = foe ? await storedCourt(desk, foe) : null;
-    const err = foe ? spared(desk, foe, court, rev) : '';
-    if (err) return { err };
-    const defence = foe ? court?.defence : (JSON.parse(target.defence ?? 'null') as CourtDefence | null);
-    if (!defence) return { err: 'nokk' };
-    const { att, eng, ref, income } = own;
-    const su: CourtSetup = {
-      ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: foe ? bonds.on(foe).length : 0 },
-      ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
-    };
-    const flagCost = Math.round(FLAG_MINUTES * income);
-    const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
-    // Between two answers of a city somebody else may have been quicker.
-    if (foe && sieges.besieged(foe)) return { err: 'locked' };
-    play.together(() => {
-      sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
-      lords.marched(
-        account,
-        att.map((hero) => hero.id),
-      );
-      if (foe) play.order(foe, 1, '_kkLock', { seconds: LOCKED_S });
-      finds.forget(account);
-    });
-    return { su, flagCost };
-  }
 
   /** One question of a lord after the other. */
   async function alone<T>(account: number, work: () => Promise<T>): Promise<T | { err: string }> {
@@ -106,7 +113,7 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
       finds.forget(id);
       return {};
     },
-    go: ({ id }, args) => alone(id, () => go(id, args.id)),
+    go: ({ id }, args) => alone(id, () => go(desk, bonds, id, args.id)),
     end: ({ id }, { id: siege, evs, grp, pri }) => sieges.end(id, siege, evs, grp, pri),
     bond: ({ id }, { to }) => bondAnswer(id, bonds.bind(id, Number(to))),
     unbond: ({ id }, { to }) => bondAnswer(id, bonds.cut(id, Number(to))),

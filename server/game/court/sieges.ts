@@ -15,54 +15,18 @@ import type { Play } from '../play';
 import type { Bonds } from './bonds';
 import type { CourtLords } from './lords';
 import { readEvents, readPlan } from './record';
+import { openSiegeStore, type SiegeStore, type StoredSiege } from './siegestore';
 
 /**
  * Sieges from the moment a lord sets out. He fights on his own device and sends what he ordered; here it is fought again,
  * and only that counts.
  */
 
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS court_sieges (
-    /* Number of the find that led to it; below 0 for a declared one. */
-    id INTEGER PRIMARY KEY,
-    /* 0 for bandits, and for a lord who has left the game. */
-    att INTEGER NOT NULL,
-    def INTEGER NOT NULL,
-    attName TEXT NOT NULL,
-    defName TEXT NOT NULL,
-    start INTEGER NOT NULL,
-    /* Version of the simulation. */
-    sim INTEGER NOT NULL,
-    /* What it began with, and what was ordered in it, as JSON. */
-    su TEXT NOT NULL,
-    evs TEXT NOT NULL DEFAULT '[]',
-    /* Gold that lay open in the stone, what the siege can bring of it at most, and the price of a bounty flag. */
-    open INTEGER NOT NULL,
-    most INTEGER NOT NULL,
-    flagCost INTEGER NOT NULL,
-    /* A declared siege; one that the beaten lord has answered. */
-    declared INTEGER NOT NULL DEFAULT 0,
-    avenged INTEGER NOT NULL DEFAULT 0,
-    stars INTEGER NOT NULL DEFAULT 0,
-    gold INTEGER NOT NULL DEFAULT 0,
-    attD INTEGER NOT NULL DEFAULT 0,
-    defD INTEGER NOT NULL DEFAULT 0,
-    /* How a declared siege will end, as JSON, and when. */
-    verdict TEXT,
-    over INTEGER NOT NULL DEFAULT 0,
-    /* What the attacker was answered, as JSON; null while he fights. */
-    answer TEXT
-  );
-  CREATE INDEX IF NOT EXISTS open_sieges ON court_sieges (start) WHERE answer IS NULL;
-  CREATE INDEX IF NOT EXISTS sieges_by ON court_sieges (att);
-  CREATE INDEX IF NOT EXISTS sieges_of ON court_sieges (def);
-`;
 /** For planning, the battle, and a connection that comes and goes. */
 const END_MS = 15 * MINUTE_MS;
 const HURT_MS = 30 * MINUTE_MS;
 const KEPT_MS = 14 * DAY_MS;
 const REVENGE_MS = 48 * HOUR_MS;
-const SHOWN = 20;
 /** Clocks and networks are granted this much. */
 const GRACE_S = 2;
 /** Ratings: what a battle with lords and with bandits can change, and what each star is worth. */
@@ -79,29 +43,6 @@ export interface SiegeVerdict extends CourtOutcome {
   readonly flags: number;
   /** Heroes who went in. */
   readonly landed: readonly number[];
-}
-
-interface Row {
-  readonly id: number;
-  readonly att: number;
-  readonly def: number;
-  readonly attName: string;
-  readonly defName: string;
-  readonly start: number;
-  readonly sim: number;
-  readonly su: string;
-  readonly evs: string;
-  readonly open: number;
-  readonly most: number;
-  readonly flagCost: number;
-  readonly declared: number;
-  readonly avenged: number;
-  readonly stars: number;
-  readonly gold: number;
-  readonly attD: number;
-  readonly defD: number;
-  readonly verdict: string | null;
-  readonly answer: string | null;
 }
 
 interface Target {
@@ -153,180 +94,164 @@ interface Desk {
   readonly bonds: Bonds;
 }
 
-/** Stores of an earlier version know only what a siege can bring. */
-function addOpen(db: Database): void {
-  if (db.prepare("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'").get()) return;
-  db.exec('ALTER TABLE court_sieges ADD COLUMN open INTEGER NOT NULL DEFAULT 0');
-  db.exec('UPDATE court_sieges SET open = 2 * most');
+interface SiegeDesk extends Desk {
+  readonly stored: SiegeStore;
+  readonly judge: Judge<SiegeRecord, SiegeVerdict>;
 }
 
-export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): Sieges {
-  db.exec(SCHEMA);
-  addOpen(db);
-  const add = db.prepare(
-    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+const exists = ({ play }: SiegeDesk, account: number): boolean =>
+  account > 0 && play.accounts.byId(account) !== undefined;
+
+const canAvenge = (
+  desk: SiegeDesk,
+  { att, start, stars, gold, avenged, declared }: StoredSiege,
+  now: number,
+): boolean => exists(desk, att) && !avenged && !declared && (stars > 0 || gold > 0) && start > now - REVENGE_MS;
+
+function changeOf({ lords }: SiegeDesk, { att, def }: StoredSiege, stars: number): number {
+  const own = lords.rating(att);
+  const expected = 1 / (1 + 10 ** (((def ? lords.rating(def) : own) - own) / 400));
+  return Math.round((def ? STAKE.lord : STAKE.bandit) * ((WORTH[stars] ?? 0) - expected));
+}
+
+/** What the defenders' cities hear of it. */
+function tellDefender(
+  { play, bonds }: SiegeDesk,
+  row: StoredSiege,
+  verdict: SiegeVerdict,
+  su: CourtSetup,
+  gold: number,
+  now: number,
+): void {
+  const { id, def, attName, defName } = row;
+  const { stars, pct, guardsDown } = verdict;
+  const hurt = guardsDown.flatMap((u) => su.guards[u]?.id ?? []);
+  const until = now + HURT_MS;
+  const hit = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
+  play.order(def, 1, '_kkHit', hit);
+  if (stars > 0) return;
+  for (const lord of bonds.on(def)) play.order(lord, 1, '_kkBond', { defender: defName, foe: attName });
+}
+
+function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, verdict: SiegeVerdict): CourtResult {
+  const { play, gifts, lords, stored } = desk;
+  const { id, att, def, defName, flagCost } = row;
+  const { stars, pct, hq, t, fallen, mech, back, landed, flags, engDown, guardsDown, share } = verdict;
+  const now = Date.now();
+  const gold = lootOf(row, share.st);
+  const change = changeOf(desk, row, stars);
+  const idOf = (u: number): number => su.att[u]?.id ?? 0;
+  const nameOf = (u: number): string => firstName(su.att[u]?.name ?? '?');
+  const ley = stars === 3 && randomInt(LEY_ODDS) === 0 ? 1 : 0;
+  return play.together(() => {
+    const chest = hq && gifts.give(att, `kk:${dayKey(now)}`, { chest: 1 }, { w: 1 });
+    const answer: CourtResult = {
+      ...{ stars, pct, hq, t, guards: guardsDown.length, rating: change, eng: engDown },
+      ...{ fallen: fallen.map(nameOf), back: back.map(nameOf) },
+      loot: { gold, ...(chest && { chest: 1 }), ...(ley && { crystal: ley }) },
+    };
+    lords.score(att, 'att', change, stars > 0);
+    play.order(att, 1, '_kkWin', {
+      win: {
+        ...{ foe: defName, stars, gold, ley, hurt: fallen.map(idOf), until: now + HURT_MS, crew: landed.map(idOf) },
+        mech: mech.map(({ u, f }) => ({ id: idOf(u), f })),
+        ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS },
+      },
+    });
+    if (exists(desk, def)) {
+      lords.score(def, 'def', -change, stars === 0);
+      tellDefender(desk, row, verdict, su, gold, now);
+    }
+    const kept = { su: JSON.stringify(su), evs: JSON.stringify(evs), answer: JSON.stringify(answer) };
+    stored.close(id, { ...kept, stars, gold, attD: change, defD: def ? -change : 0 });
+    return answer;
+  });
+}
+
+function settleDeclared(desk: SiegeDesk, row: StoredSiege): void {
+  const { play, lords, stored } = desk;
+  const { id, def, su, evs } = row;
+  const verdict = JSON.parse(row.verdict ?? '{}') as SiegeVerdict;
+  const { stars, share } = verdict;
+  const gold = lootOf(row, share.st);
+  const change = -Math.round(STAKE.bandit * ((WORTH[stars] ?? 0) - 0.5));
+  play.together(() => {
+    if (exists(desk, def)) {
+      lords.score(def, 'def', change, stars === 0);
+      tellDefender(desk, row, verdict, JSON.parse(su) as CourtSetup, gold, Date.now());
+    }
+    stored.close(id, { su, evs, stars, gold, attD: 0, defD: change, answer: '{}' });
+  });
+}
+
+/** Whoever runs away loses, and all his heroes come home hurt. */
+function lose(desk: SiegeDesk, row: StoredSiege): void {
+  const su = JSON.parse(row.su) as CourtSetup;
+  const all = su.att.map((_, u) => u);
+  settle(
+    desk,
+    row,
+    { su, evs: [] },
+    {
+      ...{ end: 'quit', t: 0, stars: 0, pct: 0, hq: false, fallen: all, landed: all, mech: [], back: [], flags: 0 },
+      ...{ guardsDown: [], share: { st: 0, core: false }, bad: 0, breach: -1, secs: [0, 0], engDown: [] },
+    },
   );
-  const find = db.prepare('SELECT * FROM court_sieges WHERE id = ?');
-  const open = {
-    att: db.prepare('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL'),
-    def: db.prepare('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL'),
-  };
-  const met = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE att = ? AND def = ?');
-  const wrong = db.prepare(
-    `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
-     AND declared = 0 ORDER BY id DESC LIMIT 1`,
-  );
-  const bandits = db.prepare('SELECT count(*) AS n FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?');
-  const avenge = db.prepare('UPDATE court_sieges SET avenged = 1 WHERE id = ?');
-  const close = db.prepare(
-    'UPDATE court_sieges SET su = ?, evs = ?, stars = ?, gold = ?, attD = ?, defD = ?, answer = ? WHERE id = ?',
-  );
-  const late = db.prepare('SELECT * FROM court_sieges WHERE answer IS NULL AND declared = 0 AND start < ?');
-  const nextDeclared = db.prepare('SELECT min(0, coalesce(min(id), 0)) - 1 AS id FROM court_sieges');
-  const declare = db.prepare(
-    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, open, most, flagCost, declared, verdict, over)
-     VALUES (?, 0, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, 1, ?, ?)`,
-  );
-  const over = db.prepare('SELECT * FROM court_sieges WHERE answer IS NULL AND declared = 1 AND over <= ?');
-  const lastDeclared = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE def = ? AND declared = 1');
-  const drop = db.prepare('DELETE FROM court_sieges WHERE id = ?');
-  const forget = db.prepare('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?');
-  const last = db.prepare(
-    `SELECT * FROM court_sieges WHERE (att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`,
-  );
+}
+
+async function judged(
+  desk: SiegeDesk,
+  row: StoredSiege,
+  sent: unknown,
+  grp: unknown,
+  pri: unknown,
+): Promise<Refused<CourtResult>> {
+  const { judge } = desk;
+  const setup = JSON.parse(row.su) as CourtSetup;
+  const plan = readPlan(grp, pri, setup.att.length);
+  if (!plan) return { err: 'plan' };
+  const evs = readEvents(sent);
+  if (!evs) return { err: 'evs' };
+  if ((evs.at(-1)?.t ?? 0) / KK_HZ > (Date.now() - row.start) / 1000 + GRACE_S) return { err: 'fast' };
+  const record = { su: { ...setup, ...plan }, evs };
+  const verdict = await judge.ask(record);
+  return settle(desk, row, record, verdict);
+}
+
+export function openSieges(db: Database, room: Desk): Sieges {
+  const stored = openSiegeStore(db);
   const judge = new Judge<SiegeRecord, SiegeVerdict>(new URL('./courtthread.ts', import.meta.url));
   const judging = new Map<number, Promise<Refused<CourtResult>>>();
-  const exists = (account: number): boolean => account > 0 && play.accounts.byId(account) !== undefined;
-
-  const canAvenge = ({ att, start, stars, gold, avenged, declared }: Row, now: number): boolean =>
-    exists(att) && !avenged && !declared && (stars > 0 || gold > 0) && start > now - REVENGE_MS;
-
-  function changeOf({ att, def }: Row, stars: number): number {
-    const own = lords.rating(att);
-    const expected = 1 / (1 + 10 ** (((def ? lords.rating(def) : own) - own) / 400));
-    return Math.round((def ? STAKE.lord : STAKE.bandit) * ((WORTH[stars] ?? 0) - expected));
-  }
-
-  /** What the defenders' cities hear of it. */
-  function tellDefender(row: Row, verdict: SiegeVerdict, su: CourtSetup, gold: number, now: number): void {
-    const { id, def, attName, defName } = row;
-    const { stars, pct, guardsDown } = verdict;
-    const hurt = guardsDown.flatMap((u) => su.guards[u]?.id ?? []);
-    const until = now + HURT_MS;
-    const hit = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
-    play.order(def, 1, '_kkHit', hit);
-    if (stars > 0) return;
-    for (const lord of bonds.on(def)) play.order(lord, 1, '_kkBond', { defender: defName, foe: attName });
-  }
-
-  function settle(row: Row, { su, evs }: SiegeRecord, verdict: SiegeVerdict): CourtResult {
-    const { id, att, def, defName, flagCost } = row;
-    const { stars, pct, hq, t, fallen, mech, back, landed, flags, engDown, guardsDown, share } = verdict;
-    const now = Date.now();
-    const gold = lootOf(row, share.st);
-    const change = changeOf(row, stars);
-    const idOf = (u: number): number => su.att[u]?.id ?? 0;
-    const nameOf = (u: number): string => firstName(su.att[u]?.name ?? '?');
-    const ley = stars === 3 && randomInt(LEY_ODDS) === 0 ? 1 : 0;
-    return play.together(() => {
-      const chest = hq && gifts.give(att, `kk:${dayKey(now)}`, { chest: 1 }, { w: 1 });
-      const answer: CourtResult = {
-        ...{ stars, pct, hq, t, guards: guardsDown.length, rating: change, eng: engDown },
-        ...{ fallen: fallen.map(nameOf), back: back.map(nameOf) },
-        loot: { gold, ...(chest && { chest: 1 }), ...(ley && { crystal: ley }) },
-      };
-      lords.score(att, 'att', change, stars > 0);
-      play.order(att, 1, '_kkWin', {
-        win: {
-          ...{ foe: defName, stars, gold, ley, hurt: fallen.map(idOf), until: now + HURT_MS, crew: landed.map(idOf) },
-          mech: mech.map(({ u, f }) => ({ id: idOf(u), f })),
-          ...{ cost: flags * flagCost, eng: engDown, fix: now + ENGINE_REPAIR_MS },
-        },
-      });
-      if (exists(def)) {
-        lords.score(def, 'def', -change, stars === 0);
-        tellDefender(row, verdict, su, gold, now);
-      }
-      const stored = [JSON.stringify(su), JSON.stringify(evs)];
-      close.run(...stored, stars, gold, change, def ? -change : 0, JSON.stringify(answer), id);
-      return answer;
-    });
-  }
-
-  function settleDeclared(row: Row): void {
-    const { id, def, su, evs } = row;
-    const verdict = JSON.parse(row.verdict ?? '{}') as SiegeVerdict;
-    const { stars, share } = verdict;
-    const gold = lootOf(row, share.st);
-    const change = -Math.round(STAKE.bandit * ((WORTH[stars] ?? 0) - 0.5));
-    play.together(() => {
-      if (exists(def)) {
-        lords.score(def, 'def', change, stars === 0);
-        tellDefender(row, verdict, JSON.parse(su) as CourtSetup, gold, Date.now());
-      }
-      close.run(su, evs, stars, gold, 0, change, '{}', id);
-    });
-  }
-
-  /** Whoever runs away loses, and all his heroes come home hurt. */
-  function lose(row: Row): void {
-    const su = JSON.parse(row.su) as CourtSetup;
-    const all = su.att.map((_, u) => u);
-    settle(
-      row,
-      { su, evs: [] },
-      {
-        ...{ end: 'quit', t: 0, stars: 0, pct: 0, hq: false, fallen: all, landed: all, mech: [], back: [], flags: 0 },
-        ...{ guardsDown: [], share: { st: 0, core: false }, bad: 0, breach: -1, secs: [0, 0], engDown: [] },
-      },
-    );
-  }
-
-  async function judged(row: Row, sent: unknown, grp: unknown, pri: unknown): Promise<Refused<CourtResult>> {
-    const setup = JSON.parse(row.su) as CourtSetup;
-    const plan = readPlan(grp, pri, setup.att.length);
-    if (!plan) return { err: 'plan' };
-    const evs = readEvents(sent);
-    if (!evs) return { err: 'evs' };
-    if ((evs.at(-1)?.t ?? 0) / KK_HZ > (Date.now() - row.start) / 1000 + GRACE_S) return { err: 'fast' };
-    const record = { su: { ...setup, ...plan }, evs };
-    const verdict = await judge.ask(record);
-    return settle(row, record, verdict);
-  }
-
-  const rowOf = (id: unknown): Row | undefined =>
-    Number.isSafeInteger(id) ? (find.get(id) as Row | undefined) : undefined;
-
+  const desk: SiegeDesk = { ...room, stored, judge };
+  const { play } = desk;
   return {
     begin(id, account, { foe, name, pot, flagCost }, su, rev) {
-      if (rev) avenge.run(rev);
-      const names = [play.accounts.byId(account)?.name ?? '?', name];
-      const gold = [Math.floor(pot.open), Math.floor(pot.most), Math.round(flagCost)];
-      add.run(id, account, foe, ...names, Date.now(), COURT_SIM, JSON.stringify(su), ...gold);
+      if (rev) stored.avenge(rev);
+      const gold = { open: Math.floor(pot.open), most: Math.floor(pot.most), flagCost: Math.round(flagCost) };
+      const sides = { att: account, def: foe, attName: play.accounts.byId(account)?.name ?? '?', defName: name };
+      stored.add({ id, ...sides, start: Date.now(), sim: COURT_SIM, su: JSON.stringify(su), ...gold });
     },
-    attacking: (account) => open.att.get(account) !== undefined,
-    besieged: (account) => open.def.get(account) !== undefined,
+    attacking: (account) => stored.attacking(account),
+    besieged: (account) => stored.besieged(account),
     metToday(account, foe) {
-      const { start } = met.get(account, foe) as { start: number | null };
+      const start = stored.met(account, foe);
       return start !== null && dayKey(start) === dayKey(Date.now());
     },
-    banditsToday: (account, now) => (bandits.get(account, dayTime(dayKey(now), 0)) as { n: number }).n,
-    revengeOn: (account, foe) =>
-      (wrong.get(foe, account, Date.now() - REVENGE_MS) as { id: number } | undefined)?.id ?? 0,
+    banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
+    revengeOn: (account, foe) => stored.wrong(foe, account, Date.now() - REVENGE_MS),
 
     async end(account, id, evs, grp, pri) {
-      const row = rowOf(id);
+      const row = stored.find(id);
       if (!row || row.att !== account) return { err: 'bad' };
       if (row.answer) return JSON.parse(row.answer) as CourtResult;
       if (Date.now() - row.start > END_MS) return { err: 'bad' };
-      const asked = judging.get(row.id) ?? judged(row, evs, grp, pri).finally(() => judging.delete(row.id));
+      const asked = judging.get(row.id) ?? judged(desk, row, evs, grp, pri).finally(() => judging.delete(row.id));
       judging.set(row.id, asked);
       return asked;
     },
 
     replay(account, id) {
-      const row = rowOf(id);
+      const row = stored.find(id);
       // A declared siege can be watched while it runs.
       if (!(row?.answer || row?.verdict) || (row.att !== account && row.def !== account)) return { err: 'gone' };
       if (row.sim !== COURT_SIM) return { err: 'old' };
@@ -337,12 +262,12 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
 
     runs(account) {
       const now = Date.now();
-      return (last.all(account) as Row[]).map((row) => {
+      return stored.last(account).map((row) => {
         const { id, att, def, attName, defName, declared, stars, gold, attD, defD, start } = row;
         const atk = att === account;
         return {
           ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars, gold },
-          ...{ rev: !atk && canAvenge(row, now), d: atk ? attD : defD, at: start },
+          ...{ rev: !atk && canAvenge(desk, row, now), d: atk ? attD : defD, at: start },
         };
       });
     },
@@ -350,25 +275,29 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
     async endure(account, foe, record, { open: gold, most }) {
       const verdict = await judge.ask(record);
       const now = Date.now();
-      const { id } = nextDeclared.get() as { id: number };
-      const fought = [JSON.stringify(record.su), JSON.stringify(record.evs)];
-      const told = [...fought, Math.floor(gold), Math.floor(most), JSON.stringify(verdict)];
+      const fought = {
+        su: JSON.stringify(record.su),
+        evs: JSON.stringify(record.evs),
+        verdict: JSON.stringify(verdict),
+      };
+      const pot = { open: Math.floor(gold), most: Math.floor(most) };
+      const over = now + Math.ceil(verdict.t * 1000);
       play.together(() => {
-        const name = play.accounts.byId(account)?.name ?? '?';
-        declare.run(id, account, foe, name, now, COURT_SIM, ...told, now + Math.ceil(verdict.t * 1000));
+        const names = { attName: foe, defName: play.accounts.byId(account)?.name ?? '?' };
+        const id = stored.declare({ def: account, ...names, start: now, sim: COURT_SIM, ...fought, ...pot, over });
         play.order(account, 1, '_kkSg', { battle: id, foe });
       });
     },
-    endured: (account) => (lastDeclared.get(account) as { start: number | null }).start ?? 0,
+    endured: (account) => stored.lastDeclared(account),
 
     lapse(now) {
-      for (const row of over.all(now) as Row[]) settleDeclared(row);
-      for (const row of late.all(now - END_MS) as Row[]) {
+      for (const row of stored.over(now)) settleDeclared(desk, row);
+      for (const row of stored.late(now - END_MS)) {
         if (judging.has(row.id)) continue;
-        if (exists(row.att)) lose(row);
-        else drop.run(row.id);
+        if (exists(desk, row.att)) lose(desk, row);
+        else stored.drop(row.id);
       }
-      forget.run(now - KEPT_MS);
+      stored.forget(now - KEPT_MS);
     },
     close: () => judge.stop(),
   };

@@ -38,51 +38,50 @@ export const triesOf = ({ lords }: War, lord: number, now: number): number => {
   return day === dayKey(now) ? n : 0;
 };
 
+function payRoom({ coins, gifts, play }: KeepDesk, siege: Siege, keep: KeepId, room: number, last: string): void {
+  const { war } = siege;
+  const place = war.keeps[keep];
+  const hunters = place.hunters.filter((one) => one.room === room && one.dmg > 0);
+  const key = `keeproom:${war.week}:${keep}:${place.since}:${room}`;
+  for (const { lord } of hunters) {
+    coins.earn(lord, ROOM_COINS, key);
+    gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+  }
+  const done = openRoom(war, keep) < 0;
+  const b = KEEP_ROOM_BOSSES[keep]?.[room]?.id ?? '';
+  const line = { kp: keep, b, name: last, n: hunters.length };
+  siege.say(place.owner, done ? 'keep.sys.bossLast' : 'keep.sys.bossDown', line);
+  if (!done) return;
+  const lastTry = new Map(place.hunters.map(({ lord, heroes }) => [lord, heroes]));
+  for (const [lord, heroes] of lastTry) play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes });
+}
+
+function strike(desk: KeepDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
+  const { war, now } = siege;
+  const { keep } = squad;
+  const room = openRoom(war, keep);
+  const boss = war.keeps[keep].rooms[room];
+  if (!boss) return 'cleared';
+  const wave = fightRoom(siege, squad, room, roomSide(war, keep, room));
+  const dmg = Math.round(boss.hp - (wave.hp[1][0] ?? boss.hp));
+  boss.hp -= dmg;
+  const heroes = squad.heroes.map(({ id }) => id);
+  const { hunters } = war.keeps[keep];
+  const known = hunters.find((one) => one.lord === me.id && one.room === room);
+  // The latest try stands last.
+  war.keeps[keep].hunters = [
+    ...hunters.filter((one) => one !== known),
+    { lord: me.id, name: me.name, room, dmg: (known?.dmg ?? 0) + dmg, n: (known?.n ?? 0) + 1, heroes },
+  ];
+  lordIn(war, me.id).tries = { day: dayKey(now), n: triesOf(war, me.id, now) + 1 };
+  const fallen = heroes.filter((_, i) => (wave.hp[0][i] ?? 0) <= 0);
+  if (fallen.length) siege.hurt(me.id, keep, fallen);
+  if (boss.hp <= 0) payRoom(desk, siege, keep, room, me.name);
+  return { ok: true, id: wave.id };
+}
+
 export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decree' | 'nick' | 'stamp'> {
-  const { coins, gifts, play, tokens } = desk;
-
-  function payRoom(siege: Siege, keep: KeepId, room: number, last: string): void {
-    const { war } = siege;
-    const place = war.keeps[keep];
-    const hunters = place.hunters.filter((one) => one.room === room && one.dmg > 0);
-    const key = `keeproom:${war.week}:${keep}:${place.since}:${room}`;
-    for (const { lord } of hunters) {
-      coins.earn(lord, ROOM_COINS, key);
-      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
-    }
-    const done = openRoom(war, keep) < 0;
-    const b = KEEP_ROOM_BOSSES[keep]?.[room]?.id ?? '';
-    const line = { kp: keep, b, name: last, n: hunters.length };
-    siege.say(place.owner, done ? 'keep.sys.bossLast' : 'keep.sys.bossDown', line);
-    if (!done) return;
-    const lastTry = new Map(place.hunters.map(({ lord, heroes }) => [lord, heroes]));
-    for (const [lord, heroes] of lastTry) play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes });
-  }
-
-  function strike(siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
-    const { war, now } = siege;
-    const { keep } = squad;
-    const room = openRoom(war, keep);
-    const boss = war.keeps[keep].rooms[room];
-    if (!boss) return 'cleared';
-    const wave = fightRoom(siege, squad, room, roomSide(war, keep, room));
-    const dmg = Math.round(boss.hp - (wave.hp[1][0] ?? boss.hp));
-    boss.hp -= dmg;
-    const heroes = squad.heroes.map(({ id }) => id);
-    const { hunters } = war.keeps[keep];
-    const known = hunters.find((one) => one.lord === me.id && one.room === room);
-    // The latest try stands last.
-    war.keeps[keep].hunters = [
-      ...hunters.filter((one) => one !== known),
-      { lord: me.id, name: me.name, room, dmg: (known?.dmg ?? 0) + dmg, n: (known?.n ?? 0) + 1, heroes },
-    ];
-    lordIn(war, me.id).tries = { day: dayKey(now), n: triesOf(war, me.id, now) + 1 };
-    const fallen = heroes.filter((_, i) => (wave.hp[0][i] ?? 0) <= 0);
-    if (fallen.length) siege.hurt(me.id, keep, fallen);
-    if (boss.hp <= 0) payRoom(siege, keep, room, me.name);
-    return { ok: true, id: wave.id };
-  }
-
+  const { play, tokens } = desk;
   return {
     async boss(me, { keep, heroes: ids, ...order }) {
       const fault = (): string | undefined => {
@@ -103,7 +102,7 @@ export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decre
         const { id: lord, name, ally } = me;
         const id = ++siege.war.count;
         const band = { id, lord, name, ally, keep, zone: 0, heroes, gate: 0, ...order };
-        return strike(siege, me, { ...band, st: 'fight', t0: siege.now, arr: siege.now, rest: 0 });
+        return strike(desk, siege, me, { ...band, st: 'fight', t0: siege.now, arr: siege.now, rest: 0 });
       });
     },
 

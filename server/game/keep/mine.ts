@@ -48,93 +48,185 @@ const oreOf = (war: War, keep: KeepId, { level, from, until }: Shift, now: numbe
 
 const shareOfHolders = (weeks: number): number => Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
 
+const slotsOf = (war: War, keep: KeepId): number => SLOTS.first + SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
+
+const limitOf = ({ limits }: Mine, lord: number): number => limits[lord] ?? LIMIT;
+
+const isOpen = ({ tokens }: KeepDesk, war: War, keep: KeepId): boolean =>
+  Boolean(tokens) && war.state === 'idle' && war.keeps[keep].owner !== 0;
+
+/** All that was dug this week, with the shifts that go on. */
+function oreNow(war: War, keep: KeepId, now: number): Map<number, number> {
+  const { ore, shifts } = war.mines[keep];
+  const all = new Map(Object.entries(ore).map(([lord, n]) => [Number(lord), n]));
+  for (const shift of shifts) all.set(shift.lord, (all.get(shift.lord) ?? 0) + oreOf(war, keep, shift, now));
+  return all;
+}
+
+function end(
+  { play, tokens }: KeepDesk,
+  { war, now }: Siege,
+  keep: KeepId,
+  shifts: readonly Shift[],
+  walk: boolean,
+): void {
+  const mine = war.mines[keep];
+  mine.shifts = mine.shifts.filter((shift) => !shifts.includes(shift));
+  const home = new Map<number, number[]>();
+  // Whoever has left the game has taken his heroes with him.
+  for (const shift of shifts.filter(({ lord }) => play.accounts.byId(lord))) {
+    const ore = oreOf(war, keep, shift, now);
+    mine.ore[shift.lord] = (mine.ore[shift.lord] ?? 0) + ore;
+    tokens?.dig(shift.lord, ore);
+    home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
+  }
+  if (!walk) return;
+  for (const [lord, heroes] of home) play.order(lord, 1, '_digBack', { heroes });
+}
+
+// Calling for diggers
+
+function freeSlots(war: War, keep: KeepId): number[] {
+  const used = war.mines[keep].shifts.map(({ gallery }) => gallery);
+  return Array.from({ length: GALLERIES[keep] }, (_, g) => g).flatMap((g) => {
+    const free = slotsOf(war, keep) - used.filter((one) => one === g).length;
+    return Array.from({ length: Math.max(0, free) }, () => g);
+  });
+}
+
+const roomFor = (war: War, keep: KeepId, lord: number): number => {
+  const own = war.mines[keep].shifts.filter((shift) => shift.lord === lord).length;
+  return Math.min(freeSlots(war, keep).length, limitOf(war.mines[keep], lord) - own);
+};
+
+async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): Promise<void> {
+  const { play } = desk;
+  const from = Date.now();
+  const room = roomFor(desk.war(), keep, lord);
+  if (room < 1) return;
+  const answer = await play.ask(lord, 1, '_digCall', { keep, count: room, time: from });
+  if (typeof answer === 'string' || !answer?.length) return;
+  const found = await play.look(lord, { about: 'champions', ids: answer, now: from });
+  const levels = new Map(found?.known);
+  const names = new Map((found?.names ?? []).map(([id, called]) => [id, called]));
+  const diggers = [...new Set(answer)].filter((id) => levels.has(id)).slice(0, room);
+  desk.change((siege) => {
+    const { war } = siege;
+    const free = isOpen(desk, war, keep) ? freeSlots(war, keep) : [];
+    const hired = diggers.slice(0, free.length).map(
+      (hero, i): Shift => ({
+        ...{ lord, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
+        ...{ gallery: free[i] ?? 0, from, until: from + SHIFT_MS },
+      }),
+    );
+    war.mines[keep].shifts.push(...hired);
+    // The horn has called meanwhile, or his city has sent somebody whom nobody knows.
+    const back = answer.filter((id) => !hired.some(({ hero }) => hero === id));
+    if (back.length) play.order(lord, 1, '_digBack', { heroes: back });
+  });
+}
+
+/** `calling`: whose diggers are being called to which keep. */
+function callAll(desk: KeepDesk, calling: Set<string>): void {
+  const { play } = desk;
+  const war = desk.war();
+  const present = new Set(play.lords().map(({ account }) => account.id));
+  for (const keep of KEEP_IDS.filter((k) => isOpen(desk, war, k))) {
+    for (const { id, ally, card } of desk.realm()) {
+      const key = `${id} ${keep}`;
+      if (ally !== war.keeps[keep].owner || !present.has(id) || !card.lands?.wage || calling.has(key)) continue;
+      calling.add(key);
+      call(desk, id, card.name, keep)
+        .catch((error) => complain(`Diggers of ${id}`, error))
+        .finally(() => calling.delete(key));
+    }
+  }
+}
+
+// What a lord sees
+
+function rowsOf(
+  { members }: KeepDesk,
+  war: War,
+  keep: KeepId,
+  ally: number,
+  ore: ReadonlyMap<number, number>,
+): KeepMine['rows'] {
+  const mine = war.mines[keep];
+  return members.list(ally).map(({ id, name }) => ({
+    ...{ name, n: mine.shifts.filter(({ lord }) => lord === id).length, ore: Math.round(ore.get(id) ?? 0) },
+    ...{ u: id, max: limitOf(mine, id) },
+  }));
+}
+
+function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: number): KeepMine {
+  const { tokens } = desk;
+  const mine = war.mines[keep];
+  const place = war.keeps[keep];
+  const ore = oreNow(war, keep, now);
+  const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
+  const own = ore.get(me.id) ?? 0;
+  const mul = shareOfHolders(place.weeks);
+  const pool = (tokens?.week(me.id).emit ?? 0) * MILLI * MINE_PART;
+  return {
+    ...{ keep, open: isOpen(desk, war, keep), max: limitOf(mine, me.id), mul, hold: place.weeks },
+    gal: Array.from({ length: GALLERIES[keep] }, (_, g) => [
+      mine.shifts.filter(({ gallery }) => gallery === g).length,
+      slotsOf(war, keep),
+    ]),
+    mine: mine.shifts
+      .filter(({ lord }) => lord === me.id)
+      .map(({ heroName, until, gallery }) => ({ name: heroName, until, g: gallery })),
+    ore: Math.round(own),
+    total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
+    est: all > 0 ? Math.round((pool * own * mul) / all) : 0,
+    ...(isStaff(me) && { rows: rowsOf(desk, war, keep, me.ally, ore) }),
+  };
+}
+
+function pay({ tokens }: KeepDesk, { war, now }: Siege): void {
+  const deeds = new Map<number, number>();
+  const add = (lord: number, ore: number): void => void deeds.set(lord, (deeds.get(lord) ?? 0) + ore);
+  for (const k of KEEP_IDS) {
+    const { weeks, owner } = war.keeps[k];
+    const mul = shareOfHolders(weeks);
+    const ore = oreNow(war, k, now);
+    const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== owner);
+    const rest = [...ore.values()].reduce((sum, n) => sum + n * (1 - mul), 0);
+    for (const [lord, n] of ore) add(lord, n * mul);
+    for (const [lord] of raiders) add(Number(lord), rest / raiders.length);
+    Object.assign(war.mines[k], { ore: {}, shifts: [] });
+  }
+  if (deeds.size) tokens?.payDeeds('mine', deeds, `keepmine:${war.week}`);
+  const hunts = new Map<number, number>();
+  for (const { lord, dmg } of war.keeps.flatMap(({ hunters }) => hunters)) {
+    hunts.set(lord, (hunts.get(lord) ?? 0) + dmg);
+  }
+  if (hunts.size) tokens?.payDeeds('kboss', hunts, `keepboss:${war.week}`);
+}
+
+function setLimit(
+  desk: KeepDesk,
+  me: KeepLord,
+  { keep: which, user, n }: Parameters<Mines['setLimit']>[1],
+): string | null {
+  const { members } = desk;
+  const keep = keepOf(which);
+  const limit = whole(0, LIMIT_MOST)(n);
+  if (keep === null || limit === BAD) return 'bad';
+  if (!isStaff(me)) return 'role';
+  if (desk.war().keeps[keep].owner !== me.ally) return 'notown';
+  if (!Number.isSafeInteger(user) || members.of(Number(user))?.ally !== me.ally) return 'bad';
+  desk.change(({ war }) => {
+    war.mines[keep].limits[Number(user)] = limit;
+  });
+  return null;
+}
+
 export function openMines(desk: KeepDesk): Mines {
   const { play, tokens, members } = desk;
   const calling = new Set<string>();
   let calledAt = 0;
-
-  const slotsOf = (war: War, keep: KeepId): number => SLOTS.first + SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
-  const limitOf = ({ limits }: Mine, lord: number): number => limits[lord] ?? LIMIT;
-  const isOpen = (war: War, keep: KeepId): boolean =>
-    Boolean(tokens) && war.state === 'idle' && war.keeps[keep].owner !== 0;
-
-  /** All that was dug this week, with the shifts that go on. */
-  function oreNow(war: War, keep: KeepId, now: number): Map<number, number> {
-    const { ore, shifts } = war.mines[keep];
-    const all = new Map(Object.entries(ore).map(([lord, n]) => [Number(lord), n]));
-    for (const shift of shifts) all.set(shift.lord, (all.get(shift.lord) ?? 0) + oreOf(war, keep, shift, now));
-    return all;
-  }
-
-  function end({ war, now }: Siege, keep: KeepId, shifts: readonly Shift[], walk: boolean): void {
-    const mine = war.mines[keep];
-    mine.shifts = mine.shifts.filter((shift) => !shifts.includes(shift));
-    const home = new Map<number, number[]>();
-    // Whoever has left the game has taken his heroes with him.
-    for (const shift of shifts.filter(({ lord }) => play.accounts.byId(lord))) {
-      const ore = oreOf(war, keep, shift, now);
-      mine.ore[shift.lord] = (mine.ore[shift.lord] ?? 0) + ore;
-      tokens?.dig(shift.lord, ore);
-      home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
-    }
-    if (!walk) return;
-    for (const [lord, heroes] of home) play.order(lord, 1, '_digBack', { heroes });
-  }
-
-  // Calling for diggers
-
-  function freeSlots(war: War, keep: KeepId): number[] {
-    const used = war.mines[keep].shifts.map(({ gallery }) => gallery);
-    return Array.from({ length: GALLERIES[keep] }, (_, g) => g).flatMap((g) => {
-      const free = slotsOf(war, keep) - used.filter((one) => one === g).length;
-      return Array.from({ length: Math.max(0, free) }, () => g);
-    });
-  }
-  const roomFor = (war: War, keep: KeepId, lord: number): number => {
-    const own = war.mines[keep].shifts.filter((shift) => shift.lord === lord).length;
-    return Math.min(freeSlots(war, keep).length, limitOf(war.mines[keep], lord) - own);
-  };
-
-  async function call(lord: number, name: string, keep: KeepId): Promise<void> {
-    const from = Date.now();
-    const room = roomFor(desk.war(), keep, lord);
-    if (room < 1) return;
-    const answer = await play.ask(lord, 1, '_digCall', { keep, count: room, time: from });
-    if (typeof answer === 'string' || !answer?.length) return;
-    const found = await play.look(lord, { about: 'champions', ids: answer, now: from });
-    const levels = new Map(found?.known);
-    const names = new Map((found?.names ?? []).map(([id, called]) => [id, called]));
-    const diggers = [...new Set(answer)].filter((id) => levels.has(id)).slice(0, room);
-    desk.change((siege) => {
-      const { war } = siege;
-      const free = isOpen(war, keep) ? freeSlots(war, keep) : [];
-      const hired = diggers.slice(0, free.length).map(
-        (hero, i): Shift => ({
-          ...{ lord, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
-          ...{ gallery: free[i] ?? 0, from, until: from + SHIFT_MS },
-        }),
-      );
-      war.mines[keep].shifts.push(...hired);
-      // The horn has called meanwhile, or his city has sent somebody whom nobody knows.
-      const back = answer.filter((id) => !hired.some(({ hero }) => hero === id));
-      if (back.length) play.order(lord, 1, '_digBack', { heroes: back });
-    });
-  }
-
-  function callAll(): void {
-    const war = desk.war();
-    const present = new Set(play.lords().map(({ account }) => account.id));
-    for (const keep of KEEP_IDS.filter((k) => isOpen(war, k))) {
-      for (const { id, ally, card } of desk.realm()) {
-        const key = `${id} ${keep}`;
-        if (ally !== war.keeps[keep].owner || !present.has(id) || !card.lands?.wage || calling.has(key)) continue;
-        calling.add(key);
-        call(id, card.name, keep)
-          .catch((error) => complain(`Diggers of ${id}`, error))
-          .finally(() => calling.delete(key));
-      }
-    }
-  }
 
   /** A digger who is back in the city that was just stored was called home by his lord. */
   play.towns.onKept.push(({ now: { id, lands } }: Played) => {
@@ -144,63 +236,18 @@ export function openMines(desk: KeepDesk): Mines {
       desk.war().mines[k].shifts.filter((shift) => shift.lord === id && shift.from < news && !out.has(shift.hero)),
     );
     if (left.some(({ length }) => length > 0)) {
-      desk.change((siege) => KEEP_IDS.forEach((k) => void end(siege, k, left[k] ?? [], false)));
+      desk.change((siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, left[k] ?? [], false)));
     }
   });
-
-  // What a lord sees
-
-  function rowsOf(war: War, keep: KeepId, ally: number, ore: ReadonlyMap<number, number>): KeepMine['rows'] {
-    const mine = war.mines[keep];
-    return members.list(ally).map(({ id, name }) => ({
-      ...{ name, n: mine.shifts.filter(({ lord }) => lord === id).length, ore: Math.round(ore.get(id) ?? 0) },
-      ...{ u: id, max: limitOf(mine, id) },
-    }));
-  }
-
-  function recordOf(war: War, keep: KeepId, me: KeepLord, now: number): KeepMine {
-    const mine = war.mines[keep];
-    const place = war.keeps[keep];
-    const ore = oreNow(war, keep, now);
-    const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
-    const own = ore.get(me.id) ?? 0;
-    const mul = shareOfHolders(place.weeks);
-    const pool = (tokens?.week(me.id).emit ?? 0) * MILLI * MINE_PART;
-    return {
-      ...{ keep, open: isOpen(war, keep), max: limitOf(mine, me.id), mul, hold: place.weeks },
-      gal: Array.from({ length: GALLERIES[keep] }, (_, g) => [
-        mine.shifts.filter(({ gallery }) => gallery === g).length,
-        slotsOf(war, keep),
-      ]),
-      mine: mine.shifts
-        .filter(({ lord }) => lord === me.id)
-        .map(({ heroName, until, gallery }) => ({ name: heroName, until, g: gallery })),
-      ore: Math.round(own),
-      total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
-      est: all > 0 ? Math.round((pool * own * mul) / all) : 0,
-      ...(isStaff(me) && { rows: rowsOf(war, keep, me.ally, ore) }),
-    };
-  }
 
   return {
     records(me) {
       const war = desk.war();
       const now = Date.now();
       const owned = KEEP_IDS.filter((k) => war.keeps[k].owner === me.ally);
-      return tokens ? owned.map((k) => recordOf(war, k, me, now)) : [];
+      return tokens ? owned.map((k) => recordOf(desk, war, k, me, now)) : [];
     },
-    setLimit(me, { keep: which, user, n }) {
-      const keep = keepOf(which);
-      const limit = whole(0, LIMIT_MOST)(n);
-      if (keep === null || limit === BAD) return 'bad';
-      if (!isStaff(me)) return 'role';
-      if (desk.war().keeps[keep].owner !== me.ally) return 'notown';
-      if (!Number.isSafeInteger(user) || members.of(Number(user))?.ally !== me.ally) return 'bad';
-      desk.change(({ war }) => {
-        war.mines[keep].limits[Number(user)] = limit;
-      });
-      return null;
-    },
+    setLimit: (me, args) => setLimit(desk, me, args),
     tick(now) {
       const over = KEEP_IDS.map((k) =>
         desk
@@ -210,32 +257,13 @@ export function openMines(desk: KeepDesk): Mines {
           ),
       );
       if (over.some(({ length }) => length > 0)) {
-        desk.change((siege) => KEEP_IDS.forEach((k) => void end(siege, k, over[k] ?? [], true)));
+        desk.change((siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, over[k] ?? [], true)));
       }
       if (now - calledAt < CALL_MS && now >= calledAt) return;
       calledAt = now;
-      callAll();
+      callAll(desk, calling);
     },
-    close: (siege) => KEEP_IDS.forEach((k) => void end(siege, k, siege.war.mines[k].shifts, true)),
-    pay({ war, now }) {
-      const deeds = new Map<number, number>();
-      const add = (lord: number, ore: number): void => void deeds.set(lord, (deeds.get(lord) ?? 0) + ore);
-      for (const k of KEEP_IDS) {
-        const { weeks, owner } = war.keeps[k];
-        const mul = shareOfHolders(weeks);
-        const ore = oreNow(war, k, now);
-        const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== owner);
-        const rest = [...ore.values()].reduce((sum, n) => sum + n * (1 - mul), 0);
-        for (const [lord, n] of ore) add(lord, n * mul);
-        for (const [lord] of raiders) add(Number(lord), rest / raiders.length);
-        Object.assign(war.mines[k], { ore: {}, shifts: [] });
-      }
-      if (deeds.size) tokens?.payDeeds('mine', deeds, `keepmine:${war.week}`);
-      const hunts = new Map<number, number>();
-      for (const { lord, dmg } of war.keeps.flatMap(({ hunters }) => hunters)) {
-        hunts.set(lord, (hunts.get(lord) ?? 0) + dmg);
-      }
-      if (hunts.size) tokens?.payDeeds('kboss', hunts, `keepboss:${war.week}`);
-    },
+    close: (siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, siege.war.mines[k].shifts, true)),
+    pay: (siege) => pay(desk, siege),
   };
 }

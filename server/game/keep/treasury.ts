@@ -36,31 +36,73 @@ export interface Treasury {
   payWar(siege: Siege): void;
 }
 
-export function openTreasury(desk: KeepDesk): Treasury {
-  const { play, gifts, coins, gems, members } = desk;
-  const asking = new Set<number>();
+// Dues
 
-  // Dues
-
-  function credit(lord: number, [great, sister]: readonly [number, number]): void {
-    desk.change(({ war, now }) => {
-      const his = lordIn(war, lord);
-      const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
-      const minutes = Math.min(WEEK_MS, now - his.dueAt) / MINUTE_MS;
-      KEEP_IDS.forEach((k) => {
-        const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
-        const due = k === 0 ? great : sister;
-        war.keeps[k].treasury += Math.max(0, Math.floor(Math.min(due, most)));
-      });
-      Object.assign(his, { due: 0, dueAt: now });
+function credit(desk: KeepDesk, lord: number, [great, sister]: readonly [number, number]): void {
+  desk.change(({ war, now }) => {
+    const his = lordIn(war, lord);
+    const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
+    const minutes = Math.min(WEEK_MS, now - his.dueAt) / MINUTE_MS;
+    KEEP_IDS.forEach((k) => {
+      const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
+      const due = k === 0 ? great : sister;
+      war.keeps[k].treasury += Math.max(0, Math.floor(Math.min(due, most)));
     });
+    Object.assign(his, { due: 0, dueAt: now });
+  });
+}
+
+// Rewards
+
+function payResult(desk: KeepDesk, siege: Siege, { lord, keep, tier, lost, win, titles }: Result): void {
+  const { play, gifts, coins, gems } = desk;
+  const { war } = siege;
+  const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
+  const key = `keep:${war.week}:${keep}`;
+  const result: PvpResult = {
+    ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
+    ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
+    ...(lost && { lost }),
+  };
+  play.order(lord, 1, '_pvpRes', { result });
+  coins.earn(lord, akce, key);
+  desk.honour?.(lord, 'keep', honor);
+  if (tier !== 'try') lordIn(war, lord).seals++;
+  if (tier !== 'take') return;
+  gifts.give(lord, key, { chest }, { w: 1 });
+  gems.earn(lord, 'keep', TAKE_GEMS, key);
+}
+
+function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
+  const { war } = siege;
+  const { owner } = war.keeps[k];
+  for (const [what, line] of [
+    ['stone', 'breaker'],
+    ['kills', 'warden'],
+  ] as const) {
+    const best = bestAt(war, k, what);
+    if (best) siege.say(best.ally, `keep.sys.${line}`, { name: best.name, kp: k });
   }
+  if (!owner) {
+    siege.say(0, 'keep.sys.world.endNpc', { kp: k });
+    return;
+  }
+  const { tag, name } = calledIn(war, owner);
+  siege.say(owner, war.owners[k] === owner ? 'keep.sys.held' : 'keep.sys.won', { kp: k });
+  siege.say(0, 'keep.sys.world.end', { tag, ally: name, kp: k });
+  const lord = members.list(owner).find(({ role }) => role === 'leader');
+  if (lord) siege.say(0, 'keep.sys.world.lord', { name: lord.name, tag, kp: k });
+}
+
+export function openTreasury(desk: KeepDesk): Treasury {
+  const { play, gifts, members } = desk;
+  const asking = new Set<number>();
 
   async function hear(lord: number, n: number): Promise<void> {
     asking.add(lord);
     try {
       const answer = await play.sureOf(lord, '_keepDue', n);
-      credit(lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
+      credit(desk, lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
     } finally {
       asking.delete(lord);
     }
@@ -80,47 +122,6 @@ export function openTreasury(desk: KeepDesk): Treasury {
       });
       hearSoon(lord, n);
     }
-  }
-
-  // Rewards
-
-  function payResult(siege: Siege, { lord, keep, tier, lost, win, titles }: Result): void {
-    const { war } = siege;
-    const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
-    const key = `keep:${war.week}:${keep}`;
-    const result: PvpResult = {
-      ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
-      ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
-      ...(lost && { lost }),
-    };
-    play.order(lord, 1, '_pvpRes', { result });
-    coins.earn(lord, akce, key);
-    desk.honour?.(lord, 'keep', honor);
-    if (tier !== 'try') lordIn(war, lord).seals++;
-    if (tier !== 'take') return;
-    gifts.give(lord, key, { chest }, { w: 1 });
-    gems.earn(lord, 'keep', TAKE_GEMS, key);
-  }
-
-  function tellEnd(siege: Siege, k: KeepId): void {
-    const { war } = siege;
-    const { owner } = war.keeps[k];
-    for (const [what, line] of [
-      ['stone', 'breaker'],
-      ['kills', 'warden'],
-    ] as const) {
-      const best = bestAt(war, k, what);
-      if (best) siege.say(best.ally, `keep.sys.${line}`, { name: best.name, kp: k });
-    }
-    if (!owner) {
-      siege.say(0, 'keep.sys.world.endNpc', { kp: k });
-      return;
-    }
-    const { tag, name } = calledIn(war, owner);
-    siege.say(owner, war.owners[k] === owner ? 'keep.sys.held' : 'keep.sys.won', { kp: k });
-    siege.say(0, 'keep.sys.world.end', { tag, ally: name, kp: k });
-    const lord = members.list(owner).find(({ role }) => role === 'leader');
-    if (lord) siege.say(0, 'keep.sys.world.lord', { name: lord.name, tag, kp: k });
   }
 
   return {
@@ -166,11 +167,11 @@ export function openTreasury(desk: KeepDesk): Treasury {
       const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
         play.accounts.byId(lord),
       );
-      for (const result of there) payResult(siege, result);
+      for (const result of there) payResult(desk, siege, result);
       const parts = new Map<number, number>();
       for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
       if (parts.size) desk.tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
-      for (const k of KEEP_IDS) tellEnd(siege, k);
+      for (const k of KEEP_IDS) tellEnd(desk, siege, k);
     },
   };
 }

@@ -25,6 +25,12 @@ interface Arena {
   close(): void;
 }
 
+/** The fight that gives a lord the right to strike back. */
+function insultOf({ fights }: ArenaDesk, account: number, foe: unknown, id: unknown): Fight | null {
+  const fight = fights.get(id);
+  return fight?.def === account && fight.att === foe && fight.right > Date.now() ? fight : null;
+}
+
 export function openArena(pvp: PvpDesk, league: League): Arena {
   const { play, lords, push, changed } = pvp;
   const fights = openFights(pvp.db);
@@ -77,12 +83,6 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
       .finally(() => fighting.delete(account));
   }
 
-  /** The fight that gives a lord the right to strike back. */
-  function insultOf(account: number, foe: unknown, id: unknown): Fight | null {
-    const fight = fights.get(id);
-    return fight?.def === account && fight.att === foe && fight.right > Date.now() ? fight : null;
-  }
-
   const pvpArenaFight: Operation<'pvpArenaFight'> = async (who, { foe: id, rev }) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
@@ -91,7 +91,7 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
     if (fighting.has(who.id)) return { err: 'busy' };
     const lord = lords.get(who.id);
     if (rev) {
-      const insult = insultOf(who.id, id, rev);
+      const insult = insultOf(desk, who.id, id, rev);
       if (!insult) return { err: 'revenge' };
       fighting.add(who.id);
       const foe = await realFoe(desk, insult.att).catch(() => null);

@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
 import type { ThroneState } from '../../../src/net/records/pvp';
+import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { nameKey } from '../names';
@@ -54,8 +55,23 @@ interface Throne {
   state(account: number): ThroneState;
 }
 
-export function openThrone(desk: PvpDesk, hills: Hills): Throne {
-  const { db, play, members, say, changed } = desk;
+interface ThroneRecords {
+  titles(): TitleRow[];
+  lend(title: TitleRow): void;
+  /** When somebody was made a jester last. */
+  jested(account: number): number | undefined;
+  jest(account: number, now: number): void;
+  /** Today's. */
+  asks(): Ask[];
+  ask(account: number, title: ThroneTitle): void;
+  answer(account: number, title: ThroneTitle): void;
+}
+interface ThroneDesk extends PvpDesk {
+  readonly hills: Hills;
+  readonly records: ThroneRecords;
+}
+
+function openThroneRecords(db: Database): ThroneRecords {
   db.exec(SCHEMA);
   const titles = db.prepare('SELECT * FROM throne_titles');
   const lend = db.prepare('INSERT OR REPLACE INTO throne_titles (id, account, until, next) VALUES (?, ?, ?, ?)');
@@ -63,69 +79,107 @@ export function openThrone(desk: PvpDesk, hills: Hills): Throne {
   const jest = db.prepare('INSERT OR REPLACE INTO jesters (account, time) VALUES (?, ?)');
   const asks = db.prepare('SELECT account, title, done FROM throne_asks WHERE day = ?');
   const ask = db.prepare('INSERT OR REPLACE INTO throne_asks (account, day, title) VALUES (?, ?, ?)');
-  const answered = db.prepare('UPDATE throne_asks SET done = 1 WHERE account = ? AND title = ?');
+  const answer = db.prepare('UPDATE throne_asks SET done = 1 WHERE account = ? AND title = ?');
+  return {
+    titles: () => titles.all() as TitleRow[],
+    lend: ({ id, account, until, next }) => void lend.run(id, account, until, next),
+    jested: (account) => (jested.get(account) as { time: number } | undefined)?.time,
+    jest: (account, now) => void jest.run(account, now),
+    asks: () => asks.all(dayKey(Date.now())) as Ask[],
+    ask: (account, title) => void ask.run(account, dayKey(Date.now()), title),
+    answer: (account, title) => void answer.run(account, title),
+  };
+}
 
-  const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
-  const rowsOf = (): TitleRow[] => titles.all() as TitleRow[];
-  const everybody = (): void => changed(...play.lords().map(({ account }) => account.id));
-  const asksOf = (): Ask[] => asks.all(dayKey(Date.now())) as Ask[];
+const nameOf = ({ play }: ThroneDesk, account: number): string => play.accounts.byId(account)?.name ?? '?';
 
-  function lord(): { id: number; name: string; ally: { tag: string } } | null {
-    const { ally } = hills.get(THRONE_HILL);
-    const leader = ally ? members.list(ally).find(({ role }) => role === 'leader') : undefined;
-    return leader ? { id: leader.id, name: leader.name, ally: { tag: members.alliance(ally)?.tag ?? '' } } : null;
+const everybody = ({ play, changed }: ThroneDesk): void => changed(...play.lords().map(({ account }) => account.id));
+
+function lord({ members, hills }: ThroneDesk): { id: number; name: string; ally: { tag: string } } | null {
+  const { ally } = hills.get(THRONE_HILL);
+  const leader = ally ? members.list(ally).find(({ role }) => role === 'leader') : undefined;
+  return leader ? { id: leader.id, name: leader.name, ally: { tag: members.alliance(ally)?.tag ?? '' } } : null;
+}
+
+function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGiveTitle'>): string {
+  const { play, say, records } = desk;
+  if (lord(desk)?.id !== who.id) return 'lord';
+  if (!isThroneTitle(title)) return 'bad';
+  const wanted = nameKey(String(name ?? ''));
+  const card = Number.isSafeInteger(user)
+    ? play.towns.card(user as number)
+    : play.towns.cards().find((one) => nameKey(one.name) === wanted);
+  if (!card) return 'nouser';
+  const to = card.id;
+  if (!card.realm) return 'target';
+  const now = Date.now();
+  if (title === 'jester') {
+    if (to === who.id) return 'self';
+    if ((records.jested(to) ?? 0) > now - JEST_MS) return 'jest';
   }
+  const rows = records.titles();
+  const before = rows.find(({ id }) => id === title);
+  if (before && before.next > now) return 'thcd';
+  play.together(() => {
+    if (before && before.account !== to && before.until > now)
+      play.order(before.account, 1, '_title', { title: '', until: 0 });
+    // A city has one title at a time: the new one takes the place of the old.
+    for (const old of rows)
+      if (old.account === to && old.id !== title && old.until > now) records.lend({ ...old, until: now });
+    play.order(to, 1, '_title', { title, until: now + TITLE_MS });
+    records.lend({ id: title, account: to, until: now + TITLE_MS, next: now + REST_MS });
+    if (title === 'jester') records.jest(to, now);
+    records.answer(to, title);
+    say(0, 'pvp.sys.world.title', { by: who.name, to: card.name, ti: title });
+  });
+  everybody(desk);
+  return '';
+}
 
-  function give(who: Account, { title, name, user }: Args<'pvpGiveTitle'>): string {
-    if (lord()?.id !== who.id) return 'lord';
-    if (!isThroneTitle(title)) return 'bad';
-    const wanted = nameKey(String(name ?? ''));
-    const card = Number.isSafeInteger(user)
-      ? play.towns.card(user as number)
-      : play.towns.cards().find((one) => nameKey(one.name) === wanted);
-    if (!card) return 'nouser';
-    const to = card.id;
-    if (!card.realm) return 'target';
-    const now = Date.now();
-    if (title === 'jester') {
-      if (to === who.id) return 'self';
-      const last = jested.get(to) as { time: number } | undefined;
-      if (last && last.time > now - JEST_MS) return 'jest';
-    }
-    const rows = rowsOf();
-    const before = rows.find(({ id }) => id === title);
-    if (before && before.next > now) return 'thcd';
-    play.together(() => {
-      if (before && before.account !== to && before.until > now)
-        play.order(before.account, 1, '_title', { title: '', until: 0 });
-      // A city has one title at a time: the new one takes the place of the old.
-      for (const old of rows)
-        if (old.account === to && old.id !== title && old.until > now) lend.run(old.id, to, now, old.next);
-      play.order(to, 1, '_title', { title, until: now + TITLE_MS });
-      lend.run(title, to, now + TITLE_MS, now + REST_MS);
-      if (title === 'jester') jest.run(to, now);
-      answered.run(to, title);
-      say(0, 'pvp.sys.world.title', { by: who.name, to: card.name, ti: title });
-    });
-    everybody();
-    return '';
-  }
+function request(desk: ThroneDesk, who: Account, { title }: Args<'pvpAskTitle'>): string {
+  const { play, say, changed, hills, records } = desk;
+  const ruler = lord(desk);
+  if (!ruler) return 'nolord';
+  if (ruler.id === who.id) return 'lordself';
+  if (!inRealm(desk, who.id)) return 'realm';
+  if (records.asks().some(({ account }) => account === who.id)) return 'asked';
+  if (!isThroneTitle(title) || title === 'jester') return 'bad';
+  play.together(() => {
+    records.ask(who.id, title);
+    say(hills.get(THRONE_HILL).ally, 'pvp.sys.throneAsk', { name: who.name, ti: title });
+  });
+  changed(who.id, ruler.id);
+  return '';
+}
 
-  function request(who: Account, { title }: Args<'pvpAskTitle'>): string {
-    const ruler = lord();
-    if (!ruler) return 'nolord';
-    if (ruler.id === who.id) return 'lordself';
-    if (!inRealm(desk, who.id)) return 'realm';
-    const day = dayKey(Date.now());
-    if (asksOf().some(({ account }) => account === who.id)) return 'asked';
-    if (!isThroneTitle(title) || title === 'jester') return 'bad';
-    play.together(() => {
-      ask.run(who.id, day, title);
-      say(hills.get(THRONE_HILL).ally, 'pvp.sys.throneAsk', { name: who.name, ti: title });
-    });
-    changed(who.id, ruler.id);
-    return '';
-  }
+function stateOf(desk: ThroneDesk, account: number): ThroneState {
+  const { records } = desk;
+  const ruler = lord(desk);
+  const me = ruler?.id === account;
+  const now = Date.now();
+  const rows = records.titles();
+  const asked = records.asks();
+  const own = asked.find((one) => one.account === account);
+  return {
+    ...(ruler && { lord: { name: ruler.name, ally: ruler.ally } }),
+    me,
+    titles: THRONE_TITLES.map((id) => {
+      const row = rows.find((one) => one.id === id);
+      const held = row && row.until > now;
+      return {
+        ...{ id, user: held ? row.account : 0, name: held ? nameOf(desk, row.account) : '' },
+        ...{ until: row?.until ?? 0, next: row?.next ?? 0 },
+      };
+    }),
+    reqs: asked.flatMap(({ title, account: user, done }) =>
+      me && !done ? { title, user, name: nameOf(desk, user) } : [],
+    ),
+    ...(own && { asked: own.title }),
+  };
+}
+
+export function openThrone(pvp: PvpDesk, hills: Hills): Throne {
+  const desk: ThroneDesk = { ...pvp, hills, records: openThroneRecords(pvp.db) };
 
   const operation =
     <N extends 'pvpGiveTitle' | 'pvpAskTitle'>(act: (who: Account, args: Args<N>) => string): Operation<N> =>
@@ -137,30 +191,10 @@ export function openThrone(desk: PvpDesk, hills: Hills): Throne {
     };
 
   return {
-    operations: { pvpGiveTitle: operation<'pvpGiveTitle'>(give), pvpAskTitle: operation<'pvpAskTitle'>(request) },
-    state(account) {
-      const ruler = lord();
-      const me = ruler?.id === account;
-      const now = Date.now();
-      const rows = rowsOf();
-      const asked = asksOf();
-      const own = asked.find((one) => one.account === account);
-      return {
-        ...(ruler && { lord: { name: ruler.name, ally: ruler.ally } }),
-        me,
-        titles: THRONE_TITLES.map((id) => {
-          const row = rows.find((one) => one.id === id);
-          const held = row && row.until > now;
-          return {
-            ...{ id, user: held ? row.account : 0, name: held ? nameOf(row.account) : '' },
-            ...{ until: row?.until ?? 0, next: row?.next ?? 0 },
-          };
-        }),
-        reqs: asked.flatMap(({ title, account: user, done }) =>
-          me && !done ? { title, user, name: nameOf(user) } : [],
-        ),
-        ...(own && { asked: own.title }),
-      };
+    operations: {
+      pvpGiveTitle: operation<'pvpGiveTitle'>((who, args) => give(desk, who, args)),
+      pvpAskTitle: operation<'pvpAskTitle'>((who, args) => request(desk, who, args)),
     },
+    state: (account) => stateOf(desk, account),
   };
 }

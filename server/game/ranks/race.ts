@@ -70,6 +70,32 @@ interface RaceRow {
   readonly kinds: string;
 }
 
+/** What a city has done between two saves, while its lord played it. */
+function deedsOf({ before, now, seconds }: Played): readonly (readonly [RaceKindId, number])[] {
+  // A card from before deeds were counted.
+  if (!before.deeds.built) return [];
+  const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
+  const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
+    Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));
+  return [
+    ['bld', rise('built')],
+    ['lv', rise('levels')],
+    ['rune', rise('runes')],
+    ['gear', rise('gear')],
+    ['mission', most('mission', rise('missions'))],
+    ['bazaar', most('bazaar', rise('bazaar') / Math.max(1, now.income))],
+    ['kill', most('kill', rise('kills'))],
+    ['moon', most('moon', now.moon.n === before.moon.n ? now.moon.kills - before.moon.kills : 0)],
+    ['boss', most('boss', rise('bosses'))],
+    ['lair', rise('lairs')],
+  ];
+}
+
+const pointsOf = (kinds: Readonly<Record<string, number>>): number =>
+  Math.floor(Object.values(kinds).reduce((sum, n) => sum + n, 0) + 1e-6);
+const scoreIn = (table: readonly Entry[], account: number): number =>
+  table.find(({ id }) => id === account)?.score ?? 0;
+
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const { world, boards, gifts, ties } = desk;
   db.exec(SCHEMA);
@@ -81,16 +107,12 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const allies = db.prepare('SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally');
   const old = db.prepare('DELETE FROM race WHERE n < ?');
 
-  const pointsOf = (kinds: Readonly<Record<string, number>>): number =>
-    Math.floor(Object.values(kinds).reduce((sum, n) => sum + n, 0) + 1e-6);
   const rowOf = (account: number, n: number): { got: number; kinds: Record<string, number> } => {
     const row = one.get(account, n) as RaceRow | undefined;
     return row ? { got: row.got, kinds: JSON.parse(row.kinds) as Record<string, number> } : { got: 0, kinds: {} };
   };
   const allyScores = (day: number): { id: number; score: number }[] =>
     allies.all(day) as { id: number; score: number }[];
-  const scoreIn = (table: readonly Entry[], account: number): number =>
-    table.find(({ id }) => id === account)?.score ?? 0;
 
   let title: { readonly week: number; readonly best: Entry | undefined } = { week: -1, best: undefined };
   /** The best of the last week wears the title in this one. */
@@ -153,25 +175,9 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
     changed(account);
   };
 
-  /** What a city has done between two saves, while its lord played it. */
-  function watch({ before, now, seconds }: Played): void {
-    // A card from before deeds were counted.
-    if (!before.deeds.built) return;
-    const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
-    const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
-      Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));
-    score(now.id, 'bld', rise('built'));
-    score(now.id, 'lv', rise('levels'));
-    score(now.id, 'rune', rise('runes'));
-    score(now.id, 'gear', rise('gear'));
-    score(now.id, 'mission', most('mission', rise('missions')));
-    score(now.id, 'bazaar', most('bazaar', rise('bazaar') / Math.max(1, now.income)));
-    score(now.id, 'kill', most('kill', rise('kills')));
-    score(now.id, 'moon', most('moon', now.moon.n === before.moon.n ? now.moon.kills - before.moon.kills : 0));
-    score(now.id, 'boss', most('boss', rise('bosses')));
-    score(now.id, 'lair', rise('lairs'));
-  }
-  play.towns.onKept.push(watch);
+  play.towns.onKept.push((played) => {
+    for (const [kind, amount] of deedsOf(played)) score(played.now.id, kind, amount);
+  });
 
   let last = -1;
   function count(): void {

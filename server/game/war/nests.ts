@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { dayKey } from '../../../src/core/calendar';
 import { pickSite } from '../../../src/core/map/sites';
-import { clamp } from '../../../src/core/math';
+import { clamp, median } from '../../../src/core/math';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { FIGHT_S } from '../../../src/game/battles/twoteam';
@@ -20,26 +20,13 @@ import type { NestEntry } from '../../../src/net/records/world';
 import { clash, deadOf } from './bossfights';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
+import { type Nest, type NestStore, openNestStore, type StoredNest } from './neststore';
 import type { Parties } from './parties';
 import { placesOf } from './raids';
 import type { StoredTrip } from './trips';
 
 /** Dark Nests: only rallies can fell them, and what they have lost they don't get back. */
 
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS nests (
-    id INTEGER PRIMARY KEY AUTOINCREMENT,
-    /* When it vanishes, or has fallen. */
-    until INTEGER NOT NULL,
-    nest TEXT NOT NULL
-  );
-  CREATE TABLE IF NOT EXISTS nest_prizes (
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    day TEXT NOT NULL,
-    n INTEGER NOT NULL,
-    PRIMARY KEY (account, day)
-  ) WITHOUT ROWID;
-`;
 const LIFE_MS = DAY_MS;
 /** A new one comes so long after one has gone. */
 const PAUSE_MS = HOUR_MS / 2;
@@ -52,20 +39,6 @@ const BITE = [3, 4, 5, 6, 7] as const;
 /** What one lord may get beside the mean of all who have struck it. */
 const SHARE = [0.3, 1.5] as const;
 
-interface Nest {
-  readonly x: number;
-  readonly y: number;
-  readonly star: number;
-  readonly hp: number;
-  readonly max: number;
-  readonly atk: number;
-  readonly hits: Readonly<Record<string, number>>;
-}
-interface StoredNest extends Nest {
-  readonly id: number;
-  readonly until: number;
-}
-
 export interface Nests {
   /** One that still stands. */
   find(id: unknown): (StoredNest & { readonly name: string }) | null;
@@ -76,180 +49,173 @@ export interface Nests {
   tick(now: number): void;
 }
 
-const median = (list: readonly number[]): number => [...list].sort((a, b) => a - b)[list.length >> 1] ?? 0;
+interface NestDesk extends WarDesk {
+  readonly parties: Parties;
+  readonly hurt: Fallen;
+  readonly nests: NestStore;
+}
 
-export function openNests(desk: WarDesk, { parties, hurt }: { parties: Parties; hurt: Fallen }): Nests {
-  const { db, play, world, reports, allied, race, nameOf } = desk;
-  db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO nests (until, nest) VALUES (?, ?)');
-  const keep = db.prepare('UPDATE nests SET until = ?, nest = ? WHERE id = ?');
-  const remove = db.prepare('DELETE FROM nests WHERE until <= ?');
-  const all = db.prepare('SELECT id, until, nest FROM nests ORDER BY id');
-  const alliances = db.prepare('SELECT count(*) AS n FROM alliances');
-  const active = db.prepare('SELECT account AS id FROM cities WHERE at > ?');
-  const prizes = db.prepare('SELECT n FROM nest_prizes WHERE account = ? AND day = ?');
-  const count = db.prepare(
-    'INSERT INTO nest_prizes (account, day, n) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET n = n + 1',
-  );
+const stands = ({ hp, until }: StoredNest, now: number): boolean => hp >= 1 && until > now;
 
-  const read = (): StoredNest[] =>
-    (all.all() as { id: number; until: number; nest: string }[]).map(({ id, until, nest }) => ({
-      ...(JSON.parse(nest) as Nest),
-      ...{ id, until },
-    }));
-  const put = ({ id, until, ...nest }: StoredNest): void => void keep.run(until, JSON.stringify(nest), id);
-  const stands = ({ hp, until }: StoredNest, now: number): boolean => hp >= 1 && until > now;
+function spawn({ play, world, nests }: NestDesk, now: number): void {
+  const place = pickSite([...world.sites(), ...HILLS, ...nests.all()], Math.random);
+  if (!place) return;
+  const lords = nests.lords(now - 7 * LIFE_MS).flatMap((id) => play.towns.card(id) ?? []);
+  let roll = randomInt(CHANCES.reduce((sum, n) => sum + n, 0));
+  const star = 1 + CHANCES.findIndex((chance) => (roll -= chance) < 0);
+  const max = Math.max(1000, Math.round(median(lords.map(({ dps }) => dps)) * FIGHT_S * (FIGHTS[star - 1] ?? 1)));
+  const atk = Math.max(10, Math.round(median(lords.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));
+  const nest: Nest = { x: place.x, y: place.y, star, hp: max, max, atk, hits: {} };
+  nests.add(now + LIFE_MS, nest);
+}
 
-  function spawn(now: number): void {
-    const place = pickSite([...world.sites(), ...HILLS, ...read()], Math.random);
-    if (!place) return;
-    const lords = (active.all(now - 7 * LIFE_MS) as { id: number }[]).flatMap(({ id }) => play.towns.card(id) ?? []);
-    let roll = randomInt(CHANCES.reduce((sum, n) => sum + n, 0));
-    const star = 1 + CHANCES.findIndex((chance) => (roll -= chance) < 0);
-    const max = Math.max(1000, Math.round(median(lords.map(({ dps }) => dps)) * FIGHT_S * (FIGHTS[star - 1] ?? 1)));
-    const atk = Math.max(10, Math.round(median(lords.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));
-    const nest: Nest = { x: place.x, y: place.y, star, hp: max, max, atk, hits: {} };
-    add.run(now + LIFE_MS, JSON.stringify(nest));
+const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
+  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk, cd: 2 },
+  ...{ cleave: 2, mon: 'wb' },
+});
+
+function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
+  const now = Date.now();
+  const nest = nests.all().find((one) => one.id === id && stands(one, now));
+  return nest ? { ...nest, name: nestSign(nest.star) } : null;
+}
+
+/** Everybody who has ever struck it gets his share; the day's first ones are full. */
+function pay({ play, allied, nests }: NestDesk, nest: StoredNest, opener: number): void {
+  const spoils = DARK_NESTS[nest.star - 1];
+  const hits = Object.entries(nest.hits)
+    .map(([id, dealt]) => [Number(id), dealt] as const)
+    .filter(([id]) => play.accounts.byId(id));
+  if (!spoils || !hits.length) return;
+  const mean = hits.reduce((sum, [, dealt]) => sum + dealt, 0) / hits.length;
+  const best = Math.max(...hits.map(([, dealt]) => dealt));
+  const day = dayKey(Date.now());
+  for (const [account, dealt] of hits) {
+    const capped = nests.prizes(account, day) >= NEST_FULL_PRIZES;
+    const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
+    const leads = account === opener;
+    const income = play.towns.card(account)?.income ?? 0;
+    nests.countPrize(account, day);
+    play.order(account, 0, '_nestPrize', {
+      foe: nestSign(nest.star),
+      gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
+      mats: Object.fromEntries(Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))])),
+      ley: capped ? 0 : spoils.ley,
+      titan: !capped && dealt === best ? spoils.titan : 0,
+      chests: !capped && leads ? spoils.chest : 0,
+      ...{ hero: 0, capped },
+    });
+    allied.earn(account, spoils.akce, `nest:${nest.id}`);
   }
+}
 
-  const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
-    ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk, cd: 2 },
-    ...{ cleave: 2, mon: 'wb' },
-  });
+/** Tells a squad how it went, and sends it home. */
+function dismiss(
+  desk: NestDesk,
+  squads: readonly StoredTrip[],
+  squad: StoredTrip,
+  told: {
+    readonly damage: number;
+    readonly outcome: 0 | 1 | 2 | 3;
+    readonly split: boolean;
+    readonly dead: readonly number[];
+    readonly more: object;
+  },
+): void {
+  const { play, reports, nameOf, parties, hurt } = desk;
+  const { damage, outcome, split, dead, more } = told;
+  const { account, w, id, foe, nest } = squad;
+  const heroes = deadOf(squads, squad, dead);
+  const until = heroes.length ? Date.now() + HURT_MS : 0;
+  if (until) hurt.add(account, until);
+  const met = outcome < 2;
+  const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
+  const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length };
+  const news = { ...(!met && { bounced: true }), ...(split && { split }) };
+  reports.add(account, { ...brief, ...news }, { ...names, ...more });
+  play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
+  parties.turn(squad, { won: outcome === 1 });
+}
 
-  const find: Nests['find'] = (id) => {
-    const now = Date.now();
-    const nest = read().find((one) => one.id === id && stands(one, now));
-    return nest ? { ...nest, name: nestSign(nest.star) } : null;
+function none(desk: NestDesk, squads: readonly StoredTrip[], outcome: 2 | 3): void {
+  for (const squad of squads) dismiss(desk, squads, squad, { damage: 0, outcome, split: false, dead: [], more: {} });
+}
+
+function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void): void {
+  const { play, allied, race, nameOf, nests } = desk;
+  const [lead] = squads;
+  const nest = find(desk, lead?.nest);
+  const ally = allied.of(lead?.account ?? 0);
+  const say = (key: string, args: Readonly<Record<string, number>>): void => {
+    if (ally) allied.say(ally, `nest.sys.${key}`, args);
   };
-
-  /** Everybody who has ever struck it gets his share; the day's first ones are full. */
-  function pay(nest: StoredNest, opener: number): void {
-    const spoils = DARK_NESTS[nest.star - 1];
-    const hits = Object.entries(nest.hits)
-      .map(([id, dealt]) => [Number(id), dealt] as const)
-      .filter(([id]) => play.accounts.byId(id));
-    if (!spoils || !hits.length) return;
-    const mean = hits.reduce((sum, [, dealt]) => sum + dealt, 0) / hits.length;
-    const best = Math.max(...hits.map(([, dealt]) => dealt));
-    const day = dayKey(Date.now());
-    for (const [account, dealt] of hits) {
-      const capped = ((prizes.get(account, day) as { n: number } | undefined)?.n ?? 0) >= NEST_FULL_PRIZES;
-      const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
-      const leads = account === opener;
-      const income = play.towns.card(account)?.income ?? 0;
-      count.run(account, day);
-      play.order(account, 0, '_nestPrize', {
-        foe: nestSign(nest.star),
-        gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
-        mats: Object.fromEntries(
-          Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))]),
-        ),
-        ley: capped ? 0 : spoils.ley,
-        titan: !capped && dealt === best ? spoils.titan : 0,
-        chests: !capped && leads ? spoils.chest : 0,
-        ...{ hero: 0, capped },
-      });
-      allied.earn(account, spoils.akce, `nest:${nest.id}`);
+  if (!lead || !nest) {
+    play.together(() => {
+      over();
+      none(desk, squads, 2);
+      const star = nests.all().find(({ id }) => id === lead?.nest)?.star ?? 1;
+      say('gone', { nest: star });
+    });
+    return;
+  }
+  const { fighters, timeline, damage: blows, dealt, dead } = clash(squads, fighterOf(nest));
+  const { tank, healer } = nestRoles(fighters.map(({ cls }) => cls));
+  const split = nest.star >= NEST_SHIELD_STARS && !(tank && healer);
+  const damage = Math.round(blows * (split ? NEST_NOROLE_MUL : 1));
+  const hits = { ...nest.hits };
+  for (const [i, { account }] of squads.entries())
+    hits[account] = (hits[account] ?? 0) + Math.round(damage * (dealt[i] ?? 0));
+  const left = Math.max(0, nest.hp - damage);
+  const killed = left < 1;
+  const { name: _name, ...stored } = nest;
+  const after: StoredNest = { ...stored, hp: left, hits, ...(killed && { until: Date.now() }) };
+  const who = squads.map(({ account }, i) => ({
+    name: nameOf(account),
+    dmg: Math.round(damage * (dealt[i] ?? 0)),
+  }));
+  play.together(() => {
+    over();
+    nests.keep(after);
+    for (const [i, squad] of squads.entries()) {
+      const battle = { att: fighters, def: [fighterOf(nest)], timeline, left, who, own: placesOf(squads, squad) };
+      const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
+      dismiss(desk, squads, squad, { damage: who[i]?.dmg ?? 0, outcome: killed ? 1 : 0, split, dead, more });
+      race.score(squad.account, 'nest');
+      race.score(squad.account, 'rally');
     }
-  }
+    if (killed) pay(desk, after, lead.account);
+    const { star } = nest;
+    if (killed) say('kill', { nest: star, dmg: damage });
+    else say('hit', { nest: star, dmg: damage, pct: Math.round((100 * left) / nest.max) });
+    if (split) say('split', { nest: star });
+  });
+}
 
-  /** Tells a squad how it went, and sends it home. */
-  function dismiss(
-    squads: readonly StoredTrip[],
-    squad: StoredTrip,
-    told: {
-      readonly damage: number;
-      readonly outcome: 0 | 1 | 2 | 3;
-      readonly split: boolean;
-      readonly dead: readonly number[];
-      readonly more: object;
-    },
-  ): void {
-    const { damage, outcome, split, dead, more } = told;
-    const { account, w, id, foe, nest } = squad;
-    const heroes = deadOf(squads, squad, dead);
-    const until = heroes.length ? Date.now() + HURT_MS : 0;
-    if (until) hurt.add(account, until);
-    const met = outcome < 2;
-    const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
-    const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length };
-    const news = { ...(!met && { bounced: true }), ...(split && { split }) };
-    reports.add(account, { ...brief, ...news }, { ...names, ...more });
-    play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
-    parties.turn(squad, { won: outcome === 1 });
-  }
-
-  function none(squads: readonly StoredTrip[], outcome: 2 | 3): void {
-    for (const squad of squads) dismiss(squads, squad, { damage: 0, outcome, split: false, dead: [], more: {} });
-  }
-
+export function openNests(war: WarDesk, { parties, hurt }: { parties: Parties; hurt: Fallen }): Nests {
+  const nests = openNestStore(war.db);
+  const desk: NestDesk = { ...war, parties, hurt, nests };
+  const { world, allied } = desk;
   return {
-    find,
+    find: (id) => find(desk, id),
     live: (account, now) =>
-      read()
+      nests
+        .all()
         .filter((nest) => stands(nest, now))
         .map(({ id, x, y, star, hp, max, until, hits }) => ({
           ...{ id, x, y, star, hp: Math.round(hp), max, until, players: Object.keys(hits).length },
           ...(hits[account] && { mine: Math.round(hits[account]) }),
         })),
     few(squads, star) {
-      none(squads, 3);
+      none(desk, squads, 3);
       const ally = allied.of(squads[0]?.account ?? 0);
       const n = new Set(squads.map(({ account }) => account)).size;
       if (ally) allied.say(ally, 'nest.sys.few', { nest: star, n, min: NEST_LORDS });
     },
-    fight(squads, over) {
-      const [lead] = squads;
-      const nest = find(lead?.nest);
-      const ally = allied.of(lead?.account ?? 0);
-      const say = (key: string, args: Readonly<Record<string, number>>): void => {
-        if (ally) allied.say(ally, `nest.sys.${key}`, args);
-      };
-      if (!lead || !nest) {
-        return play.together(() => {
-          over();
-          none(squads, 2);
-          const star = read().find(({ id }) => id === lead?.nest)?.star ?? 1;
-          say('gone', { nest: star });
-        });
-      }
-      const { fighters, timeline, damage: blows, dealt, dead } = clash(squads, fighterOf(nest));
-      const { tank, healer } = nestRoles(fighters.map(({ cls }) => cls));
-      const split = nest.star >= NEST_SHIELD_STARS && !(tank && healer);
-      const damage = Math.round(blows * (split ? NEST_NOROLE_MUL : 1));
-      const hits = { ...nest.hits };
-      for (const [i, { account }] of squads.entries())
-        hits[account] = (hits[account] ?? 0) + Math.round(damage * (dealt[i] ?? 0));
-      const left = Math.max(0, nest.hp - damage);
-      const killed = left < 1;
-      const { name: _name, ...stored } = nest;
-      const after: StoredNest = { ...stored, hp: left, hits, ...(killed && { until: Date.now() }) };
-      const who = squads.map(({ account }, i) => ({
-        name: nameOf(account),
-        dmg: Math.round(damage * (dealt[i] ?? 0)),
-      }));
-      play.together(() => {
-        over();
-        put(after);
-        for (const [i, squad] of squads.entries()) {
-          const battle = { att: fighters, def: [fighterOf(nest)], timeline, left, who, own: placesOf(squads, squad) };
-          const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
-          dismiss(squads, squad, { damage: who[i]?.dmg ?? 0, outcome: killed ? 1 : 0, split, dead, more });
-          race.score(squad.account, 'nest');
-          race.score(squad.account, 'rally');
-        }
-        if (killed) pay(after, lead.account);
-        const { star } = nest;
-        if (killed) say('kill', { nest: star, dmg: damage });
-        else say('hit', { nest: star, dmg: damage, pct: Math.round((100 * left) / nest.max) });
-        if (split) say('split', { nest: star });
-      });
-    },
+    fight: (squads, over) => fight(desk, squads, over),
     tick(now) {
-      remove.run(now - PAUSE_MS);
-      const wanted = clamp((alliances.get() as { n: number }).n + COUNT.more, COUNT.least, COUNT.most);
-      if (world.sites().length && read().length < wanted) spawn(now);
+      nests.forget(now - PAUSE_MS);
+      const wanted = clamp(nests.alliances() + COUNT.more, COUNT.least, COUNT.most);
+      if (world.sites().length && nests.all().length < wanted) spawn(desk, now);
     },
   };
 }

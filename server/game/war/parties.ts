@@ -58,20 +58,10 @@ export const lockUntil = (now: number): number => now + DEAD_LOCK_MS;
 /** A party that strikes; those who stand by others have their own limit. */
 const attacks = ({ help, state }: StoredTrip): boolean => !help && state !== 'back';
 
-export function openParties(desk: WarDesk): Parties {
-  const { play, world, trips, lords, allied, dues, told } = desk;
-  const busy = new Set<number>();
-
-  async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
-    busy.add(trip.id);
-    try {
-      return await work();
-    } finally {
-      busy.delete(trip.id);
-    }
-  }
-
-  const partyOf: Parties['partyOf'] = (who, { ids, w }, errand) => {
+const partyOf =
+  (desk: WarDesk): Parties['partyOf'] =>
+  (who, { ids, w }, errand) => {
+    const { play, world, trips } = desk;
     if (!who) return 'auth';
     const home = world.site(who.id);
     if (!home) return 'unplaced';
@@ -87,6 +77,59 @@ export function openParties(desk: WarDesk): Parties {
     const helps = mine.filter(({ help, state }) => help && state !== 'back');
     return helps.length >= SQUADS_MAX ? 'helpMax' : { ids: heroes, w, home };
   };
+
+function road({ allied }: WarDesk, account: number, from: Site, to: Point, hostile: boolean): number {
+  return Math.round(roadMs(from, to, hostile) / (1 + allied.perks(account).march));
+}
+
+function turn(
+  desk: WarDesk,
+  trip: StoredTrip,
+  { fallen = [], won = false, loot = NO_LOOT, fame = 0 }: Outcome = {},
+): void {
+  const { world, trips, told } = desk;
+  const now = Date.now();
+  const party = trip.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
+  const home = world.site(trip.account);
+  const gathered = trip.rally !== undefined && home !== null;
+  const way = gathered ? road(desk, trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
+  const back = now + way;
+  if (party.length)
+    trips.keep({ ...trip, state: 'back', ret: now, back, party, n: party.length, won, loot, fame }, back);
+  else trips.end(trip);
+  told(trip.account, trip.to);
+}
+
+function recall(desk: WarDesk, trip: StoredTrip): void {
+  const { world, trips, told } = desk;
+  const now = Date.now();
+  const home = world.site(trip.account);
+  // Whoever stands at the goal has the whole way before him.
+  if (trip.state === 'station' || now >= trip.arrive || !home) {
+    turn(desk, trip);
+    return;
+  }
+  const gone = now - trip.depart;
+  const share = gone / Math.max(1, trip.arrive - trip.depart);
+  const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
+  const place = { x: home.x + (spot.x - home.x) * share, y: home.y + (spot.y - home.y) * share };
+  const back = now + gone;
+  trips.keep({ ...trip, ...place, state: 'back', ret: now, back, turned: true, won: false }, back);
+  told(trip.account, trip.to);
+}
+
+export function openParties(desk: WarDesk): Parties {
+  const { play, trips, lords, allied, dues, told } = desk;
+  const busy = new Set<number>();
+
+  async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
+    busy.add(trip.id);
+    try {
+      return await work();
+    } finally {
+      busy.delete(trip.id);
+    }
+  }
 
   /** The trip is over before it began; whoever has left for it all the same comes home. */
   function giveUp(trip: StoredTrip): void {
@@ -113,25 +156,9 @@ export function openParties(desk: WarDesk): Parties {
   const awaited = new Set(dues.openOf('march').map(({ trip }) => trip));
   for (const trip of trips.all()) if (!trip.party.length && !awaited.has(trip.id)) play.together(() => giveUp(trip));
 
-  const road: Parties['road'] = (account, from, to, hostile) =>
-    Math.round(roadMs(from, to, hostile) / (1 + allied.perks(account).march));
-
-  function turn(trip: StoredTrip, { fallen = [], won = false, loot = NO_LOOT, fame = 0 }: Outcome = {}): void {
-    const now = Date.now();
-    const party = trip.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
-    const home = world.site(trip.account);
-    const gathered = trip.rally !== undefined && home !== null;
-    const way = gathered ? road(trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
-    const back = now + way;
-    if (party.length)
-      trips.keep({ ...trip, state: 'back', ret: now, back, party, n: party.length, won, loot, fame }, back);
-    else trips.end(trip);
-    told(trip.account, trip.to);
-  }
-
   return {
-    partyOf,
-    road,
+    partyOf: partyOf(desk),
+    road: (account, from, to, hostile) => road(desk, account, from, to, hostile),
     alone,
     busy: ({ id, party }) => !party.length || busy.has(id),
     async send(account, { ids, w }, plan) {
@@ -153,20 +180,8 @@ export function openParties(desk: WarDesk): Parties {
       await left;
       return trips.find(trip)?.party.length ? {} : { err: 'busy' };
     },
-    turn,
-    recall(trip) {
-      const now = Date.now();
-      const home = world.site(trip.account);
-      // Whoever stands at the goal has the whole way before him.
-      if (trip.state === 'station' || now >= trip.arrive || !home) return turn(trip);
-      const gone = now - trip.depart;
-      const share = gone / Math.max(1, trip.arrive - trip.depart);
-      const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
-      const place = { x: home.x + (spot.x - home.x) * share, y: home.y + (spot.y - home.y) * share };
-      const back = now + gone;
-      trips.keep({ ...trip, ...place, state: 'back', ret: now, back, turned: true, won: false }, back);
-      told(trip.account, trip.to);
-    },
+    turn: (trip, outcome) => turn(desk, trip, outcome),
+    recall: (trip) => recall(desk, trip),
     comeHome(trip) {
       const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest } = trip;
       const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));

@@ -1,6 +1,13 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/game/online/war';
+import {
+  isRaidTarget,
+  movesArg,
+  RAID_HOUR_MUL,
+  type RaidPart,
+  RIVAL_RANGE,
+  RIVAL_RANGE_WIDE,
+} from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
 import type { RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
@@ -10,9 +17,6 @@ import type { WarRooms } from './rooms';
 
 /** Whom a lord could fight, and how it might end. */
 
-/** Power of rivals beside a lord's own, and where few such live near. */
-const RANGE = [0.6, 1.6] as const;
-const RANGE_WIDE = [0.35, 2.5] as const;
 const RIVALS = 8;
 const FEW_RIVALS = 3;
 /** Each needs two looks. */
@@ -63,9 +67,9 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
         .sort((a, b) => a.d - b.d)
         .slice(0, RIVALS)
         .map(rowOf);
-    const equals = within(RANGE);
+    const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;
-    return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
+    return { me: who.id, rows: wide ? within(RIVAL_RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
   };
 
   async function estimate(me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {

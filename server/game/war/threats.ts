@@ -63,6 +63,35 @@ export interface Threats {
 
 const lordName = (id: number): string => REALM_LORDS.find((lord) => lord.id === id)?.name ?? '?';
 
+/** As many as the lord himself could send, and a little weaker than those who await them. */
+async function bandOf({ play }: WarDesk, { id, account, lord, part }: Threat): Promise<Fighter[]> {
+  const city = await play.look(account, { about: 'defence', part });
+  const card = play.towns.card(account);
+  if (!city || !card) return [];
+  const band = Array.from({ length: squadSize(card.hall) }, (_, i): Fighter => {
+    const cls = BAND[i % BAND.length] ?? 'warrior';
+    const name = i ? `${lordName(lord)} ${i + 1}` : lordName(lord);
+    return { name, cls, level: Math.max(1, card.top), hp: 100, atk: 10, cd: CLASS_BY_ID[cls]?.cd ?? 1 };
+  });
+  const [least, most] = POWER;
+  const power = city.power * (least + (most - least) * mulberry32(id)());
+  const measure = power / Math.max(1, fieldPower(band));
+  return band.map((one) => ({ ...one, hp: Math.max(1, Math.round(one.hp * measure)), atk: one.atk * measure }));
+}
+
+function marchOf({ play, world, nameOf }: WarDesk, { id, account, lord, part, at, dtac }: Threat): WarMarch[] {
+  const site = world.site(account);
+  if (!site) return [];
+  return [
+    {
+      ...{ id: MARCH_FROM + id, kind: 'raid', state: 'out', from: lord, fromName: lordName(lord), part },
+      ...{ to: account, toName: nameOf(account), n: squadSize(play.towns.card(account)?.hall ?? 1) },
+      ...{ depart: at, arrive: at + ROAD_MS, bx: site.x - CAMP, by: site.y },
+      ...(dtac && { dtac }),
+    },
+  ];
+}
+
 export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats {
   const { db, play, world, lords, allied, nameOf, told } = desk;
   db.exec(SCHEMA);
@@ -111,26 +140,10 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     }
   }
 
-  /** As many as the lord himself could send, and a little weaker than those who await them. */
-  async function bandOf({ id, account, lord, part }: Threat): Promise<Fighter[]> {
-    const city = await play.look(account, { about: 'defence', part });
-    const card = play.towns.card(account);
-    if (!city || !card) return [];
-    const band = Array.from({ length: squadSize(card.hall) }, (_, i): Fighter => {
-      const cls = BAND[i % BAND.length] ?? 'warrior';
-      const name = i ? `${lordName(lord)} ${i + 1}` : lordName(lord);
-      return { name, cls, level: Math.max(1, card.top), hp: 100, atk: 10, cd: CLASS_BY_ID[cls]?.cd ?? 1 };
-    });
-    const [least, most] = POWER;
-    const power = city.power * (least + (most - least) * mulberry32(id)());
-    const measure = power / Math.max(1, fieldPower(band));
-    return band.map((one) => ({ ...one, hp: Math.max(1, Math.round(one.hp * measure)), atk: one.atk * measure }));
-  }
-
   async function arrive(threat: Threat): Promise<void> {
     const { id, account, lord, part, dtac } = threat;
     const foe = lordName(lord);
-    const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(threat);
+    const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
     // Written first: whoever stops the server has driven him off.
     end.run(id);
     if (attackers.length) {
@@ -139,19 +152,6 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
       if (battle?.won) lords.protect(account, Date.now() + LOOTED_MS, 'raided');
     }
     told(account);
-  }
-
-  function marchOf({ id, account, lord, part, at, dtac }: Threat): WarMarch[] {
-    const site = world.site(account);
-    if (!site) return [];
-    return [
-      {
-        ...{ id: MARCH_FROM + id, kind: 'raid', state: 'out', from: lord, fromName: lordName(lord), part },
-        ...{ to: account, toName: nameOf(account), n: squadSize(play.towns.card(account)?.hall ?? 1) },
-        ...{ depart: at, arrive: at + ROAD_MS, bx: site.x - CAMP, by: site.y },
-        ...(dtac && { dtac }),
-      },
-    ];
   }
 
   let gone = new Set<number>();
@@ -163,7 +163,7 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     marches: (account) =>
       open(account)
         .filter(({ at }) => at <= Date.now())
-        .flatMap(marchOf),
+        .flatMap((threat) => marchOf(desk, threat)),
     setTactic: (march, account, tactic) => setTactic.run(tactic, march - MARCH_FROM, account, Date.now()).changes > 0,
     tick(now) {
       declareAll(now);

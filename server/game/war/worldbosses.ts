@@ -10,6 +10,7 @@ import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
+import type { Database } from '../../database';
 import { complain } from '../faults';
 import type { Site } from '../world';
 import type { WarDesk } from './desk';
@@ -78,156 +79,202 @@ export interface WorldBosses {
   tick(now: number): void;
 }
 
-export function openBosses(desk: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
-  const { db, play, world, lords, allied, nameOf, told, onBossFall } = desk;
-  const { say } = allied;
+interface BossStore {
+  readonly bosses: Map<number, Boss>;
+  keep(tier: number): void;
+  lair(tier: number): Point | null;
+}
+interface LairDesk extends WarDesk, BossStore {
+  readonly raids: Raids;
+}
+
+function openBossStore(db: Database): BossStore {
   db.exec(SCHEMA);
   const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
   const rows = db.prepare('SELECT tier, boss FROM map_bosses').all() as { tier: number; boss: string }[];
   const bosses = new Map(rows.map(({ tier, boss }) => [tier, JSON.parse(boss) as Boss]));
   let lairs: ReturnType<typeof findLairs> | null = null;
-  const lair = (tier: number) => (lairs ??= findLairs())[tier] ?? null;
-  const keep = (tier: number): void => void put.run(tier, JSON.stringify(bosses.get(tier)));
-
-  /** As strong as the strongest lord makes it. */
-  function spawn(tier: number, now: number, fin: Boss['fin']): void {
-    // The first ones have always been there.
-    if (bosses.has(tier)) say(0, 'wb.sys.spawn', { wb: tier });
-    const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
-    const cards = play.towns.cards();
-    const blow = Math.max(0, ...cards.map(({ dps }) => dps));
-    const body = Math.max(0, ...cards.map(({ body }) => body));
-    const max = Math.round(Math.max(minHp, fights * blow * FIGHT_S));
-    const atk = Math.round(Math.max(minAtk, bite * body));
-    bosses.set(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
-    keep(tier);
-  }
-
-  /** Health grows back between two fights. */
-  function heal(tier: number, boss: Boss, now: number): void {
-    const hours = Math.max(0, now - boss.at) / HOUR_MS;
-    boss.hp = Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours);
-    boss.at = now;
-  }
-
-  const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
-    const { cleave, cd } = mapBoss(tier);
-    const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 10 * tier, mon: 'wb' };
-    return { ...look, hp: Math.round(hp), max, atk, cd, cleave };
+  return {
+    bosses,
+    keep: (tier) => void put.run(tier, JSON.stringify(bosses.get(tier))),
+    lair: (tier) => (lairs ??= findLairs())[tier] ?? null,
   };
+}
 
-  const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
-    Object.entries(damage)
-      .map(([id, dealt]) => [Number(id), dealt] as [number, number])
-      .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
+/** As strong as the strongest lord makes it. */
+function spawn(desk: LairDesk, tier: number, now: number, fin: Boss['fin']): void {
+  const { play, allied, bosses, keep } = desk;
+  // The first ones have always been there.
+  if (bosses.has(tier)) allied.say(0, 'wb.sys.spawn', { wb: tier });
+  const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
+  const cards = play.towns.cards();
+  const blow = Math.max(0, ...cards.map(({ dps }) => dps));
+  const body = Math.max(0, ...cards.map(({ body }) => body));
+  const max = Math.round(Math.max(minHp, fights * blow * FIGHT_S));
+  const atk = Math.round(Math.max(minAtk, bite * body));
+  bosses.set(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
+  keep(tier);
+}
 
-  /** A deed is done whole or not at all: a fall without its prizes would leave the boss standing after a new start. */
-  const whole = play.together;
+/** Health grows back between two fights. */
+function heal(tier: number, boss: Boss, now: number): void {
+  const hours = Math.max(0, now - boss.at) / HOUR_MS;
+  boss.hp = Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours);
+  boss.at = now;
+}
 
-  function pay(tier: number, places: readonly [number, number][], total: number): void {
-    const { killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
-    for (const [i, [id, dealt]] of places.entries()) {
-      const part = prizePart(i, dealt, total, places.length);
-      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
-      const won = Object.fromEntries(
-        Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
-      );
-      const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
-      play.order(id, 0, '_wbPrize', {
-        boss: bossSign(tier),
-        gold,
-        mats: won,
-        relic: i === 0 ? relic : '',
-        hero: 0,
-        titan: gear,
-        fame: Math.round(fame * part),
-        rank: i,
-      });
-    }
+const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
+  const { cleave, cd } = mapBoss(tier);
+  const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 10 * tier, mon: 'wb' };
+  return { ...look, hp: Math.round(hp), max, atk, cd, cleave };
+};
+
+const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
+  Object.entries(damage)
+    .map(([id, dealt]) => [Number(id), dealt] as [number, number])
+    .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
+
+function pay({ play }: LairDesk, tier: number, places: readonly [number, number][], total: number): void {
+  const { killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
+  for (const [i, [id, dealt]] of places.entries()) {
+    const part = prizePart(i, dealt, total, places.length);
+    const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
+    const won = Object.fromEntries(
+      Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
+    );
+    const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
+    play.order(id, 0, '_wbPrize', {
+      boss: bossSign(tier),
+      gold,
+      mats: won,
+      relic: i === 0 ? relic : '',
+      hero: 0,
+      titan: gear,
+      fame: Math.round(fame * part),
+      rank: i,
+    });
   }
+}
 
-  function fall(tier: number, boss: Boss, last: number, now: number): void {
-    // Some have deleted their accounts since.
-    const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
-    const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
-    boss.fin = {
-      at: now,
-      last: nameOf(last),
-      players: places.length,
-      total,
-      top: places.slice(0, TOP).map(([id, dmg]) => ({ id, name: nameOf(id), dmg: Math.round(dmg) })),
-      places: places.map(([id]) => id),
-      dealt: boss.damage,
+function fall(desk: LairDesk, tier: number, boss: Boss, last: number, now: number): void {
+  const { play, allied, nameOf, told, onBossFall } = desk;
+  // Some have deleted their accounts since.
+  const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
+  const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
+  boss.fin = {
+    at: now,
+    last: nameOf(last),
+    players: places.length,
+    total,
+    top: places.slice(0, TOP).map(([id, dmg]) => ({ id, name: nameOf(id), dmg: Math.round(dmg) })),
+    places: places.map(([id]) => id),
+    dealt: boss.damage,
+  };
+  boss.dead = now + RESPAWN_MS;
+  if (boss.march) told(boss.march.to);
+  delete boss.march;
+  pay(desk, tier, places, total);
+  allied.say(0, 'wb.sys.kill', { wb: tier, top: boss.fin.top[0]?.name ?? '?', last: boss.fin.last, n: places.length });
+  for (const hear of onBossFall) hear(tier, now, boss.fin.places);
+}
+
+function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
+  if (!fin) return {};
+  const { places, dealt, ...rest } = fin;
+  const place = places.indexOf(who);
+  return { fin: { ...rest, ...(place >= 0 && { rank: place + 1, mine: Math.round(dealt[who] ?? 0) }) } };
+}
+
+function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
+  const { world, lords, allied, nameOf, told, keep, lair } = desk;
+  const home = lair(tier);
+  const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
+  const [target] = world
+    .sites()
+    .filter(({ id }) => !lords.shielded(id, now))
+    .sort((a, b) => far(a) - far(b));
+  if (!target) {
+    // Nobody to march on: it calms down.
+    boss.rage = now + mapBoss(tier).rage;
+    keep(tier);
+    return;
+  }
+  const way = Math.round(marchSeconds(far(target)) * 1000);
+  boss.march = { to: target.id, depart: now, arrive: now + way };
+  keep(tier);
+  const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
+  allied.say(0, 'wb.sys.march', news);
+  const ally = allied.of(target.id);
+  if (ally) allied.say(ally, 'wb.sys.incoming', { ...news, to: target.id });
+  told(target.id);
+}
+
+/** How a marching boss goes on: to the city that it has chosen, whatever its lord does meanwhile. */
+function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): (Point & { readonly to: Site }) | null {
+  const to = march && world.site(march.to);
+  if (!to) return null;
+  const share = clamp((now - march.depart) / Math.max(1, march.arrive - march.depart), 0, 1);
+  return { x: lerp(from.x, to.x, share), y: lerp(from.y, to.y, share), to };
+}
+
+async function plunder({ allied, nameOf, raids }: LairDesk, tier: number, boss: Fighter, to: number): Promise<void> {
+  const attack = { foe: boss.name, part: 'treasury' as const, attackers: [boss], kind: `wb${tier}` };
+  const battle = await raids.strike(to, { ...attack, bossShare: mapBoss(tier).loot, brief: { boss: tier } });
+  if (!battle) return;
+  const news = { wb: tier, def: nameOf(to) };
+  if (battle.won) allied.say(0, 'wb.sys.raided', { ...news, gold: battle.loot.gold });
+  else allied.say(0, 'wb.sys.held', news);
+}
+
+function arrive(desk: LairDesk, tier: number, boss: Boss, now: number): void {
+  const { lords, told, keep } = desk;
+  const { loot, march, rage } = mapBoss(tier);
+  const to = boss.march?.to ?? 0;
+  heal(tier, boss, now);
+  const fighter = fighterOf(tier, boss);
+  delete boss.march;
+  boss.rage = now + rage;
+  keep(tier);
+  told(to);
+  if (!loot || lords.shielded(to, now)) return;
+  const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
+  plunder(desk, tier, tired, to).catch((error) => complain(`The boss ${tier}`, error));
+}
+
+function entryOf(desk: LairDesk, tier: number, boss: Boss, who: number, now: number): WorldBossEntry | null {
+  const { nameOf, lair } = desk;
+  const home = lair(tier);
+  if (boss.dead || !home) return null;
+  heal(tier, boss, now);
+  const places = ranking(boss);
+  const place = places.findIndex(([id]) => id === who);
+  const way = wayOf(desk, boss, home, now);
+  const top = places.slice(0, TOP).map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
+  const march = boss.march &&
+    way && {
+      ...{ state: 'march' as const, toName: nameOf(way.to.id), tx: way.to.x, ty: way.to.y },
+      ...{ depart: boss.march.depart, arrive: boss.march.arrive },
     };
-    boss.dead = now + RESPAWN_MS;
-    if (boss.march) told(boss.march.to);
-    delete boss.march;
-    pay(tier, places, total);
-    say(0, 'wb.sys.kill', { wb: tier, top: boss.fin.top[0]?.name ?? '?', last: boss.fin.last, n: places.length });
-    for (const hear of onBossFall) hear(tier, now, boss.fin.places);
-  }
+  return {
+    tier,
+    hp: Math.round(boss.hp),
+    max: boss.max,
+    ...home,
+    state: 'idle',
+    ...march,
+    rage: boss.rage,
+    players: places.length,
+    total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
+    mine: Math.round(boss.damage[who] ?? 0),
+    ...(place >= 0 && { rank: place + 1 }),
+    top,
+    ...finFor(boss, who),
+  };
+}
 
-  function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
-    if (!fin) return {};
-    const { places, dealt, ...rest } = fin;
-    const place = places.indexOf(who);
-    return { fin: { ...rest, ...(place >= 0 && { rank: place + 1, mine: Math.round(dealt[who] ?? 0) }) } };
-  }
-
-  function setOut(tier: number, boss: Boss, now: number): void {
-    const home = lair(tier);
-    const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
-    const [target] = world
-      .sites()
-      .filter(({ id }) => !lords.shielded(id, now))
-      .sort((a, b) => far(a) - far(b));
-    if (!target) {
-      // Nobody to march on: it calms down.
-      boss.rage = now + mapBoss(tier).rage;
-      keep(tier);
-      return;
-    }
-    const way = Math.round(marchSeconds(far(target)) * 1000);
-    boss.march = { to: target.id, depart: now, arrive: now + way };
-    keep(tier);
-    const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
-    say(0, 'wb.sys.march', news);
-    const ally = allied.of(target.id);
-    if (ally) say(ally, 'wb.sys.incoming', { ...news, to: target.id });
-    told(target.id);
-  }
-
-  /** How a marching boss goes on: to the city that it has chosen, whatever its lord does meanwhile. */
-  function wayOf({ march }: Boss, from: Point, now: number): (Point & { readonly to: Site }) | null {
-    const to = march && world.site(march.to);
-    if (!to) return null;
-    const share = clamp((now - march.depart) / Math.max(1, march.arrive - march.depart), 0, 1);
-    return { x: lerp(from.x, to.x, share), y: lerp(from.y, to.y, share), to };
-  }
-
-  async function plunder(tier: number, boss: Fighter, to: number): Promise<void> {
-    const attack = { foe: boss.name, part: 'treasury' as const, attackers: [boss], kind: `wb${tier}` };
-    const battle = await raids.strike(to, { ...attack, bossShare: mapBoss(tier).loot, brief: { boss: tier } });
-    if (!battle) return;
-    const news = { wb: tier, def: nameOf(to) };
-    if (battle.won) say(0, 'wb.sys.raided', { ...news, gold: battle.loot.gold });
-    else say(0, 'wb.sys.held', news);
-  }
-
-  function arrive(tier: number, boss: Boss, now: number): void {
-    const { loot, march, rage } = mapBoss(tier);
-    const to = boss.march?.to ?? 0;
-    heal(tier, boss, now);
-    const fighter = fighterOf(tier, boss);
-    delete boss.march;
-    boss.rage = now + rage;
-    keep(tier);
-    told(to);
-    if (!loot || lords.shielded(to, now)) return;
-    const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
-    plunder(tier, tired, to).catch((error) => complain(`The boss ${tier}`, error));
-  }
-
+export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
+  const desk: LairDesk = { ...war, ...openBossStore(war.db), raids };
+  const { play, world, bosses, keep, lair } = desk;
   return {
     lair,
     meet(tier, now) {
@@ -235,7 +282,7 @@ export function openBosses(desk: WarDesk, { raids }: { readonly raids: Raids }):
       const home = lair(tier);
       if (!boss || boss.dead || !home) return null;
       heal(tier, boss, now);
-      const { x, y } = wayOf(boss, home, now) ?? home;
+      const { x, y } = wayOf(desk, boss, home, now) ?? home;
       return { fighter: fighterOf(tier, boss), x, y };
     },
     hit(tier, account, damage, now) {
@@ -244,46 +291,14 @@ export function openBosses(desk: WarDesk, { raids }: { readonly raids: Raids }):
       boss.damage[account] = (boss.damage[account] ?? 0) + Math.min(boss.hp, damage);
       boss.hp -= damage;
       const fallen = boss.hp < 1;
-      whole(() => {
-        if (fallen) fall(tier, boss, account, now);
+      // Whole or not at all: a fall without its prizes would leave the boss standing after a new start.
+      play.together(() => {
+        if (fallen) fall(desk, tier, boss, account, now);
         keep(tier);
       });
       return fallen;
     },
-    live: (who, now) =>
-      [...bosses].flatMap(([tier, boss]): WorldBossEntry[] => {
-        const home = lair(tier);
-        if (boss.dead || !home) return [];
-        heal(tier, boss, now);
-        const places = ranking(boss);
-        const place = places.findIndex(([id]) => id === who);
-        const way = wayOf(boss, home, now);
-        const top = places
-          .slice(0, TOP)
-          .map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
-        const march = boss.march &&
-          way && {
-            ...{ state: 'march' as const, toName: nameOf(way.to.id), tx: way.to.x, ty: way.to.y },
-            ...{ depart: boss.march.depart, arrive: boss.march.arrive },
-          };
-        return [
-          {
-            tier,
-            hp: Math.round(boss.hp),
-            max: boss.max,
-            ...home,
-            state: 'idle',
-            ...march,
-            rage: boss.rage,
-            players: places.length,
-            total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
-            mine: Math.round(boss.damage[who] ?? 0),
-            ...(place >= 0 && { rank: place + 1 }),
-            top,
-            ...finFor(boss, who),
-          },
-        ];
-      }),
+    live: (who, now) => [...bosses].flatMap(([tier, boss]) => entryOf(desk, tier, boss, who, now) ?? []),
     fallen: (who) =>
       [...bosses].flatMap(([tier, boss]) => (boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, who) }] : [])),
     coming(account) {
@@ -293,9 +308,9 @@ export function openBosses(desk: WarDesk, { raids }: { readonly raids: Raids }):
     tick(now) {
       for (const { tier } of MAP_BOSSES) {
         const boss = bosses.get(tier);
-        if (!boss || (boss.dead && boss.dead <= now)) spawn(tier, now, boss?.fin);
-        else if (boss.march && (boss.march.arrive <= now || !world.site(boss.march.to))) arrive(tier, boss, now);
-        else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(tier, boss, now);
+        if (!boss || (boss.dead && boss.dead <= now)) spawn(desk, tier, now, boss?.fin);
+        else if (boss.march && (boss.march.arrive <= now || !world.site(boss.march.to))) arrive(desk, tier, boss, now);
+        else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(desk, tier, boss, now);
       }
     },
   };

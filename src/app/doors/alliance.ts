@@ -2,10 +2,9 @@ import { t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
 import { call, callOp } from '../../net/api';
-import type { AllianceState } from '../../net/records/alliance';
 import { isOn } from '../../settings/switches';
 import { ChatPanel } from '../../windows/alliance/chat';
-import { AllianceWindow } from '../../windows/alliance/window';
+import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
@@ -19,7 +18,6 @@ interface AllianceDoors {
   readonly assist: Behind<'assist'>;
 }
 
-const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
 /** How often the builds are looked through that may want help. */
 const HELP_EVERY_S = 3;
 

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
-import type { OpArgs } from '../../net/calls';
+import type { OpArgs, Outcome } from '../../net/calls';
 import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import { nativeBuild } from '../../settings/power';
 import type { Action } from '../../windows/action';
@@ -20,10 +20,6 @@ const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait 
 
 /** Buttons that are pressed twice. */
 const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
-
-interface Answer {
-  readonly err?: string | undefined;
-}
 
 export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> | undefined {
   if (watchId !== null) return;
@@ -48,7 +44,7 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   }
 
   async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<void> {
-    const { err }: Answer = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
+    const { err }: Outcome = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
     show(err, ERRORS, 'tok.err', done);
   }
 
@@ -57,7 +53,7 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     args: OpArgs<TokenWalletOps[O]>,
     done: string,
   ): Promise<void> {
-    const { err }: Answer = await callOp('tokWalletOp', name, args);
+    const { err }: Outcome = await callOp('tokWalletOp', name, args);
     if (!err) mail = false;
     show(err, WALLET_ERRORS, 'tok.w.err', done);
   }

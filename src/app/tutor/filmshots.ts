@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { sectorPoint } from '../../core/map/zonegeo';
+import { facing } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { WORLD_BOSSES } from '../../core/tables/worldboss';
 import { cityZones, ZONES, type Zone } from '../../core/tables/zones';
@@ -199,9 +200,6 @@ function extra(id: number, type: string, zone: number, level: number, [x, z]: Po
   return monster;
 }
 
-/** The turn of a body that looks in a direction. */
-const looking = (dx: number, dz: number): number => Math.atan2(-dz, dx);
-
 /** Fills every hunting ground, with its boss in place. */
 export function introCrowd(city: City): Monster[] {
   const draw = seededRandom(7);
@@ -209,7 +207,7 @@ export function introCrowd(city: City): Monster[] {
   const add = (type: string, zone: number, level: number, at: Point, boss: boolean): void => {
     const face = 6.28 * draw();
     // Bosses look away from the city, at the camera.
-    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, boss ? looking(...at) : face));
+    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, boss ? facing(...at) : face));
   };
   cityZones(city).forEach((zone, n) => {
     if (zone.shared) return;
@@ -230,5 +228,5 @@ export function introWorldBoss(city: City): Monster[] {
   const kind = WORLD_BOSSES[0];
   if (!kind || cityZones(city) !== ZONES || city.worldBoss.active) return [];
   const [x, z] = WORLD_BOSS_SPOT;
-  return [extra(FIRST_ID * 2, kind.type, -2, 1, WORLD_BOSS_SPOT, true, looking(-x, -z))];
+  return [extra(FIRST_ID * 2, kind.type, -2, 1, WORLD_BOSS_SPOT, true, facing(-x, -z))];
 }

@@ -23,7 +23,7 @@ const WOOD = 0x8a5a33;
 const DARK_WOOD = 0x5a3820;
 const IRON = 0x46464e;
 
-const crystal = (radius: number, color: number, at: Placement): BufferGeometry =>
+export const crystal = (radius: number, color: number, at: Placement): BufferGeometry =>
   coloredMesh(new OctahedronGeometry(radius), color, at);
 const lump = (radius: number, color: number, at: Placement): BufferGeometry =>
   coloredMesh(new DodecahedronGeometry(radius), color, at);

@@ -83,7 +83,7 @@ type Making = Omit<Zone, 'x' | 'z' | 't'>;
 // What all zones are made of
 
 const standing = (geometry: BufferGeometry, height: number): BufferGeometry => geometry.translate(0, height / 2, 0);
-const lying = (geometry: BufferGeometry): BufferGeometry => geometry.rotateX(-Math.PI / 2);
+export const lying = (geometry: BufferGeometry): BufferGeometry => geometry.rotateX(-Math.PI / 2);
 const solid = (color: number, emissive = 0): Material =>
   new MeshLambertMaterial({ color, emissive, flatShading: true });
 

@@ -5,6 +5,9 @@ import type { Rgb } from '../../core/color';
 
 export type Pen = CanvasRenderingContext2D;
 
+/** Letters in a picture that leaves the page. */
+export const PICTURE_FONT = 'system-ui, -apple-system, "Segoe UI", sans-serif';
+
 /** What the home land is dappled with. */
 export const DEFAULT_BLOTS = ['rgba(80,140,60,0.35)', 'rgba(110,170,70,0.3)', 'rgba(150,170,80,0.25)'] as const;
 
@@ -29,6 +32,14 @@ export function canvasTexture(
   const texture = new CanvasTexture(pen.canvas);
   texture.wrapS = texture.wrapT = RepeatWrapping;
   if (sRGB) texture.colorSpace = SRGBColorSpace;
+  return texture;
+}
+
+/** For ground that is seen at a slant. */
+export function groundTexture(canvas: HTMLCanvasElement, anisotropy = 4): CanvasTexture {
+  const texture = new CanvasTexture(canvas);
+  texture.colorSpace = SRGBColorSpace;
+  texture.anisotropy = anisotropy;
   return texture;
 }
 

@@ -3,6 +3,7 @@ import { isNight } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { EventOf, Purchase, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
+import { heroOf } from '../../game/heroes/roster';
 import { chosen } from '../../settings/switches';
 import { chatterLine, firstName, type LineParams, lineList } from './chatterlines';
 
@@ -46,7 +47,6 @@ const PAIR_REACH = 6;
 
 const any = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 const lots = (): boolean => chosen('chat') === 'lots';
-const heroOf = ({ heroes }: City, id: number): Hero | undefined => heroes.find((hero) => hero.id === id);
 
 function nearest(
   city: City,

@@ -1,5 +1,5 @@
 import { type InstancedMesh, MeshLambertMaterial, Object3D, type Scene } from 'three';
-import { clamp, smoothstep, wrapAngle } from '../../core/math';
+import { clamp, facing, smoothstep, wrapAngle } from '../../core/math';
 import type { Side } from '../../core/types/battle';
 import { commitInstances, makeInstancedPool } from '../combat/kit';
 import { troopFlagGeometry, troopGeometry } from '../models/soldiers';
@@ -35,7 +35,6 @@ pose.rotation.order = 'YXZ';
 const goal: Spot = { x: 0, z: 0 };
 
 const turned = (face: number, to: number, share: number): number => face + wrapAngle(to - face) * Math.min(1, share);
-const heading = (dx: number, dz: number): number => Math.atan2(-dz, dx);
 
 interface Pools {
   /** By side, hand to hand and from afar. */
@@ -247,7 +246,7 @@ export class TroopCrowd {
     soldier.x += dx * FLEE.speed * dt;
     soldier.z += dz * FLEE.speed * dt;
     keepInside(plan, soldier);
-    soldier.face = heading(dx, dz);
+    soldier.face = facing(dx, dz);
     soldier.mv = 1;
     soldier.walk += 4.5 * FLEE.speed * dt;
     const sunk = clamp((soldier.t - FLEE.sinks) / (FLEE.gone - FLEE.sinks), 0, 1);
@@ -272,10 +271,10 @@ export class TroopCrowd {
       soldier.z += (dz / d) * step;
       soldier.walk += 4.5 * step;
       soldier.mv = Math.min(1, soldier.mv + 8 * dt);
-      if (!fights && d > 0.3) soldier.face = turned(soldier.face, heading(dx, dz), 10 * dt);
+      if (!fights && d > 0.3) soldier.face = turned(soldier.face, facing(dx, dz), 10 * dt);
     } else {
       soldier.mv = Math.max(0, soldier.mv - 6 * dt);
-      if (!fights) soldier.face = turned(soldier.face, heading(plan.px * ahead, plan.pz * ahead), 5 * dt);
+      if (!fights) soldier.face = turned(soldier.face, facing(plan.px * ahead, plan.pz * ahead), 5 * dt);
     }
     if (fights && foe) this.strike(soldier, foe, dt);
     soldier.y =
@@ -290,7 +289,7 @@ export class TroopCrowd {
       this.fightAt.x = x;
       this.fightAt.z = z;
     }
-    soldier.face = turned(soldier.face, heading(foe.x - x, foe.z - z), 12 * dt);
+    soldier.face = turned(soldier.face, facing(foe.x - x, foe.z - z), 12 * dt);
     soldier.cd -= dt;
     if (soldier.cd > 0) return;
     soldier.lg = 1;

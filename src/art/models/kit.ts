@@ -304,6 +304,8 @@ export function headPoint(
   return { x, y, z, ry: -azimuth, rz: elevation };
 }
 
+export const toVec3 = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
+
 export function lerpPoint(a: Point3, b: Point3, t: number): [number, number, number] {
   return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t, a[2] + (b[2] - a[2]) * t];
 }

@@ -1,3 +1,5 @@
+import type { Pen } from '../../art/drawing/paint';
+import { PICTURE_FONT } from '../../art/drawing/paint';
 import { fmtNum, t } from '../../core/i18n';
 import type { BattleSummary } from '../../core/types/battlerecord';
 import { bestsOf, classIcon, levelText, moveTexts, resultTitle, SIDE_COLORS, starDeeds } from './resultcard';
@@ -9,13 +11,11 @@ const MIDDLE = WIDTH / 2;
 /** Where rows begin and end. */
 const [LEFT, RIGHT] = [110, 970];
 const MOVES_SHOWN = 6;
-const FONT = 'system-ui, -apple-system, "Segoe UI", sans-serif';
 const CREAM = '#eadcc0';
 const GOLD = '#ffd76a';
 /** The browser has read the file by then. */
 const RELEASE_MS = 1500;
 
-type Pen = CanvasRenderingContext2D;
 type Weight = 400 | 700;
 
 interface Words {
@@ -30,7 +30,7 @@ interface Words {
 
 function write(pen: Pen, text: string, y: number, how: Words): void {
   const { size, color, weight = 700, x = MIDDLE, align = 'center', most } = how;
-  pen.font = `${weight} ${size}px ${FONT}`;
+  pen.font = `${weight} ${size}px ${PICTURE_FONT}`;
   pen.fillStyle = color;
   pen.textAlign = align;
   pen.fillText(text, x, y, most);
@@ -54,7 +54,7 @@ function writeNames(pen: Pen, [ours, theirs]: readonly [string, string], y: numb
     [' ⚔ ', '#fff'],
     [theirs, SIDE_COLORS[1]],
   ] as const;
-  pen.font = `700 46px ${FONT}`;
+  pen.font = `700 46px ${PICTURE_FONT}`;
   const widths = parts.map(([text]) => pen.measureText(text).width);
   const full = widths.reduce((sum, width) => sum + width, 0);
   const squeeze = Math.min(1, 940 / full);

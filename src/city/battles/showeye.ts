@@ -1,10 +1,8 @@
-import { clamp } from '../../core/math';
+import { clamp, DEGREE } from '../../core/math';
 import type { CityView } from '../city';
 import type { ShownBattle } from '../types';
 
 /** Where the camera stands while a battle leads it. */
-
-const RADIAN = Math.PI / 180;
 
 /** Which way it looks, and how far it sees to the sides, up and down: tangents of the angles from its middle. */
 interface Sight {
@@ -82,7 +80,7 @@ const SHRUNK = 0.8;
 const ROOM = 1.1;
 
 function sightOf({ camera, cam, h }: CityView): Sight {
-  const up = Math.tan((camera.fov * RADIAN) / 2);
+  const up = Math.tan((camera.fov * DEGREE) / 2);
   const bar = Math.min(0.5, (2 * FREE.bar) / Math.max(1, h));
   return {
     ...{ yaw: cam.yaw, pitch: cam.pitch },

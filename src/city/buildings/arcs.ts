@@ -2,6 +2,7 @@ import { BufferAttribute, BufferGeometry, DoubleSide, Mesh, Vector3 } from 'thre
 import { spread } from '../../art/combat/kit';
 import { PORTAL_FRAME, RING_FACE, ringPointAt } from '../../art/models/buildings/portalframe';
 import type { Point3 } from '../../art/models/kit';
+import { toVec3 } from '../../art/models/kit';
 import { between, either, glowMaterial, noPick, portalFloorY } from './kit';
 
 /** Thin lightning that crackles along the ring, into the portal and over the floor. */
@@ -25,8 +26,6 @@ interface Arc {
   readonly w: number;
   readonly c: Point3;
 }
-
-const vector = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
 
 export class PortalArcs {
   readonly mesh: Mesh;
@@ -126,18 +125,18 @@ export class PortalArcs {
       const angle = spread(2.4);
       const x = px + 0.07 * face;
       return [
-        vector(ringPointAt(angle, r - 0.04, x)),
-        vector(ringPointAt(angle + spread(0.45), r * between(0.35, 0.75), x)),
+        toVec3(ringPointAt(angle, r - 0.04, x)),
+        toVec3(ringPointAt(angle + spread(0.45), r * between(0.35, 0.75), x)),
       ];
     }
     if (kind === 2) {
       const angle = this.crystals[Math.floor(Math.random() * this.crystals.length)] ?? 0;
       return [
-        vector(ringPointAt(angle + spread(0.25), r + 0.1, px + face * RING_FACE)),
-        vector(ringPointAt(angle, R + 0.42, px + 0.1 * face)),
+        toVec3(ringPointAt(angle + spread(0.25), r + 0.1, px + face * RING_FACE)),
+        toVec3(ringPointAt(angle, R + 0.42, px + 0.1 * face)),
       ];
     }
-    const start = vector(ringPointAt(either() * between(2.2, 2.45), r, px + 0.25 * face)).setY(floor + 0.05);
+    const start = toVec3(ringPointAt(either() * between(2.2, 2.45), r, px + 0.25 * face)).setY(floor + 0.05);
     const x = px + face * (0.6 + Math.random() * (face > 0 ? 2.2 : 1.4));
     const edge = x > 1.5 ? 1.1 : 2.1;
     const z = Math.min(edge, Math.max(-edge, 0.6 * start.z + spread(1.3)));

@@ -37,7 +37,7 @@ import {
 } from '../../art/models/buildings/portalframe';
 import { withDetail } from '../../art/models/detail';
 import { heroMaterial } from '../../art/models/herolook';
-import { coloredMesh, joinParts, type Placement, RIGHT_ANGLE } from '../../art/models/kit';
+import { coloredMesh, joinParts, type Placement, RIGHT_ANGLE, SIDES } from '../../art/models/kit';
 import { glowSprite } from '../ground/lamps';
 import type { PortalStep } from '../types';
 import { PortalArcs } from './arcs';
@@ -49,7 +49,6 @@ import { PortalSparks } from './sparks';
 /** The living part of the warp machine, laid over its stones: what fills the ring, glows and crackles. */
 
 const { px, floor, cy, r, R } = PORTAL_FRAME;
-const SIDES = [-1, 1] as const;
 /** Where those who arrive stop. */
 const WALK_OUT_X = 3.4;
 const ARC_CAP = 14;

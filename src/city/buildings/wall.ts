@@ -32,7 +32,7 @@ import {
   SECTOR_ANGLES,
   WALL_SECTIONS,
 } from '../../core/map/layout';
-import { clamp } from '../../core/math';
+import { clamp, DEGREE } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
@@ -73,7 +73,6 @@ const RUIN_SHADE = 0.55;
 const TOWER_OFF = 4.7;
 const LEAF_TURN = 1.66;
 const GATE_SPEED = 0.8;
-const RAD = Math.PI / 180;
 const { wallR } = CITY_RADII;
 
 const place = new Object3D();
@@ -135,7 +134,7 @@ export function buildWall(view: CityView): void {
   wall.wallSegs = wallSegments(realm);
   wall.wallTowerPts = GATE_ANGLES.flatMap((gate) =>
     [-1, 1].map((side) => {
-      const [x, z] = polarPoint(wallR, gate + (side * TOWER_OFF) / (wallR * RAD));
+      const [x, z] = polarPoint(wallR, gate + (side * TOWER_OFF) / (wallR * DEGREE));
       return { x, z, r: 0 };
     }),
   );
@@ -303,7 +302,7 @@ function setGapRubble(view: CityView, section: number, on: boolean, color: Color
     return;
   }
   if (!heap) {
-    const width = 2 * wallR * PIECE * RAD;
+    const width = 2 * wallR * PIECE * DEGREE;
     const material = withDetail(new MeshLambertMaterial({ vertexColors: true }));
     heap = new Mesh(
       meshCache('wall breach', () => gatewayPiers(width, WALL_SCALE)),
@@ -312,7 +311,7 @@ function setGapRubble(view: CityView, section: number, on: boolean, color: Color
     const angle = SECTOR_ANGLES[section] ?? 0;
     const [x, z] = polarPoint(wallR, angle);
     heap.position.set(x, 0, z);
-    heap.rotation.y = -(angle + 90) * RAD;
+    heap.rotation.y = -(angle + 90) * DEGREE;
     heap.scale.z = WALL_DEPTH;
     heap.castShadow = heap.receiveShadow = true;
     heap.userData.pick = { kind: 'wall', id: section + 1 };

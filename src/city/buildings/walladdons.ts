@@ -23,6 +23,7 @@ import {
   SECTOR_ANGLES,
   WALL_SECTIONS,
 } from '../../core/map/layout';
+import { DEGREE } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
 import { turnBetween } from './wallpieces';
@@ -31,7 +32,6 @@ import { turnBetween } from './wallpieces';
 
 const MAX_LEVEL = 3;
 const ROUND = 180;
-const RAD = Math.PI / 180;
 const { wallR } = CITY_RADII;
 const WATER = [0x4f90c4, 0x3f80bc, 0x2f6aa8] as const;
 /** By level: metres from the wall's middle to each row, and between two bundles. */
@@ -86,7 +86,7 @@ function moat(view: CityView, level: number): Object3D[] {
     const [x, z] = polarPoint((inner + outer) / 2, angle);
     const bridge = new Mesh(deck, view.lambert);
     bridge.position.set(x, 0, z);
-    bridge.rotation.y = -angle * RAD;
+    bridge.rotation.y = -angle * DEGREE;
     bridge.castShadow = bridge.receiveShadow = true;
     parts.push(bridge);
   }
@@ -96,7 +96,7 @@ function moat(view: CityView, level: number): Object3D[] {
 function spikes(view: CityView, city: City, level: number): InstancedMesh {
   const towers = PLOT_SLOTS.flatMap(({ a }, i) => (isWallSlot(i) ? [a] : []));
   const gaps = SECTOR_ANGLES.filter((_, n) => sectorOpen(city.wall, n));
-  const degrees = (metres: number): number => metres / (wallR * RAD);
+  const degrees = (metres: number): number => metres / (wallR * DEGREE);
   const free = (a: number): boolean =>
     GATE_ANGLES.every((gate) => turnBetween(gate, a) >= degrees(6.5)) &&
     towers.every((tower) => turnBetween(tower, a) >= degrees(1.8)) &&
@@ -111,7 +111,7 @@ function spikes(view: CityView, city: City, level: number): InstancedMesh {
   spots.forEach(({ r, a }, o) => {
     const [x, z] = polarPoint(r, a);
     place.position.set(x, 0, z);
-    place.rotation.set(0, -(a + 90) * RAD + (((7 * o) % 5) - 2) * 0.06, 0);
+    place.rotation.set(0, -(a + 90) * DEGREE + (((7 * o) % 5) - 2) * 0.06, 0);
     place.scale.setScalar(0.85 + ((37 * o) % 10) / 33);
     place.updateMatrix();
     mesh.setMatrixAt(o, place.matrix);

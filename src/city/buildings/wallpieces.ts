@@ -8,24 +8,24 @@ import {
   WALL_SECTIONS,
   wallSectionSpan,
 } from '../../core/map/layout';
+import { DEGREE } from '../../core/math';
 import type { WallSegment } from '../types';
 
 /** How the ring of the wall is cut into pieces. */
 
-const RAD = Math.PI / 180;
 /** Degrees of a piece; pieces overlap by a hand's breadth. */
 export const PIECE = 4;
 const OVERLAP = 0.15;
 const { wallR } = CITY_RADII;
-export const PIECE_LENGTH = wallR * PIECE * RAD + OVERLAP;
+export const PIECE_LENGTH = wallR * PIECE * DEGREE + OVERLAP;
 
 export const turnBetween = (a: number, b: number): number => Math.abs(((((a - b) % 360) + 540) % 360) - 180);
 
 function piece(a0: number, a1: number, gap: boolean): WallSegment {
   const middle = (a0 + a1) / 2;
   const [x, z] = polarPoint(wallR, middle);
-  const sx = (wallR * (a1 - a0) * RAD + OVERLAP) / PIECE_LENGTH;
-  return { x, z, s: 1, r: -(middle + 90) * RAD, c: 0xffffff, k: sectorOfAngle(middle), gap, sx, a0, a1 };
+  const sx = (wallR * (a1 - a0) * DEGREE + OVERLAP) / PIECE_LENGTH;
+  return { x, z, s: 1, r: -(middle + 90) * DEGREE, c: 0xffffff, k: sectorOfAngle(middle), gap, sx, a0, a1 };
 }
 
 /** Equal pieces, as near to the usual length as they come. */

@@ -14,7 +14,7 @@ import {
   ShaderMaterial,
 } from 'three';
 import { UV_VARYING } from '../../art/combat/combo';
-import { boxPrim, coloredMesh, joinParts, type Placement } from '../../art/models/kit';
+import { boxPrim, coloredMesh, joinParts, type Placement, SIDES } from '../../art/models/kit';
 import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
 import { cubeGateShown, cubeGateSpot } from '../../game/cube/record';
@@ -40,7 +40,6 @@ const PILLAR = 3.6;
 const BLOCK = 1.6;
 /** The sheet of light between the pillars. */
 export const GATE_CURTAIN = { width: 2 * PILLAR - BLOCK, height: 11.4, y: 6.5 } as const;
-const SIDES = [-1, 1] as const;
 
 /** Strokes around a glyph's middle: place across and up, width and height. */
 // biome-ignore format: one glyph a line

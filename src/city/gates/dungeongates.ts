@@ -30,6 +30,7 @@ import type { Point } from '../../core/types/hero';
 import type { Selection } from '../../core/types/selection';
 import { dungeonGatePoint, stonePoint } from '../../game/dungeon/dungeonrun';
 import { cityTerrain, rimEdgeDist } from '../../game/land/isleterrain';
+import type { RoadTest } from '../ground/onroad';
 
 /**
  * The gates of the Talisman Dungeons out in the wilds of the New Realm, the roads that lead to them, and the Hunter's
@@ -190,16 +191,15 @@ function pave(path: readonly Point[], draw: () => number): Stone[] {
 const RIVER_HALF = 3;
 /** Metres that the last stone keeps from the cliff. */
 const CLIFF_GAP = 3;
-type Dry = (x: number, z: number) => boolean;
 
-function dryLand(city: City): Dry {
+function dryLand(city: City): RoadTest {
   const { river, rim } = cityTerrain(city) ?? { river: null, rim: null };
   const wet = (x: number, z: number): boolean =>
     river?.some(([rx, rz]) => (rx - x) ** 2 + (rz - z) ** 2 < RIVER_HALF ** 2) === true;
   return (x, z) => rimEdgeDist(rim, x, z) > CLIFF_GAP && !wet(x, z);
 }
 
-function pavingMesh(path: readonly Point[], d: number, dry: Dry, lambert: Material): InstancedMesh {
+function pavingMesh(path: readonly Point[], d: number, dry: RoadTest, lambert: Material): InstancedMesh {
   let state = 913 + 7919 * d;
   const draw = (): number => {
     state = (Math.imul(1_664_525, state) + 1_013_904_223) >>> 0;
@@ -222,7 +222,7 @@ function pavingMesh(path: readonly Point[], d: number, dry: Dry, lambert: Materi
 function lampMeshes(
   path: readonly Point[],
   main: boolean,
-  dry: Dry,
+  dry: RoadTest,
   lambert: Material,
   glow: Material,
 ): InstancedMesh[] {

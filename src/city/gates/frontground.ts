@@ -1,5 +1,5 @@
 import { CanvasTexture, SRGBColorSpace } from 'three';
-import { canvasPen, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import { canvasPen, glowBlot, type Pen, parseRgb, rgbaText } from '../../art/drawing/paint';
 import { sectorPoint, zoneOutline } from '../../core/map/zonegeo';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
@@ -7,7 +7,6 @@ import type { Point } from '../../core/types/hero';
 /** The picture on the ground of a far front; its painters draw in metres of the world. */
 
 type Random = () => number;
-type Pen = CanvasRenderingContext2D;
 
 const PIXELS = 1536;
 

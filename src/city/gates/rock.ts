@@ -7,6 +7,7 @@ import { Facets } from '../../art/models/facets';
 import { joinParts, type Placement, type Point3, placeParts } from '../../art/models/kit';
 import { roundTreeGeometry, tuftGeometry } from '../../art/models/scenery';
 import type { Rgb } from '../../core/color';
+import { TAU } from '../../core/math';
 
 /** Islands that float: a green top over a cliff that narrows downward. */
 
@@ -14,7 +15,6 @@ type Random = () => number;
 /** Distance from the middle to the edge at an angle. */
 export type Outline = (angle: number) => number;
 
-const TURN = 2 * Math.PI;
 const TOP: readonly [Rgb, Rgb] = [parseRgb(0xa6c994), parseRgb(0xc2dcae)];
 const SOIL_RGB = parseRgb(0xb09a80);
 const STONE_RGB = parseRgb(0xa8aaba);
@@ -24,7 +24,7 @@ const DEEP_RGB = parseRgb(0x6c7492);
 export function islandOutline(radius: number, random: Random, variation = 1): Outline {
   const waves = [2, 3, 5, 8].map((n) => ({
     n,
-    phase: TURN * random(),
+    phase: TAU * random(),
     size: (0.05 * variation * (0.6 + 0.8 * random())) / Math.sqrt(n),
   }));
   return (angle) => radius * waves.reduce((sum, { n, phase, size }) => sum + size * Math.sin(n * angle + phase), 1);
@@ -45,7 +45,7 @@ export function floatingIslandGeometry(
   const { GRASS, SOIL, STONE } = DETAIL_MAT;
   const points = rings.map(([height, width], j) =>
     Array.from({ length: sides }, (_, k): Point3 => {
-      const angle = (TURN * k) / sides;
+      const angle = (TAU * k) / sides;
       // The grass at the top ends in a soft line, the rock below it is rough.
       const rough = j ? (j === 1 ? 0.02 : 0.2) * (random() - 0.5) : 0;
       const radius = outline(angle) * width * (1 + rough);
@@ -104,17 +104,17 @@ export function gateIsletGeometry(random: Random): BufferGeometry {
     const angle = 0.25 * Math.PI + 1.5 * Math.PI * random();
     if (Math.abs(angle - Math.PI) < 0.45) continue;
     const away = outline(angle) * (0.62 + 0.28 * random());
-    const at = { x: away * Math.cos(angle), z: away * Math.sin(angle), ry: TURN * random() };
+    const at = { x: away * Math.cos(angle), z: away * Math.sin(angle), ry: TAU * random() };
     if (k % 3 === 2) put(crystalCluster(0x8fd0ff), { ...at, s: 1.1 + 0.8 * random() });
     else put(roundTreeGeometry(k % 2 ? 0xa8d0f0 : 0xf4ecf2), { ...at, s: 1.3 + 0.9 * random() });
   }
   for (let k = 0; k < 26; k++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const away = outline(angle) * (0.35 + 0.6 * random());
     put(tuftGeometry(0xd4e6cc), { x: away * Math.cos(angle), z: away * Math.sin(angle), s: 0.9 + 0.6 * random() });
   }
   for (let k = 0; k < 7; k++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [away, deep] = [4 + 9 * random(), 13 + 8 * random()];
     const spot = [away * Math.cos(angle), -deep, away * Math.sin(angle)] as const;
     parts.push(coneAt(0.7 + 0.6 * random(), 4 + 5 * random(), 5, 0x8fd0ff, ...spot, { rx: Math.PI }));

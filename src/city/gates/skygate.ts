@@ -14,7 +14,7 @@ import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { rockClusterGeometry, roundTreeGeometry, tuftGeometry } from '../../art/models/scenery';
 import { TIMELESS_PROPS } from '../../art/models/timeless';
 import { frontGatePoint, sectorPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
-import { clamp, segDist } from '../../core/math';
+import { clamp, segDist, TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS, SKY_DECK } from '../../core/tables/worldboss';
 import type { Zone } from '../../core/tables/zones';
@@ -30,7 +30,6 @@ import { floatingIslandGeometry, gateIsletGeometry, type IslandRing, islandOutli
 type Random = () => number;
 
 const RADIUS = 192;
-const TURN = 2 * Math.PI;
 const CLIFF: readonly IslandRing[] = [
   ...[[0.02, 1], [-1.6, 1.012], [-8, 0.97], [-24, 0.86], [-50, 0.68], [-82, 0.46], [-115, 0.24]] as const,
 ]; // biome-ignore format: rings
@@ -105,13 +104,13 @@ function strew(isle: Isle): void {
   const lists = new Map<Growth, DecoItem[]>(GROWTH.map((growth) => [growth, []]));
   const placed: DecoItem[] = [];
   for (let tries = 0; tries < 9000 && placed.length < ITEMS; tries++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [x, z] = at(isle, angle, Math.sqrt(random()) * (outline(angle) - 6));
     if (zoneDist(zone, x, z) < 4 || onPath(isle, x, z) || near(arrive, x, z, 14)) continue;
     if (placed.some((other) => near([other.x, other.z], x, z, 6))) continue;
     const growth = pickGrowth(random);
     if (!growth) continue;
-    const item = { x, z, s: growth.min + (growth.max - growth.min) * random(), r: TURN * random() };
+    const item = { x, z, s: growth.min + (growth.max - growth.min) * random(), r: TAU * random() };
     placed.push(item);
     lists.get(growth)?.push(item);
   }
@@ -122,9 +121,9 @@ function growGrass(isle: Isle): void {
   const { random, outline, instanced } = isle;
   const tufts: DecoItem[] = [];
   for (let i = 0; i < 700; i++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [x, z] = at(isle, angle, Math.sqrt(random()) * (outline(angle) - 3));
-    if (!onPath(isle, x, z)) tufts.push({ x, z, s: 0.8 + 0.7 * random(), r: TURN * random() });
+    if (!onPath(isle, x, z)) tufts.push({ x, z, s: 0.8 + 0.7 * random(), r: TAU * random() });
   }
   instanced(tuftGeometry(0xd4e6cc), tufts, false);
 }
@@ -134,10 +133,10 @@ function crownCoast(isle: Isle): void {
   const { random, outline, zone, arrive, instanced } = isle;
   const crystals: DecoItem[] = [];
   for (let tries = 0; tries < 40 && crystals.length < 9; tries++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [x, z] = at(isle, angle, outline(angle) - 5 - 6 * random());
     if (near(arrive, x, z, 30) || zoneDist(zone, x, z) < 4) continue;
-    crystals.push({ x, z, s: 4 + 4 * random(), r: TURN * random() });
+    crystals.push({ x, z, s: 4 + 4 * random(), r: TAU * random() });
   }
   if (crystals.length) instanced(crystalCluster(0x9ad8ff), crystals);
 }
@@ -148,7 +147,7 @@ function satellites(isle: Isle): Floating[] {
   const { random, outline, scene, material } = isle;
   const found: Floating[] = [];
   for (let tries = 0; tries < 80 && found.length < SATELLITES; tries++) {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [x, z] = at(isle, angle, outline(angle) + 40 + 150 * random());
     if (found.some(({ body: { position } }) => near([position.x, position.z], x, z, 50))) continue;
     const c = 6 + 12 * random();
@@ -164,9 +163,9 @@ function satellites(isle: Isle): Floating[] {
     const body = shadowed(shape, material);
     const y = -25 + 60 * random();
     body.position.set(x, y, z);
-    body.rotation.y = TURN * random();
+    body.rotation.y = TAU * random();
     scene.add(body);
-    found.push({ body, y, ph: TURN * random() });
+    found.push({ body, y, ph: TAU * random() });
   }
   return found;
 }
@@ -189,7 +188,7 @@ function clouds(isle: Isle): Floating[] {
   const { random, outline, scene } = isle;
   const map = cloudPuffTexture(random);
   return Array.from({ length: CLOUDS }, () => {
-    const angle = TURN * random();
+    const angle = TAU * random();
     const [x, z] = at(isle, angle, outline(angle) + 50 * (random() - 0.25));
     const size = 40 + 70 * random();
     const look = { map, transparent: true, opacity: 0.55 + 0.3 * random(), depthWrite: false };
@@ -198,7 +197,7 @@ function clouds(isle: Isle): Floating[] {
     const y = -8 - 45 * random();
     body.position.set(x, y, z);
     scene.add(body);
-    return { body, y, ph: TURN * random() };
+    return { body, y, ph: TAU * random() };
   });
 }
 

@@ -25,8 +25,8 @@ import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { DEPTHS_CENTER, DEPTHS_HALF, DEPTHS_MOUTHS, depthsPos } from '../../core/tables/depths';
-import type { MineRecord } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
+import type { Vein } from '../../game/hunt/veins';
 import { depthsOreGeometry, landingGeometry } from './depthsparts';
 
 /** The dig field below the land: rock floor and walls, the veins, and a landing under every open mouth. */
@@ -37,8 +37,6 @@ const FAR_DARK = 1600;
 const MOST_VEINS = 128;
 const KINDS = [0, 1, 2, 3] as const;
 const CRYSTAL_COLORS = [0x6ae0ff, 0xb07aff, 0x7affc0] as const;
-
-type Vein = MineRecord['veins'][number];
 
 interface Landing {
   readonly key: string;

@@ -14,6 +14,7 @@ import {
   RIGHT_ANGLE,
   spherePrim,
 } from '../../art/models/kit';
+import { WHITE } from '../../core/color';
 import { clamp } from '../../core/math';
 
 /** Plants, which are white until they are placed, and the things that stand in the city's yards. */
@@ -45,7 +46,6 @@ const WOOD = 0x9a7046;
 const DARK_WOOD = 0x5e4228;
 const IRON = 0x4a4a50;
 const BARREL_WOOD = 0x8a5a32;
-const WHITE = 0xffffff;
 
 export type Parts = BufferGeometry[];
 export type Random = () => number;

@@ -1,6 +1,6 @@
-import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
+import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three';
 import { lawnCanvas } from '../../art/drawing/lawn';
-import { canvasPen } from '../../art/drawing/paint';
+import { canvasPen, groundTexture } from '../../art/drawing/paint';
 import { withGroundDetail } from '../../art/models/detail';
 import { CITY_RADII, isDistrictSlot, isRealmSlot, isWallSlot } from '../../core/map/layout';
 import type { CityView } from '../city';
@@ -16,13 +16,6 @@ const MASK_PIXELS = 1024;
 /** Half the side of a plot's paved square. */
 const PLOT_PAD = 2.8;
 
-function groundTexture(canvas: HTMLCanvasElement): CanvasTexture {
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 8;
-  return texture;
-}
-
 function lay(view: CityView, size: number, height: number, material: MeshLambertMaterial): Mesh {
   const mesh = new Mesh(new PlaneGeometry(size, size).rotateX(-Math.PI / 2), material);
   mesh.position.y = height;
@@ -32,7 +25,9 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
 }
 
 export function buildGround(view: CityView): void {
-  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }), { wild: true });
+  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view), 8) }), {
+    wild: true,
+  });
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
@@ -75,7 +70,7 @@ function buildCityGround(view: CityView): void {
   paintGround();
   paintMask();
 
-  const map = groundTexture(ground.g.canvas);
+  const map = groundTexture(ground.g.canvas, 8);
   const maskMap = new CanvasTexture(mask.g.canvas);
   const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
   // Before the shadows of clouds, which lie on it.

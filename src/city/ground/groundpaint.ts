@@ -10,6 +10,7 @@ import {
   RING_ROADS,
   SPOKE_ANGLES,
 } from '../../core/map/layout';
+import { DEGREE, TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { Point } from '../../core/types/hero';
 import { fillSector, pavedPlot, paveRings } from './paving';
@@ -54,8 +55,6 @@ interface Brush extends GroundPaintJob {
   readonly moss: Rgb;
 }
 
-const RAD = Math.PI / 180;
-const FULL_TURN = 2 * Math.PI;
 const PLAZA_R = 9.2;
 const PORTAL_R = 5.2;
 const SQUARE_R = 12.4;
@@ -72,7 +71,7 @@ const mix = (a: Rgb, b: Rgb, t: number): Rgb => [
 function disc({ g, px, k }: GroundPen, [x, z]: Point, radius: number, style: string): void {
   g.fillStyle = style;
   g.beginPath();
-  g.arc(px(x), px(z), radius * k, 0, FULL_TURN);
+  g.arc(px(x), px(z), radius * k, 0, TAU);
   g.fill();
 }
 
@@ -87,7 +86,7 @@ function atPlot({ g, px }: GroundPen, slot: number, draw: () => void): void {
   const [x, z] = polarPoint(r, a);
   g.save();
   g.translate(px(x), px(z));
-  g.rotate(a * RAD);
+  g.rotate(a * DEGREE);
   draw();
   g.restore();
 }
@@ -133,7 +132,7 @@ function wornCorners(brush: Brush): void {
       for (const side of [-1, 1]) {
         for (const o of [-1, 1]) {
           const l = r + o * (r === PLAZA_R ? 1 : 2.2);
-          const at = polarPoint(l, a + (side * beside) / (RAD * l));
+          const at = polarPoint(l, a + (side * beside) / (DEGREE * l));
           blot(brush, at, 1.1 + 0.8 * random(), '214,200,140', 0.32);
           blot(brush, at, 0.5 + 0.4 * random(), '190,170,120', 0.3);
         }
@@ -192,7 +191,7 @@ function softShadows(brush: Brush): void {
   }
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
   g.fillStyle = 'rgba(34,52,22,0.1)';
-  for (const t of [0.9, 0.45]) fillSector(brush, 0, 0, r0 - t, r1 + t, a0 * RAD - t / r1, a1 * RAD + t / r1, 0);
+  for (const t of [0.9, 0.45]) fillSector(brush, 0, 0, r0 - t, r1 + t, a0 * DEGREE - t / r1, a1 * DEGREE + t / r1, 0);
 }
 
 // Squares
@@ -207,7 +206,7 @@ function realmSquare(brush: Brush): void {
     disc(brush, spot, radius, `rgba(150,140,120,${alpha})`);
   }
   disc(brush, spot, SQUARE_R, 'rgb(120,110,96)');
-  paveRings(brush, brush.random, ...spot, 0.4, SQUARE_R, 0, FULL_TURN, 1, 1.3, [168, 158, 138], 20);
+  paveRings(brush, brush.random, ...spot, 0.4, SQUARE_R, 0, TAU, 1, 1.3, [168, 158, 138], 20);
 }
 
 function portalSpot(): Point {
@@ -220,14 +219,14 @@ function portalPad(brush: Brush): void {
   const spot = portalSpot();
   disc(brush, spot, 5.7, 'rgba(70,56,96,0.35)');
   disc(brush, spot, PORTAL_R, 'rgb(82,70,104)');
-  paveRings(brush, random, ...spot, 0.3, 4.4, 0, FULL_TURN, 0.82, 1.1, [118, 102, 146], 18);
-  paveRings(brush, random, ...spot, 4.4, PORTAL_R, 0, FULL_TURN, 0.8, 1.5, [92, 80, 118], 12);
+  paveRings(brush, random, ...spot, 0.3, 4.4, 0, TAU, 0.82, 1.1, [118, 102, 146], 18);
+  paveRings(brush, random, ...spot, 4.4, PORTAL_R, 0, TAU, 0.8, 1.5, [92, 80, 118], 12);
 }
 
 function bazaar(brush: Brush): void {
   const { g, random } = brush;
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
-  const sector = [a0 * RAD, a1 * RAD] as const;
+  const sector = [a0 * DEGREE, a1 * DEGREE] as const;
   g.fillStyle = 'rgb(128,116,96)';
   fillSector(brush, 0, 0, r0, r1, ...sector, 0);
   paveRings(brush, random, 0, 0, r0, r0 + 0.6, ...sector, 0.6, 1.8, [152, 138, 114], 14);
@@ -252,7 +251,7 @@ function mosaic(brush: Brush): void {
     g.closePath();
     g.fill();
   };
-  const step = FULL_TURN / 56;
+  const step = TAU / 56;
   for (let n = 0; n < 56; n++) {
     const [a, m, b] = [n * step, (n + 0.5) * step, (n + 1) * step];
     triangle([226, 216, 192], 10, [7.05, a], [7.85, m], [7.05, b]);
@@ -263,12 +262,12 @@ function mosaic(brush: Brush): void {
 function plaza(brush: Brush): void {
   const { g, random } = brush;
   disc(brush, [0, 0], PLAZA_R, 'rgb(126,118,104)');
-  paveRings(brush, random, 0, 0, 0.6, 6.9, 0, FULL_TURN, 0.8, 1.15, [202, 194, 176], 20);
+  paveRings(brush, random, 0, 0, 0.6, 6.9, 0, TAU, 0.8, 1.15, [202, 194, 176], 20);
   g.fillStyle = 'rgb(112,100,88)';
-  fillSector(brush, 0, 0, 6.9, PLAZA_R, 0, FULL_TURN, 0);
+  fillSector(brush, 0, 0, 6.9, PLAZA_R, 0, TAU, 0);
   mosaic(brush);
-  paveRings(brush, random, 0, 0, 7.95, 8.55, 0, FULL_TURN, 0.6, 1.2, [196, 188, 170], 16);
-  paveRings(brush, random, 0, 0, 8.55, PLAZA_R, 0, FULL_TURN, 0.65, 2, [150, 140, 124], 12);
+  paveRings(brush, random, 0, 0, 7.95, 8.55, 0, TAU, 0.6, 1.2, [196, 188, 170], 16);
+  paveRings(brush, random, 0, 0, 8.55, PLAZA_R, 0, TAU, 0.65, 2, [150, 140, 124], 12);
   for (let i = 0; i < 30; i++) {
     const at = polarPoint(2 + 7 * random(), random() * 360);
     blot(brush, at, 0.8 + 1.4 * random(), random() < 0.6 ? '80,70,56' : '240,232,214', 0.1);
@@ -340,7 +339,7 @@ function steppingStones(brush: Brush): void {
     const long = (0.32 + 0.12 * random()) * k;
     const wide = (0.24 + 0.1 * random()) * k;
     g.beginPath();
-    g.ellipse(...at, long, wide, 3 * random(), 0, FULL_TURN);
+    g.ellipse(...at, long, wide, 3 * random(), 0, TAU);
     g.fillStyle = rgbaText(jitterColor([150, 142, 128], random, 20));
     g.fill();
   }
@@ -360,7 +359,7 @@ export function paintCityGround(job: GroundPaintJob): void {
   g.clearRect(0, 0, g.canvas.width, g.canvas.height);
   g.save();
   g.beginPath();
-  g.arc(px(0), px(0), out * k, 0, FULL_TURN);
+  g.arc(px(0), px(0), out * k, 0, TAU);
   g.clip();
   g.imageSmoothingQuality = 'high';
   g.drawImage(lawn, px(-half), px(-half), 2 * half * k, 2 * half * k);
@@ -394,7 +393,7 @@ export function paintGroundMask(job: GroundMaskJob): void {
   }
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
   g.fillStyle = '#0f0';
-  fillSector(job, 0, 0, r0, r1, a0 * RAD, a1 * RAD, 0);
+  fillSector(job, 0, 0, r0, r1, a0 * DEGREE, a1 * DEGREE, 0);
   disc(job, [0, 0], PLAZA_R, '#0f0');
   disc(job, portalSpot(), PORTAL_R, '#0f0');
   if (job.realm) disc(job, polarPoint(...REALM_OPEN_SPOT), SQUARE_R, '#0f0');

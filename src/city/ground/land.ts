@@ -2,6 +2,7 @@ import { lawnCanvas } from '../../art/drawing/lawn';
 import { blotCluster, canvasPen, DEFAULT_BLOTS, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
 import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { BELT_ANGLES, BELT_RADII, EDGE_DEPTH, sectorPoint, zoneOutline, zoneSize } from '../../core/map/zonegeo';
+import { TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { ZONE_BORDERS, type Zone, type ZoneBorder } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
@@ -15,14 +16,13 @@ export const LAND_HALF = 310;
 const LAND_PIXELS = 2048;
 /** Metres over which the land runs into the plain. */
 const FADE = 55;
-const FULL_TURN = 2 * Math.PI;
 
 type Rng = () => number;
 
 function dot({ g }: GroundPen, x: number, y: number, radius: number, style: string): void {
   g.fillStyle = style;
   g.beginPath();
-  g.arc(x, y, radius, 0, FULL_TURN);
+  g.arc(x, y, radius, 0, TAU);
   g.fill();
 }
 
@@ -122,7 +122,7 @@ function wildGround({ g, px, k, zone, rng, n }: ZoneBrush): void {
     for (let j = 1; j <= rings; j++) {
       g.strokeStyle = `rgba(244,240,228,${0.13 - 0.02 * j})`;
       g.beginPath();
-      g.arc(x, y, j * 2.4 * k, 0, FULL_TURN);
+      g.arc(x, y, j * 2.4 * k, 0, TAU);
       g.stroke();
     }
   }

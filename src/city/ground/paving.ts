@@ -1,11 +1,11 @@
 import { glowBlot, rgbaText } from '../../art/drawing/paint';
 import type { Rgb } from '../../core/color';
+import { TAU } from '../../core/math';
 import { type GroundPen, jitterColor } from './roads';
 
 /** Paved squares and rings, stone by stone. */
 
 const JOINT = 0.07;
-const FULL_TURN = 2 * Math.PI;
 
 /** Part of a ring, pulled in by half a joint on all sides, in the pen's fill colour. */
 export function fillSector(
@@ -42,12 +42,12 @@ export function paveRings(
   base: Rgb,
   jitter: number,
 ): void {
-  const full = a1 - a0 >= FULL_TURN - 0.001;
+  const full = a1 - a0 >= TAU - 0.001;
   for (let p = r0; p < r1 - 0.05; p += step) {
     const q = Math.min(r1, p + step);
     const arc = (a1 - a0) * ((p + q) / 2);
     const count = Math.max(full ? 3 : 1, Math.round(arc / (stone * (0.8 + 0.4 * random()))));
-    const start = a0 + (full ? random() * FULL_TURN : 0);
+    const start = a0 + (full ? random() * TAU : 0);
     const size = (a1 - a0) / count;
     for (let j = 0; j < count; j++) {
       const shift = j > 0 ? (random() - 0.5) * size * 0.3 : 0;
@@ -68,7 +68,7 @@ function plotMoss({ g, k }: GroundPen, random: () => number, half: number, moss:
   const disc = (x: number, z: number, radius: number, alpha: number): void => {
     g.fillStyle = rgbaText(jitterColor(moss, random, 18), alpha);
     g.beginPath();
-    g.arc(x * k, z * k, radius * k, 0, FULL_TURN);
+    g.arc(x * k, z * k, radius * k, 0, TAU);
     g.fill();
   };
   for (const [sx, sz] of [

@@ -1,6 +1,6 @@
 import { hashNoise2 } from '../../art/drawing/lawn';
 import { twoOctaveNoise } from '../../art/drawing/paint';
-import { clamp } from '../../core/math';
+import { clamp, TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { Point } from '../../core/types/hero';
 import type { DecoItem } from '../types';
@@ -33,7 +33,6 @@ export interface Water {
 
 /** Each square of so many metres gets one chance. */
 const CELL = 3.2;
-const TURN = 2 * Math.PI;
 /** How far from a grove its rim reaches, in the noise that says where groves are. */
 const RIM = 0.045;
 /** Shares of the free places: under the trees, and on the rim. */
@@ -90,7 +89,7 @@ function put({ plants }: Planting, id: string, item: DecoItem): void {
 
 function sow(recipe: WildRecipe, x: number, z: number, dice: Dice, planting: Planting): void {
   const depth = groveDepth(recipe, x, z);
-  const r = TURN * dice.turn;
+  const r = TAU * dice.turn;
   const [count = 0, ...hues] = recipe.drifts ?? [];
   if (depth < 0 && dice.drift < (count * CELL * CELL) / 1000) {
     const c = hues[Math.floor(hues.length * evenNoise(x + 200, z, HUE_SPAN))] ?? 0xffffff;

@@ -29,6 +29,7 @@ import {
   RING_ROADS,
   SPOKE_ANGLES,
 } from '../../core/map/layout';
+import { DEGREE } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
@@ -40,7 +41,6 @@ import { spokeWidth } from './roads';
 
 /** Kerbs and lamps along the roads, and the fences and hedge of the outer district. */
 
-const RAD = Math.PI / 180;
 const PLAZA_R = 9.2;
 const CURB = 0.9;
 const RING_HALF = 1.3;
@@ -55,7 +55,7 @@ function onRoad(x: number, z: number): boolean {
   if (d < PLAZA_R) return true;
   if (d > CITY_RADII.coreR + 1) return false;
   if (RING_ROADS.some((r) => Math.abs(d - r) < RING_HALF)) return true;
-  const angle = (Math.atan2(z, x) / RAD + 360) % 360;
+  const angle = (Math.atan2(z, x) / DEGREE + 360) % 360;
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
   if (d >= r0 && d <= r1 && angle >= a0 && angle <= a1) return true;
   return ROADS.some(({ a, half }) => {
@@ -169,7 +169,7 @@ const LAMP_ROWS: readonly (readonly [radius: number, beside: number, sides: (spo
 
 function lampAt(radius: number, degrees: number): DecoItem {
   const [x, z] = polarPoint(radius, degrees);
-  return { x, z, s: 1, r: -degrees * RAD };
+  return { x, z, s: 1, r: -degrees * DEGREE };
 }
 
 export function buildLamps(view: CityView, spokes: readonly number[]): void {
@@ -180,7 +180,7 @@ export function buildLamps(view: CityView, spokes: readonly number[]): void {
   town.lampGlass = new MeshBasicMaterial({ color: 0xc8a868 });
   const spots = spokes.flatMap((angle, spoke) =>
     LAMP_ROWS.flatMap(([radius, beside, sides]) =>
-      sides(spoke).map((side) => lampAt(radius, angle + (side * beside) / (RAD * radius))),
+      sides(spoke).map((side) => lampAt(radius, angle + (side * beside) / (DEGREE * radius))),
     ),
   );
   lampSet(view, spots, view.scene);
@@ -203,7 +203,7 @@ function buildDistrict(view: CityView, spokes: readonly number[]): void {
     Math.hypot(portalAt[0] - x, portalAt[1] - z) > 8 &&
     (!view.realm || Math.hypot(square[0] - x, square[1] - z) > 15);
   const offRoads = (degrees: number, radius: number, room: number): boolean =>
-    [...spokes, FOOTPATH].every((road) => turnBetween(road, degrees) * radius * RAD > room);
+    [...spokes, FOOTPATH].every((road) => turnBetween(road, degrees) * radius * DEGREE > room);
 
   const lamps = DISTRICT_LAMPS.map((a) => ({ a, spot: lampAt(DISTRICT_RING_R + 1.9, a) }))
     .filter(({ a, spot }) => offRoads(a, 44.4, 2.6) && offPlots(spot.x, spot.z, 3.2))
@@ -213,7 +213,7 @@ function buildDistrict(view: CityView, spokes: readonly number[]): void {
   const fences = PLOT_SLOTS.flatMap(({ a }, i) => {
     if (!isFencedSlot(i)) return [];
     const [x, z] = polarPoint(51.2, a);
-    return placeParts(picketFence(0, 0, 7.5, 0.55, 0x8a6a44), { x, z, ry: -a * RAD });
+    return placeParts(picketFence(0, 0, 7.5, 0.55, 0x8a6a44), { x, z, ry: -a * DEGREE });
   });
   const fence = new Mesh(joinParts(fences), view.lambert);
   fence.castShadow = fence.receiveShadow = true;

@@ -1,3 +1,5 @@
+import { TAU } from '../../core/math';
+
 /** Places outside the walls, made of the catalogue's scenery: a seat for each boss, camps, ruins and ponds. */
 
 /** Id, variant, metres along the land's axis (away from the city) and across it, turn, size, and a colour in place of its own. */
@@ -25,8 +27,6 @@ export interface WildPlace {
   readonly things: readonly PlaceThing[];
 }
 
-const TURN = 2 * Math.PI;
-
 interface Ring {
   /** Metres from the middle, and the size of each piece. */
   readonly r: number;
@@ -44,7 +44,7 @@ interface Ring {
 function ring(
   id: string,
   count: number,
-  { r, size, variants = 1, from = 0, arc = TURN, tint, weave = 0 }: Ring,
+  { r, size, variants = 1, from = 0, arc = TAU, tint, weave = 0 }: Ring,
 ): PlaceThing[] {
   return Array.from({ length: count }, (_, i) => {
     const a = from + (arc * i) / count;

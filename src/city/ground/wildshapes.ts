@@ -1,11 +1,11 @@
 import { BufferAttribute, BufferGeometry, Color, Float32BufferAttribute, Matrix4, Quaternion, Vector3 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { DETAIL_MAT } from '../../art/models/detail';
+import { TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 
 /** The shapes that the wild land is dressed with. */
 
-const TURN = 2 * Math.PI;
 /** From this glow on a part shines by itself. */
 const SHINES = 0.2;
 
@@ -83,7 +83,7 @@ function flatGeometry(points: readonly number[]): BufferGeometry {
 export function patchGeometry(): BufferGeometry {
   const segments = 40;
   const rim = Array.from({ length: segments }, (_, i) => {
-    const a = (TURN * i) / segments;
+    const a = (TAU * i) / segments;
     const r = 0.95 + 0.03 * Math.sin(2 * a + 1) + 0.045 * Math.sin(3 * a + 4) + 0.025 * Math.sin(7 * a + 1);
     return [r * Math.cos(a), 0, r * Math.sin(a)];
   });
@@ -97,12 +97,12 @@ export function driftGeometry(): BufferGeometry {
   const rng = seededRandom(5);
   const points: number[] = [];
   for (let i = 0; i < BLOSSOMS; i++) {
-    const [a, far] = [TURN * rng(), 3 * Math.sqrt(rng())];
+    const [a, far] = [TAU * rng(), 3 * Math.sqrt(rng())];
     const [x, z] = [1.5 * far * Math.cos(a), far * Math.sin(a)];
-    const [y, r, turn] = [0.16 + 0.2 * rng(), 0.07 + 0.06 * rng(), TURN * rng()];
+    const [y, r, turn] = [0.16 + 0.2 * rng(), 0.07 + 0.06 * rng(), TAU * rng()];
     /** Two of the four tips point a little upward. */
     const tip = (k: number): number[] => {
-      const to = turn + (k * TURN) / 4;
+      const to = turn + (k * TAU) / 4;
       return [x + r * Math.cos(to), y + (k % 2 ? 0.05 : 0), z + r * Math.sin(to)];
     };
     points.push(...tip(0), ...tip(2), ...tip(1), ...tip(0), ...tip(3), ...tip(2));

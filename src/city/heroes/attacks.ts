@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
 import { ring, swing } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
+import { WHITE } from '../../core/color';
 import { clamp, dist2 } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -20,7 +21,6 @@ const REACH = 2.5;
 const CHEST = 0.9;
 /** Monsters of this size push whom they strike. */
 const HEFTY = 1.3;
-const WHITE = 0xffffff;
 const muzzle = new Vector3();
 
 interface Shot {

@@ -4,7 +4,7 @@ import { guardDroneGeometry, guardGeometry } from '../../art/models/guards';
 import { meshCache } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { CITY_RADII, GATE_ANGLES, guardPost, polarPoint } from '../../core/map/layout';
-import { dist2, wrapAngle } from '../../core/math';
+import { DEGREE, dist2, wrapAngle } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City, VisitorRecord } from '../../core/types/city';
@@ -28,7 +28,6 @@ const TURN = 8;
 const RING = 10.5;
 const SQUARE = 12;
 const RING_STEP = 25;
-const DEGREE = Math.PI / 180;
 
 // Guards
 

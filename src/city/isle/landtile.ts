@@ -1,11 +1,10 @@
-import { blotCluster, canvasPen, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import { blotCluster, canvasPen, glowBlot, type Pen, parseRgb, rgbaText } from '../../art/drawing/paint';
 import type { Rgb } from '../../core/color';
 import { seededRandom } from '../../core/rand';
 import type { IsleBiome, Soil } from './biomes';
 
 /** The grass of the isle as a seamless tile, and the small things that lie in it. */
 
-type Pen = CanvasRenderingContext2D;
 type Random = () => number;
 
 /** Metres that one tile covers. */

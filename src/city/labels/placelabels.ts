@@ -12,7 +12,7 @@ import type { Point } from '../../core/types/hero';
 import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../../game/cube/record';
 import { missionsOpen } from '../../game/missions/missions';
 import { bazaarOpen } from '../../game/town/bazaar';
-import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
+import { STEWARD_HALL, stewardOpen, TRADE_SPOT } from '../../game/town/goods';
 import { cubeClock } from '../../net/clock';
 import type { CityView } from '../city';
 import { flagLabel, placeLabel, writeLabel } from './labelkit';
@@ -27,7 +27,6 @@ const VOLUNTEERS = 8;
 const SKY_LABEL_HEIGHT = 49;
 const PASS_LABEL_HEIGHT = 9;
 
-const STEWARD: Point = polarPoint(7.6, 22);
 const BOARD: Point = polarPoint(7.6, 278);
 const BAZAAR: Point = polarPoint((BAZAAR_SECTOR.r0 + BAZAAR_SECTOR.r1) / 2, (BAZAAR_SECTOR.a0 + BAZAAR_SECTOR.a1) / 2);
 
@@ -152,7 +151,7 @@ function labelFixed(view: CityView, city: City): void {
   const { labels } = view;
   if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
     const { kahyaLabel } = view.labels;
-    if (kahyaLabel && placeLabel(view, kahyaLabel, STEWARD[0], 3.4, STEWARD[1])) {
+    if (kahyaLabel && placeLabel(view, kahyaLabel, TRADE_SPOT[0], 3.4, TRADE_SPOT[1])) {
       const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
       writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
     }

@@ -4,6 +4,7 @@ import { polarPoint } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
+import { between } from '../buildings/kit';
 import { Swarm } from './swarm';
 import { pigeonGeometry } from './wings';
 
@@ -39,8 +40,6 @@ interface Pigeon {
   cl: number;
   readonly ph: number;
 }
-
-const between = (lo: number, hi: number): number => lo + Math.random() * (hi - lo);
 
 function pigeonSpot(cluster: number, r: number): Point {
   return polarPoint(5.6 + ((r * 7.31) % 1) * 1.4, (CLUSTERS[cluster] ?? 0) + (r - 0.5) * 26);

@@ -8,6 +8,7 @@ import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../../art/combat/
 import { warnCone, warn as warnFx, warnLine } from '../../art/combat/warnings';
 import type { ClipImpact } from '../../art/figures/clipplayer';
 import type { Point3 } from '../../art/models/kit';
+import { WHITE } from '../../core/color';
 import { clamp } from '../../core/math';
 import { type BossCast, WB_CASTS } from '../../core/tables/worldboss';
 import type { EventOf } from '../../core/types/events';
@@ -22,7 +23,6 @@ const NEAR = 120;
 const BLAST_NEAR = 140;
 const CHEST = 1.1;
 const DUST = 0x9a8a70;
-const WHITE = 0xffffff;
 const BLOOD = 0xff5050;
 /** The effects of a cast run on for so long after it. */
 const EFFECTS_LAST = 8;

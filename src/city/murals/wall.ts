@@ -10,14 +10,13 @@ import {
 } from 'three';
 import { FACE_HEIGHT, FACE_WIDTH, muralWear, newFaceImage, paintMuralImage } from '../../art/drawing/muralface';
 import { CITY_RADII } from '../../core/map/layout';
-import { clamp } from '../../core/math';
+import { clamp, DEGREE } from '../../core/math';
 import { faceKey, isEmptyFace, MURAL_PANELS, type MuralFrame, openPanels } from '../../core/mural';
 import type { MuralSpot, MuralWallView, WallSegment } from '../types';
 import { MURAL_H, MURAL_LIFT, MURAL_SPAN, MURAL_SPOTS, MURAL_Y, muralLookSpot, wrapDeg } from './spots';
 
 /** The pictures on the city wall: one texture and one mesh carry them all. */
 
-const RAD = Math.PI / 180;
 const WALL_HALF = 0.5;
 const HALF_SPAN = MURAL_SPAN / 2;
 /** Shorter pieces of a panel, in degrees, can't be seen. */
@@ -222,9 +221,9 @@ function hang(
 ): void {
   const side = face ? 1 : -1;
   const distance = CITY_RADII.wallR + side * (WALL_HALF + MURAL_LIFT);
-  const middle = ((a0 + a1) / 2) * RAD;
+  const middle = ((a0 + a1) / 2) * DEGREE;
   const end = (t: number): [number, number, number] => {
-    const a = (centre + t) * RAD;
+    const a = (centre + t) * DEGREE;
     const r = distance / Math.cos(a - middle);
     // From outside the picture runs the other way round.
     const along = face ? HALF_SPAN - t : t + HALF_SPAN;

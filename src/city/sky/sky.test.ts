@@ -1,10 +1,10 @@
 import { Color } from 'three';
 import { expect, test } from 'vitest';
+import { DEGREE } from '../../core/math';
 import { skyColorsAt } from './sky';
 
 const SKY = new Color(0x9cc8e8);
 const HEMI = new Color(0xdbe8ff);
-const DEGREE = Math.PI / 180;
 
 test('noon and midnight stand at the ends of the day, and nothing lies beyond them', () => {
   const noon = skyColorsAt(1.4, false, SKY, HEMI);

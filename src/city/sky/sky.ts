@@ -1,5 +1,5 @@
 import { BackSide, Color, Mesh, ShaderMaterial, SphereGeometry, Vector3 } from 'three';
-import { clamp, smoothstep } from '../../core/math';
+import { clamp, DEGREE, smoothstep } from '../../core/math';
 
 /** The colours of the day, and the sky that they are painted on. */
 
@@ -53,7 +53,6 @@ const NOON_HORIZON = new Color(0xe9eff2);
 const AFTERNOON_HORIZON = new Color(0xf3e4cc);
 const MORNING = { hor: new Color(0xeab0b6), sun: new Color(0xffc4b0), hemiSky: new Color(0xc8c6ea) };
 
-const DEGREE = Math.PI / 180;
 const MOON_HEIGHT = 42;
 
 const out: SkyColors = {

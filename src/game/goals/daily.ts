@@ -131,7 +131,7 @@ export function countDecision(root: City, kind: string): void {
 /** One missed day is free. */
 const FREE_GAP = 2;
 const RESTORE_STREAK = 3;
-const CALENDAR_DAYS = LOGIN_REWARDS.length;
+export const CALENDAR_DAYS = LOGIN_REWARDS.length;
 
 /** The most days between two login claims that keep the streak. */
 export const streakGrace = (root: City): number => FREE_GAP + freezeCount(root) + (root.daily?.fz ?? 0);

@@ -9,7 +9,7 @@ import { hearthUpgrade, partyMaxSize, partyName } from './partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
 
-type HearthUpgrade = keyof typeof PARTY_UPGRADES;
+export type HearthUpgrade = keyof typeof PARTY_UPGRADES;
 
 export function addMedals(city: City, n: number): void {
   city.ocak ??= { n: 0, got: 0 };

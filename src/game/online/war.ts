@@ -333,3 +333,7 @@ export function sendAllianceMats(root: City, id: string, n: number): number | st
   pushLog(root, t('ally.log.mats', { n }), 'info');
   return n;
 }
+
+/** Power of a fair rival as a share of one's own; the wide range holds while there are too few. */
+export const RIVAL_RANGE = [0.6, 1.6] as const;
+export const RIVAL_RANGE_WIDE = [0.35, 2.5] as const;

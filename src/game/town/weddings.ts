@@ -29,8 +29,8 @@ import { heroPays } from './purse';
 
 /** Heroes who spend time together fall in love, marry at the chapel and raise children at the Family Hearth. */
 
-type Pair = WeddingRecord['pairs'][number];
-type Couple = WeddingRecord['couples'][number];
+export type Pair = WeddingRecord['pairs'][number];
+export type Couple = WeddingRecord['couples'][number];
 
 const WEDDING_HALL = 9;
 const PAIRS_MAX = 80;

@@ -1,7 +1,7 @@
 import {
   AdditiveBlending,
   type BufferGeometry,
-  CanvasTexture,
+  type CanvasTexture,
   CircleGeometry,
   Color,
   DirectionalLight,
@@ -18,12 +18,11 @@ import {
   Scene,
   Sprite,
   SpriteMaterial,
-  SRGBColorSpace,
   Texture,
 } from 'three';
 import { flameGeometry } from '../../art/combat/shapes';
 import { askForms } from '../../art/drawing/forms';
-import { canvasPen, canvasTexture, type Pen } from '../../art/drawing/paint';
+import { canvasPen, canvasTexture, groundTexture, type Pen } from '../../art/drawing/paint';
 import { withDetail } from '../../art/models/detail';
 import { joinParts, placementMatrix } from '../../art/models/kit';
 import { WAR_CENTER } from '../../city/battles/warground';
@@ -80,13 +79,6 @@ function paintArena(pen: Pen, { ground, spots, arena }: BackdropTheme, random: R
   pen.globalAlpha = 1;
 }
 
-function groundTexture({ canvas }: Pen): CanvasTexture {
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
-}
-
 const smokeTexture = (): CanvasTexture =>
   canvasTexture(64, 64, (pen) => {
     const fade = pen.createRadialGradient(32, 32, 2, 32, 32, 31);
@@ -134,10 +126,10 @@ export class BattleGround {
     const parts = emptyParts();
     theme.build(parts, random, pen, light);
 
-    this.groundMat = new MeshLambertMaterial({ map: groundTexture(pen) });
+    this.groundMat = new MeshLambertMaterial({ map: groundTexture(pen.canvas) });
     if (light) {
       this.groundMat.emissive.set(0xffffff);
-      this.groundMat.emissiveMap = groundTexture(light);
+      this.groundMat.emissiveMap = groundTexture(light.canvas);
     }
     const floor = new Mesh(new CircleGeometry(GROUND_RADIUS, 72).rotateX(-Math.PI / 2), this.groundMat);
     floor.receiveShadow = true;

@@ -1,8 +1,10 @@
 import type { Pen } from '../../art/drawing/paint';
+import { PICTURE_FONT } from '../../art/drawing/paint';
 import { fmtNum, t } from '../../core/i18n';
 import type { CubeEventRecord, CubeTeamSummary } from '../../core/types/cube';
 import { cubeTeamCodeName } from '../../game/cube/record';
-import { eventDateText, eventStart, MEDALS, teamHeroes, tierOf } from './ceremonywords';
+import { MEDALS } from '../../windows/kit/kit';
+import { eventDateText, eventStart, teamHeroes, tierOf } from './ceremonywords';
 import { banner } from './hud';
 import { cubeRng } from './kit';
 import type { CubeRealmView } from './view';
@@ -11,7 +13,6 @@ import type { CubeRealmView } from './view';
 
 const [WIDTH, HEIGHT] = [1080, 1350];
 const MIDDLE = WIDTH / 2;
-const FONT = 'system-ui, -apple-system, "Segoe UI", sans-serif';
 const GOLD = '#ffe08a';
 /** Foot of the podium, and its three columns by rank. */
 const BASE = 1000;
@@ -32,7 +33,7 @@ interface Line {
 }
 
 function write(pen: Pen, text: string, x: number, y: number, { size, color = '#ffffff', bold, most }: Line): void {
-  pen.font = `${bold ? 'bold ' : ''}${size}px ${FONT}`;
+  pen.font = `${bold ? 'bold ' : ''}${size}px ${PICTURE_FONT}`;
   pen.fillStyle = color;
   pen.fillText(text, x, y, most);
 }

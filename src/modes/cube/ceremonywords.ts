@@ -8,7 +8,6 @@ import { SKY_TIER_COLORS } from './kit';
 /** What the ceremony's card and its picture both say. */
 
 const NAMES = 4;
-export const MEDALS = ['🥇', '🥈', '🥉'] as const;
 
 /** Day on which an event began. */
 export const eventStart = (e: number): Date => new Date(cubePhaseStart(CUBE_WEEK_PHASES * e));

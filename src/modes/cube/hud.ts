@@ -7,7 +7,8 @@ import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseS
 import { cubeSkyTier } from '../../game/cube/round';
 import { cubeClock } from '../../net/clock';
 import { cubeToWall } from '../../windows/cube/words';
-import { morphHtml } from '../../windows/kit/morph';
+import { tip } from '../../windows/kit/kit';
+import { mergeHtml } from '../../windows/kit/morph';
 import { stepCard } from './ceremony';
 import { clockTime, durationText } from './hudtexts';
 import { round } from './kit';
@@ -26,8 +27,6 @@ const FEED_FADES = 23;
 const STORM_SECONDS = 6;
 /** From this share of the phase on, a chip tells of the floors lost. */
 const LOST_FROM = 0.86;
-
-const tip = (key: string): string => `title="${esc(t(key))}"`;
 
 /** The root with all its layers. */
 export function hudMarkup(demo: boolean): string {
@@ -100,14 +99,6 @@ export class Hud {
     this.news = one('.kupv-feed');
   }
 }
-
-/** Merges markup that has changed into what is shown, so that a button under the finger stays. */
-function write(element: HTMLElement, html: string): void {
-  if (written.get(element) === html) return;
-  written.set(element, html);
-  morphHtml(element, html);
-}
-const written = new WeakMap<HTMLElement, string>();
 
 // News
 
@@ -219,13 +210,13 @@ function showNotice(view: CubeRealmView, running: boolean, card: boolean): void 
   view.el.classList.toggle('kupv-relic', relic);
   if (hud.notice.hidden) return;
   if (!running) {
-    write(hud.notice, view.tour ? tourNotice() : closedNotice(view, relic));
+    mergeHtml(hud.notice, view.tour ? tourNotice() : closedNotice(view, relic));
     return;
   }
   const [head, more] = run
     ? [t('kupv.forming'), t('kupv.waiting', { n: run.wait.length })]
     : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(now).end ?? now) - now) })];
-  write(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
+  mergeHtml(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
 }
 
 // Chips
@@ -261,6 +252,6 @@ export function stepHud(view: CubeRealmView, moment: PhaseMoment): void {
   hud.points.textContent = run ? `🏆 ${fmtNum(round(pointsSoFar(run, moment)))}` : '';
   showGoal(view, moment);
   showNotice(view, moment.running, stepCard(view, moment.running));
-  write(hud.chips, view.towers.map((tower) => chip(view, tower, moment)).join(''));
+  mergeHtml(hud.chips, view.towers.map((tower) => chip(view, tower, moment)).join(''));
   ageFeed(view);
 }

@@ -5,6 +5,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEON_MOBS, type DungeonRoom } from '../../core/tables/dungeons';
 import { fmtClock } from '../../core/timefmt';
 import { DUNGEON_POWER_MAX } from '../../game/dungeon/dungeonrun';
+import { writeHtml } from '../../windows/kit/morph';
 import type { DungeonView, DungeonViewConfig, HudParts } from './types';
 
 /** What lies over the picture: where the run stands, who is in it, and the great moments. */
@@ -123,13 +124,8 @@ export function cards(view: DungeonView): void {
     return `<div class="watch-key tzvcard${down ? ' down' : ''}"><span>${esc(name)}</span><small>${esc(lines[i] ?? '')}</small>
       <i><b style="width:${share(hp, max)}"></b></i></div>`;
   });
-  const all = html.join('');
-  if (written.get(hud.cards) === all) return;
-  written.set(hud.cards, all);
-  hud.cards.innerHTML = all;
+  writeHtml(hud.cards, html.join(''));
 }
-/** What was written last, since a browser gives markup back in words of its own. */
-const written = new WeakMap<HTMLElement, string>();
 
 // Now and then
 

@@ -109,7 +109,7 @@ class DungeonRoom implements Room {
       const { scene, camera } = view;
       view.vfx = new VFXSystem({ scene, camera, unit: 1, quality: touch ? 0.5 : 1, capacity: EFFECTS });
     } catch (error) {
-      console.error('[tzv]', error);
+      console.error('[dungeon]', error);
     }
   }
 

@@ -189,7 +189,7 @@ export function showHazard(view: DungeonView, { x, z, r, w, fx }: Omit<Extract<R
       else vfx.cast(fx, { ...blow, burn: 1.6 });
       return;
     } catch (error) {
-      console.error('[tzv]', error);
+      console.error('[dungeon]', error);
     }
   }
   warnFx(view.fx, x, z, r, warn, color);

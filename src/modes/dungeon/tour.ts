@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { DUNGEON_MOBS, type Dungeon, type DungeonRoom } from '../../core/tables/dungeons';
+import { tip } from '../../windows/kit/kit';
 import { banner, bossMarkup, GREAT, isElite, powerBadge, roomBoss } from './hud';
 import type { AtmosphereName } from './land/def';
 import { showHazard } from './playback';
@@ -15,8 +16,6 @@ const HOURS: readonly (readonly [AtmosphereName, string])[] = [
 ];
 
 // Markup
-
-const tip = (key: string): string => `title="${esc(t(key))}"`;
 
 function campButton(room: DungeonRoom, index: number): string {
   const [look, sign] = roomBoss(room) ? ['boss', '👑'] : isElite(room) ? ['elite', '⭐'] : ['', index + 1];
@@ -54,7 +53,7 @@ function setHour(view: DungeonView, id: AtmosphereName): void {
     view.land?.setAtmosphere(id, view.scene);
     view.atm = id;
   } catch (error) {
-    console.error('[tzv]', error);
+    console.error('[dungeon]', error);
   }
   view.host.sfx('click');
 }

@@ -3,8 +3,9 @@ import { t } from '../../core/i18n';
 import { KEEP_OWN_BONUS, KEEP_TAX, keepName, keepWarWindow } from '../../core/tables/keep';
 import { durationText, keepDateText } from '../../core/timefmt';
 import { keepZoneName } from '../../windows/keep/keeplabels';
+import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
-import { write } from './hudparts';
+
 import { brokeThrough, type KeepScene } from './records';
 import type { KeepLiveView } from './view';
 
@@ -94,8 +95,8 @@ export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   if (over && !view.over) view.afterShut = null;
   view.over = over;
   after.hidden = over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id;
-  if (over) write(after, warSlip(view, scene));
-  else if (battle) write(after, battleSlip(view, scene, battle));
+  if (over) writeHtml(after, warSlip(view, scene));
+  else if (battle) writeHtml(after, battleSlip(view, scene, battle));
 }
 
 export function shutAfter(view: KeepLiveView): void {

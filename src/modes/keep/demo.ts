@@ -5,6 +5,7 @@ import type { FieldBattleInput, FieldFighter } from '../../core/types/battle';
 import { resolveField } from '../../game/battles/resolve';
 import type { Health, KeepState } from '../../net/records/keep';
 import { GATE, type KeepScene, type KeepSceneZone, type KeepSource, type ShownWave, STONE } from './records';
+import type { Squad } from './squadcard';
 
 /** A war that nobody fights: shows what it looks like where there is no server to ask. */
 
@@ -237,8 +238,6 @@ function demoScene(war: DemoWar): KeepScene {
 }
 
 // Squads and garrisons
-
-type Squad = KeepState['squads'][number];
 
 const baseClass = (n: number): string => BASE_CLASSES[n % BASE_CLASSES.length]?.id ?? 'warrior';
 

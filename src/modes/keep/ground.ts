@@ -1,6 +1,7 @@
 import { CanvasTexture, SRGBColorSpace } from 'three';
 import { canvasPen } from '../../art/drawing/paint';
 import type { Rgb } from '../../core/color';
+import { TAU } from '../../core/math';
 import {
   FIELD_COLORS,
   KEEP_WORLD_THEMES,
@@ -37,7 +38,6 @@ const FLOWERS: readonly Rgb[] = [
 /** So many are painted at a stretch. */
 const TUFTS = 200;
 const PAVER = 3.2;
-const TURN = 2 * Math.PI;
 
 /** What the ground is painted with: the pen works in units of the Sky Isles map. */
 interface Brush {
@@ -73,7 +73,7 @@ function stroke(g: CanvasRenderingContext2D, style: string, width: number): void
 
 function disc(g: CanvasRenderingContext2D, x: number, y: number, r: number): void {
   g.beginPath();
-  g.arc(x, y, r, 0, TURN);
+  g.arc(x, y, r, 0, TAU);
 }
 
 /** Draws in a frame of its own, whose x runs along the piece. */
@@ -134,7 +134,7 @@ function water({ g, T, space }: Brush, { f0, f1 }: TownWater): void {
   ring(f0 + 0.0035);
   stroke(g, 'rgba(255,255,255,0.28)', 0.5);
   for (let t = 0; t < 70; t++) {
-    const a = TURN * hash01(1.9 * t + 4);
+    const a = TAU * hash01(1.9 * t + 4);
     const [x, z] = space.ring(f0 + (f1 - f0) * (0.25 + 0.5 * hash01(3.1 * t)), a);
     g.beginPath();
     g.arc(x + space.K.x, z + space.K.y, 0.8 + 1.2 * hash01(5.3 * t), a + 0.3, a + 1.9);
@@ -172,7 +172,7 @@ function plaza({ g, T }: Brush, { x, y, r, c }: TownDisc): void {
   }
   g.beginPath();
   for (let i = 0; i < 12; i++) {
-    const [c0, s0] = [Math.cos((i / 12) * TURN), Math.sin((i / 12) * TURN)];
+    const [c0, s0] = [Math.cos((i / 12) * TAU), Math.sin((i / 12) * TAU)];
     trace(g, [x + 0.38 * r * c0, y + 0.38 * r * s0, x + 0.96 * r * c0, y + 0.96 * r * s0], false);
   }
   stroke(g, line, 0.3);

@@ -1,13 +1,15 @@
+import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { type KeepZone, keepName } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { Health } from '../../net/records/keep';
 import { innerGateLabel, keepZoneName } from '../../windows/keep/keeplabels';
+import { writeHtml } from '../../windows/kit/morph';
 import { tellAfter } from './after';
 import { outOf, secondOf, sideLabel } from './fight';
 import { INNER, pourOil, setGateShare } from './gates';
-import { gateArrow, write } from './hudparts';
+import { gateArrow } from './hudparts';
 import { TOKEN_COLORS } from './looks';
 import { announce } from './news';
 import { brokeThrough, type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
@@ -27,7 +29,6 @@ const ARRIVAL = 3;
 const LOW = 0.34;
 
 const shareOf = ([hp, max]: Health): number => (max > 0 ? Math.max(0, hp) / max : 1);
-const hex = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 
 export function hudStep(view: KeepLiveView): void {
   const scene = sceneOf(view);
@@ -40,7 +41,7 @@ export function hudStep(view: KeepLiveView): void {
   view.hud.mine.hidden = !scene.mine.some(({ st }) => st !== 'home');
   tellWar(view, scene);
   strip(view, scene);
-  write(view.hud.clock, clock(view, scene));
+  writeHtml(view.hud.clock, clock(view, scene));
   tellEnd(view, scene);
   tellAfter(view, scene);
   const quiet = !view.show.active;
@@ -51,8 +52,8 @@ export function hudStep(view: KeepLiveView): void {
 function owner(view: KeepLiveView, { owner: lord }: KeepScene): void {
   view.world.setOwner(lord?.color ?? null);
   const label = lord ? sideLabel(lord) : t('klv.unowned');
-  const style = `style="--c:${lord ? hex(lord.color) : '#c8c8c8'}"`;
-  write(view.hud.title, `🏰 ${esc(keepName(view.cfg.k))} <small ${style}>${esc(label)}</small>`);
+  const style = `style="--c:${lord ? cssColor(lord.color) : '#c8c8c8'}"`;
+  writeHtml(view.hud.title, `🏰 ${esc(keepName(view.cfg.k))} <small ${style}>${esc(label)}</small>`);
 }
 
 // The keep
@@ -200,10 +201,10 @@ function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined):
 function strip(view: KeepLiveView, { zones }: KeepScene): void {
   const { world, hud, zone, picked } = view;
   const inner = zones.find(({ ig }) => ig)?.ig;
-  write(hud.gates, world.gates.map((gate) => gateItem(view, gate, inner?.[gate.g])).join(''));
+  writeHtml(hud.gates, world.gates.map((gate) => gateItem(view, gate, inner?.[gate.g])).join(''));
   const left = `${Math.ceil(100 * world.stoneHp())}%`;
   hud.stone.style.width = left;
-  write(hud.left, left);
+  writeHtml(hud.left, left);
   for (const button of hud.zones) {
     const id = Number(button.dataset.z);
     button.classList.toggle('w', Boolean(zones[id]?.wave));

@@ -11,6 +11,7 @@ import {
 import { valeFlag } from '../../net/flags';
 import { touch } from '../../settings/gfx';
 import { keepZoneName } from '../../windows/keep/keeplabels';
+import { tip } from '../../windows/kit/kit';
 import type { KeepReplayInfo, MarkKind, ReplayMark } from './records';
 import type { KeepViewOptions } from './view';
 import { eventText } from './words';
@@ -34,7 +35,6 @@ const MARKS: Readonly<Record<MarkKind, string>> = {
 };
 
 export const gateArrow = (gate: number): string => DIRECTIONS[gate] ?? '';
-const tip = (key: string): string => `title="${esc(t(key))}"`;
 
 function zoneButton(keep: KeepId, { id, kind, gate }: KeepZone): string {
   const name = keepZoneName(keep, id);
@@ -138,11 +138,3 @@ export function hudParts(el: HTMLElement) {
   };
 }
 export type HudParts = ReturnType<typeof hudParts>;
-
-const written = new WeakMap<Element, string>();
-/** Writes markup only when it has changed, so that a button under the finger stays. */
-export function write(element: Element, html: string): void {
-  if (written.get(element) === html) return;
-  written.set(element, html);
-  element.innerHTML = html;
-}

@@ -1,15 +1,16 @@
 import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { isleRadius } from '../../core/map/isles';
+import { TAU } from '../../core/math';
 import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
 import { type GroundBox, paintGround } from './ground';
-import { hash01, KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import type { KeepWorld } from './world';
 
 /** The floating isle below a keep: its painted top and the rock that hangs from it. */
 
 const SOIL: Rgb = [132, 104, 72];
-const TURN = 2 * Math.PI;
 
 /** The rim folds over in three exact rings; below them rough rock narrows, in shares of its depth. */
 const FOLDS = [
@@ -48,13 +49,13 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
   const { grass, rock } = KEEP_WORLD_THEMES[k];
   const depth = 0.62 * R;
   const [turf, stone] = [toColour(grass), toColour(rock)];
-  const bands: readonly Tone[] = [
+  const bands: readonly Rgb[] = [
     scaleColour(turf, 0.85),
     toColour(SOIL),
     ...[1.05, 0.92, 0.8, 0.66].map((share) => scaleColour(stone, share)),
   ];
-  const at = ([x, z]: readonly [number, number], y: number, s: number): Vec => [x * s, y, z * s];
-  const rings: Vec[][] = [
+  const at = ([x, z]: readonly [number, number], y: number, s: number): Point3 => [x * s, y, z * s];
+  const rings: Point3[][] = [
     ...FOLDS.map(([y, s]) => rim.map((point) => at(point, y, s))),
     ...ROCKS.map(([y, s], j) => {
       const n = j + FOLDS.length;
@@ -65,7 +66,7 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
     }),
   ];
   const builder = new KeepMeshBuilder();
-  const corner = (ring: number, i: number): Vec => (rings[ring] as Vec[])[i % rim.length] as Vec;
+  const corner = (ring: number, i: number): Point3 => (rings[ring] as Point3[])[i % rim.length] as Point3;
   bands.forEach((band, b) => {
     for (let i = 0; i < rim.length; i++) {
       const tone = scaleColour(band, 0.9 + 0.2 * hash01(1.3 * i + 9.1 * b));
@@ -81,7 +82,7 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
 export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const n = low ? 96 : 160;
   const rim = Array.from({ length: n }, (_, i): [number, number] => {
-    const a = (i / n) * TURN;
+    const a = (i / n) * TAU;
     const r = isleRadius(world.K, a);
     return [r * Math.cos(a), r * Math.sin(a)];
   });

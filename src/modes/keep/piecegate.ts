@@ -1,4 +1,6 @@
-import { type KeepMeshBuilder, scaleColour, type Tone, type Vec } from './meshbuilder';
+import type { Point3 } from '../../art/models/kit';
+import type { Rgb } from '../../core/color';
+import { type KeepMeshBuilder, scaleColour } from './meshbuilder';
 import { CLOTH, type KeepPieceBuilder } from './pieces';
 import { DOOR_HEIGHT, type KeepGate } from './space';
 
@@ -17,7 +19,7 @@ interface Front {
   /** Half of the opening's width, the radius of its arch. */
   readonly c: number;
   /** So far outward and along the wall from the gate's middle, at a height. */
-  readonly at: (out: number, aside: number, y: number) => Vec;
+  readonly at: (out: number, aside: number, y: number) => Point3;
 }
 
 function box(
@@ -25,9 +27,9 @@ function box(
   out: number,
   aside: number,
   y: number,
-  [wide, deep, high]: Vec,
-  side: Tone,
-  top: Tone | null = side,
+  [wide, deep, high]: Point3,
+  side: Rgb,
+  top: Rgb | null = side,
 ): void {
   const [x, , z] = at(out, aside, 0);
   frame.box(x, z, wide, deep, gate.tx, gate.tz, y, high, side, top);
@@ -38,10 +40,10 @@ function arch(front: Front, sign: 1 | -1): void {
   const { stone, top, trim } = deco;
   const face = sign * gate.hd;
   const middle = DOOR_HEIGHT - c;
-  const outward: Vec = [sign * gate.nx, 0, sign * gate.nz];
-  const on = (a: number, r: number, out: number): Vec => at(out, r * Math.cos(a), middle + r * Math.sin(a));
+  const outward: Point3 = [sign * gate.nx, 0, sign * gate.nz];
+  const on = (a: number, r: number, out: number): Point3 => at(out, r * Math.cos(a), middle + r * Math.sin(a));
   /** Away from the arch's middle, in the plane of the face. */
-  const away = (a: number, k = 1): Vec => [k * gate.tx * Math.cos(a), k * Math.sin(a), k * gate.tz * Math.cos(a)];
+  const away = (a: number, k = 1): Point3 => [k * gate.tx * Math.cos(a), k * Math.sin(a), k * gate.tz * Math.cos(a)];
   const shade = scaleColour(stone, 0.7);
   const skin = face + 0.02 * sign;
   for (let i = 0; i < ARCH_STEPS; i++) {
@@ -97,7 +99,7 @@ function parapet(front: Front): void {
 function arms({ deco, gate, frame, c, at }: Front): void {
   const { cloth, trim, iron } = deco;
   const { nx, nz, hd, top } = gate;
-  const shield = (on: KeepMeshBuilder, out: number, w: number, y0: number, y1: number, tone: Tone): void => {
+  const shield = (on: KeepMeshBuilder, out: number, w: number, y0: number, y1: number, tone: Rgb): void => {
     const [x, , z] = at(out, 0, 0);
     on.panel(x, z, nx, nz, w, y0, y1, tone);
     on.triN(at(out, -w / 2, y0), at(out, w / 2, y0), at(out, 0, y0 - 0.55 * w), [nx, 0, nz], tone);
@@ -130,7 +132,11 @@ function portcullis(front: Front): void {
 
 export function gatePiece(deco: KeepPieceBuilder, gate: KeepGate, frame: KeepMeshBuilder, c: number): void {
   const { x, z, nx, nz, tx, tz } = gate;
-  const at = (out: number, aside: number, y: number): Vec => [x + out * nx + aside * tx, y, z + out * nz + aside * tz];
+  const at = (out: number, aside: number, y: number): Point3 => [
+    x + out * nx + aside * tx,
+    y,
+    z + out * nz + aside * tz,
+  ];
   const front: Front = { deco, gate, frame, c, at };
   for (const sign of [1, -1] as const) {
     arch(front, sign);

@@ -1,5 +1,7 @@
+import type { Point3 } from '../../art/models/kit';
+import type { Rgb } from '../../core/color';
 import type { TownSlab } from '../skymap/towntypes';
-import { scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import { scaleColour, toColour } from './meshbuilder';
 import { CLOTH, type KeepPieceBuilder } from './pieces';
 import { grown } from './piecewalls';
 import { FRONT_STAIR, UPPER_TERRACE } from './space';
@@ -60,7 +62,7 @@ export function hallPiece(deco: KeepPieceBuilder, { z, h }: TownSlab, pts: reado
   const [foot, apex] = [z + h + 0.8, z + h + 0.8 + 0.75 * h];
   for (let i = 0; i < 8; i++) {
     const a = (i / 8) * 2 * Math.PI;
-    const rib: Vec = [mx + 1.03 * r * Math.cos(a), foot, mz + 1.03 * r * Math.sin(a)];
+    const rib: Point3 = [mx + 1.03 * r * Math.cos(a), foot, mz + 1.03 * r * Math.sin(a)];
     base.beam(rib, [mx, apex, mz], 0.3, 0.3, trim);
   }
   deco.finial(mx, apex, mz, 1.8);
@@ -95,7 +97,7 @@ export function stairRailPiece(
 /** A stone guard with shield and spear. */
 function statue({ base, stone, top, trim }: KeepPieceBuilder, x: number, z: number, y: number, a: number): void {
   const [c, s] = [Math.cos(a), Math.sin(a)];
-  const body: Tone = scaleColour(top, 0.98);
+  const body: Rgb = scaleColour(top, 0.98);
   base.box(x, z, 1.7, 1.7, c, s, y, 1.2, scaleColour(stone, 0.85), top);
   base.cyl(x, z, 0.62, y + 1.2, 1.9, body, 8);
   base.frustum(x, z, 0.62, 0.42, y + 3.1, 0.5, body, 8);

@@ -10,7 +10,7 @@ import {
 import type { Rgb } from '../../core/color';
 import { type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import { touch } from '../../settings/gfx';
-import { KeepMeshBuilder, scaleColour, type Tone, toColour } from './meshbuilder';
+import { KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import type { KeepSpace } from './space';
 
 /** What the ornament of a keep is made of, and where it goes: to the walls, into the light, to the banners or nearby. */
@@ -20,7 +20,7 @@ const IRON: Rgb = [58, 54, 52];
 const FLAME: Rgb = [255, 150, 52];
 const CORE: Rgb = [255, 236, 150];
 /** Banners take their colour from the owner. */
-export const CLOTH: Tone = [1, 1, 1];
+export const CLOTH: Rgb = [1, 1, 1];
 
 /** Small ornament is hidden from farther away. */
 const NEAR = touch ? 85 : 120;
@@ -46,10 +46,10 @@ export const frameAt =
 export class KeepPieceBuilder {
   readonly glow = new KeepMeshBuilder();
   readonly cloth = new KeepMeshBuilder();
-  readonly stone: Tone;
-  readonly top: Tone;
-  readonly trim: Tone;
-  readonly glowC: Tone;
+  readonly stone: Rgb;
+  readonly top: Rgb;
+  readonly trim: Rgb;
+  readonly glowC: Rgb;
   readonly wood = toColour(WOOD_COLOR);
   readonly dark = toColour(DARK);
   readonly iron = toColour(IRON);

@@ -1,5 +1,7 @@
+import type { Point3 } from '../../art/models/kit';
+import type { Rgb } from '../../core/color';
 import type { TownBox, TownCrystal, TownDome, TownField, TownGarden } from '../skymap/towntypes';
-import { hash01, type KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import { hash01, type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { CLOTH, type Frame, frameAt, type KeepPieceBuilder } from './pieces';
 
 /** Ornament of the town between the walls: halls, temples, crystals, houses, barns, trees, fields and gardens. */
@@ -104,7 +106,7 @@ export function templePiece(deco: KeepPieceBuilder, dome: TownDome): void {
   deco.finial(x, crown + 0.8, z, 1.1);
 }
 
-export function crystalPiece({ H, glow }: KeepPieceBuilder, crystal: TownCrystal, tone: Tone): void {
+export function crystalPiece({ H, glow }: KeepPieceBuilder, crystal: TownCrystal, tone: Rgb): void {
   const [x, z] = H.w(crystal.x, crystal.y);
   const { r, h } = crystal;
   const bright = scaleColour(tone, 1.25);
@@ -119,7 +121,7 @@ export function crystalPiece({ H, glow }: KeepPieceBuilder, crystal: TownCrystal
 }
 
 /** Posts at the corners and two beams along each side. */
-function timbering(on: KeepMeshBuilder, box: TownBox, face: Face, tone: Tone): void {
+function timbering(on: KeepMeshBuilder, box: TownBox, face: Face, tone: Rgb): void {
   const { w, z, h } = box;
   const { nx, nz, at } = face;
   for (const u of [0.1 - w / 2, w / 2 - 0.1]) on.panel(...at(u, 0.04), nx, nz, 0.2, z, z + h, tone);
@@ -172,7 +174,7 @@ export function barnPiece(deco: KeepPieceBuilder, box: TownBox): void {
     const face = faceOf(box, at, side);
     base.panel(...face.at(0, 0.05), face.nx, face.nz, 2.6, z, z + 2.9, scaleColour(wood, 0.7));
     const [left, right] = [face.at(-1.15, 0.1), face.at(1.15, 0.1)];
-    const point = ([px, pz]: readonly [number, number], up: number): Vec => [px, z + up, pz];
+    const point = ([px, pz]: readonly [number, number], up: number): Point3 => [px, z + up, pz];
     base.beam(point(left, 0.15), point(right, 2.75), 0.1, 0.2, brace);
     base.beam(point(right, 0.15), point(left, 2.75), 0.1, 0.2, brace);
   }

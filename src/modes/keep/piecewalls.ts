@@ -1,7 +1,8 @@
+import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import { CRYSTAL_COLORS } from '../../core/tables/keepcolors';
 import type { TownBox, TownTower, TownWall } from '../skymap/towntypes';
-import { type KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import { type KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { CLOTH, frameAt, type KeepPieceBuilder } from './pieces';
 
 /** Ornament of walls, towers and piers. */
@@ -16,17 +17,17 @@ export function wallPiece(deco: KeepPieceBuilder, wall: TownWall): void {
     const [px, pz] = H.w(pts[i] as number, pts[i + 1] as number);
     const [qx, qz] = H.w(pts[i + 2] as number, pts[i + 3] as number);
     const [pnx, pnz, qnx, qnz] = nrm.slice(i, i + 4) as [number, number, number, number];
-    const p = (out: number, y: number): Vec => [px + out * pnx, y, pz + out * pnz];
-    const q = (out: number, y: number): Vec => [qx + out * qnx, y, qz + out * qnz];
+    const p = (out: number, y: number): Point3 => [px + out * pnx, y, pz + out * pnz];
+    const q = (out: number, y: number): Point3 => [qx + out * qnx, y, qz + out * qnz];
     for (const side of [-1, 1]) {
       const face = (side * th) / 2;
       const toe = face + 0.6 * side;
-      const hint: Vec = [side * pnx, 0.3, side * pnz];
+      const hint: Point3 = [side * pnx, 0.3, side * pnz];
       base.quadN(p(toe, z), q(toe, z), q(face, z + 1.9), p(face, z + 1.9), hint, foot);
     }
     const ledge = z + h - 1.25;
     const [face, lip] = [th / 2, th / 2 + 0.32];
-    const out: Vec = [pnx, 0, pnz];
+    const out: Point3 = [pnx, 0, pnz];
     base.quadN(p(lip, ledge), q(lip, ledge), q(lip, ledge + 0.42), p(lip, ledge + 0.42), out, scaleColour(top, 0.94));
     base.quadN(
       p(face, ledge + 0.42),
@@ -121,7 +122,7 @@ export function dockPiece(deco: KeepPieceBuilder, dock: TownBox): void {
   const { base, glow, cloth, H, wood, stone } = deco;
   const { w, d, ca, sa } = dock;
   const at = frameAt(...H.w(dock.x, dock.y), ca, sa);
-  const point = (u: number, v: number, y: number): Vec => {
+  const point = (u: number, v: number, y: number): Point3 => {
     const [x, z] = at(u, v);
     return [x, y, z];
   };
@@ -137,11 +138,11 @@ export function dockPiece(deco: KeepPieceBuilder, dock: TownBox): void {
     base.beam(point(0.6 - w / 2, 2.6 * side, -4.6), point(7.5 - w / 2, 2.6 * side, -3.45), 0.8, 0.8, strut);
   }
   const [x, z] = at(w / 2 - 3, 0);
-  const crystal: Tone = H.k ? toColour(CRYSTAL_COLORS[1] as Rgb, 1.1) : scaleColour(deco.glowC, 0.95);
+  const crystal: Rgb = H.k ? toColour(CRYSTAL_COLORS[1] as Rgb, 1.1) : scaleColour(deco.glowC, 0.95);
   glow.gem(x, -5.2, z, 1.1, 0.7, crystal, 6, 2.6, 0.3);
   const [from, to] = [0.3 - w / 2, w / 2 - 0.5];
   const corners = [point(from, -0.85, 0.08), point(to, -0.85, 0.08), point(to, 0.85, 0.08), point(from, 0.85, 0.08)];
-  cloth.quadN(...(corners as [Vec, Vec, Vec, Vec]), [0, 1, 0], CLOTH);
+  cloth.quadN(...(corners as [Point3, Point3, Point3, Point3]), [0, 1, 0], CLOTH);
 }
 
 /** A door's ironwork, in the door's own frame: its outer face looks to -z. */

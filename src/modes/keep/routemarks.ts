@@ -9,13 +9,13 @@ import {
   RepeatWrapping,
   RingGeometry,
 } from 'three';
+import type { RouteKind } from '../../windows/keep/panel';
 import { approach, type KeepZoneMark, zoneMark } from './spots';
 import { groundY } from './walk';
 import type { KeepWorld } from './world';
 
 /** What the keep panel marks on the ground: the chosen zone, and the ways to the gates. */
 
-type RouteKind = 'on' | 'my' | 'plan' | 'foe';
 export interface KeepRoute {
   /** Outer gate. */
   readonly g: number;

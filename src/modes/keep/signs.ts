@@ -1,7 +1,8 @@
 import { ConeGeometry, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { write } from './hudparts';
+import { writeHtml } from '../../windows/kit/morph';
+
 import { TOKEN_COLORS } from './looks';
 import type { KeepScene, ShownWave } from './records';
 import { spot } from './spots';
@@ -143,13 +144,13 @@ export function writeSigns(view: KeepLiveView, { mine, stone }: KeepScene): void
     const el = signs.squads.get(key)?.el ?? document.createElement('div');
     el.className = 'klv-flag';
     signs.squads.set(key, { el, id });
-    write(el, `${esc(t('klv.mine'))} <b>${n}</b>`);
+    writeHtml(el, `${esc(t('klv.mine'))} <b>${n}</b>`);
     if (!el.parentElement) signs.root.append(el);
   }
   if (!world.stone.struck) return;
   const share = world.stoneHp();
   const left = `${Math.ceil(100 * share)}%`;
   const health = `${fmtNum(share * stone[1])} / ${fmtNum(stone[1])}`;
-  write(signs.stone, `💠 <b>${left}</b> <small>${health}</small><i><b style="width:${left}"></b></i>`);
+  writeHtml(signs.stone, `💠 <b>${left}</b> <small>${health}</small><i><b style="width:${left}"></b></i>`);
   signs.board = (view.hud.title.parentElement?.offsetHeight ?? 0) + signs.stone.offsetHeight + 6;
 }

@@ -10,6 +10,7 @@ import {
   RIGHT_ANGLE,
   spherePrim,
 } from '../../art/models/kit';
+import { WHITE } from '../../core/color';
 
 /** A soldier of any side: his own colours, and what he wears in those of his lord. He looks along +x. */
 
@@ -20,7 +21,6 @@ const BOOTS = 0x4a3426;
 const BELT = 0x5a3a20;
 const BUCKLE = 0xe0b030;
 const SHAFT = 0x8a5a2b;
-const WHITE = 0xffffff;
 
 export function soldierGeometry(): { readonly body: BufferGeometry; readonly tint: BufferGeometry } {
   const shield = { x: 0.22, y: 0.7, rx: RIGHT_ANGLE };

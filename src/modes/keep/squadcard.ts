@@ -5,15 +5,16 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import type { KeepState } from '../../net/records/keep';
 import { keepZoneName } from '../../windows/keep/keeplabels';
+import { writeHtml } from '../../windows/kit/morph';
 import { focusZone } from './fight';
-import { write } from './hudparts';
+
 import { TOKEN_COLORS } from './looks';
 import { type KeepScene, tagColor } from './records';
 import { type KeepLiveView, sceneOf, sfx } from './view';
 
 /** Who the chosen squad is, what it does, and how its heroes are. */
 
-type Squad = KeepState['squads'][number];
+export type Squad = KeepState['squads'][number];
 
 function status({ k, gw }: KeepState, squad: Squad, now: number): string {
   const { st, arr, gate } = squad;
@@ -56,7 +57,7 @@ const chosen = (view: KeepLiveView, scene: KeepScene | null): Squad | undefined 
 export function paintSquad(view: KeepLiveView, scene: KeepScene | null): void {
   const squad = chosen(view, scene);
   view.hud.squad.hidden = !squad;
-  if (scene?.ks && squad) write(view.hud.squad, cardHtml(scene.ks, squad, view.vt));
+  if (scene?.ks && squad) writeHtml(view.hud.squad, cardHtml(scene.ks, squad, view.vt));
   else view.squad = null;
 }
 

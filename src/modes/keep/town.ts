@@ -1,4 +1,5 @@
 import { Mesh, MeshLambertMaterial } from 'three';
+import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import {
   CRYSTAL_COLORS,
@@ -9,7 +10,7 @@ import {
 } from '../../core/tables/keepcolors';
 import { keepTownFree } from '../skymap/townplan';
 import type { TownBox, TownCrystal, TownDome, TownItem, TownSlab, TownTower, TownWall } from '../skymap/towntypes';
-import { hash01, KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import { hash01, KeepMeshBuilder, scaleColour, toColour } from './meshbuilder';
 import { hallPiece, stairHeadPiece, stairRailPiece } from './piecehall';
 import { frameAt, KeepPieceBuilder } from './pieces';
 import {
@@ -35,9 +36,9 @@ interface Site {
   readonly world: KeepWorld;
   readonly T: KeepTheme;
   readonly solid: KeepMeshBuilder;
-  readonly stone: Tone;
-  readonly top: Tone;
-  readonly pave: Tone;
+  readonly stone: Rgb;
+  readonly top: Rgb;
+  readonly pave: Rgb;
   readonly deco: KeepPieceBuilder | undefined;
 }
 
@@ -49,11 +50,11 @@ function addWall({ world, solid, stone, top, deco }: Site, wall: TownWall): void
     const [px, pz] = world.w(pts[i] as number, pts[i + 1] as number);
     const [qx, qz] = world.w(pts[i + 2] as number, pts[i + 3] as number);
     const [pnx, pnz, qnx, qnz] = nrm.slice(i, i + 4) as [number, number, number, number];
-    const p = (out: number, y: number): Vec => [px + out * pnx, y, pz + out * pnz];
-    const q = (out: number, y: number): Vec => [qx + out * qnx, y, qz + out * qnz];
+    const p = (out: number, y: number): Point3 => [px + out * pnx, y, pz + out * pnz];
+    const q = (out: number, y: number): Point3 => [qx + out * qnx, y, qz + out * qnz];
     const half = th / 2;
     // Light falls on a face by where it looks.
-    const face = (nx: number, nz: number): Tone => scaleColour(stone, 0.78 - 0.22 * (0.62 * nx + 0.78 * nz));
+    const face = (nx: number, nz: number): Rgb => scaleColour(stone, 0.78 - 0.22 * (0.62 * nx + 0.78 * nz));
     const [outer, inner] = [face(pnx, pnz), face(-pnx, -pnz)];
     solid.quadV(p(half, z), p(half, high), q(half, high), q(half, z), scaleColour(outer, 0.74), outer);
     solid.quadV(q(-half, z), q(-half, high), p(-half, high), p(-half, z), scaleColour(inner, 0.74), inner);
@@ -107,13 +108,13 @@ function addTower(site: Site, tower: TownTower): void {
   if (deco) towerPiece(deco, tower, r, n);
 }
 
-function wallTone({ T, stone }: Site, { kind }: TownBox, x: number, z: number): Tone {
+function wallTone({ T, stone }: Site, { kind }: TownBox, x: number, z: number): Rgb {
   if (kind === 'house') return toColour(T.plaster, 0.96 + 0.06 * hash01(0.37 * x + z));
   if (kind === 'barn') return toColour(WOOD_COLOR, 1.25);
   return kind === 'stall' ? toColour(WOOD_COLOR, 1.1) : stone;
 }
 
-function roofTone({ T, top }: Site, { kind, roof }: TownBox): Tone {
+function roofTone({ T, top }: Site, { kind, roof }: TownBox): Rgb {
   if (roof === -2) return toColour(T.roof);
   if (kind === 'stall') return toColour(STALL_COLORS[roof % 3] as Rgb);
   return roof >= 0 ? toColour(T.roofs[roof % T.roofs.length] as Rgb) : top;

@@ -1,4 +1,5 @@
 import { isleRadius, KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { TAU } from '../../core/math';
 import { KEEP_GATE_DIRS, KEEP_ZONES, type KeepZone } from '../../core/tables/keep';
 import { imgCacheGet, imgCachePut } from '../../net/imgcache';
 import type { KeepMapLayout } from '../../windows/keep/map';
@@ -13,7 +14,6 @@ import { ringPoint } from './townshape';
 
 type Spot = KeepMapLayout['at'][number];
 
-const TURN = 2 * Math.PI;
 const tenth = (v: number): number => Math.round(10 * v) / 10;
 const pair = ([x, y]: readonly [number, number]): string => `${tenth(x)},${tenth(y)}`;
 const closedPath = (points: readonly (readonly [number, number])[]): string => `M${points.map(pair).join('L')}Z`;
@@ -22,7 +22,7 @@ const HALL = 0.278;
 const INNER = 0.5;
 
 function ringOutline(isle: SkyIsle, f: number, n = 72): string {
-  return closedPath(Array.from({ length: n }, (_, i) => ringPoint(isle, f, (i / n) * TURN)));
+  return closedPath(Array.from({ length: n }, (_, i) => ringPoint(isle, f, (i / n) * TAU)));
 }
 
 /** A piece of the wall around a gate. */
@@ -52,7 +52,7 @@ function zoneOnMap(isle: SkyIsle, k: 0 | 1, { kind, gate = 0 }: KeepZone): { bad
 function buildLayout(k: 0 | 1): KeepMapLayout {
   const isle = KEEP_ISLES[k] as SkyIsle;
   const gates = KEEP_GATE_DIRS[k] ?? [];
-  const reach = Math.max(...Array.from({ length: 72 }, (_, i) => isleRadius(isle, (i / 72) * TURN)));
+  const reach = Math.max(...Array.from({ length: 72 }, (_, i) => isleRadius(isle, (i / 72) * TAU)));
   const [x0, y0] = [isle.x - 1.2 * reach, isle.y - 1.14 * reach - 30];
   const [w, h] = [2.4 * reach, 2.14 * reach + 94];
   const spot = (x: number, y: number): Spot => ({ x: tenth(((x - x0) / w) * 100), y: tenth(((y - y0) / h) * 100) });

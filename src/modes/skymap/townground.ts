@@ -1,4 +1,5 @@
 import { isleRadius, type SkyIsle } from '../../core/map/isles';
+import { TAU } from '../../core/math';
 import { FIELD_COLORS } from '../../core/tables/keepcolors';
 import {
   addShape,
@@ -28,7 +29,6 @@ import type {
 
 /** The flat ground of a keep town: paving, moat, streets, fields and gardens. */
 
-const TURN = 2 * Math.PI;
 const joints = new WeakMap<TownPaving, Path2D>();
 const lines = new WeakMap<TownRoad, Path2D>();
 
@@ -38,11 +38,11 @@ function jointPath(isle: SkyIsle, paving: TownPaving): Path2D {
   if (path) return path;
   path = new Path2D();
   const { f0, f1 } = paving;
-  const reach = [0, 0.25, 0.5, 0.75].reduce((sum, part) => sum + isleRadius(isle, part * TURN), 0) / 4;
+  const reach = [0, 0.25, 0.5, 0.75].reduce((sum, part) => sum + isleRadius(isle, part * TAU), 0) / 4;
   const step = 3.6 / reach;
   for (let f = Math.max(f0, 2 * step) + step; f < f1 - 0.5 * step; f += step) addShape(path, ringPolygon(isle, f, 120));
   for (let i = 0; i < 120; i++) {
-    const a = (TURN * i) / 120;
+    const a = (TAU * i) / 120;
     path.moveTo(...ringPoint(isle, Math.max(f0, i % 2 ? 0.3 : 0.12), a));
     path.lineTo(...ringPoint(isle, f1, a));
   }
@@ -113,7 +113,7 @@ function drawDisc(brush: TownBrush, { x, y, r, c }: TownDisc): void {
   strokePath(g, shade(T.road, 0.7), 0.9);
   if (s <= 1.8) return;
   g.beginPath();
-  g.arc(x, y, 0.62 * r, 0, TURN);
+  g.arc(x, y, 0.62 * r, 0, TAU);
   strokePath(g, shade(T.road, 0.8, 0.6), p);
 }
 
@@ -177,7 +177,7 @@ function drawBridge(brush: TownBrush, { x0, y0, x1, y1, w }: TownBridge): void {
       for (const at of [-0.3, 0, 0.3]) {
         const [x, y] = inFrame(deck, at * length, edge);
         g.moveTo(x - 0.11 * length, y + 2.2);
-        g.ellipse(x, y + 2.2, 0.11 * length, 1.5, 0, Math.PI, TURN);
+        g.ellipse(x, y + 2.2, 0.11 * length, 1.5, 0, Math.PI, TAU);
       }
       g.fillStyle = 'rgba(20, 30, 46, 0.75)';
       g.fill();

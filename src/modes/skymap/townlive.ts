@@ -1,4 +1,5 @@
 import type { Rgb } from '../../core/color';
+import { TAU } from '../../core/math';
 import { CRYSTAL_COLORS, KEEP_WORLD_THEMES, type KeepTheme, WOOD_COLOR } from '../../core/tables/keepcolors';
 import type { MapView } from '../worldmap/base';
 import { addShape, fillDisc, ringPath, shade, strokePath } from './townbrush';
@@ -19,7 +20,6 @@ interface TownMoment {
 }
 
 type Ctx = CanvasRenderingContext2D;
-const TURN = 2 * Math.PI;
 const BRAZIER: Rgb = [255, 150, 50];
 const FIRE: Rgb = [255, 130, 40];
 const IRON: Rgb = [70, 60, 56];
@@ -75,12 +75,12 @@ function drawEnvelope(g: Ctx, { env }: KeepTheme, colour: string, px: number): v
   light.addColorStop(0, shade(env, 1.08));
   light.addColorStop(1, shade(env, 0.62));
   g.beginPath();
-  g.ellipse(0, 0, 8.75, 3.255, 0, 0, TURN);
+  g.ellipse(0, 0, 8.75, 3.255, 0, 0, TAU);
   g.fillStyle = light;
   g.fill();
   strokePath(g, 'rgba(40, 30, 20, 0.7)', Math.max(0.2, px));
   g.beginPath();
-  g.ellipse(-5.25, 0, 2.24, 2.415, 0, 0, TURN);
+  g.ellipse(-5.25, 0, 2.24, 2.415, 0, 0, TAU);
   addShape(g, [-7.7, 0, -10.85, -2.94, -10.15, 0, -10.85, 2.94]);
   g.fillStyle = colour;
   g.fill();
@@ -185,7 +185,7 @@ function drawKeepStone(g: Ctx, { k, stone, hallTop }: KeepTown, time: number, pu
   const beam = Math.max(5, 7 * px);
   g.globalCompositeOperation = 'lighter';
   g.beginPath();
-  g.arc(x, foot, ring, 0, TURN);
+  g.arc(x, foot, ring, 0, TAU);
   strokePath(g, shade(theme.glow, 1, 0.3 + 0.35 * pulse), Math.max(0.8, 2 * px));
   for (const [width, strength] of [
     [2.8 * beam, 0.07],
@@ -205,7 +205,7 @@ function drawKeepStone(g: Ctx, { k, stone, hallTop }: KeepTown, time: number, pu
   g.globalCompositeOperation = 'source-over';
   const drawShards = (front: boolean): void => {
     for (let n = 0; n < 3; n++) {
-      const a = 0.8 * time + (TURN * n) / 3;
+      const a = 0.8 * time + (TAU * n) / 3;
       if (Math.sin(a) > 0 !== front) continue;
       const [sx, sy] = [x + 1.9 * size * Math.cos(a), y + 0.6 * size * Math.sin(a) + 0.2 * size];
       const l = 0.22 * size;
@@ -245,7 +245,7 @@ function drawLights(g: Ctx, town: KeepTown, inSight: InSight, time: number, puls
   if (px >= 1 / 1.4) return;
   for (const { x, y, z } of fires) {
     g.beginPath();
-    g.ellipse(x, y - z - 0.9, 0.55, 1.1 + 0.25 * Math.sin(13 * time + 3 * x), 0, 0, TURN);
+    g.ellipse(x, y - z - 0.9, 0.55, 1.1 + 0.25 * Math.sin(13 * time + 3 * x), 0, 0, TAU);
     g.fillStyle = 'rgba(255, 196, 80, 0.95)';
     g.fill();
     g.fillStyle = shade(IRON);

@@ -1,3 +1,4 @@
+import { TAU } from '../../core/math';
 import { KEEP_GATE_DIRS } from '../../core/tables/keep';
 import { addBarns, addFields, addHouses } from './townhouses';
 import { coverBox, liftBox, polarOf, polyBox, ringNormal, ringPoint, ringPolygon } from './townshape';
@@ -22,7 +23,6 @@ import { addRingWall, INNER_WALL, OUTER_WALL } from './townwalls';
  * so does everything below.
  */
 
-const TURN = 2 * Math.PI;
 const FRONT = Math.PI / 2;
 
 const around = (x: number, y: number, r: number): DrawnBox => [x - r, y - r, x + r, y + r];
@@ -31,7 +31,7 @@ const turned = (a: number): [number, number] => [Math.cos(a), Math.sin(a)];
 /** Directions of the streets between the avenues. */
 function sideStreets(gates: readonly number[]): number[] {
   return gates.flatMap((gate, i) => {
-    const span = (gates[i + 1] ?? (gates[0] as number) + TURN) - gate;
+    const span = (gates[i + 1] ?? (gates[0] as number) + TAU) - gate;
     const count = span > 0.9 * Math.PI ? 2 : 1;
     return Array.from({ length: count }, (_, e) => gate + (span * (e + 1)) / (count + 1));
   });
@@ -79,7 +79,7 @@ function addPlazas(site: TownSite, gates: readonly number[]): void {
     P.ground.push({ g: 'disc', x, y, r: 1.6, c: 'fount', bb: around(x, y, 2) });
     occupy(site, x, y, 9.5);
     for (let e = 0; e < 10; e++) {
-      const [c, s] = turned((TURN * e) / 10 + 0.3 * rnd());
+      const [c, s] = turned((TAU * e) / 10 + 0.3 * rnd());
       const place = [x + 7.3 * c, y + 7.3 * s] as const;
       if (!nearRoad(site, ...place, 1.4)) P.items.push(makeBox('stall', place, 2.2, 1.6, [-s, c], 0, 1.1, 0, e % 3));
     }
@@ -102,7 +102,7 @@ function addTerraces(site: TownSite, gates: readonly number[]): void {
   const lower = makeSlab(ringPolygon(K, 0.205, 72), 0, 7, 'pave', K.y);
   const upper = makeSlab(ringPolygon(K, 0.122, 64), 7, 7, 'pave', K.y + 0.01);
   const [r, h] = k ? [8.5, 12] : [9.5, 13];
-  const octagon = Array.from({ length: 8 }, (_, i) => turned((TURN * (i + 0.5)) / 8)).flatMap(([c, s]) => [
+  const octagon = Array.from({ length: 8 }, (_, i) => turned((TAU * (i + 0.5)) / 8)).flatMap(([c, s]) => [
     K.x + r * c,
     K.y + r * s,
   ]);
@@ -121,7 +121,7 @@ function addTerraces(site: TownSite, gates: readonly number[]): void {
   addStairs(lower.kids, [sx - 0.8 * way[0], sy - 0.8 * way[1]], way, length, 8, 7, 7);
   const corners = k
     ? [-0.75 * Math.PI, -0.25 * Math.PI, 0.25 * Math.PI, 0.75 * Math.PI, Math.PI - 0.42, Math.PI + 0.42]
-    : Array.from({ length: 8 }, (_, e) => (TURN * (e + 0.5)) / 8);
+    : Array.from({ length: 8 }, (_, e) => (TAU * (e + 0.5)) / 8);
   for (const a of corners) P.items.push(makeTower(site, ringPoint(K, 0.205, a), 0, 4.3, 18, 'cone', 9, true));
   addCrown(site, upper.kids);
 }
@@ -183,7 +183,7 @@ function addCrystalQuarters(site: TownSite, streets: readonly number[]): void {
     }
   }
   for (let e = 0; e < 12; e++) {
-    const a = (TURN * (e + 0.5)) / 12;
+    const a = (TAU * (e + 0.5)) / 12;
     const [px, py] = ringPoint(K, 0.45, a);
     const [nx, ny] = ringNormal(K, 0.45, a);
     const [x, y] = [px + 3.4 * nx, py + 3.4 * ny];
@@ -207,7 +207,7 @@ function settle(items: TownItem[]): void {
 function* keepTownPlan(k: 0 | 1): Generator<void, TownSite> {
   const site = emptySite(k);
   const { P } = site;
-  const gates = (KEEP_GATE_DIRS[k] ?? []).map((a) => (a + TURN) % TURN).sort((a, b) => a - b);
+  const gates = (KEEP_GATE_DIRS[k] ?? []).map((a) => (a + TAU) % TAU).sort((a, b) => a - b);
   const streets = sideStreets(gates);
   layGround(site, gates, streets);
   yield;

@@ -1,4 +1,5 @@
 import { isleRadius } from '../../core/map/isles';
+import { TAU } from '../../core/math';
 import { polyBox, ringNormal, ringPoint } from './townshape';
 import { makeBox, makeTower, type TownSite } from './townsite';
 import type { TowerRoof } from './towntypes';
@@ -39,7 +40,6 @@ interface Mark {
   readonly a: number;
   readonly gate?: number;
 }
-const TURN = 2 * Math.PI;
 const ARC_LOOKS = 200;
 
 /** Directions of the towers that part the wall between two gates into equal pieces. */
@@ -103,15 +103,15 @@ export function addRingWall(site: TownSite, wall: RingWall, gates: readonly numb
   const marks: Mark[] = gates.flatMap((a, i) => {
     const half = halves[i] as number;
     const next = (i + 1) % gates.length;
-    const a1 = (gates[next] as number) + (next ? 0 : TURN) - (halves[next] as number);
+    const a1 = (gates[next] as number) + (next ? 0 : TAU) - (halves[next] as number);
     const towers = towersBetween(site, wall, a + half, a1).map((at) => ({ a: at }));
     return [{ a: a - half, gate: i }, { a: a + half, gate: i }, ...towers];
   });
-  const around = marks.map((mark) => ({ ...mark, a: ((mark.a % TURN) + TURN) % TURN })).sort((p, q) => p.a - q.a);
+  const around = marks.map((mark) => ({ ...mark, a: ((mark.a % TAU) + TAU) % TAU })).sort((p, q) => p.a - q.a);
   around.forEach((mark, i) => {
     const next = around[(i + 1) % around.length] as Mark;
     if (mark.gate !== undefined && mark.gate === next.gate) return;
-    addWall(site, wall, mark.a, next.a <= mark.a ? next.a + TURN : next.a);
+    addWall(site, wall, mark.a, next.a <= mark.a ? next.a + TAU : next.a);
   });
   for (const { a, gate: at } of around) {
     if (at !== undefined) continue;

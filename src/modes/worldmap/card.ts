@@ -7,7 +7,7 @@ import { MINUTE_MS } from '../../core/spans';
 import { agoText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { HILLS } from '../../game/online/pvp';
-import { RICH_MUL } from '../../game/online/war';
+import { RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
 import type { WarMarch } from '../../net/records/war';
 import type { RivalRow } from '../../net/records/world';
 import { protoOn } from '../../windows/proto';
@@ -20,10 +20,6 @@ import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard } from './
 import type { WorldMapWindow } from './window';
 
 /** The card beside the map: what is selected, or what goes on. */
-
-/** Power of rivals beside the player's own; the second range where few equals live. */
-const RIVAL_RANGE = [0.6, 1.6] as const;
-const RIVAL_RANGE_WIDE = [0.35, 2.5] as const;
 
 export function renderCard(map: WorldMapWindow): void {
   showCounts(map);

@@ -20,14 +20,13 @@ import {
 import type { AbyssState } from '../../net/records/alliance';
 import { chanceTone, dgComp } from '../dialogs/crew';
 import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit/kit';
-import { type AllianceView, btn, head, line, note, percent, signBtn } from './view';
+import { type AllianceView, btn, head, leftText, line, note, percent, signBtn } from './view';
 import { damageRows } from './weekly';
 
 /** The Abyss: five floors that the whole alliance wears down together. */
 
 const LOG_SHOWN = 8;
 
-const left = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));
 const ago = (ms: number): string => agoText(Math.max(MINUTE_MS, ms));
 
 function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
@@ -93,7 +92,7 @@ function newsHtml(v: AllianceView, { cur, rows: dealt, log, top }: AbyssState): 
   const ranking = dealt.length ? head(`⚔️ ${t('aby.rank', { k: cur || 5 })}`) + damageRows(v, dealt, 'aby.trips') : '';
   const events = log.slice(0, LOG_SHOWN).map((event) => line('•', eventText(event), ago(v.now - event.at)));
   const best = top.map(({ tag, name, down, ms }, i) =>
-    line(`${i + 1}.`, `[${esc(tag)}] ${esc(name)}`, left(ms), t('aby.depth', { n: down })),
+    line(`${i + 1}.`, `[${esc(tag)}] ${esc(name)}`, leftText(ms), t('aby.depth', { n: down })),
   );
   return [
     ranking,
@@ -115,7 +114,7 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   });
   const send = btn(v, 'abyPick', 1, `🚩 ${t('aby.send')}`, { cls: 'gold', dis: shut !== '', title: shut });
   return [
-    head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: left(ends - v.now) })}</small>`),
+    head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: leftText(ends - v.now) })}</small>`),
     note(v, t('aby.desc', hoursText({ from: ends }))),
     cxLines(floors.map(floorHtml)),
     `<p>${own}</p>`,

@@ -12,7 +12,6 @@ import {
   allyQuestReward,
 } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
-import { durationText } from '../../core/timefmt';
 import {
   ALLY_BOSS_LEVELS,
   ALLY_BOSS_MEMBERS,
@@ -28,15 +27,13 @@ import {
 import { ASSIST_MAX, ASSIST_SHARE, assistCut } from '../../game/online/assist';
 import { declareCost } from '../../game/online/pvp';
 import type { AllianceBoss, AllianceQuests, AllianceRecord, HelpRequest } from '../../net/records/alliance';
-import { barHtml, cxLines, muted } from '../kit/kit';
+import { barHtml, cxLines, muted, shareText } from '../kit/kit';
 import { abyssHtml } from './abyss';
-import { bonusText, sharePct } from './profile';
-import { type AllianceView, btn, columns, head, line, note, percent, stats, tileBtn } from './view';
+import { bonusText } from './profile';
+import { type AllianceView, btn, columns, head, leftText, line, note, percent, stats, tileBtn } from './view';
 import { damageRows, fundHtml, hearthHtml, incomeGifts } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
-
-const left = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));
 
 // Help
 
@@ -44,7 +41,7 @@ function requestRow(v: AllianceView, request: HelpRequest, given: number): strin
   const { id, mine, helped, n, w, bld, lv, end, name } = request;
   const icon = BUILDINGS[bld]?.icon ?? '🏗️';
   const what = `${icon} ${buildingName(bld, w === 1)} → ${lv}`;
-  const facts = `⏳ ${t('assist.left', { time: left(end - v.now) })} · 🤝 ${t('assist.cnt', { n, max: ASSIST_MAX })}`;
+  const facts = `⏳ ${t('assist.left', { time: leftText(end - v.now) })} · 🤝 ${t('assist.cnt', { n, max: ASSIST_MAX })}`;
   const label = v.cards ? '🤝' : t('assist.help');
   const help = btn(v, 'assist', id, label, { cls: 'green', dis: given >= HELPS_A_DAY, title: t('assist.help') });
   const right = mine
@@ -156,7 +153,7 @@ function difficultyText({ lv, state }: AllianceBoss): string {
 function bossState(v: AllianceView, { tier, state, hp, max, until }: AllianceBoss): string {
   const { icon, name } = mapBoss(tier);
   const boss = `${icon} ${name}`;
-  if (state === 'live') return t('aboss.live', { boss, time: left(until - v.now) });
+  if (state === 'live') return t('aboss.live', { boss, time: leftText(until - v.now) });
   if (state === 'killed') return t('aboss.killed', { boss });
   return t('aboss.fled', { boss, pct: 100 - percent(hp, max) });
 }
@@ -183,7 +180,7 @@ function bossHtml(v: AllianceView, boss: AllianceBoss | undefined): string {
 
 export function questsHtml(v: AllianceView, ally: AllianceRecord): string {
   const { quest, aboss, abyss } = ally;
-  const time = `<small>${t('aq.ends', { time: left(quest.ends - v.now) })}</small>`;
+  const time = `<small>${t('aq.ends', { time: leftText(quest.ends - v.now) })}</small>`;
   return [
     head(`📜 ${t('aq.title')}`, time),
     note(v, t('aq.hint')),
@@ -214,8 +211,8 @@ function levelHtml(v: AllianceView, { level, xp, next }: AllianceRecord): string
     stats(
       v,
       ['⭐', t('proto.al.lv'), level, step(String(level + 1))],
-      ['🛡️', t('proto.al.def'), `+${sharePct(now.def)}`, step(`+${sharePct(then.def)}`)],
-      ['🐎', t('proto.al.march'), `+${sharePct(now.march)}`, step(`+${sharePct(then.march)}`)],
+      ['🛡️', t('proto.al.def'), `+${shareText(now.def)}`, step(`+${shareText(then.def)}`)],
+      ['🐎', t('proto.al.march'), `+${shareText(now.march)}`, step(`+${shareText(then.march)}`)],
       ['👥', t('proto.al.cap'), now.cap, step(String(then.cap))],
     )
   );

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import type { Outcome } from '../../net/calls';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
@@ -24,10 +25,6 @@ const NEWS_QUIET_MS = 60_000;
 const NEWS_GAP_MS = 90_000;
 const FILTER_STORE = 'vd_chatf';
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 interface ChatHost {
   /** The player; 0 before the server has told. */
   me(): number;
@@ -42,8 +39,8 @@ interface ChatHost {
   history(): Promise<ChatHistory | null>;
   /** False when nothing could be sent. */
   send(ch: Channel, text: string, to?: number): boolean;
-  block(user: number, on: boolean): Promise<Answer>;
-  report(user: number, reason: ReportReason, msg: number): Promise<Answer>;
+  block(user: number, on: boolean): Promise<Outcome>;
+  report(user: number, reason: ReportReason, msg: number): Promise<Outcome>;
   befriend(user: number, name: string): void;
   /** Operations of the alliance, one at a time. */
   decide(what: 'pin' | 'unpin' | 'invite', id: number, done: string): void;

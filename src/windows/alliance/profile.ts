@@ -1,9 +1,9 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { allyLevelBonus } from '../../game/online/alliance';
 import type { AllianceProfile } from '../../net/records/alliance';
-import { cxChip, cxWinTop, splitEmoji } from '../kit/kit';
+import { cxChip, cxColumns, cxWinTop, shareText, splitEmoji } from '../kit/kit';
 import { cooling, hallTooLow } from './outside';
 import {
   type AllianceView,
@@ -12,7 +12,6 @@ import {
   head,
   LOADING,
   line,
-  manyRows,
   nameHtml,
   roleIcon,
   roleText,
@@ -25,9 +24,8 @@ import {
 /** What a level gives, as a sentence. */
 export function bonusText(level: number): string {
   const { def, march, cap } = allyLevelBonus(level);
-  return t('ally.bonus', { def: sharePct(def), march: sharePct(march), n: cap });
+  return t('ally.bonus', { def: shareText(def), march: shareText(march), n: cap });
 }
-export const sharePct = (share: number): string => fmtPct(Math.round(share * 100));
 
 const dates = new Map<string, Intl.DateTimeFormat>();
 function founded(ms: number, month: 'long' | 'short'): string {
@@ -100,7 +98,7 @@ function bodyHtml(v: AllianceView, ally: AllianceProfile): string {
     `<p class="muted">${t('ally.prof.bonus')}: ${bonusText(level)}</p>`,
     `<div class="acts">${joinButtons(v, ally)}</div>`,
     head(t('ally.prof.members', { n, max })),
-    manyRows(members),
+    cxColumns(members),
   ].join('');
 }
 

@@ -1,9 +1,21 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
+import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { AllianceMember, AllianceProfile, AllianceState, AllianceSummary } from '../../net/records/alliance';
 import type { WarState } from '../../net/records/war';
-import { cxDesc, cxHead, cxIconButton, cxLine, cxStat, type StatOptions, splitEmoji, statChip } from '../kit/kit';
+import {
+  type ButtonOptions,
+  cxDesc,
+  cxHead,
+  cxIconButton,
+  cxLine,
+  cxStat,
+  type StatOptions,
+  splitEmoji,
+  statChip,
+} from '../kit/kit';
 import { stakeBadge } from '../kit/labels';
 
 /** What the views of the alliance window see, and the pieces that both layouts share. */
@@ -53,10 +65,7 @@ export type ShownProfile = AllianceProfile | 'loading' | 'err';
 
 // Buttons
 
-interface ButtonOptions {
-  readonly cls?: string;
-  readonly dis?: boolean;
-  readonly title?: string;
+interface AllyButtonOptions extends ButtonOptions {
   /** Further attributes, such as the name that goes with an id. */
   readonly more?: Readonly<Record<string, string | number>>;
 }
@@ -65,18 +74,18 @@ type Pressed = Pick<AllianceView, 'cards' | 'busy' | 'armed'>;
 type Value = string | number;
 
 const isArmed = ({ armed }: Pressed, action: string, value: Value): boolean => armed === `${action}:${value}`;
-const moreOf = (more: ButtonOptions['more'] = {}): string =>
+const moreOf = (more: AllyButtonOptions['more'] = {}): string =>
   Object.entries(more)
     .map(([name, value]) => ` data-${name}="${esc(value)}"`)
     .join('');
 
-function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: ButtonOptions): string {
+function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: AllyButtonOptions): string {
   const title = o.title ? ` title="${esc(o.title)}"` : '';
   return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${moreOf(o.more)}${title}${o.dis || v.busy ? ' disabled' : ''}>${label}</button>`;
 }
 
 /** With words on it. */
-export function btn(v: Pressed, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
+export function btn(v: Pressed, action: string, value: Value, label: string, o: AllyButtonOptions = {}): string {
   const armed = isArmed(v, action, value);
   return button(v, `btn sm ${armed ? 'red' : (o.cls ?? '')}`.trim(), action, value, armed ? t('ally.sure') : label, o);
 }
@@ -88,7 +97,7 @@ export function signBtn(
   value: Value,
   icon: string,
   title: string,
-  o: ButtonOptions = {},
+  o: AllyButtonOptions = {},
 ): string {
   const armed = isArmed(v, action, value);
   const cls = `${v.cards ? 'cxib' : 'btn sm'} ${armed ? 'red' : (o.cls ?? '')}`.trim();
@@ -102,7 +111,7 @@ export function tileBtn(
   value: Value,
   icon: string,
   caption: string,
-  o: ButtonOptions & { readonly tag?: Value } = {},
+  o: AllyButtonOptions & { readonly tag?: Value } = {},
 ): string {
   const { tag = '' } = o;
   if (!v.cards) return btn(v, action, value, `${icon} ${caption}${tag === '' ? '' : ` · ${tag}`}`, o);
@@ -121,7 +130,6 @@ export const note = ({ cards }: Pick<AllianceView, 'cards'>, text: string): stri
   cards ? cxDesc(text) : `<p class="wnote muted">${text}</p>`;
 
 export const head = (title: string, right = ''): string => cxHead(title, right);
-export const manyRows = (list: readonly string[]): string => `<div class="cxlns">${list.join('')}</div>`;
 export const line = cxLine;
 
 export const columns = ({ cards }: Pick<AllianceView, 'cards'>, ...parts: readonly string[]): string =>
@@ -150,3 +158,6 @@ export const nameHtml = ({ name, st }: { readonly name: string; readonly st?: nu
 /** A part of a whole in percent, as bars take it. */
 export const percent = (part: number, whole: number): number =>
   Math.min(100, Math.max(0, Math.round((part / Math.max(1, whole)) * 100)));
+
+/** A minute at the least: nothing is over that is still shown. */
+export const leftText = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));

@@ -26,12 +26,11 @@ import {
   WCH_WEEK_CAP,
 } from '../../game/online/assist';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
-import { barHtml, cxLines, cxRankLine, muted } from '../kit/kit';
+import { barHtml, cxLines, cxRankLine, good, muted } from '../kit/kit';
 import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
 
 /** The hunt, the coins, the hearth and the funds of an alliance. */
 
-export const good = (text: string): string => `<span class="good">${text}</span>`;
 export const bad = (text: string): string => `<span class="bad">${text}</span>`;
 
 /** Who has done most damage. */

@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { HELPS_A_DAY } from '../../game/online/alliance';
 import { ASSIST_MAX } from '../../game/online/assist';
-import type { OpArgs } from '../../net/calls';
+import type { OpArgs, Outcome } from '../../net/calls';
 import type {
   AbyssOps,
   AllianceCoinOps,
@@ -27,10 +27,6 @@ import { joinable, raidsOnAllies } from './war';
 
 /** The window of the alliance, and the card that everybody can read of any other. */
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 interface AllianceHost {
   readonly home: City;
   now(): number;
@@ -40,12 +36,12 @@ interface AllianceHost {
   /** The player's own id. */
   me(): number;
   toast(text: string, kind?: ToastKind): void;
-  op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Answer>;
-  coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Answer>;
-  abyss(args: AbyssOps['go']): Promise<Answer>;
-  huntTimes(times: readonly number[]): Promise<Answer>;
-  unblock(user: number): Promise<Answer>;
-  recall(march: number): Promise<Answer>;
+  op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Outcome>;
+  coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Outcome>;
+  abyss(args: AbyssOps['go']): Promise<Outcome>;
+  huntTimes(times: readonly number[]): Promise<Outcome>;
+  unblock(user: number): Promise<Outcome>;
+  recall(march: number): Promise<Outcome>;
   list(): Promise<readonly AllianceSummary[] | null>;
   profile(id: number): Promise<AllianceProfile | null>;
   /** Ways out of the window. */
@@ -60,7 +56,7 @@ interface AllianceHost {
   changed(): void;
 }
 
-const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
+export const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
 
 export class AllianceWindow {
   readonly chosen: AllianceChoices = {
@@ -199,7 +195,7 @@ export class AllianceWindow {
   // Orders
 
   /** One operation at a time: until it is answered the buttons rest. True when the server has agreed. */
-  async run(request: () => Promise<Answer>, done = '', errText = allyErrText): Promise<boolean> {
+  async run(request: () => Promise<Outcome>, done = '', errText = allyErrText): Promise<boolean> {
     const { chosen, host } = this;
     if (chosen.busy) return false;
     chosen.busy = true;

@@ -4,9 +4,8 @@ import type { CubeRun } from '../../core/types/cube';
 import { HOLD_POINTS } from '../../game/cube/cycle';
 import { cubeTeamLabel } from '../../game/cube/record';
 import { teamById } from '../../game/cube/works';
-import { cxHead } from '../kit/kit';
+import { cxHead, shareText } from '../kit/kit';
 import { button } from '../selection/parts';
-import { cubePct } from './words';
 
 /** What the towers went through since the player last looked. */
 
@@ -46,7 +45,7 @@ function teamNews({ boss }: CubeRun, team: TeamSums): string {
   const line = (key: string, cls: string, words: Record<string, unknown>): string =>
     `<span${cls && ` class="${cls}"`}>${t(`kup.away.${key}`, words)}</span>`;
   const wound = (key: string, damage: number): string =>
-    damage > 0 && boss?.max ? line(key, '', { pct: cubePct(damage / boss.max) }) : '';
+    damage > 0 && boss?.max ? line(key, '', { pct: shareText(damage / boss.max) }) : '';
   const shot = Math.round(tk);
   const parts = [
     up > 0 && line('up', 'good', { n: up }),
@@ -54,7 +53,7 @@ function teamNews({ boss }: CubeRun, team: TeamSums): string {
     kills > 0 && line('kills', '', { n: fmtNum(kills) }),
     ab + shot > 0 && line('def', '', { a: fmtNum(ab), b: fmtNum(shot) }),
     fall > 0 && line('fall', 'bad', { n: fall }),
-    ks > LEAST_SHARE && line('ks', 'bad', { pct: cubePct(ks) }),
+    ks > LEAST_SHARE && line('ks', 'bad', { pct: shareText(ks) }),
     hd > 0 && line('hold', 'good', { n: hd * HOLD_POINTS }),
     wound('boss', bd),
     wound('gk', gk),

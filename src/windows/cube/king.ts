@@ -23,8 +23,8 @@ import {
 } from '../../game/cube/round';
 import { teamById } from '../../game/cube/works';
 import { cubeClock } from '../../net/clock';
-import { cxHead } from '../kit/kit';
-import { cubePct, fmtMul } from './words';
+import { cxHead, shareText } from '../kit/kit';
+import { fmtMul } from './words';
 
 /** The Square King: how he fares, whom he has in his eye, and how the last of his nights went. */
 
@@ -41,7 +41,7 @@ function lastNight(run: CubeRun): string {
   const outcome = entry.hd
     ? `<b class="good">${t('kup.kral.held', { team, n: HOLD_POINTS })}</b>`
     : `<b class="bad">${t('kup.kral.fell', { team, n: entry.lost })}</b>`;
-  const pounded = (entry.ks ?? 0) > 0.005 ? ` (${t('kup.away.ks', { pct: cubePct(entry.ks ?? 0) })})` : '';
+  const pounded = (entry.ks ?? 0) > 0.005 ? ` (${t('kup.away.ks', { pct: shareText(entry.ks ?? 0) })})` : '';
   return `<p class="muted">${t('kup.kral.last')}: ${outcome}${pounded}</p>`;
 }
 
@@ -112,13 +112,13 @@ export function cubeKingHtml(run: CubeRun, ms: number): string {
   const state =
     health <= 0
       ? `<b class="good">${t('kup.boss.dead')}</b>`
-      : `<small>${t('kup.boss.hp', { pct: cubePct(health) })}</small>`;
+      : `<small>${t('kup.boss.hp', { pct: shareText(health) })}</small>`;
   const mark = (share: number, cls = ''): string => `<u${cls && ` class="${cls}"`} style="left:${share * 100}%"></u>`;
   const marks =
     CUBE_BOSS_TIERS.slice(0, -1)
       .map((share) => mark(share))
       .join('') + CUBE_KING_STEPS.map((share) => mark(1 - share, 'kph')).join('');
   const step = t('kup.boss.step', { n: cubeBossTier(dealt), max: CUBE_BOSS_TIERS.length });
-  const facts = [t('kup.boss.dealt', { pct: cubePct(dealt) }), step, info?.ph].filter(Boolean).join(' · ');
+  const facts = [t('kup.boss.dealt', { pct: shareText(dealt) }), step, info?.ph].filter(Boolean).join(' · ');
   return `<div class="kup-sec kup-boss">${cxHead(t('kup.boss.name'), state)}<div class="kup-bbar"><i style="width:${Math.min(100, dealt * 100)}%"></i>${marks}</div><small>${facts}</small>${info?.html ?? ''}</div>`;
 }

@@ -40,14 +40,14 @@ import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from
 import { cubeClock } from '../../net/clock';
 import { type Actions, commands } from '../action';
 import { closeModal } from '../dialogs/frame';
-import { cxLine, cxRankLine, statChip, statChips } from '../kit/kit';
+import { cxLine, cxRankLine, good, shareText, statChip, statChips } from '../kit/kit';
 import { button, desc, muted, sideHead, wide } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { type CubeMark, cubeAwayHtml, cubeAwaySummary, cubeSeenMark, markCubeSeen } from './away';
 import { cubeKingHtml } from './king';
-import { cubeGoalHtml, cubeRareHtml, cubeSchemaHtml, cubeTeamRow, good, note, section } from './sections';
-import { cubeOpening, cubePct, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './words';
+import { cubeGoalHtml, cubeRareHtml, cubeSchemaHtml, cubeTeamRow, note, section } from './sections';
+import { cubeOpening, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './words';
 
 /** The Cube Gate: how the event goes, what the lord decides about it, and what its points and medals buy. */
 
@@ -77,7 +77,7 @@ function quotaHtml({ s, kup, run, ro }: Gate): string {
     button('kupQ', more, '+', { cls: 'sm', title: t('kup.q.more'), dis: ro || quota >= max || max < CUBE_MIN_TEAM }),
     button('kupQ', -1, t('kup.q.auto'), {
       cls: auto ? 'sm on' : 'sm',
-      title: t('kup.q.autoTip', { pct: cubePct(CUBE_AUTO_SHARE) }),
+      title: t('kup.q.autoTip', { pct: shareText(CUBE_AUTO_SHARE) }),
       dis: ro,
     }),
   ];
@@ -86,8 +86,8 @@ function quotaHtml({ s, kup, run, ro }: Gate): string {
     t('kup.q.title'),
     muted(t('kup.q.inside', { n: inside })),
     `<div class="acts keep">${buttons.join('')}</div>`,
-    note(t('kup.q.note', { pct: cubePct(CUBE_QUOTA_SHARE) })),
-    nobody ? wide(t('kup.q.none', { lv: CUBE_MIN_LEVEL, hp: cubePct(CUBE_MIN_HP) }), 'bad') : '',
+    note(t('kup.q.note', { pct: shareText(CUBE_QUOTA_SHARE) })),
+    nobody ? wide(t('kup.q.none', { lv: CUBE_MIN_LEVEL, hp: shareText(CUBE_MIN_HP) }), 'bad') : '',
   );
 }
 
@@ -98,7 +98,7 @@ function incentiveHtml({ s, kup, ro }: Gate): string {
     const cls = place - 1 === kup.foc ? 'sm on' : 'sm';
     return button('kupF', place - 1, `${JOB_ICONS[place]} ${t(`kup.f.${job}`)}`, { cls, dis: ro });
   });
-  const words = { gold: fmtNum(cubeFocusFee(s)), want: cubePct(CUBE_FOCUS_WANT), out: cubePct(CUBE_FOCUS_BONUS) };
+  const words = { gold: fmtNum(cubeFocusFee(s)), want: shareText(CUBE_FOCUS_WANT), out: shareText(CUBE_FOCUS_BONUS) };
   const about = t(kup.foc >= 0 ? 'kup.f.cost' : 'kup.f.hint', words);
   const guard = kup.foc === CUBE_GUARD_FOCUS ? ` ${t('kup.f.guardNote')}` : '';
   return section(t('kup.f.title'), '', `<div class="acts keep">${jobs.join('')}</div>`, note(about + guard));
@@ -130,7 +130,7 @@ function wardHtml({ kup, ro }: Gate): string {
       : button('kupWard', '', t('kup.ward.up', { cost: fmtNum(cost) }), { cls: 'sm gold', dis: ro || kup.pool < cost });
   const level = t('kup.ward.lv', { n: kup.ward, max: CUBE_WARD_MAX });
   const row = `<div class="kup-up"><span>${level}</span>${up}</div>`;
-  return section(t('kup.ward.title'), '', row, note(t('kup.ward.note', { pct: cubePct(CUBE_WARD_STEP) })));
+  return section(t('kup.ward.title'), '', row, note(t('kup.ward.note', { pct: shareText(CUBE_WARD_STEP) })));
 }
 
 // Teams and rankings
@@ -245,7 +245,7 @@ function notes(now: number): string {
   return [
     t('kup.desc', { ...hoursText({ from: cubeOpening(now) }), min: CUBE_MIN_TEAM, max: CUBE_MAX_TEAM }),
     t('kup.tiersInfo', { list: cubeTiers() }),
-    `${t('kup.ptsInfo', { pct: cubePct(CUBE_CITY_CUT) })} ${t('kup.rewardInfo')}`,
+    `${t('kup.ptsInfo', { pct: shareText(CUBE_CITY_CUT) })} ${t('kup.rewardInfo')}`,
     t('kup.bossInfo'),
   ]
     .map(desc)
@@ -287,7 +287,7 @@ const RANKING_MS = 60_000;
 
 async function askRanking(ui: Ui): Promise<void> {
   const { cube } = ui.windows;
-  cube.kupTopAt = ui.serverNow();
+  cube.rankingAt = ui.serverNow();
   cube.kupTop = (await cube.top?.()) ?? cube.kupTop;
   ui.dirty = true;
 }
@@ -306,7 +306,7 @@ export function kupSide(ui: Ui): string {
     cube.kupHide = false;
     cube.kupFrom = cubeSeenMark(ui.account);
   }
-  if (ui.mp && gate.now - cube.kupTopAt >= RANKING_MS) void askRanking(ui);
+  if (ui.mp && gate.now - cube.rankingAt >= RANKING_MS) void askRanking(ui);
   const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? cube.kupTop : undefined;
@@ -341,7 +341,7 @@ export class CubePanel implements UiWindow {
   /** The tallest towers of all cities, as the server told. */
   kupTop: unknown = null;
   /** When it was last asked. */
-  kupTopAt = Number.NEGATIVE_INFINITY;
+  rankingAt = Number.NEGATIVE_INFINITY;
   /** Shows the siege of the cube, or a demonstration; absent until it is built. */
   watch!: (demo?: boolean) => void;
   /** Asks for that ranking. */

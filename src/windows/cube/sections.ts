@@ -39,10 +39,9 @@ import {
 import { CUBE_BRIDGE_HELP, CUBE_SPIKE_CAP, cubeSkyTier } from '../../game/cube/round';
 import { bridgePairs } from '../../game/cube/works';
 import { cubeClock } from '../../net/clock';
-import { barHtml, cxHead, cxLine, firstName } from '../kit/kit';
+import { barHtml, cxHead, cxLine, firstName, good, shareText } from '../kit/kit';
 import { button, muted, wide } from '../selection/parts';
 import {
-  cubePct,
   cubePickName,
   cubePieceDesc,
   cubeTierName,
@@ -59,7 +58,6 @@ import {
 export const note = (text: string): string => wide(text, 'muted');
 export const section = (title: string, right: string, ...rows: string[]): string =>
   `<div class="kup-sec">${cxHead(title, right)}${rows.join('')}</div>`;
-export const good = (text: string): string => `<span class="good">${text}</span>`;
 
 // The goal of the day
 
@@ -118,14 +116,14 @@ function bridgeState(run: CubeRun | undefined): string {
     const halves = [a.bb ?? 0, b.bb ?? 0] as const;
     const state = halves.every((half) => half >= 1)
       ? `<b class="good">${t('kup.bridge.done')}</b>`
-      : t('kup.bridge.prog', { a: cubePct(halves[0]), b: cubePct(halves[1]) });
+      : t('kup.bridge.prog', { a: shareText(halves[0]), b: shareText(halves[1]) });
     return `${cubeTeamLabel(run, a)} 🌉 ${cubeTeamLabel(run, b)} · ${state}`;
   });
   return lines.join('<br>');
 }
 
 function cubeBridgeRow(kup: CubeState, run: CubeRun | undefined, ro: boolean): string {
-  const about = t('kup.bridge.fx', { fl: CLOUD_FLOOR, p: cubePct(CUBE_BRIDGE_HELP), pt: BRIDGE_POINTS });
+  const about = t('kup.bridge.fx', { fl: CLOUD_FLOOR, p: shareText(CUBE_BRIDGE_HELP), pt: BRIDGE_POINTS });
   const right = kup.bs
     ? good(t('kup.bridge.open'))
     : button('kupBridge', '', t('kup.bridge.up', { cost: fmtNum(CUBE_BRIDGE_PRICE) }), {
@@ -218,6 +216,6 @@ export function cubeTeamRow(city: City, run: CubeRun, team: CubeTeam): string {
   const members = team.h.map((id, place) => memberChip(city, team, id, place));
   const base = Math.min(1, Math.max(0, team.base));
   const tone = base < 0.35 ? 'red' : base < 0.7 ? 'prog' : '';
-  const stand = `<div class="hkbar"><i>🧱</i><em>${t('kup.team.base')}</em>${barHtml(base * 100, tone)}<span>${cubePct(base)}</span></div>`;
+  const stand = `<div class="hkbar"><i>🧱</i><em>${t('kup.team.base')}</em>${barHtml(base * 100, tone)}<span>${shareText(base)}</span></div>`;
   return `<div class="kup-team t${tier}">${cxHead(`${cubeTeamLabel(run, team)} ${marks.join(' ')}`, points)}<small>${height}</small>${defenceIcons(team)}<div class="kup-mems">${members.join('')}</div>${stand}</div>`;
 }

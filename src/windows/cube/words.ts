@@ -1,4 +1,4 @@
-import { fmtPct, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { CubeRun } from '../../core/types/cube';
 import {
@@ -20,7 +20,7 @@ import {
   CUBE_TURRET_POWER,
 } from '../../game/cube/round';
 import { cubeClock } from '../../net/clock';
-import { fmtDecimal } from '../kit/kit';
+import { fmtDecimal, shareText } from '../kit/kit';
 
 /** The Cube Realm's words: names, shares, and where the event stands. */
 
@@ -29,8 +29,6 @@ export const PICK_MARKS = ['', 'ᴵ', 'ᴵᴵ', 'ᴵᴵᴵ', 'ᴵⱽ', 'ⱽ'] as
 export const SHAPE_ICONS = ['🗼', '🌀', '🏰'] as const;
 export const RARE_ICONS = ['🌟', '🩸', '☄️', '🐪'] as const;
 
-/** A share as a whole percent. */
-export const cubePct = (share: number): string => fmtPct(Math.round(share * 100));
 export const fmtMul = (factor: number): string => `×${fmtDecimal(factor)}`;
 
 export const cubeTierName = (tier: number): string => t(`kup.tier.${tier}`);
@@ -42,9 +40,9 @@ export function cubePieceDesc(piece: number, level: number): string {
   if (level === 0) return t('kup.schema.none');
   return t(`kup.schema.fx.${CUBE_DEFENCES[piece]}`, {
     d: fmtDecimal(CUBE_TURRET_POWER[level] ?? 0),
-    sky: cubePct(0.2 * level),
-    pct: cubePct(CUBE_TORCH_BONUS[level] ?? 0),
-    work: cubePct(CUBE_TORCH_WORK[level] ?? 0),
+    sky: shareText(0.2 * level),
+    pct: shareText(CUBE_TORCH_BONUS[level] ?? 0),
+    work: shareText(CUBE_TORCH_WORK[level] ?? 0),
     n: CUBE_SPIKE_CAP[level],
     wood: CUBE_SPIKE_WOOD,
   });

@@ -27,7 +27,7 @@ import { MONSTERS } from '../../core/tables/monsters';
 import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
 import type { Actions } from '../action';
-import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal } from '../kit/kit';
+import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal, howBox } from '../kit/kit';
 import { protoOn } from '../proto';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -60,7 +60,6 @@ export interface CollectionState {
 /** A share as a percent number: 0.003 gives 0.3. */
 const pctNum = (share: number): string => fmtDecimal(Math.round(share * 1000) / 10);
 const titleName = (id: string): string => t(`col.title.${id}`);
-const hintBox = (text: string): string => `<div class="howbox">${text}</div>`;
 
 // Bestiary
 
@@ -120,7 +119,7 @@ export function colBeastsHtml(city: City, { world, beast }: CollectionState): st
   });
   const rows = BESTIARY.filter(({ group }) => group === world).map((one) => beastRow(city, one, one.id === beast));
   const found = t('col.beast.found', { found: speciesFound(city), total: BESTIARY.length });
-  return `${hintBox(t('col.beast.hint'))}<div class="cbar"><div class="cchips seg">${chips.join('')}</div><p class="csub">${found}</p></div><div class="colrows">${rows.join('')}</div>`;
+  return `${howBox(t('col.beast.hint'))}<div class="cbar"><div class="cchips seg">${chips.join('')}</div><p class="csub">${found}</p></div><div class="colrows">${rows.join('')}</div>`;
 }
 
 // Classes
@@ -145,7 +144,7 @@ export function colClassesHtml(city: City): string {
     const note = best > 0 ? t('col.cls.best', { lv: best }) : t('col.cls.none');
     return `<div class="ccls${got ? ' got' : ''}"><i>${icon}</i><b>${esc(name)}<small>${note}</small></b>${mark}${barHtml((best / BADGE_LEVEL) * 100)}</div>`;
   });
-  return `${hintBox(hint)}<p class="csub">${sum}</p><div class="colrows">${rows.join('')}</div>`;
+  return `${howBox(hint)}<p class="csub">${sum}</p><div class="colrows">${rows.join('')}</div>`;
 }
 
 // Relic sets
@@ -173,7 +172,7 @@ function setBlock(city: City, set: RelicSet): string {
 export function colRelicsHtml(city: City): string {
   const [n, max] = collectionProgress(city).sets;
   const sets = COLLECTION_SETS.map((set) => setBlock(city, set));
-  return `${hintBox(t('col.rel.hint'))}<p class="csub">${t('col.rel.sub', { n, max })}</p><div class="colrows">${sets.join('')}</div>`;
+  return `${howBox(t('col.rel.hint'))}<p class="csub">${t('col.rel.sub', { n, max })}</p><div class="colrows">${sets.join('')}</div>`;
 }
 
 // Titles
@@ -197,7 +196,7 @@ export function colTitlesHtml(city: City, { ro }: CollectionState): string {
     : t('col.ttl.noneShown');
   const count = t('col.ttl.sub', { n: city.col.tt.length, max: TITLES.length });
   const rows = TITLES.map((title) => titleRow(city, title, shown, ro));
-  return `${hintBox(t('col.ttl.hint'))}<p class="csub">${count} · ${worn}</p><div class="colrows">${rows.join('')}</div>`;
+  return `${howBox(t('col.ttl.hint'))}<p class="csub">${count} · ${worn}</p><div class="colrows">${rows.join('')}</div>`;
 }
 
 // The whole album

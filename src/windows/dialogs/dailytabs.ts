@@ -4,6 +4,7 @@ import { clamp, percent } from '../../core/math';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
 import type { QuestRecord, Reward, Worth } from '../../core/types/city';
 import {
+  CALENDAR_DAYS,
   CHEST_FREEZE_CHANCE,
   CHEST_RELIC_CHANCE,
   DAILY_FLAGS,
@@ -38,14 +39,13 @@ import { scaleReward } from '../../game/goals/rewards';
 import { GEM_PRICES } from '../../game/online/gems';
 import { redoGold, redoOffer } from '../../game/step/awaygold';
 import { SKIP_SECS } from '../../game/town/storage';
-import { barHtml, cxChip, cxHead, iconImg, splitEmoji } from '../kit/kit';
+import { barHtml, cxChip, cxHead, howBox, iconImg, splitEmoji } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './reward';
 
 /** What stands under each tab of the daily rewards. */
 
-const hint = (text: string): string => `<div class="howbox">${text}</div>`;
 /** All that a tab has to say today. */
 const slip = (text: string): string => `<p class="slip">${text}</p>`;
 const notice = (text: string, more = ''): string => `<div class="wnote">${text}${more}</div>`;
@@ -86,12 +86,10 @@ function restoreNote({ home }: Ui, onQuests = false): string {
 
 // Login calendar
 
-const DAYS = LOGIN_REWARDS.length;
-
 /** Today's place in the calendar, before the claim and after it. */
 function todayIndex({ home }: Ui): number {
   const streak = home.daily?.streak ?? 1;
-  return dailyDone(home, DAILY_FLAGS.login) ? (Math.max(1, streak) - 1) % DAYS : loginDayIndex(home);
+  return dailyDone(home, DAILY_FLAGS.login) ? (Math.max(1, streak) - 1) % CALENDAR_DAYS : loginDayIndex(home);
 }
 
 const dayLabel = (index: number): string =>
@@ -123,14 +121,14 @@ function calendar(ui: Ui, today: number, done: boolean): string {
 /** The picked day, or else the next grand one. */
 function dayDetail(ui: Ui, today: number, done: boolean): string {
   const { daily } = ui.windows;
-  const picked = daily.calPick >= 0 && daily.calPick < DAYS;
+  const picked = daily.calPick >= 0 && daily.calPick < CALENDAR_DAYS;
   let shown = daily.calPick;
   if (!picked) {
-    shown = (today + 1) % DAYS;
-    while (!isGrandDay(shown)) shown = (shown + 1) % DAYS;
+    shown = (today + 1) % CALENDAR_DAYS;
+    while (!isGrandDay(shown)) shown = (shown + 1) % CALENDAR_DAYS;
   }
   const past = shown < today || (shown === today && done);
-  let when = inDays((shown - today + DAYS) % DAYS || DAYS);
+  let when = inDays((shown - today + CALENDAR_DAYS) % CALENDAR_DAYS || CALENDAR_DAYS);
   if (picked && past) when = t('daily.ui.claimed');
   else if (picked && shown === today) when = t('daily.ui.today');
   const caption = picked ? dayLabel(shown) : `${t('daily.ui.nextBig')} · ${t('daily.ui.day', { n: shown + 1 })}`;
@@ -151,7 +149,7 @@ export function loginTab(ui: Ui): string {
     right: done ? claimed() : claimButton('dLogin', '', true),
   });
   return (
-    hint(t('daily.ui.loginHint')) +
+    howBox(t('daily.ui.loginHint')) +
     froze +
     restoreNote(ui) +
     now +
@@ -198,7 +196,7 @@ export function wheelTab(ui: Ui): string {
     const line = rewardItems(ui, r).map(({ icon, text }) => `${icon} ${text}`);
     return `<p><i style="background: ${color}"></i><span>${line.join(' + ')}</span><b>${share}</b></p>`;
   });
-  return `${hint(t('daily.ui.wheelHint'))}<div class="dspin">${wheelDisc(ui)}<div><div class="dlegend">${legend.join('')}</div><div class="dwon">${spinControls(ui)}</div></div></div>`;
+  return `${howBox(t('daily.ui.wheelHint'))}<div class="dspin">${wheelDisc(ui)}<div><div class="dlegend">${legend.join('')}</div><div class="dwon">${spinControls(ui)}</div></div></div>`;
 }
 
 // Speed-ups
@@ -249,7 +247,7 @@ function storage({ home }: Ui): string {
 }
 
 export const packTab = (ui: Ui): string =>
-  hint(t('daily.ui.skipHint')) + morningPack(ui) + secondPack(ui) + cxHead(t('daily.ui.inv')) + storage(ui);
+  howBox(t('daily.ui.skipHint')) + morningPack(ui) + secondPack(ui) + cxHead(t('daily.ui.inv')) + storage(ui);
 
 // Quests of the day and of the week
 
@@ -341,14 +339,14 @@ export function questsTab(ui: Ui): string {
     open: dailyQuestsDone(home),
     notes: `<span class="cxdcs">${luck.join('')}</span>`,
   });
-  const about = hint(t('daily.ui.questHint', { reward: inline(ui, DAILY_QUEST_REWARD) }));
+  const about = howBox(t('daily.ui.questHint', { reward: inline(ui, DAILY_QUEST_REWARD) }));
   return about + restoreNote(ui, true) + offer + questCards(ui, list) + chest;
 }
 
 export function weeklyTab(ui: Ui): string {
   const { home } = ui;
   const { week, w0, day } = home.daily ?? {};
-  const about = hint(t('daily.ui.weeklyHint', { reward: inline(ui, WEEKLY_QUEST_REWARD) }));
+  const about = howBox(t('daily.ui.weeklyHint', { reward: inline(ui, WEEKLY_QUEST_REWARD) }));
   if (!week) return about + slip(t(w0 ? 'daily.ui.weekFirst' : 'daily.ui.weekNone'));
   const left = day ? weekDaysLeft(day) : 0;
   const list: QuestList = {

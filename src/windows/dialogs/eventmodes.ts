@@ -8,7 +8,8 @@ import type { CubeRun } from '../../core/types/cube';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
 import { valeFlag } from '../../net/flags';
-import { cubePct, cubeStatus } from '../cube/words';
+import { cubeStatus } from '../cube/words';
+import { shareText } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
 import { type EventEntry, teaser } from './evententry';
@@ -104,7 +105,7 @@ export function valeEntry({ home }: Ui): EventEntry | undefined {
 
 /** What the heroes inside have done so far. */
 function runFigures(home: City, run: CubeRun): string {
-  const king = run.boss ? ` · 👑 ${cubePct(cubeBossDealt(run))}` : '';
+  const king = run.boss ? ` · 👑 ${shareText(cubeBossDealt(run))}` : '';
   return `${t('kup.pts')}: ⭐ ${fmtNum(run.pts)} · 👥 ${cubeHeroesInside(home).length}${king}`;
 }
 

@@ -22,7 +22,7 @@ import {
   WB_GEMS,
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
-import { cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop } from '../kit/kit';
+import { type ButtonOptions, cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop, textButton } from '../kit/kit';
 import {
   blockOf,
   builderAllowance,
@@ -44,13 +44,8 @@ const CYCLE = 28;
 
 const gemsOf = ({ host }: GemWindow): number => host.info()?.n ?? 0;
 
-interface ButtonOptions {
-  readonly dis?: boolean;
-  readonly cls?: string;
-  readonly title?: string;
-}
 const button = (action: string, value: string | number, label: string, o: ButtonOptions = {}): string =>
-  `<button class="btn ${o.cls ?? ''}" data-gs="${action}" data-v="${value}"${o.title ? ` title="${esc(o.title)}"` : ''}${o.dis ? ' disabled' : ''}>${label}</button>`;
+  textButton('gs', action, value, label, o);
 
 function skipLeft({ host }: GemWindow): { h: number; max: number } {
   const h = Math.floor(builderAllowance(host.info(), host.home()) / HOUR_S);

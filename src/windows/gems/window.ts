@@ -3,6 +3,7 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { FREEZE_MAX } from '../../game/goals/rewards';
 import { BAG_MAX, type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
+import type { Outcome } from '../../net/calls';
 import type { GemRecord } from '../../net/records/gems';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -17,10 +18,6 @@ type GemTab = 'spend' | 'free' | 'log';
 export type HurryWay = 'm50' | 'm30' | 'gem';
 const isHurryWay = (way: string): way is HurryWay => way === 'gem' || isBagItem(way);
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 interface GemHost {
   info(): GemRecord | null;
   home(): City;
@@ -28,10 +25,10 @@ interface GemHost {
   toast(text: string, kind: ToastKind): void;
   /** Asks the server for a fresh record. */
   refresh(): void;
-  buy(item: GemItem, options: { w: 0 | 1; arg?: number; max?: number }): Promise<Answer>;
+  buy(item: GemItem, options: { w: 0 | 1; arg?: number; max?: number }): Promise<Outcome>;
   /** The player's party of that key; nothing when it is no longer on the road. */
   march(key: string): OwnMarch | null;
-  hurry(key: string, how: HurryWay, cost: number): Promise<Answer>;
+  hurry(key: string, how: HurryWay, cost: number): Promise<Outcome>;
 }
 
 /** Refusals that have words of their own. */
@@ -139,7 +136,7 @@ export class GemWindow {
   }
 
   /** One call at a time; true when it went well. */
-  async #call(call: Promise<Answer>): Promise<boolean> {
+  async #call(call: Promise<Outcome>): Promise<boolean> {
     this.busy = true;
     this.win.render();
     const { err } = await call;

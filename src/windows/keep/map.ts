@@ -4,6 +4,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_ZONES, type KeepId, keepName, keepZoneCount } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { KeepOverview, KeepRecord, KeepSquad } from '../../net/records/keep';
+import { classes } from '../kit/kit';
 import { allyBannerColor } from '../kit/labels';
 import { innerGateLabel, innerGatesText, keepZoneName } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -42,7 +43,6 @@ export interface KeepPictures {
 
 const LAST_EVENTS = 3;
 const INNER_GATE = 10;
-const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
 
 // The head
 

@@ -1,4 +1,5 @@
-import { clamp } from '../../core/math';
+import type { Pen } from '../../art/drawing/paint';
+import { clamp, TAU } from '../../core/math';
 import type { KeepMine } from '../../net/records/keep';
 
 /** A moving picture of a keep's mine: its galleries, who digs there, and the ore on the heap. */
@@ -7,7 +8,6 @@ import type { KeepMine } from '../../net/records/keep';
 const SURFACE = 66;
 const GALLERY = 38;
 const FOOT = 10;
-const TURN = 2 * Math.PI;
 const GROUND = 58;
 const ORE = '#b277ff';
 
@@ -57,32 +57,31 @@ function hash(a: number, b: number): number {
   return ((h ^ (h >>> 15)) >>> 0) / 2 ** 32;
 }
 
-type Ctx = CanvasRenderingContext2D;
 const count = (n: number): number[] => Array.from({ length: n }, (_, i) => i);
 
-function box(ctx: Ctx, color: string, x: number, y: number, w: number, h: number): void {
+function box(ctx: Pen, color: string, x: number, y: number, w: number, h: number): void {
   ctx.fillStyle = color;
   ctx.fillRect(x, y, w, h);
 }
-function disc(ctx: Ctx, color: string, x: number, y: number, r: number): void {
+function disc(ctx: Pen, color: string, x: number, y: number, r: number): void {
   ctx.fillStyle = color;
   ctx.beginPath();
-  ctx.arc(x, y, r, 0, TURN);
+  ctx.arc(x, y, r, 0, TAU);
   ctx.fill();
 }
-function stroke(ctx: Ctx, color: string, width: number, ...points: readonly (readonly [number, number])[]): void {
+function stroke(ctx: Pen, color: string, width: number, ...points: readonly (readonly [number, number])[]): void {
   ctx.strokeStyle = color;
   ctx.lineWidth = width;
   ctx.beginPath();
   for (const [x, y] of points) ctx.lineTo(x, y);
   ctx.stroke();
 }
-function faded(ctx: Ctx, alpha: number, draw: () => void): void {
+function faded(ctx: Pen, alpha: number, draw: () => void): void {
   ctx.globalAlpha = clamp(alpha, 0, 1);
   draw();
   ctx.globalAlpha = 1;
 }
-function shade(ctx: Ctx, from: number, to: number, top: string, bottom: string): CanvasGradient {
+function shade(ctx: Pen, from: number, to: number, top: string, bottom: string): CanvasGradient {
   const gradient = ctx.createLinearGradient(0, from, 0, to);
   gradient.addColorStop(0, top);
   gradient.addColorStop(1, bottom);
@@ -91,7 +90,7 @@ function shade(ctx: Ctx, from: number, to: number, top: string, bottom: string):
 
 // Above the ground
 
-function drawSurface(ctx: Ctx, { seed }: Mine, w: number, h: number, t: number): void {
+function drawSurface(ctx: Pen, { seed }: Mine, w: number, h: number, t: number): void {
   ctx.fillStyle = shade(ctx, 0, SURFACE, '#101a3c', '#3a4a7c');
   ctx.fillRect(0, 0, w, SURFACE);
   for (const i of count(14)) {
@@ -119,7 +118,7 @@ function drawSurface(ctx: Ctx, { seed }: Mine, w: number, h: number, t: number):
   }
 }
 
-function drawShaft(ctx: Ctx, { galleries, working, open, ore }: Mine, x: number, t: number): void {
+function drawShaft(ctx: Pen, { galleries, working, open, ore }: Mine, x: number, t: number): void {
   const foot = SURFACE + Math.max(1, galleries.length) * GALLERY - 8;
   box(ctx, '#120c08', x - 9, GROUND, 18, foot - SURFACE + 6);
   const wood = '#8a6237';
@@ -129,7 +128,7 @@ function drawShaft(ctx: Ctx, { galleries, working, open, ore }: Mine, x: number,
   ctx.strokeStyle = '#c9a264';
   ctx.lineWidth = 2;
   ctx.beginPath();
-  ctx.arc(x, 18, 8, 0, TURN);
+  ctx.arc(x, 18, 8, 0, TAU);
   ctx.stroke();
   for (const i of count(4)) {
     const a = (working ? 3 * t : 0) + (i * Math.PI) / 2;
@@ -143,7 +142,7 @@ function drawShaft(ctx: Ctx, { galleries, working, open, ore }: Mine, x: number,
   if (!open) for (const i of count(5)) box(ctx, i % 2 ? '#f3e9d8' : '#c8402e', x - 16 + 6.4 * i, 52, 6.4, 5);
 }
 
-function drawHeap(ctx: Ctx, x: number, ore: number, t: number): void {
+function drawHeap(ctx: Pen, x: number, ore: number, t: number): void {
   const h = Math.min(26, 6 + 5 * Math.log10(1 + ore));
   ctx.fillStyle = '#5b4a6e';
   ctx.beginPath();
@@ -158,7 +157,7 @@ function drawHeap(ctx: Ctx, x: number, ore: number, t: number): void {
 
 // Below
 
-function drawDigger(ctx: Ctx, x: number, floor: number, own: boolean, open: boolean, swing: number): void {
+function drawDigger(ctx: Pen, x: number, floor: number, own: boolean, open: boolean, swing: number): void {
   if (open) {
     faded(ctx, 0.16, () => {
       ctx.fillStyle = '#ffe9a8';
@@ -179,7 +178,7 @@ function drawDigger(ctx: Ctx, x: number, floor: number, own: boolean, open: bool
   stroke(ctx, '#d6dbe4', 1.5, [hx - 3 * Math.sin(a), hy - 3], [hx + 3 * Math.sin(a), hy + 3]);
 }
 
-function drawGallery(ctx: Ctx, mine: Mine, a: number, x: number, w: number, t: number): void {
+function drawGallery(ctx: Pen, mine: Mine, a: number, x: number, w: number, t: number): void {
   const { used, slots, own } = mine.galleries[a] ?? { used: 0, slots: 0, own: 0 };
   const { open, seed } = mine;
   const top = SURFACE + a * GALLERY + 8;

@@ -44,7 +44,7 @@ interface LiveView {
   render(): void;
 }
 
-type RouteKind = 'on' | 'my' | 'plan' | 'foe';
+export type RouteKind = 'on' | 'my' | 'plan' | 'foe';
 
 const latest = ({ log }: KeepOverview): number => log.reduce((last, { t: time }) => Math.max(last, time), 0);
 

@@ -8,8 +8,9 @@ import type { City } from '../../core/types/city';
 import type { PvpTactic } from '../../game/online/pvp';
 import { valeFlag } from '../../net/flags';
 import type { Health, KeepEvent, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../net/records/keep';
+import type { ButtonOptions } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
-import { type ButtonOptions, pvpButton } from '../pvp/pieces';
+import { pvpButton } from '../pvp/pieces';
 import { focusLabel, keepEventText, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 

@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
-import { t, tList } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { fmtPct, t, tList } from '../../core/i18n';
+import { clamp, percent } from '../../core/math';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { TIER_COLORS, TIER_NAMES } from '../../core/tables/tuning';
@@ -19,7 +19,7 @@ type Value = string | number;
 const data = (at: string, value: Value | undefined): string =>
   value === undefined || value === '' ? '' : ` data-${at}="${esc(value)}"`;
 const hint = (title: string | undefined): string => (title ? ` title="${esc(plainText(title))}"` : '');
-const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
+export const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
 const off = (dis: boolean | undefined): string => (dis ? ' disabled' : '');
 
 /** A markup text without its tags, for tooltips and for measuring. */
@@ -223,7 +223,7 @@ export function cxLine(icon: string, name: string, note = '', right = '', cls = 
   return `<div class="${classes('cxln', cls)}"${attrs && ` ${attrs}`}><i>${icon}</i><b>${name}</b>${small}<span>${right}</span></div>`;
 }
 
-const MEDALS = ['🥇', '🥈', '🥉'] as const;
+export const MEDALS = ['🥇', '🥈', '🥉'] as const;
 
 /** A row of a ranking; places count from 0. */
 export const cxLines = (lines: readonly string[]): string => `<div class="cxlns one">${lines.join('')}</div>`;
@@ -320,3 +320,25 @@ export function cxStat(icon: string, label: string, value: Value, o: StatOptions
   const bar = o.bar === undefined ? '' : barHtml(o.bar);
   return `<${tag} class="${classes('cxs', o.alert && 'alert', o.done && 'done')}"${action}${hint(o.title ?? label)}><b${cls && ` class="${cls}"`}><i>${icon}</i>${value}</b><em>${label}</em>${sub}${bar}</${tag}>`;
 }
+
+/** How a window's own button looks, beside what it does. */
+export interface ButtonOptions {
+  readonly cls?: string;
+  readonly title?: string;
+  readonly dis?: boolean;
+}
+
+/** A button with words on it; `at` is the attribute that its window listens to. */
+export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
+  const title = o.title ? ` title="${esc(o.title)}"` : '';
+  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${title}${off(o.dis)}>${label}</button>`;
+}
+
+/** Several columns where there is room. */
+export const cxColumns = (lines: readonly string[]): string => `<div class="cxlns">${lines.join('')}</div>`;
+export const good = (text: string): string => `<span class="good">${text}</span>`;
+export const shareText = (share: number): string => fmtPct(percent(share));
+/** The attribute of an element with a text of the game. */
+export const tip = (key: string): string => `title="${esc(t(key))}"`;
+/** How something works, told in the game's own window. */
+export const howBox = (text: string): string => `<div class="howbox">${text}</div>`;

@@ -100,3 +100,20 @@ export function morphHtml(container: Element, markup: string): void {
   sheet.innerHTML = markup;
   morphChildren(container, sheet.content);
 }
+
+const written = new WeakMap<Element, string>();
+function isNew(element: Element, html: string): boolean {
+  if (written.get(element) === html) return false;
+  written.set(element, html);
+  return true;
+}
+
+/** Writes markup only when it has changed, so that a button under the finger stays. */
+export function writeHtml(element: Element, html: string): void {
+  if (isNew(element, html)) element.innerHTML = html;
+}
+
+/** The same, and what the new markup still holds lives on. */
+export function mergeHtml(element: Element, html: string): void {
+  if (isNew(element, html)) morphHtml(element, html);
+}

@@ -13,7 +13,7 @@ import {
 } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { WONDER_HALL } from '../../game/town/wonder';
-import { cxCard, cxDesc } from '../kit/kit';
+import { cxCard, cxDesc, MEDALS } from '../kit/kit';
 
 /** The great works of a lord, and who has built most. */
 
@@ -33,7 +33,6 @@ export const isWonderBoard = (answer: unknown): answer is WonderBoard =>
   typeof answer === 'object' && answer !== null && 'top' in answer && Array.isArray(answer.top);
 
 const TOP_SCORE = WONDERS.length * WONDER_DAYS.reduce((sum, days) => sum + days, 0);
-const MEDALS = ['🥇', '🥈', '🥉'] as const;
 const SHOWN = 10;
 
 const hint = (key: string, params?: Record<string, unknown>): string => `<p class="muted">${t(key, params)}</p>`;

@@ -16,10 +16,10 @@ import {
   pvpTeamOf,
 } from '../../game/online/pvp';
 import type { ArenaFight, ArenaFoe, PvpState } from '../../net/records/pvp';
-import { cxChip, cxDesc, cxHead, cxLine, cxStat, firstName, levelLabel, splitEmoji } from '../kit/kit';
+import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxStat, firstName, levelLabel, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf } from '../kit/labels';
 import type { PvpPanel } from './panel';
-import { bannerFlag, heroCard, heroGrid, inOrder, muted, pvpButton, rows, tacticButtons, tagged } from './pieces';
+import { bannerFlag, heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
 /** The arena league: the own team, whom it can meet, and what came of it. */
 
@@ -171,7 +171,7 @@ function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): st
   return [
     cxHead(t('pvp.a.foes'), right),
     inRing(win) ? `<p>⏳ ${t('pvp.a.fighting')}</p>` : '',
-    list.length ? rows(list) : muted(t('pvp.a.foesNone')),
+    list.length ? cxLines(list) : muted(t('pvp.a.foesNone')),
     muted(t('pvp.a.rewards', ARENA_WIN)),
   ].join('');
 }
@@ -199,7 +199,7 @@ function fightRow(win: PvpPanel, fight: ArenaFight, cards: boolean): string {
 
 function historyHtml(win: PvpPanel, { fights }: PvpState, cards: boolean): string {
   const list = fights.map((fight) => fightRow(win, fight, cards));
-  return cxHead(t('pvp.a.history')) + (list.length ? rows(list) : muted(t('pvp.a.histNone')));
+  return cxHead(t('pvp.a.history')) + (list.length ? cxLines(list) : muted(t('pvp.a.histNone')));
 }
 
 export function arenaHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
@@ -229,7 +229,7 @@ export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string 
       `title="${esc(row)}"`,
     );
   });
-  const table = cxHead(t('pvp.r.title', { n: info.season })) + (list.length ? rows(list) : muted(t('pvp.r.none')));
+  const table = cxHead(t('pvp.r.title', { n: info.season })) + (list.length ? cxLines(list) : muted(t('pvp.r.none')));
   const leagues = PVP_LEAGUES.map(({ color }, lg) =>
     cxLine(
       leagueOf(lg).icon,
@@ -238,7 +238,7 @@ export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string 
       `${leagueStart(info, lg)}+`,
     ),
   );
-  const about = `${cxHead(t('pvp.r.leagues'))}${rows(leagues)}${muted(t('pvp.r.hint'))}`;
+  const about = `${cxHead(t('pvp.r.leagues'))}${cxLines(leagues)}${muted(t('pvp.r.hint'))}`;
   return cards ? `<div class="cx2"><div>${table}</div><div>${about}</div></div>` : table + about;
 }
 

@@ -6,10 +6,10 @@ import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefm
 import type { City } from '../../core/types/city';
 import { DECLARE_COST, DECLARE_MIN_PREP_MS, declareCost, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
-import { cxDesc, cxHead, cxLine, firstName } from '../kit/kit';
+import { cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
 import type { PvpPanel } from './panel';
-import { heroCard, heroGrid, inOrder, muted, pvpButton, rows, tacticButtons, tagged } from './pieces';
+import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } from './pieces';
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
@@ -118,7 +118,7 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
     ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
     : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
   return [
-    rows([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
+    cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
     open ? tactic : '',
     realm && sign?.id === id ? signHtml(win, realm, id, sign.ids) : '',

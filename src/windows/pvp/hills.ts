@@ -6,11 +6,11 @@ import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
 import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
-import { cxDesc, cxHead, cxLine } from '../kit/kit';
+import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillName } from '../kit/labels';
 import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
 import type { PvpPanel } from './panel';
-import { muted, pvpButton, rows, tagged } from './pieces';
+import { muted, pvpButton, tagged } from './pieces';
 
 /** The five Banner Hills, and the throne that stands on the first. */
 
@@ -122,7 +122,7 @@ function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: bo
     `<div class="fradd"><input name="tn" maxlength="24" autocomplete="off" placeholder="${esc(t('pvp.t.giveTo'))}">${give.join('')}</div>`,
     muted(t('pvp.t.jestHint')),
     cxHead(t('pvp.t.reqs', { n: reqs.length })),
-    asked.length ? rows(asked) : muted(t('pvp.t.noReqs')),
+    asked.length ? cxLines(asked) : muted(t('pvp.t.noReqs')),
   ].join('');
 }
 
@@ -157,7 +157,7 @@ function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string
     cards ? cxDesc(t('pvp.t.desc')) : muted(t('pvp.t.desc')),
     seat,
     ownTitle(win, titles),
-    rows(titles.map((title) => titleRow(title, me, now))),
+    cxLines(titles.map((title) => titleRow(title, me, now))),
     more,
   ].join('');
 }
@@ -176,7 +176,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const officer = isOfficer(info)
     ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost}</div>${waitHtml(declare)}`
     : '';
-  const list = rows(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
+  const list = cxLines(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
   const head = [
     dayHtml(day, now),
     cards ? cxDesc(t('pvp.h.desc')) : muted(t('pvp.h.desc')),

@@ -10,6 +10,7 @@ import {
   type PvpTactic,
 } from '../../game/online/pvp';
 import { REALM_HALL } from '../../game/town/lord';
+import type { Outcome } from '../../net/calls';
 import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
 import { cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
@@ -39,10 +40,6 @@ const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh'])
 /** A war is declared with the second press. */
 const ASKED_TWICE = new Set(['declare', 'hill']);
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 interface PvpHost {
   readonly root: City;
   /** Number of the lord, and of his alliance: 0 without one. */
@@ -53,7 +50,7 @@ interface PvpHost {
   /** Orders of the lord to his city in the New Realm; a text is its refusal. */
   setTeam(heroes: readonly number[]): string | null;
   setTactic(tactic: PvpTactic): string | null;
-  ask<N extends keyof PvpOps>(name: N, args: PvpOps[N]): Promise<Answer>;
+  ask<N extends keyof PvpOps>(name: N, args: PvpOps[N]): Promise<Outcome>;
   toast(text: string, kind: ToastKind): void;
   onArena(fight: number): void;
   onField(battle: number): void;
@@ -216,7 +213,7 @@ export class PvpPanel implements PvpButtons {
   // What its buttons do
 
   /** The window waits for an answer of the server and tells how it came out; a refusal comes back as null. */
-  async settle<A extends Answer>(asked: Promise<A>, done = '', refusal = pvpErrorText): Promise<A | null> {
+  async settle<A extends Outcome>(asked: Promise<A>, done = '', refusal = pvpErrorText): Promise<A | null> {
     this.busy = true;
     this.render();
     const answer = await asked;

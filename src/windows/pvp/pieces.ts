@@ -7,7 +7,7 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
-import { cxCard, firstName, levelLabel } from '../kit/kit';
+import { type ButtonOptions, cxCard, firstName, levelLabel, textButton } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 
 /** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
@@ -20,19 +20,13 @@ export interface PvpButtons {
   readonly armed: string;
 }
 
-export interface ButtonOptions {
-  readonly cls?: string;
-  readonly dis?: boolean;
-  readonly title?: string;
-}
-
 type Value = string | number;
 
 /** A small button; one that asks first is red and says so. */
 export function pvpButton(win: PvpButtons, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
   const sure = win.armed === `${action}:${value}`;
-  const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="btn sm ${sure ? 'red' : (o.cls ?? '')}" data-y="${action}" data-v="${esc(value)}"${title}${o.dis || win.busy ? ' disabled' : ''}>${sure ? t('ally.sure') : label}</button>`;
+  const look = { ...o, cls: `sm ${sure ? 'red' : (o.cls ?? '')}`.trim(), dis: o.dis || win.busy };
+  return textButton('y', action, value, sure ? t('ally.sure') : label, look);
 }
 
 /** The three tactics; `value` gives what a button carries. */
@@ -98,5 +92,4 @@ export function inOrder(city: City, picked: readonly number[] = []): Hero[] {
     .sort((a, b) => first(b) - first(a) || (rank.get(b) ?? 0) - (rank.get(a) ?? 0) || a.id - b.id);
 }
 
-export const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
 export const muted = (text: string): string => `<p class="muted">${text}</p>`;

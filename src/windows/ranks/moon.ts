@@ -3,13 +3,12 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MOON_CHESTS, moonWindow } from '../../core/tables/moon';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { MoonBoard } from '../../net/records/ranks';
-import { cxChip, cxDesc, cxRankLine, cxWinTop, muted, plainText } from '../kit/kit';
+import { cxChip, cxDesc, cxRankLine, cxWinTop, MEDALS, muted, plainText } from '../kit/kit';
 import { protoOn } from '../proto';
 import { PanelWindow } from '../window';
 
 /** Who has slain most creatures under the Crimson Moon. */
 
-const MOON_MEDALS = ['🥇', '🥈', '🥉'] as const;
 /** A table that is older than this is asked for again; ten times as old once the moon has set. */
 const MOON_ASK_GAP = 60_000;
 const ASK_MIN = 3000;
@@ -96,7 +95,7 @@ const chestText = (place: number): string => {
 };
 
 function aboutText(): string {
-  const prizes = MOON_CHESTS.map((_, place) => `${MOON_MEDALS[place]} ${chestText(place)}`);
+  const prizes = MOON_CHESTS.map((_, place) => `${MEDALS[place]} ${chestText(place)}`);
   return `${t('evz.rank.desc')}<br>${prizes.join(' · ')}`;
 }
 
@@ -142,7 +141,7 @@ function mpHtml({ host, board }: EventRankWindow): string {
   if (!board) return title + about + muted(t('season.loading')) + closeButton();
   const rows = board.top.map((entry, i) => {
     const own = board.me?.rank === i + 1 ? ' me' : '';
-    return `<div class="row${own}"><i>${MOON_MEDALS[i] ?? `#${i + 1}`}</i><div><b>${nameOf(entry)}</b><small>${chestText(i)}</small></div><span>${fmtNum(entry.score)}</span></div>`;
+    return `<div class="row${own}"><i>${MEDALS[i] ?? `#${i + 1}`}</i><div><b>${nameOf(entry)}</b><small>${chestText(i)}</small></div><span>${fmtNum(entry.score)}</span></div>`;
   });
   const table = rows.length ? `<div>${rows.join('')}</div>` : muted(t('evz.rank.empty'));
   const total = `<span class="muted">${t('season.total', { n: fmtNum(board.total) })}</span>`;

@@ -37,13 +37,13 @@ import {
   cxRankLine,
   cxTabs,
   cxWinTop,
+  MEDALS,
   muted,
   plainText,
 } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { RaceHost, RaceWindow } from './race';
 
-const MEDALS = ['🥇', '🥈', '🥉'] as const;
 const TITLE = (): string => `🏁 ${t('race.title')}`;
 
 /** The slot that is running, and what the lord has in it: a record of an earlier one counts for nothing. */

@@ -18,6 +18,7 @@ import {
   cxRankLine,
   cxTabs,
   cxWinTop,
+  MEDALS,
   muted,
   plainText,
   type TabRow,
@@ -65,7 +66,6 @@ export interface RankView {
 }
 
 const NEIGHBOURS = 20;
-const MEDALS = ['🥇', '🥈', '🥉'] as const;
 
 const TITLE = (): string => `🏆 ${t('season.title')}`;
 const tagged = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '');

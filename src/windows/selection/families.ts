@@ -2,8 +2,9 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, districtOpen } from '../../core/state/city';
 import { BOND_MAX, familyCap } from '../../core/tables/tuning';
-import type { City, WeddingRecord } from '../../core/types/city';
+import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { heroOf } from '../../game/heroes/roster';
 import { homeIndexOf } from '../../game/town/homeinfo';
 import {
   freeHomeLot,
@@ -16,16 +17,12 @@ import {
   housePrice,
   RUIN_TIME,
 } from '../../game/town/homes';
-import { hearthResident } from '../../game/town/weddings';
+import { type Couple, hearthResident, type Pair } from '../../game/town/weddings';
 import { heroLink, link, muted, pair, wide } from './parts';
 
 /** Couples, children and houses: all of it is the heroes' own affair, so the lord only reads here. */
 
-type Pair = WeddingRecord['pairs'][number];
-type Couple = WeddingRecord['couples'][number];
-
 const minutesLeft = (seconds: number): number => Math.max(0, Math.ceil(seconds / 60));
-const heroOf = ({ heroes }: City, id: number): Hero | undefined => heroes.find((hero) => hero.id === id);
 const hint = (key: string): string => wide(t(key), 'muted sdx');
 
 // Wedding Chapel

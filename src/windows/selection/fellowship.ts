@@ -6,6 +6,7 @@ import { PARTY_MUSTER_WAIT, PARTY_UPGRADES } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade, partyName } from '../../game/heroes/partyinfo';
 import { cxHead } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -15,15 +16,14 @@ import { button, heroLink, muted, pair, wide } from './parts';
 
 // Upgrades
 
-type Upgrade = keyof typeof PARTY_UPGRADES;
-const UPGRADES = Object.keys(PARTY_UPGRADES) as Upgrade[];
+const UPGRADES = Object.keys(PARTY_UPGRADES) as HearthUpgrade[];
 
-function upgradeDesc(id: Upgrade, level: number): string {
+function upgradeDesc(id: HearthUpgrade, level: number): string {
   const next = Math.min(level + 1, PARTY_MUSTER_WAIT.length - 1);
   return t(`party.up.${id}Desc`, { n: PARTY_MUSTER_WAIT[next] });
 }
 
-function upgradeLine({ s, watching }: Ui, id: Upgrade): string {
+function upgradeLine({ s, watching }: Ui, id: HearthUpgrade): string {
   const { icon, costs } = PARTY_UPGRADES[id];
   const level = hearthUpgrade(s, id);
   const cost = costs[level];

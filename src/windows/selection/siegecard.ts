@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { MARCH_TIME_MAX } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
+import { raidPartLabel } from '../kit/labels';
 import type { SiegeView } from '../uitypes';
 import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
@@ -15,8 +16,6 @@ interface SiegeCardLook {
   /** The home city is on screen. */
   look: boolean;
 }
-
-const partName = (part: string): string => t(`war.part.${part}`);
 
 /** The card of a raid that is about to arrive. Its clock and bar are filled while it stands. */
 export function siegeCardHtml(
@@ -38,7 +37,7 @@ export function siegeCardHtml(
   const gate = look
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
-  const text = t('war.sg.text', { part: esc(partName(siege.part)), n: siege.n });
+  const text = t('war.sg.text', { part: esc(raidPartLabel(siege.part)), n: siege.n });
   const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
   const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
   return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;

@@ -1,6 +1,6 @@
 import { hasText, t } from '../../core/i18n';
 import { FRIEND_GOLD_CAP } from '../../game/town/newage';
-import type { OpArgs } from '../../net/calls';
+import type { OpArgs, Outcome } from '../../net/calls';
 import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -25,15 +25,11 @@ export interface SendForm {
 
 type OpName = keyof FriendsOps;
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 export interface FriendsHost {
   now(): number;
   toast(text: string, kind: ToastKind): void;
   list(): Promise<FriendsInfo | null>;
-  op<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>): Promise<Answer>;
+  op<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>): Promise<Outcome>;
   visit(id: number): void;
   /** The treasuries at home and in the New Realm, null without one; the storehouse is one for both. */
   own(): {

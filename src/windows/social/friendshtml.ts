@@ -5,18 +5,13 @@ import { GOODS } from '../../core/tables/goods';
 import { agoText } from '../../core/timefmt';
 import { FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
-import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxWinTop } from '../kit/kit';
+import { type ButtonOptions, cxChip, cxDesc, cxHead, cxLine, cxLines, cxWinTop, textButton } from '../kit/kit';
 import type { FriendsWindow, SendForm } from './friends';
 
 type Request = FriendsInfo['inc'][number];
 
-interface ButtonOptions {
-  readonly cls?: string;
-  readonly title?: string;
-  readonly dis?: boolean;
-}
 const button = (action: string, value: string | number, label: string, o: ButtonOptions = {}): string =>
-  `<button class="btn ${o.cls ?? 'sm'}" data-f="${action}" data-v="${value}"${o.title ? ` title="${esc(o.title)}"` : ''}${o.dis ? ' disabled' : ''}>${label}</button>`;
+  textButton('f', action, value, label, { cls: 'sm', ...o });
 
 const TITLE = (): string => `👥 ${t('fr.title')}`;
 

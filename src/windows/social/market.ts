@@ -1,7 +1,7 @@
 import { hasText, t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
 import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
-import type { OpArgs } from '../../net/calls';
+import type { OpArgs, Outcome } from '../../net/calls';
 import type { MarketDeal, MarketInfo, MarketOps } from '../../net/records/market';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
@@ -15,15 +15,11 @@ const SURE_MS = 600;
 
 type MarketTab = 'market' | 'offers' | 'mine';
 
-interface Answer {
-  readonly err?: string | undefined;
-}
-
 interface MarketHost {
   now(): number;
   toast(text: string, kind: ToastKind): void;
   info(): Promise<MarketInfo | null>;
-  op<N extends keyof MarketOps>(op: N, args: OpArgs<MarketOps[N]>): Promise<Answer>;
+  op<N extends keyof MarketOps>(op: N, args: OpArgs<MarketOps[N]>): Promise<Outcome>;
   /** Treasuries at home and in the New Realm, null without one. */
   gold(): readonly [number, number | null];
   hero(w: 0 | 1, id: number): Pick<Hero, 'trait' | 'happiness'> | undefined;

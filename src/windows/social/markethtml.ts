@@ -1,6 +1,6 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
@@ -14,24 +14,30 @@ import {
   xferStayChance,
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
-import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxTabs, cxWinTop, fmtDecimal, muted } from '../kit/kit';
+import {
+  type ButtonOptions,
+  cxChip,
+  cxDesc,
+  cxHead,
+  cxLine,
+  cxLines,
+  cxTabs,
+  cxWinTop,
+  fmtDecimal,
+  muted,
+  shareText,
+  textButton,
+} from '../kit/kit';
 import type { TransferMarketWindow } from './market';
 
-const percent = (share: number): string => fmtPct(Math.round(share * 100));
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;
 const level = (n: number): string => `<small>${t('xf.ui.lv', { n })}</small>`;
-
-interface ButtonOptions {
-  readonly cls?: string;
-  readonly title?: string;
-  readonly dis?: boolean;
-}
 
 /** A deal needs two presses: after the first the button asks. */
 function button(win: TransferMarketWindow, action: string, value: string | number, label: string, o: ButtonOptions) {
   const sure = win.armed === `${action}:${value}`;
-  const cls = sure ? 'red' : (o.cls ?? '');
-  return `<button class="btn sm ${cls}" data-x="${action}" data-v="${value}"${o.title ? ` title="${esc(o.title)}"` : ''}${o.dis || win.busy ? ' disabled' : ''}>${sure ? t('xf.ui.sure') : label}</button>`;
+  const look = { ...o, cls: `sm ${sure ? 'red' : (o.cls ?? '')}`.trim(), dis: o.dis || win.busy };
+  return textButton('x', action, value, sure ? t('xf.ui.sure') : label, look);
 }
 
 const classIcon = (cls: string): string => CLASS_BY_ID[cls]?.icon ?? '🧙';
@@ -132,11 +138,11 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
   const gain = fmtNum(Math.round(price * XFER_SELLER_SHARE));
   const time = durationText(until - win.host.now());
   const words = { buyer: esc(buyer), n: fmtNum(price), gain, share: fmtNum(share), time };
-  const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: percent(xferStayChance(hero, price, 0)) })}`;
+  const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: shareText(xferStayChance(hero, price, 0)) })}`;
   const go = button(win, 'let', id, `🧳 ${t('xf.ui.let')}`, { title: t('xf.ui.letT', { gain }) });
   const counters = XFER_COUNTER_STEPS.map((step, k) => {
     const n = Math.round(share * step);
-    const p = percent(xferStayChance(hero, price, n));
+    const p = shareText(xferStayChance(hero, price, n));
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
     return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, { cls: 'gold', dis: cash < n, title });
   });

@@ -3,9 +3,9 @@ import { fmtNum, t } from '../../core/i18n';
 import { VAULT_ITEMS } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
 import type { TokenFoundation, TokenPoll } from '../../net/records/token';
-import { barHtml, cxHead, cxLine } from '../kit/kit';
+import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { fmtToken, fmtWeight, monthName, showcaseSetName } from './format';
-import { buyButton, field, note, rows, section, tokenButton, type WalletView } from './pieces';
+import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
 
 /** What lords decide and buy together: the Realm Council and the foundations of the alliances. */
 
@@ -45,7 +45,7 @@ function pollHtml(view: WalletView, poll: TokenPoll): string {
   const title = kind === 'vit' ? t('tok.poll.vit', { month: month ? monthName(month) : '' }) : esc(q);
   return [
     cxHead(title, `<small>${t(open ? 'tok.poll.ends' : 'tok.poll.ended', { when: fmtWhen(to) })}</small>`),
-    rows(opts.map((_, i) => optionHtml(view, poll, i, open))),
+    cxColumns(opts.map((_, i) => optionHtml(view, poll, i, open))),
     open && propose && view.web ? motionForm(view, id) : '',
   ].join('');
 }
@@ -89,8 +89,8 @@ export function foundationHtml(view: WalletView, vault: TokenFoundation): string
     cxHead(`🌠 ${t('tok.av.title', { tag: esc(tag) })}`, `<b class="tk-n">${fmtToken(n)} <small>PVN</small></b>`),
     note(t(view.web ? 'tok.av.desc' : 'tok.av.app')),
     `<p><small class="muted">${t('tok.av.total', { n: fmtToken(total) })}</small></p>`,
-    rows(keys.map((key) => adornment(view, vault, key))),
+    cxColumns(keys.map((key) => adornment(view, vault, key))),
     view.web ? give : '',
-    donors.length ? cxHead(t('tok.av.top')) + rows(donors) : '',
+    donors.length ? cxHead(t('tok.av.top')) + cxColumns(donors) : '',
   );
 }

@@ -10,9 +10,9 @@ import {
 } from '../../core/tables/cosmetics';
 import { fmtWhen } from '../../core/timefmt';
 import type { TokenMarket, TokenShowcase } from '../../net/records/token';
-import { cxHead, cxLine } from '../kit/kit';
+import { cxColumns, cxHead, cxLine } from '../kit/kit';
 import { fmtTokDay, monthName, showcaseSetName } from './format';
-import { buyButton, field, note, rows, section, tokenButton, type WalletView } from './pieces';
+import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
 
 /** Looks for tokens: the shop, the showcase of the month, and what lords sell each other. */
 
@@ -49,7 +49,11 @@ function tokenItemRow(
 
 export function shopHtml(view: WalletView): string {
   const items = Object.entries(SHOP_PRICES).map(([id, pvn]) => tokenItemRow(view, id, pvn));
-  return section(cxHead(`🛍️ ${t('tok.shop.title')}`), note(t(view.web ? 'tok.shop.desc' : 'tok.shop.app')), rows(items));
+  return section(
+    cxHead(`🛍️ ${t('tok.shop.title')}`),
+    note(t(view.web ? 'tok.shop.desc' : 'tok.shop.app')),
+    cxColumns(items),
+  );
 }
 
 export function showcaseHtml(view: WalletView, { early, set, month, items }: TokenShowcase): string {
@@ -66,7 +70,7 @@ export function showcaseHtml(view: WalletView, { early, set, month, items }: Tok
     cxHead(`🌌 ${t('tok.vit.title')} · ${showcaseSetName(set)}`, `<small>${monthName(month)}</small>`),
     note(t('tok.vit.desc')),
     wait && note(`⏳ ${wait}`, shut ? 'bad' : 'good'),
-    rows(looks),
+    cxColumns(looks),
   );
 }
 
@@ -109,8 +113,8 @@ export function marketHtml(view: WalletView, market: TokenMarket): string {
   return section(
     cxHead(`🏪 ${t('tok.mk.title')}`, `<small>${t('tok.mk.fee', { p: Math.round(MARKET_FEE * 100) })}</small>`),
     note(t(view.web ? 'tok.mk.desc' : 'tok.mk.app', about)),
-    own.length ? cxHead(t('tok.mk.own')) + rows(own) : '',
+    own.length ? cxHead(t('tok.mk.own')) + cxColumns(own) : '',
     cxHead(t('tok.mk.open')),
-    list.length ? rows(list) : note(t('tok.mk.none')),
+    list.length ? cxColumns(list) : note(t('tok.mk.none')),
   );
 }

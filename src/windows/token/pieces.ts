@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import type { TokenState } from '../../net/records/token';
+import { textButton } from '../kit/kit';
 
 /** What all sections of the wallet are made of. */
 
@@ -21,7 +22,7 @@ export interface WalletView {
 type Value = string | number;
 
 export const tokenButton = (action: string, value: Value, label: string, cls = '', dis = false): string =>
-  `<button class="btn sm ${cls}" data-act="${action}" data-v="${esc(value)}"${dis ? ' disabled' : ''}>${label}</button>`;
+  textButton('act', action, value, label, { cls: `sm ${cls}`.trim(), dis });
 
 /** A purchase needs two presses; the second is red. */
 export function buyButton(
@@ -37,7 +38,6 @@ export function buyButton(
 
 export const section = (...parts: string[]): string => `<section class="asec">${parts.join('')}</section>`;
 export const note = (text: string, cls = 'muted'): string => (text ? `<p class="${cls}">${text}</p>` : '');
-export const rows = (list: readonly string[]): string => `<div class="cxlns">${list.join('')}</div>`;
 /** Fields keep what is typed while the wallet is drawn anew. */
 export const field = (name: string, attributes: string, placeholder = ''): string =>
   `<input name="${name}" ${attributes} placeholder="${esc(placeholder)}" aria-label="${esc(placeholder)}">`;

@@ -12,11 +12,11 @@ import {
 } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
 import type { TokenEntry, TokenState, TokenWallet } from '../../net/records/token';
-import { barHtml, cxHead, cxLine } from '../kit/kit';
+import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { councilHtml, foundationHtml } from './council';
 import { fmtTokDay, fmtToken, fmtWeight, shortAddr } from './format';
 import { marketHtml, shopHtml, showcaseHtml } from './market';
-import { field, note, rows, section, tokenButton, type WalletView } from './pieces';
+import { field, note, section, tokenButton, type WalletView } from './pieces';
 
 /** A lord's Parvelite: what he has, how it is earned, what it buys. */
 
@@ -201,7 +201,7 @@ function waysHtml(): string {
   const cards = Object.entries(WAYS).map(([way, icon]) =>
     cxLine(icon, t(`tok.way.${way}.t`), t(`tok.way.${way}.d`, DIG)),
   );
-  return section(cxHead(t('tok.way.title')), rows(cards));
+  return section(cxHead(t('tok.way.title')), cxColumns(cards));
 }
 
 // What has moved

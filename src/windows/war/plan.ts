@@ -1,4 +1,4 @@
-import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/calendar';
+import { fieldBattleWindow, hillDayWindow, raidHourWindow, twoDigits } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
@@ -90,8 +90,7 @@ interface CalendarRow {
   readonly daily?: boolean;
 }
 
-const two = (n: number): string => String(n).padStart(2, '0');
-const clock = (ms: number): string => `${two(new Date(ms).getHours())}:${two(new Date(ms).getMinutes())}`;
+const clock = (ms: number): string => `${twoDigits(new Date(ms).getHours())}:${twoDigits(new Date(ms).getMinutes())}`;
 
 function whenText({ from, to, daily }: CalendarRow, now: number): string {
   if (now >= from && now < to) return `<span class="good">${t('war.cal.on', { time: durationText(to - now) })}</span>`;

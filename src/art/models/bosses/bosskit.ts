@@ -33,7 +33,6 @@ export function hash2(x: number, y = 0): number {
   return v - Math.floor(v);
 }
 
-export const toVec3 = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
 export const toArray3 = ({ x, y, z }: Vector3): Point3 => [x, y, z];
 
 export const directionTo = (from: Point3, to: Point3): Point3 => unitVec(addScaled(to, from, -1));

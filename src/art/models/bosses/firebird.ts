@@ -1,9 +1,20 @@
 import type { BufferGeometry } from 'three';
 import { smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
-import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, lerpPoint, type Point3, SIDES, tubeBetween } from '../kit';
+import {
+  boxPrim,
+  coloredMesh,
+  hexLighten,
+  hexMix,
+  hexScale,
+  lerpPoint,
+  type Point3,
+  SIDES,
+  toVec3,
+  tubeBetween,
+} from '../kit';
 import { addScaled, unitVec } from '../points';
-import { directionTo, eyeParts, glowing, recolorVertices, spikeCone, toArray3, toVec3 } from './bosskit';
+import { directionTo, eyeParts, glowing, recolorVertices, spikeCone, toArray3 } from './bosskit';
 import { FIREBIRD_CLIPS } from './clips';
 import { flapChannel, RigBuilder, swayChannel, turnChannel } from './rig';
 import { ballPart, discPart, ellipsoidPart } from './solids';

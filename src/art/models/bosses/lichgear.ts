@@ -10,10 +10,11 @@ import {
   placeParts,
   RIGHT_ANGLE,
   spherePrim,
+  toVec3,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import { directionTo, recolorVertices, spikeCone, standAlong, torusArc, toVec3 } from './bosskit';
+import { directionTo, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
 import {
   BONE,
   GOLD,

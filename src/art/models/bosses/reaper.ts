@@ -12,20 +12,11 @@ import {
   placeParts,
   RIGHT_ANGLE,
   SIDES,
+  toVec3,
   tubeBetween,
 } from '../kit';
 import { addScaled } from '../points';
-import {
-  chainLinks,
-  directionTo,
-  glowing,
-  hash2,
-  recolorVertices,
-  spikeCone,
-  standAlong,
-  torusArc,
-  toVec3,
-} from './bosskit';
+import { chainLinks, directionTo, glowing, hash2, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
 import type { Robe } from './lichcolors';
 import { armSwing, type Channel, hemChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
 import { skullParts } from './skull';

@@ -1,7 +1,7 @@
 import { BufferAttribute, BufferGeometry, CatmullRomCurve3, Color, LatheGeometry, Vector2, Vector3 } from 'three';
 import { smoothstep, TAU } from '../../../core/math';
-import { coloredMesh, hexMix, lerpPoint, loosened, type Point3, tubeBetween } from '../kit';
-import { recolorVertices, toVec3, UP } from './bosskit';
+import { coloredMesh, hexMix, lerpPoint, loosened, type Point3, toVec3, tubeBetween } from '../kit';
+import { recolorVertices, UP } from './bosskit';
 
 /** Soft shapes of the great bosses: limbs and necks along a curve, cloth, and the skin of wings. */
 

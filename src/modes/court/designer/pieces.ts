@@ -67,6 +67,5 @@ export function upgradeKey(action: string, value: string, label: string, price: 
   return key(action, value, `${label} · 💰${goldText(price)}`, { cls: treasury >= price ? 'green' : '' });
 }
 
-export const list = (rows: readonly string[]): string => `<div class="cxlns one">${rows.join('')}</div>`;
 export const dimLine = (dim: boolean, ...[icon, name, note, right]: Parameters<typeof cxLine>): string =>
   cxLine(icon, name, note, right, dim ? 'dim' : '');

@@ -7,9 +7,9 @@ import type { Court } from '../../../core/types/court';
 import { COURT_LEAGUES, incomePerMinute } from '../../../game/court/court';
 import { topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
-import { cxDesc, cxHead, cxLine, cxRankLine } from '../../../windows/kit/kit';
+import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
-import { goldText, key, levelText, list, para, row, warning } from './pieces';
+import { goldText, key, levelText, para, row, warning } from './pieces';
 import { teamLine } from './teamtabs';
 import { starsHtml } from './trialtab';
 
@@ -67,7 +67,9 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
   const squad = teamLine(designer, city, court);
   const now = host.now();
   const rival = found ? foundHtml(found, city, squad.n, busy) : searchHtml(info, city, squad.n, busy);
-  const runs = info?.runs.length ? `${cxHead(t('kk.net.runs'))}${list(info.runs.map((run) => runHtml(run, now)))}` : '';
+  const runs = info?.runs.length
+    ? `${cxHead(t('kk.net.runs'))}${cxLines(info.runs.map((run) => runHtml(run, now)))}`
+    : '';
   return `${rival}${squad.html}${ratingHtml(info)}${runs}`;
 }
 
@@ -87,7 +89,7 @@ function ladderHtml({ lg, cuts }: CourtInfo, city: City): string {
     const pay = `💰 ~${goldText(Math.round(mins * incomePerMinute(city)))}`;
     return cxLine(icon, `<span style="color:${color}">${t(`kk.lg.${id}`)}</span>`, from, pay, i === lg ? 'on' : '');
   });
-  return `${cxHead(t('kk.rank.ladder'))}${list(steps)}`;
+  return `${cxHead(t('kk.rank.ladder'))}${cxLines(steps)}`;
 }
 
 function boardHtml({ top, rank }: CourtInfo): string {
@@ -97,7 +99,7 @@ function boardHtml({ top, rank }: CourtInfo): string {
     const score = `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}${i < PRIZED ? ' · 💎' : ''}`;
     return cxRankLine(i, lord, score, `${Number(r)}`, i + 1 === rank);
   });
-  return list(rows);
+  return cxLines(rows);
 }
 
 export function rankHtml({ info, host }: CourtDesigner, city: City): string {

@@ -26,9 +26,9 @@ import {
 } from '../../../game/court/court';
 import { gemCost } from '../../../game/online/gems';
 import type { CourtBond } from '../../../net/records/court';
-import { cxDesc, cxHead, cxLine } from '../../../windows/kit/kit';
+import { cxDesc, cxHead, cxLine, cxLines } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
-import { choice, goldText, key, list, para, row, shareText, warning } from './pieces';
+import { choice, goldText, key, para, row, shareText, warning } from './pieces';
 import { runHtml } from './siegetabs';
 
 /** The City Stone: its gold, what flows into it, who is bound to it, what it looks like. */
@@ -75,7 +75,7 @@ function growthHtml(city: City, court: Court): string {
     ? `<span class="good" title="${esc(t('kk.st.keepTip'))}">${t('kk.st.keep', { x: KEEP_BLESS_MUL.toLocaleString(NUM_LOCALE) })}</span>`
     : '';
   const total = flow + seep + bless;
-  const lines = list([
+  const lines = cxLines([
     cxLine('↘', t('kk.st.flow'), '', hourly(flow)),
     cxLine('💧', t('kk.st.seep'), '', hourly(seep)),
     cxLine('✨', t('kk.st.bless', { pct: percent }), keep, hourly(bless)),
@@ -117,7 +117,7 @@ function bondHtml(bond: CourtBond | undefined, now: number): string {
     ...{ hp: shareText(BOND_HP), pl: shareText(BOND_PULSE), m: Math.round(BOND_MINS * 10) },
     ...{ max: BONDS.counted, h: Math.round(BOND_CUT_WAIT / HOUR_MS) },
   });
-  return `${head}${bound}${para(t('kk.bond.mine', { n: bond.mine.length, max: BONDS.own }))}${list(mine)}${open.length ? row(...open) : para(t('kk.bond.noCand'))}${cxDesc(hint)}`;
+  return `${head}${bound}${para(t('kk.bond.mine', { n: bond.mine.length, max: BONDS.own }))}${cxLines(mine)}${open.length ? row(...open) : para(t('kk.bond.noCand'))}${cxDesc(hint)}`;
 }
 
 function offeringsHtml(city: City, { ad = 0 }: Court): string {
@@ -146,6 +146,6 @@ function lookHtml({ so = 0, sk = 0 }: Court): string {
 export function stoneHtml({ info, host }: CourtDesigner, city: City, court: Court): string {
   const now = host.now();
   const runs = info?.runs.filter(({ atk }) => !atk).slice(0, RECENT) ?? [];
-  const sieges = runs.length ? `${cxHead(t('kk.st.runs'))}${list(runs.map((run) => runHtml(run, now)))}` : '';
+  const sieges = runs.length ? `${cxHead(t('kk.st.runs'))}${cxLines(runs.map((run) => runHtml(run, now)))}` : '';
   return `${poolHtml(city, court)}${growthHtml(city, court)}${rateHtml(city, court)}${sieges}${bondHtml(info?.bond, now)}${offeringsHtml(city, court)}${lookHtml(court)}`;
 }

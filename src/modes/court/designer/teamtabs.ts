@@ -18,22 +18,10 @@ import {
   WALK_SLOTS,
 } from '../../../game/court/courtarmy';
 import { hasMech } from '../../../game/heroes/mechstate';
-import { cxChip, cxDesc, cxHead } from '../../../windows/kit/kit';
+import { cxChip, cxDesc, cxHead, cxLines } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { ENGINE_ICONS } from './icons';
-import {
-  classIcon,
-  dimLine,
-  engineName,
-  heroFace,
-  key,
-  levelText,
-  list,
-  para,
-  row,
-  shortName,
-  warning,
-} from './pieces';
+import { classIcon, dimLine, engineName, heroFace, key, levelText, para, row, shortName, warning } from './pieces';
 
 /** Who guards the court, and who besieges others. */
 
@@ -71,8 +59,8 @@ export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Co
   const add = free.map((hero) =>
     dimLine(false, heroFace(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
   );
-  const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${list(add)}` : '';
-  return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? list(rows) : para('—')}${more}`;
+  const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${cxLines(add)}` : '';
+  return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? cxLines(rows) : para('—')}${more}`;
 }
 
 interface Muster {
@@ -136,9 +124,9 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
     const plus = key('tadd', hero.id, '+', { cls: 'green' });
     return dimLine(!ready(hero), heroFace(hero), name, levelText(hero.level), plus);
   });
-  const more = add.length ? `${cxHead(t('kk.tm.add'))}${list(add)}` : '';
+  const more = add.length ? `${cxHead(t('kk.tm.add'))}${cxLines(add)}` : '';
   const rows = members.map((hero, place) => memberRow(muster, hero, place));
-  return `${cxHead(t('kk.ui.team', size), auto)}${cxDesc(t('kk.tm.hint', { slot: MECH_SLOTS, walk: WALK_SLOTS }))}${squad.length ? '' : warning(t('kk.ui.noTeam'))}${list(rows)}${enginesHtml(court, now)}${more}`;
+  return `${cxHead(t('kk.ui.team', size), auto)}${cxDesc(t('kk.tm.hint', { slot: MECH_SLOTS, walk: WALK_SLOTS }))}${squad.length ? '' : warning(t('kk.ui.noTeam'))}${cxLines(rows)}${enginesHtml(court, now)}${more}`;
 }
 
 /** The squad in one line, and how many of them could go now: none while the layout isn't saved. */

@@ -24,11 +24,11 @@ import {
   workshopCap,
   workshopSlots,
 } from '../../../game/court/court';
-import { cxDesc, cxHead } from '../../../windows/kit/kit';
+import { cxDesc, cxHead, cxLines } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { kindName } from './edit';
 import { ENGINE_ICONS } from './icons';
-import { capital, dimLine, engineName, kindPicture, levelText, list, para, row, upgradeKey } from './pieces';
+import { capital, dimLine, engineName, kindPicture, levelText, para, row, upgradeKey } from './pieces';
 
 /** What the court's towers can do, what traps there are, and the workshop that builds engines against others. */
 
@@ -75,11 +75,11 @@ function workshopHtml(city: City, court: Court, now: number): string {
     return dimLine(i >= ws, ENGINE_ICONS[kind], engineName(kind), t(`kk.ed.${kind}`), right);
   });
   const slots = ws ? para(t('kk.ws.slots', { n: workshopSlots(ws) })) : '';
-  return `${cxHead(`🛠 ${t('kk.ws.title')}`, ws ? levelText(ws) : '')}${cxDesc(t('kk.ws.hint'))}${workshopStep(city, court)}${slots}${list(engines)}`;
+  return `${cxHead(`🛠 ${t('kk.ws.title')}`, ws ? levelText(ws) : '')}${cxDesc(t('kk.ws.hint'))}${workshopStep(city, court)}${slots}${cxLines(engines)}`;
 }
 
 export function towersHtml({ host }: CourtDesigner, city: City, court: Court): string {
   const { lv } = court;
   const limits = para(t('kk.ui.limits', { lv, ...KK_ALLOWANCE(lv) }));
-  return `${cxDesc(t('kk.ui.towersHint'))}${list(towerRows(city, court))}${cxHead(capital(kindName('trap')))}${cxDesc(t('kk.ui.traps'))}${list(trapRows(court))}${limits}${workshopHtml(city, court, host.now())}`;
+  return `${cxDesc(t('kk.ui.towersHint'))}${cxLines(towerRows(city, court))}${cxHead(capital(kindName('trap')))}${cxDesc(t('kk.ui.traps'))}${cxLines(trapRows(court))}${limits}${workshopHtml(city, court, host.now())}`;
 }

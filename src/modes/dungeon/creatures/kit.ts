@@ -36,6 +36,22 @@ export function eulerPart(
   return { geo, color, pos, rot: [rx, ry, rz], ...extra };
 }
 
+/** A round body that others lie on. */
+export interface Ellipsoid {
+  readonly centre: Point3;
+  readonly radii: Point3;
+}
+
+/** Hair, feathers or scales in a ring around a body: how high, how many, from where to where. */
+export interface CoatRing {
+  readonly elevation: number;
+  readonly count: number;
+  readonly from: number;
+  readonly to: number;
+  readonly length: number;
+  readonly width: number;
+}
+
 export interface SurfaceFrame {
   readonly pos: OwnPoint;
   /** Outward, of length 1. */

@@ -20,3 +20,6 @@ export const SIDES = [
 export function sideName(s: 1 | -1): Side {
   return s === 1 ? 'Sol' : 'Sag';
 }
+
+/** Bones of four legs: fore and hind, left and right, upper and lower. */
+export type FourLegBone = `${'on' | 'arka'}${Side}${'Ust' | 'Alt'}`;

@@ -39,7 +39,7 @@ export interface Site {
   readonly items: Item[];
 }
 
-type PlaceOptions = Omit<ObjectPlacement, 'type' | 'at'>;
+export type PlaceOptions = Omit<ObjectPlacement, 'type' | 'at'>;
 
 export function openSite(def: MapDefinition, rng: Rng, margin: number): Site {
   const site: Site = { def, rng, field: makeField(def), margin, colliders: new Colliders(), items: [] };

@@ -9,6 +9,7 @@ import {
   Mesh,
   MeshBasicMaterial,
 } from 'three';
+import { RIGHT_ANGLE } from '../../../art/models/kit';
 
 /** Light that follows a blade: crescents that open along its path, and a short ribbon behind its edge. */
 
@@ -44,7 +45,6 @@ function strip(pairs: number, dynamic: boolean): BufferGeometry {
 
 const ARCS = 20;
 const SEGMENTS = 18;
-const RIGHT_ANGLE = Math.PI / 2;
 
 interface Arc {
   /** Turned about the vertical; inside it one tilted about its own x axis. */

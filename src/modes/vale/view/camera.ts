@@ -1,5 +1,5 @@
 import { PerspectiveCamera, Vector3 } from 'three';
-import { clamp } from '../../../core/math';
+import { clamp, DEGREE } from '../../../core/math';
 import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
 import { currentLevel } from '../../../game/vale/layout';
 import { arenaEncounter, unitById } from '../../../game/vale/state';
@@ -13,7 +13,6 @@ const FIGHT_DIST = { least: 30, most: 42 } as const;
 /** What a hero takes up in the picture, to each side and upward. */
 const HERO_ROOM = { aside: 1.5, top: 3 } as const;
 const ZOOM = { least: 0.5, most: 1.7, key: 'vd_ax_zoom' } as const;
-const RAD = Math.PI / 180;
 
 function storedZoom(): number {
   try {
@@ -26,7 +25,7 @@ function storedZoom(): number {
 
 /** From farther away it looks down more steeply. */
 const pitchOfZoom = (zoom: number): number =>
-  RAD * (zoom < 1 ? 40 + (15 * (zoom - ZOOM.least)) / (1 - ZOOM.least) : 55 + (7 * (zoom - 1)) / (ZOOM.most - 1));
+  DEGREE * (zoom < 1 ? 40 + (15 * (zoom - ZOOM.least)) / (1 - ZOOM.least) : 55 + (7 * (zoom - 1)) / (ZOOM.most - 1));
 
 const place = (): FigurePlace => ({ x: 0, y: 0, z: 0, top: 0, r: 0, vis: false });
 const hero = place();
@@ -158,7 +157,7 @@ export class ValeCamera {
   private hold(all: readonly Held[]): void {
     const { camera, free, goal, pitch } = this;
     const [sin, cos] = [Math.sin(pitch), Math.cos(pitch)];
-    const rise = Math.tan((camera.fov * RAD) / 2);
+    const rise = Math.tan((camera.fov * DEGREE) / 2);
     const reach = rise * camera.aspect;
     // Along the camera's own axes each edge of the free part is a plane; all must stand on its inner side.
     let [left, low, right, high] = [1e9, 1e9, -1e9, -1e9];

@@ -1,6 +1,7 @@
 import type { BufferGeometry } from 'three';
-import { ConeGeometry, OctahedronGeometry } from 'three';
-import { boxPrim, coloredMesh, cylinderPrim, joinParts, type Placement, spherePrim } from '../../../art/models/kit';
+import { ConeGeometry } from 'three';
+import { crystal } from '../../../art/combat/lootmesh';
+import { boxPrim, coloredMesh, cylinderPrim, joinParts, RIGHT_ANGLE, spherePrim } from '../../../art/models/kit';
 import { RARITY_COLORS } from '../../../game/vale/items';
 
 /** Treasure chests and what they hold, as shapes. Their front is +x, and the lid turns about the top edge at the back. */
@@ -24,10 +25,6 @@ export const CHEST_LOOKS: readonly ChestLook[] = [
   { w: 1.75, d: 1.15, h: 0.88, lh: 0.45, body: 0x3a2460, band: 0xe0b850, trim: 0xffe08a, glow: 0xff90ff },
 ];
 
-const RIGHT_ANGLE = Math.PI / 2;
-const gem = (radius: number, color: number, at: Placement): BufferGeometry =>
-  coloredMesh(new OctahedronGeometry(radius), color, at);
-
 function chestBody(tier: number, { w, d, h, body, band, trim }: ChestLook): BufferGeometry {
   const parts = [
     coloredMesh(boxPrim(d, h, w), body, { y: h / 2 }),
@@ -45,7 +42,7 @@ function chestBody(tier: number, { w, d, h, body, band, trim }: ChestLook): Buff
     const spike = { y: 0.15, z: side * (w / 2 + 0.06), rx: side * RIGHT_ANGLE };
     parts.push(coloredMesh(new ConeGeometry(0.1, 0.3, 6), band, spike));
   }
-  if (tier === 3) parts.push(gem(0.12, 0xff60d0, { x: d / 2 + 0.06, y: 0.5 * h }));
+  if (tier === 3) parts.push(crystal(0.12, 0xff60d0, { x: d / 2 + 0.06, y: 0.5 * h }));
   return joinParts(parts);
 }
 
@@ -73,7 +70,7 @@ function chestLid(tier: number, { w, d, lh, body, band, trim }: ChestLook): Buff
     vault(d / 2 + 0.025, 0.09, lh + 0.025, band, 0.32 * w),
     coloredMesh(boxPrim(0.07, 0.12, 0.2), trim, { x: d + 0.02, y: 0.02 }),
   ];
-  if (tier === 3) parts.push(gem(0.16, 0xffe0ff, { x: d / 2, y: lh + 0.08, sx: 1, sy: 1.4, sz: 1 }));
+  if (tier === 3) parts.push(crystal(0.16, 0xffe0ff, { x: d / 2, y: lh + 0.08, sx: 1, sy: 1.4, sz: 1 }));
   return finishLid(joinParts(parts));
 }
 
@@ -112,5 +109,5 @@ export function dropIconGeometry(slot: number, color: number): BufferGeometry {
       coloredMesh(cylinderPrim(0.085, 0.085, 0.06, 8), 0x8a5a2b, { y: 0.31 }),
     ]);
   const long = { sx: 1, sy: 1.45, sz: 1 };
-  return joinParts([gem(0.22, color, long), gem(0.11, 0xffffff, long)]);
+  return joinParts([crystal(0.22, color, long), crystal(0.11, 0xffffff, long)]);
 }

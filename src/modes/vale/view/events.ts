@@ -1,5 +1,6 @@
 import { beam } from '../../../art/combat/beams';
 import { explosion, ring, swing as swingFx } from '../../../art/combat/blows';
+import { WHITE } from '../../../core/color';
 import { fmtNum } from '../../../core/i18n';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { SKILL_BY_ID } from '../../../core/tables/skills';
@@ -18,7 +19,6 @@ import { type FigurePlace, isHeroLike } from './units';
 type Play<K extends RunEvent['k']> = (view: TitanView, run: TitanState, event: RunEventOf<K>) => void;
 
 const GOLD = 0xffe066;
-const WHITE = 0xffffff;
 const LIFE = 0x7ef08a;
 const HEART = 0xff6080;
 

@@ -16,7 +16,7 @@ import {
 import { canvasPen } from '../../../art/drawing/paint';
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
-import { coloredMesh, joinParts } from '../../../art/models/kit';
+import { coloredMesh, joinParts, RIGHT_ANGLE } from '../../../art/models/kit';
 import { arenaEncounter } from '../../../game/vale/state';
 import type { TitanLayout, TitanState } from '../../../game/vale/types';
 import type { TitanLevel } from './level';
@@ -40,7 +40,6 @@ export interface CheckpointRecord {
 }
 
 const { STONE, CLOTH } = DETAIL_MAT;
-const RIGHT_ANGLE = Math.PI / 2;
 
 const light = (more: ConstructorParameters<typeof MeshBasicMaterial>[0]): MeshBasicMaterial =>
   new MeshBasicMaterial({ transparent: true, blending: AdditiveBlending, depthWrite: false, ...more });

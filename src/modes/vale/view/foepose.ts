@@ -1,6 +1,7 @@
 import type { Material } from 'three';
 import { bossPose, stepPhase } from '../../../art/figures/motion';
 import { topAt } from '../../../art/models/bosses/registry';
+import { RIGHT_ANGLE } from '../../../art/models/kit';
 import { clamp } from '../../../core/math';
 import { isBossId, TITAN_BOSSES, TITAN_MOBS } from '../../../game/vale/foes';
 import { STEP } from '../../../game/vale/numbers';
@@ -19,7 +20,6 @@ export interface FoeStage {
   blob(x: number, z: number, size: number): void;
 }
 
-const RIGHT_ANGLE = Math.PI / 2;
 /** Seconds in which the dead sink away. */
 const DEATH = { mob: 1.8, boss: 4.5 } as const;
 /** How far above the field those are who left it. */

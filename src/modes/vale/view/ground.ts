@@ -1,8 +1,16 @@
-import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
-import { blotCluster, canvasPen, glowBlot, parseRgb, rgbaText } from '../../../art/drawing/paint';
+import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three';
+import {
+  blotCluster,
+  canvasPen,
+  glowBlot,
+  groundTexture,
+  type Pen,
+  parseRgb,
+  rgbaText,
+} from '../../../art/drawing/paint';
 import { withGroundDetail } from '../../../art/models/detail';
 import type { Rgb } from '../../../core/color';
-import { clamp, smoothstep } from '../../../core/math';
+import { clamp, smoothstep, TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import { currentLevel } from '../../../game/vale/layout';
 import type { LevelBounds, LevelSpur } from '../../../game/vale/types';
@@ -13,8 +21,6 @@ import { BIOME_LOOK, type BiomeIndex, biomeIndex, PATCHES, PATH_COLOR, PATH_MASK
  * The whole ground of a level as pictures: its colours, what glows in it, and a mask that tells the paving apart.
  * The pens draw in metres of the level.
  */
-
-type Pen = CanvasRenderingContext2D;
 
 interface Brush {
   readonly color: Pen;
@@ -32,7 +38,6 @@ interface GroundPictures {
 
 const MASK_W = 256;
 const MASK_H = 1536;
-const TURN = 2 * Math.PI;
 
 const rgbText = (rgb: Rgb): string => rgb.map(Math.round).join(',');
 const scaleRgb = ([r, g, b]: Rgb, by: number): Rgb => [
@@ -165,7 +170,7 @@ function wear({ color, mask, random }: Brush, { x1, z1, x2, z2, bi }: RoadSegmen
 
 function circle(pen: Pen, x: number, z: number, radius: number): void {
   pen.beginPath();
-  pen.arc(x, z, radius, 0, TURN);
+  pen.arc(x, z, radius, 0, TAU);
 }
 
 function glyph(pen: Pen, x: number, z: number, size: number, kind: number): void {
@@ -179,7 +184,7 @@ function glyph(pen: Pen, x: number, z: number, size: number, kind: number): void
     pen.moveTo(x - size, z + size);
     pen.lineTo(x, z - size);
     pen.lineTo(x + size, z + size);
-  } else pen.arc(x, z, 0.7 * size, 0, TURN);
+  } else pen.arc(x, z, 0.7 * size, 0, TAU);
   pen.stroke();
 }
 
@@ -201,7 +206,7 @@ function paintRuneCircle(brush: Brush, x: number, z: number, radius: number, bio
     color.stroke();
     const spokes = 6 + 6 * ring;
     for (let i = 0; i < spokes; i++) {
-      const angle = (i / spokes) * TURN + 0.3 * ring;
+      const angle = (i / spokes) * TAU + 0.3 * ring;
       const [c, s] = [Math.cos(angle), Math.sin(angle)];
       line(color, x + inner * c, z + inner * s, x + outer * c, z + outer * s, 0.18, rgbaText(look.rim, 0.55));
     }
@@ -222,12 +227,12 @@ function paintRuneCircle(brush: Brush, x: number, z: number, radius: number, bio
   glow.lineWidth = 0.24;
   const glyphs = Math.round(1.4 * radius);
   for (let i = 0; i < glyphs; i++) {
-    const angle = (i / glyphs) * TURN;
+    const angle = (i / glyphs) * TAU;
     const at = radius - 3.6;
     glyph(glow, x + at * Math.cos(angle), z + at * Math.sin(angle), 0.9, random());
   }
   const star = (i: number): [number, number] => {
-    const angle = (i * TURN) / 6;
+    const angle = (i * TAU) / 6;
     return [x + 0.22 * radius * Math.cos(angle), z + 0.22 * radius * Math.sin(angle)];
   };
   for (let i = 0; i < 6; i++) line(glow, ...star(i), ...star(i + 2), 0.24, `rgba(${light},0.6)`);
@@ -251,11 +256,11 @@ function paintNook(brush: Brush, { mx, mz, cx, cz, cr, R, bi }: LevelSpur): void
     const turn = Math.atan2(dz, dx) + random();
     color.fillStyle = rgbaText(scaleRgb(PATH_COLOR[biome], 0.5), 0.6);
     color.beginPath();
-    color.ellipse(sx, sz + 0.14, 0.6, 0.44, turn, 0, TURN);
+    color.ellipse(sx, sz + 0.14, 0.6, 0.44, turn, 0, TAU);
     color.fill();
     color.fillStyle = rgbaText(scaleRgb(PATH_COLOR[biome], 1.2), 0.95);
     color.beginPath();
-    color.ellipse(sx, sz, 0.56, 0.42, turn, 0, TURN);
+    color.ellipse(sx, sz, 0.56, 0.42, turn, 0, TAU);
     color.fill();
     if (i % 2 === 0) glowBlot(glow, mx + dx * s, mz + dz * s, 0.5, light, 0.55);
     i++;
@@ -272,7 +277,7 @@ function paintCrack(
   width: number,
   style: string,
 ): void {
-  let angle = random() * TURN;
+  let angle = random() * TAU;
   pen.strokeStyle = style;
   pen.lineWidth = width;
   pen.beginPath();
@@ -338,13 +343,6 @@ function measureOut(pen: Pen, { x0, x1, z0, z1 }: LevelBounds): void {
   pen.lineCap = pen.lineJoin = 'round';
 }
 
-function groundTexture({ canvas }: Pen): CanvasTexture {
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
-}
-
 /** Height in pixels; the width follows from the level. */
 function paintTitanGround(height: number): GroundPictures {
   const level = currentLevel();
@@ -365,7 +363,7 @@ function paintTitanGround(height: number): GroundPictures {
   for (const { x, z, r, bi } of level.arenas) paintRuneCircle(brush, x, z, r, biomeIndex(bi), 5);
   for (const spur of level.spurs) paintNook(brush, spur);
   crackGround(brush);
-  return { map: groundTexture(color), glow: groundTexture(glow), mask: maskPen.canvas };
+  return { map: groundTexture(color.canvas), glow: groundTexture(glow.canvas), mask: maskPen.canvas };
 }
 
 let maskTexture: CanvasTexture | undefined;

@@ -1,7 +1,8 @@
 import { type Material, Vector3 } from 'three';
 import { KNOCK, type KnockPose, knock, knockStep } from '../../../art/figures/knock';
 import { handHeight, walkPose } from '../../../art/models/heroes/poses';
-import { clamp } from '../../../core/math';
+import { RIGHT_ANGLE } from '../../../art/models/kit';
+import { clamp, TAU } from '../../../core/math';
 import { REVIVE, ROLL, STEP } from '../../../game/vale/numbers';
 import type { Unit } from '../../../game/vale/types';
 import type { SlashArcs } from './arcs';
@@ -39,8 +40,6 @@ export interface PoseFrame {
   readonly alpha: number;
 }
 
-const TURN = 2 * Math.PI;
-const RIGHT_ANGLE = Math.PI / 2;
 /** Height about which a body rolls. */
 const MIDDLE = 0.7;
 const HERO_BAR = 0x58d860;
@@ -269,11 +268,11 @@ export function poseHero(
     weapon.visible = rollT <= 0 && !lying;
     if (rollT > 0) {
       const k = 1 - Math.max(0, rollT - alpha * STEP) / (ROLL.steps * STEP);
-      body.rotation.z = -k * TURN;
+      body.rotation.z = -k * TAU;
       lift = 0.55 * Math.sin(k * Math.PI);
       // Over its middle, not over its feet: otherwise it would dive into the ground.
-      body.position.y += lift + MIDDLE * (1 - Math.cos(k * TURN));
-      const ahead = -MIDDLE * Math.sin(k * TURN);
+      body.position.y += lift + MIDDLE * (1 - Math.cos(k * TAU));
+      const ahead = -MIDDLE * Math.sin(k * TAU);
       body.position.x = Math.sin(figure.f) * ahead;
       body.position.z = Math.cos(figure.f) * ahead;
     }

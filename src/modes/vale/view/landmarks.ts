@@ -1,7 +1,8 @@
+import { facing } from '../../../core/math';
 import { biomeMix, clearanceAt, type RoadSegment, roadSegments } from './fields';
 import { gateHalfWidth } from './gates';
 import { BIOMES, type BiomeIndex, biomeIndex, GATE_STONE, GATE_TRIM } from './looks';
-import { allowedHeight, facing, isFree, occupy, place, type Site, withinLevel } from './place';
+import { allowedHeight, isFree, occupy, place, type Site, withinLevel } from './place';
 import { campBanner, campProp, knightStatue } from './props/camp';
 import { canyonFall, giantSkull, giantSword } from './props/canyon';
 import { giantAnvil, lavaRiver, volcano, wyrmSkull } from './props/fire';

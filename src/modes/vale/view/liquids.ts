@@ -1,10 +1,8 @@
 import { type CanvasTexture, MeshBasicMaterial } from 'three';
-import { canvasTexture, glowBlot } from '../../../art/drawing/paint';
+import { canvasTexture, glowBlot, type Pen } from '../../../art/drawing/paint';
 import { seededRandom } from '../../../core/rand';
 
 /** Water and lava: unlit pictures that run over whatever is drawn with them. */
-
-type Pen = CanvasRenderingContext2D;
 
 const SIZE = 128;
 const SHIFTS = [-SIZE, 0, SIZE] as const;

@@ -9,6 +9,7 @@ import {
   MeshBasicMaterial,
   RingGeometry,
 } from 'three';
+import { lying } from '../../../art/combat/zones';
 import { itemOf, POTION } from '../../../game/vale/items';
 import { currentLevel } from '../../../game/vale/layout';
 import { chestReady } from '../../../game/vale/loot';
@@ -62,8 +63,6 @@ const light = (color: number, opacity: number): MeshBasicMaterial =>
     fog: false,
   });
 
-const flat = (geometry: BufferGeometry): BufferGeometry => geometry.rotateX(-Math.PI / 2);
-
 /** Geometries and materials by name, all released together. */
 class Store<T extends { dispose(): void }> {
   private readonly things = new Map<string, T>();
@@ -107,7 +106,7 @@ export class TitanLoot {
     lid.position.set(-d / 2, h, 0);
     const turned = new Group().add(body, lid);
     turned.rotation.y = chest.face - Math.PI / 2;
-    const disc = this.shapes.get('disc', () => flat(new CircleGeometry(1, 32)));
+    const disc = this.shapes.get('disc', () => lying(new CircleGeometry(1, 32)));
     const glow = new Mesh(
       disc,
       this.lights.get(`chest${i}`, () => light(colour, 0.35)),
@@ -116,7 +115,7 @@ export class TitanLoot {
     glow.scale.setScalar(1.1 * w);
     glow.renderOrder = 2;
     const { r } = LOOT_RULES;
-    const round = flat(new RingGeometry(0.62 * r, 0.62 * r + 0.18, SEGMENTS, 1, Math.PI / 2, 2 * Math.PI));
+    const round = lying(new RingGeometry(0.62 * r, 0.62 * r + 0.18, SEGMENTS, 1, Math.PI / 2, 2 * Math.PI));
     const prog = new Mesh(
       this.shapes.get(`prog${i}`, () => round),
       this.lights.get('prog', () => light(0xffe8a0, 0.95)),
@@ -184,7 +183,7 @@ export class TitanLoot {
     );
     beam.renderOrder = 5;
     const ring = new Mesh(
-      this.shapes.get('ring', () => flat(new RingGeometry(0.42, 0.62, 28))),
+      this.shapes.get('ring', () => lying(new RingGeometry(0.42, 0.62, 28))),
       this.lights.get(`ring${colour}`, () => light(colour, 0.7)),
     );
     ring.position.y = 0.05;

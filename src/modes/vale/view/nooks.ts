@@ -1,9 +1,9 @@
 import { crystalCluster } from '../../../art/models/buildings/cityprops';
-import { angleDiff } from '../../../core/math';
+import { angleDiff, facing } from '../../../core/math';
 import type { LevelSpur } from '../../../game/vale/types';
 import { clearanceAt } from './fields';
 import { type BiomeIndex, biomeIndex } from './looks';
-import { allowedHeight, facing, isFree, occupy, pickFrom, place, type Site } from './place';
+import { allowedHeight, isFree, occupy, pickFrom, place, type Site } from './place';
 import { nookSign, nookTorch } from './props/camp';
 import { canyonTallProp, lowProp, oasisPond, palmTree, stoneColumn } from './props/canyon';
 import { basaltColumns, fireTallProp, lavaPool } from './props/fire';

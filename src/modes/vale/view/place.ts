@@ -62,9 +62,6 @@ export function viewClearance(x: number, z: number): number {
 /** How tall a thing may be there without hiding the road. */
 export const allowedHeight = (x: number, z: number): number => 1.05 * viewClearance(x, z);
 
-/** The turn that makes a prop look along (dx, dz). */
-export const facing = (dx: number, dz: number): number => Math.atan2(-dz, dx);
-
 /** Lists of a set that are scattered over the land. */
 export type SetRole = keyof PropSet;
 

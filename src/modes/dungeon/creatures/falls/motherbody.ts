@@ -5,6 +5,7 @@ import { ballGeo, boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from 
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { rockPainter } from '../../../../art/models/shapes/paint';
 import { coneSpan, cylSpan, limbChain, mirrored, radial } from '../../../../art/models/shapes/parts';
+import { TAU } from '../../../../core/math';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
@@ -41,7 +42,6 @@ export const STAFF_Z = 0.86;
 export const FLOOD_FROM: Point3 = [0, 4.2, 0.5];
 
 const FRONT: Point3 = [0, 0, 1];
-const TURN = Math.PI * 2;
 
 const rootPaint = (seed: number) => grainPainter(ROOT_GRAIN, ROOT, { seed });
 
@@ -141,7 +141,7 @@ const torsoStones = (m: Springs): PartList => [
 const heart = (m: Springs): PartList => [
   { geo: ballGeo(0.4, 1), color: DEEP, pos: [0, 3.08, 0.34], glow: 0.9 },
   { geo: ballGeo(0.19, 0), color: FOAM, pos: [0, 3.1, 0.62], rot: [0.5, 0.4, 0], glow: 1 },
-  { geo: torusArcGeo(0.27, 0.022, TURN, 12), color: EYE_GLOW, pos: [0, 3.1, 0.66], scale: [0.7, 1.25, 1], glow: 0.9 },
+  { geo: torusArcGeo(0.27, 0.022, TAU, 12), color: EYE_GLOW, pos: [0, 3.1, 0.66], scale: [0.7, 1.25, 1], glow: 0.9 },
   m.waterSheet(
     [
       [-0.1, 2.9, 0.74],
@@ -537,7 +537,7 @@ function staffCharms(m: Springs): PartList {
     m.band([x, 2.42, z], 0.175),
     m.band([x, 1.5, z], 0.19),
     {
-      geo: torusArcGeo(0.21, 0.05, TURN, 12),
+      geo: torusArcGeo(0.21, 0.05, TAU, 12),
       color: GOLD,
       pos: [x, 4.74, z],
       glow: 0.15,

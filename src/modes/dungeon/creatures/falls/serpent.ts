@@ -4,6 +4,7 @@ import { addScaled, subVec, unitVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, facetGeo, petalFan, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored } from '../../../../art/models/shapes/parts';
+import { WHITE } from '../../../../core/color';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { perpUnit } from '../kit';
@@ -46,7 +47,6 @@ const THIRD_EYE = 0xffd65a;
 const EYE = 0xffb22e;
 const WHISKER = 0xffe6a0;
 const TONGUE = 0xff6a7a;
-const WHITE = 0xffffff;
 
 /** Of the frill, segment by segment up the neck. */
 const FRILL = [0, 0.12, 0.3, 0.44, 0.52, 0.52, 0.46, 0.42, 0.42] as const;

@@ -3,7 +3,7 @@ import { ballGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo'
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { surfaceFrame } from '../kit';
+import { type Ellipsoid, surfaceFrame } from '../kit';
 import { sideName } from '../motion';
 import { flower, glowMushroom, type MushroomShape, type Stalk } from './growth';
 import { stagHead } from './staghead';
@@ -28,13 +28,8 @@ const HOOF = 0x5c5450;
 const FLOWER_STALK: Stalk = { height: 0.2, radius: 0.013 };
 const MUSHROOM: MushroomShape = { height: 0.16, radius: 0.028, cap: 0.1, glow: 0.65 };
 
-interface Bulk {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
-
-const CHEST: Bulk = { centre: [0, 1.82, 0.52], radii: [0.57, 0.58, 0.62] };
-const RUMP: Bulk = { centre: [0, 1.8, -0.72], radii: [0.56, 0.54, 0.58] };
+const CHEST: Ellipsoid = { centre: [0, 1.82, 0.52], radii: [0.57, 0.58, 0.62] };
+const RUMP: Ellipsoid = { centre: [0, 1.8, -0.72], radii: [0.56, 0.54, 0.58] };
 
 export const NECK_ROOT: Point3 = [0, 2.02, 0.92];
 export const NECK_TOP: Point3 = [0, 2.98, 1.52];
@@ -55,7 +50,7 @@ interface Spiral {
   readonly start: number;
 }
 
-function runeSpiral({ centre, radii }: Bulk, s: 1 | -1, { elevation, size, turns, start }: Spiral): PartList {
+function runeSpiral({ centre, radii }: Ellipsoid, s: 1 | -1, { elevation, size, turns, start }: Spiral): PartList {
   const points = times(15, (i): Point3 => {
     const l = i / 14;
     const u = start + Math.PI * 2 * turns * l;
@@ -65,7 +60,7 @@ function runeSpiral({ centre, radii }: Bulk, s: 1 | -1, { elevation, size, turns
   return limbChain(points, 0.032, 0.024, RUNE, { seg: 4, glow: 1 });
 }
 
-function runeDot({ centre, radii }: Bulk, s: 1 | -1, azimuth: number, elevation: number, r = 0.035): ShapePart {
+function runeDot({ centre, radii }: Ellipsoid, s: 1 | -1, azimuth: number, elevation: number, r = 0.035): ShapePart {
   const { pos } = surfaceFrame(centre, radii, s * azimuth, elevation, 0.01);
   return { geo: ballGeo(r, 0), color: RUNE, pos, glow: 1 };
 }

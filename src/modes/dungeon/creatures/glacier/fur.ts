@@ -4,15 +4,10 @@ import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/poi
 import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { type Rng, valueNoise3 } from '../../../../art/models/shapes/noise';
 import { smoothstep } from '../../../../core/math';
-import { perpUnit, surfaceFrame } from '../kit';
+import { type Ellipsoid, perpUnit, surfaceFrame } from '../kit';
 import { type BladeOptions, bladeSpan, FROST_WHITE, ICE_BRIGHT, type ShardOptions, shardSpan } from '../summit/kit';
 
 /** What the creatures of the glacier wear: coats of ridged blades, crystals and rime. */
-
-export interface Ellipsoid {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
 
 interface SurfaceBladeOptions extends BladeOptions {
   /** How far it stands off the body. */

@@ -6,9 +6,9 @@ import type { PartList } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { shadePainter, surfaceFrame } from '../kit';
+import { type Ellipsoid, shadePainter, surfaceFrame } from '../kit';
 import { bladeSpan, ICE_BRIGHT } from '../summit/kit';
-import { type Ellipsoid, furRows, hangingIce, type Pelt, surfaceCrystal } from './fur';
+import { furRows, hangingIce, type Pelt, surfaceCrystal } from './fur';
 import {
   arm,
   BONE,

@@ -5,10 +5,10 @@ import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/
 import type { Rng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { shadePainter } from '../kit';
+import { type Ellipsoid, shadePainter } from '../kit';
 import { sideName } from '../motion';
 import { grainPainter } from '../tubes';
-import { coatPainter, type Ellipsoid, furRings, furRows, hangingIce, type Pelt, surfaceCrystal } from './fur';
+import { coatPainter, furRings, furRows, hangingIce, type Pelt, surfaceCrystal } from './fur';
 
 /** The snow giant's legs and arms, and the pine that it tore out to strike with. */
 

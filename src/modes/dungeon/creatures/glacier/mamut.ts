@@ -2,7 +2,7 @@ import { makeRng } from '../../../../art/models/shapes/noise';
 import { mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
-import { curve, SIDES, type Side, sideName } from '../motion';
+import { curve, type FourLegBone, SIDES, sideName } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { body, hip, hock, knee, legs, shoulder, TAIL, tail } from './mamutbody';
 import { FUR, peltOf } from './mamutcoat';
@@ -34,7 +34,7 @@ const FALL = {
   topple: curve([0, 0], [0.3, 0], [0.72, 1, 'hizli'], [0.82, 0.96], [0.92, 1], [1, 1]),
 };
 
-type LegBones = BoneMap<`${'on' | 'arka'}${Side}${'Ust' | 'Alt'}`>;
+type LegBones = BoneMap<FourLegBone>;
 
 /** One foot after the other. */
 function plod(bones: LegBones, walk: number, phase: number): void {

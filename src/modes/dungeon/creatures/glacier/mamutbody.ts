@@ -13,9 +13,9 @@ import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import type { Rng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, limbChain } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { orientedLeaf, shadePainter, skinPainter } from '../kit';
+import { type Ellipsoid, orientedLeaf, shadePainter, skinPainter } from '../kit';
 import { sideName } from '../motion';
-import { type Ellipsoid, type FurRow, furRings, furRows, hangingIce, otherSide, type Pelt } from './fur';
+import { type FurRow, furRings, furRows, hangingIce, otherSide, type Pelt } from './fur';
 import {
   BANNER,
   BANNER_BASE,

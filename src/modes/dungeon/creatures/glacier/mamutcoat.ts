@@ -2,8 +2,9 @@ import type { Point3 } from '../../../../art/models/kit';
 import { ballGeo } from '../../../../art/models/shapes/geo';
 import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import type { Rng } from '../../../../art/models/shapes/noise';
+import type { Ellipsoid } from '../kit';
 import { type BladeOptions, bladeSpan, ICE_BRIGHT, type ShardOptions, shardSpan } from '../summit/kit';
-import { coatPainter, type Ellipsoid, type Pelt } from './fur';
+import { coatPainter, type Pelt } from './fur';
 
 /** Colours and coat of the glacier mammoth. */
 

@@ -4,9 +4,9 @@ import { ballGeo, boxGeo } from '../../../../art/models/shapes/geo';
 import type { PartList } from '../../../../art/models/shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { orientedLeaf, shadePainter, surfaceFrame } from '../kit';
+import { type Ellipsoid, orientedLeaf, shadePainter, surfaceFrame } from '../kit';
 import { ICE_BRIGHT, ringPart, shardSpan } from '../summit/kit';
-import { type Ellipsoid, type FurRow, furRows, otherSide, type Pelt } from './fur';
+import { type FurRow, furRows, otherSide, type Pelt } from './fur';
 import {
   BANNER,
   BANNER_BASE,

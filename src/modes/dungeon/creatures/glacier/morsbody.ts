@@ -5,10 +5,10 @@ import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/
 import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { orientedLeaf, shadePainter, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
+import { type Ellipsoid, orientedLeaf, shadePainter, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ICE_BRIGHT, shardSpan } from '../summit/kit';
-import { coatPainter, type Ellipsoid, surfaceCrystal } from './fur';
+import { coatPainter, surfaceCrystal } from './fur';
 
 /** An old walrus under snow and scars, with one tusk whole and the other capped with ice. */
 

@@ -1,5 +1,5 @@
 import { type BoneMap, defineCreature } from '../def';
-import { curve, SIDES, type Side } from '../motion';
+import { curve, type FourLegBone, SIDES } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { ear, elbow, FUR, foxParts, hock, JAW, NECK_BASE, NECK_TOP, TAIL, WAIST } from './tilkibody';
 
@@ -28,7 +28,7 @@ const fall = curve([0, 0], [0.5, 1, 'hizli'], [0.66, 0.93], [0.82, 1], [1, 1]);
 /** The frost arc can't be scaled to nothing: its normals would go with it. */
 const HIDDEN = 1e-4;
 
-type LegBones = BoneMap<`${'on' | 'arka'}${Side}${'Ust' | 'Alt'}`>;
+type LegBones = BoneMap<FourLegBone>;
 
 /** A trot: legs across from each other go together. */
 function trot(bones: LegBones, walk: number, phase: number): void {

@@ -5,10 +5,10 @@ import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/
 import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { skinPainter } from '../kit';
+import { type Ellipsoid, skinPainter } from '../kit';
 import { sideName } from '../motion';
 import { type BladeOptions, bladeSpan, ICE_BRIGHT, ICE_DEEP, shardSpan } from '../summit/kit';
-import { coatPainter, type Ellipsoid, surfaceBlade } from './fur';
+import { coatPainter, surfaceBlade } from './fur';
 
 /** The ice fox: a coat of blades, a tail that ends in crystals, and the frost that it draws with it. */
 

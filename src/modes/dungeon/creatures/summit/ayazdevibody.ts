@@ -12,14 +12,14 @@ import {
   standAlong,
   times,
 } from '../../../../art/models/shapes/parts';
+import { TAU } from '../../../../core/math';
 import { boneGroup } from '../bind';
-import { surfaceFrame, surfaceStrip } from '../kit';
+import { type Ellipsoid, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { castleBell, giantArm, glacierMace } from './ayazdeviarms';
 import {
   DARK_IRON,
   DARK_LEATHER,
-  type Ellipsoid,
   furPainter,
   type GiantPelt,
   giantPelt,
@@ -46,7 +46,6 @@ import {
 
 type Side = 1 | -1;
 
-const TURN = Math.PI * 2;
 const BANDED = 0x3b414e;
 const CHEST: Ellipsoid = { centre: [0, 5.6, 0.12], radii: [1.25, 1, 0.86] };
 const MANTLE: Ellipsoid = { centre: [0, 6.15, -0.05], radii: [1.42, 0.5, 1] };
@@ -148,7 +147,7 @@ function hips(pelt: GiantPelt): PartList {
       paint: frostClothPainter(4, { frostY: 2.7 }),
     }),
     {
-      geo: torusArcGeo(1.04, 0.13, TURN, 16),
+      geo: torusArcGeo(1.04, 0.13, TAU, 16),
       color: LEATHER,
       pos: [0, 4, 0.08],
       rot: [RIGHT_ANGLE, 0, 0],
@@ -227,10 +226,10 @@ function fur({ furBand }: GiantPelt): PartList {
     { geo: ballGeo(1), color: 0x6e625a, pos: MANTLE.centre, scale: MANTLE.radii, paint: furPainter(2) },
     furBand(MANTLE, { ...around, elevation: 0.7, count: 12, length: 0.8, width: 0.6 }),
     furBand(MANTLE, { ...around, elevation: 0.25, count: 16, length: 0.95, width: 0.62 }),
-    furBand(MANTLE, { from: 1.4, to: TURN - 1.4, elevation: -0.2, count: 12, length: 1.2, width: 0.66 }),
+    furBand(MANTLE, { from: 1.4, to: TAU - 1.4, elevation: -0.2, count: 12, length: 1.2, width: 0.66 }),
     times(3, (k) => {
       const back: Ellipsoid = { centre: [0, 5.4 - 0.7 * k, -0.25], radii: [1.2 - 0.08 * k, 0.6, 0.85] };
-      return furBand(back, { from: 1.9, to: TURN - 1.9, elevation: 0.1, count: 8 + k, length: 1.05, width: 0.62 });
+      return furBand(back, { from: 1.9, to: TAU - 1.9, elevation: 0.1, count: 8 + k, length: 1.05, width: 0.62 });
     }),
   ];
 }

@@ -5,7 +5,7 @@ import { noisyRock, type RockOptions } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { cylSpan, times } from '../../../../art/models/shapes/parts';
-import { perpUnit, surfaceFrame } from '../kit';
+import { type CoatRing, type Ellipsoid, perpUnit, surfaceFrame } from '../kit';
 import { bladeSpan, type FrostPaint, frostArmourPainter, frostGradientPainter } from './kit';
 
 /** What the frost giant is covered with: blue skin, fur and rimed iron. */
@@ -26,20 +26,6 @@ export const SKIN_SHADE = 0x29344f;
 const FUR = 0x6e625a;
 
 export const furPainter = (seed: number): VertexPainter => frostGradientPainter(FUR, 0x241d1a, seed, { frost: 0.45 });
-
-export interface Ellipsoid {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
-
-interface FurBand {
-  readonly elevation: number;
-  readonly count: number;
-  readonly from: number;
-  readonly to: number;
-  readonly length: number;
-  readonly width: number;
-}
 
 interface FurRings {
   readonly radius: number;
@@ -74,7 +60,7 @@ export function giantPelt() {
   }
 
   /** Tufts that lie down a body. */
-  function furBand({ centre, radii }: Ellipsoid, band: FurBand): ShapePart[] {
+  function furBand({ centre, radii }: Ellipsoid, band: CoatRing): ShapePart[] {
     const { elevation, count: n, from, to, length, width } = band;
     return times(n, (f) => {
       const azimuth = from + ((to - from) * (f + 0.5)) / n + rng.range(-0.05, 0.05);

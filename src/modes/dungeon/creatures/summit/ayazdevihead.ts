@@ -4,8 +4,8 @@ import { addScaled } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
 import type { PartList, VertexPainter } from '../../../../art/models/shapes/merge';
 import { coneSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
-import { surfaceFrame, surfaceStrip } from '../kit';
-import { type Ellipsoid, type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
+import { type Ellipsoid, surfaceFrame, surfaceStrip } from '../kit';
+import { type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
 import { ball, bladeSpan, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';
 
 /** The frost giant's head, with a crown and a beard of ice. */

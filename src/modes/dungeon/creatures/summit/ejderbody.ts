@@ -3,21 +3,10 @@ import { addScaled, subVec } from '../../../../art/models/points';
 import { ballGeo, boxGeo, cylGeo, type Point2 } from '../../../../art/models/shapes/geo';
 import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
+import { TAU } from '../../../../core/math';
 import { boneGroup } from '../bind';
-import { eulerPart, surfaceFrame, surfaceStrip } from '../kit';
-import {
-  ball,
-  DARK_IRON,
-  type DragonHide,
-  dorsalSpine,
-  dragonHide,
-  type Ellipsoid,
-  HORN,
-  HORN_ROOT,
-  IRON,
-  type ScaleRow,
-  SHAFT,
-} from './ejderhide';
+import { type CoatRing, type Ellipsoid, eulerPart, surfaceFrame, surfaceStrip } from '../kit';
+import { ball, DARK_IRON, type DragonHide, dorsalSpine, dragonHide, HORN, HORN_ROOT, IRON, SHAFT } from './ejderhide';
 import { dragonLeg, dragonWing } from './ejderlimbs';
 import { chainLinks, ICE_BRIGHT, ICE_DEEP, icicle, outlinePart, ringPart, shardSpan } from './kit';
 
@@ -53,8 +42,7 @@ export const TAIL = [
   { at: [0, 0.95, -6.95], radius: 0.14 },
 ] as const satisfies readonly Joint[];
 
-const TURN = Math.PI * 2;
-const row = (elevation: number, count: number, from: number, to: number, length: number, width: number): ScaleRow => {
+const row = (elevation: number, count: number, from: number, to: number, length: number, width: number): CoatRing => {
   return { elevation, count, from, to, length, width };
 };
 
@@ -63,8 +51,8 @@ const CHEST_ROWS = [
   row(0.4, 10, -2.6, 2.6, 0.8, 0.6),
   row(0.05, 10, -2.4, 2.4, 0.8, 0.6),
 ];
-const MIDDLE_ROWS = [row(0.7, 6, 1, TURN - 1, 0.75, 0.6), row(0.3, 8, 0.8, TURN - 0.8, 0.8, 0.6)];
-const HIP_ROWS = [row(0.7, 7, 1.2, TURN - 1.2, 0.7, 0.55), row(0.3, 8, 1.1, TURN - 1.1, 0.75, 0.55)];
+const MIDDLE_ROWS = [row(0.7, 6, 1, TAU - 1, 0.75, 0.6), row(0.3, 8, 0.8, TAU - 0.8, 0.8, 0.6)];
+const HIP_ROWS = [row(0.7, 7, 1.2, TAU - 1.2, 0.7, 0.55), row(0.3, 8, 1.1, TAU - 1.1, 0.75, 0.55)];
 
 /** Where each stands on the back, and how high it grows. */
 const SPINES: readonly (readonly [y: number, z: number, height: number])[] = [

@@ -5,7 +5,7 @@ import { ballGeo, boxGeo, type Point2 } from '../../../../art/models/shapes/geo'
 import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, times } from '../../../../art/models/shapes/parts';
-import { eulerPart, perpUnit, surfaceFrame } from '../kit';
+import { type CoatRing, type Ellipsoid, eulerPart, perpUnit, surfaceFrame } from '../kit';
 import {
   type FrostPaint,
   frostArmourPainter,
@@ -27,20 +27,6 @@ export const CLAW = 0x1d1f2c;
 export const SHAFT = 0x4a3626;
 export const DARK_IRON = 0x24272f;
 export const IRON = 0x4e5462;
-
-export interface Ellipsoid {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
-
-export interface ScaleRow {
-  readonly elevation: number;
-  readonly count: number;
-  readonly from: number;
-  readonly to: number;
-  readonly length: number;
-  readonly width: number;
-}
 
 export const ball = (radius: number, color: number, pos: Point3, detail = 1): ShapePart => {
   return { geo: ballGeo(radius, detail), color, pos };
@@ -105,7 +91,7 @@ export function dragonHide() {
     return plateOf(outline, pos, subVec(tip, pos), n, 0.06);
   }
 
-  function scaleRows(body: Ellipsoid, rows: readonly ScaleRow[], hint: Point3): PartList {
+  function scaleRows(body: Ellipsoid, rows: readonly CoatRing[], hint: Point3): PartList {
     return rows.map(({ elevation, count: n, from, to, length, width }) =>
       times(n, (k) => {
         const azimuth = from + ((to - from) * (k + 0.5)) / n + rng.range(-0.05, 0.05);

@@ -6,7 +6,7 @@ import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/
 import { makeRng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { surfaceFrame, surfaceStrip } from '../kit';
+import { type Ellipsoid, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import {
   ball,
@@ -50,11 +50,6 @@ export const TAIL = [
   [0, 0.62, -1.56],
   [0, 0.34, -2.08],
 ] as const satisfies readonly Point3[];
-
-interface Ellipsoid {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
 
 const TORSO: Ellipsoid = { centre: [0, 2.12, 0.16], radii: [0.56, 0.5, 0.46] };
 const BACK: Ellipsoid = { centre: [0, 2.36, -0.16], radii: [0.62, 0.38, 0.42] };

@@ -1,7 +1,7 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature, type PoseState } from '../def';
-import { curve, type Side } from '../motion';
+import { curve, type FourLegBone } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { craterSmoke, FIREBACK_LEGS, fountain, head, jaw, jetRing, leg, neck, tail } from './firebackbody';
 import { shell } from './firebackshell';
@@ -10,9 +10,8 @@ import { driftSmoke } from './kit';
 
 /** A turtle that carries a volcano, which answers when it is angry. */
 
-type LegBone = `${'on' | 'arka'}${Side}${'Ust' | 'Alt'}`;
 type TrunkBone = 'kok' | 'govde' | 'boyun' | 'kafa' | 'cene' | 'kuyruk';
-type Fireback = BoneMap<TrunkBone | 'duman1' | 'duman2' | 'duman3' | 'lav' | 'halka' | LegBone>;
+type Fireback = BoneMap<TrunkBone | 'duman1' | 'duman2' | 'duman3' | 'lav' | 'halka' | FourLegBone>;
 
 /** How the shell lies, and what its volcano and its forelegs do. */
 interface Stance {

@@ -2,15 +2,14 @@ import type { Bone } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
 import { clamp } from '../../../../core/math';
 import { type BoneMap, defineCreature, type PoseState } from '../def';
-import { curve, SIDES, type Side } from '../motion';
+import { curve, type FourLegBone, SIDES } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { buildNewt, NEWT_JOINTS, NEWT_TAIL } from './newtbody';
 
 /** A spiny salamander that bites what is near and spits lava at what is not. */
 
-type LegBone = `${'on' | 'arka'}${Side}${'Ust' | 'Alt'}`;
 type TrunkBone = 'kok' | 'govde' | 'gogus' | 'kalca' | 'boyun' | 'gerdan' | 'kafa' | 'cene';
-type NewtBone = TrunkBone | LegBone | 'kuyruk1' | 'kuyruk2' | 'kuyruk3' | 'tukuruk';
+type NewtBone = TrunkBone | FourLegBone | 'kuyruk1' | 'kuyruk2' | 'kuyruk3' | 'tukuruk';
 type Newt = BoneMap<NewtBone>;
 
 const across = ([x, y, z]: Point3): Point3 => [-x, y, z];

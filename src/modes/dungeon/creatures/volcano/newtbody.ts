@@ -5,7 +5,7 @@ import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/
 import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
 import { coneSpan, cylSpan, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
-import { skinPainter, surfaceFrame, surfaceStrip } from '../kit';
+import { type Ellipsoid, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ball, block, egg, ember } from './kit';
 
@@ -26,11 +26,6 @@ const skinPaint = (seed: number): VertexPainter =>
   skinPainter(0xae5540, 0x5c2a2e, { spot: 0x6c3234, seed, freq: 3.4, lo: -0.6, hi: 0.35, spotAmount: 0.7 });
 
 const skin = (seed: number): Partial<ShapePart> => ({ paint: skinPaint(seed) });
-
-interface Ellipsoid {
-  readonly centre: Point3;
-  readonly radii: Point3;
-}
 
 const BODY: Ellipsoid = { centre: [0, 0.38, -0.12], radii: [0.32, 0.25, 0.38] };
 const CHEST: Ellipsoid = { centre: [0, 0.4, 0.34], radii: [0.33, 0.27, 0.32] };

@@ -1,4 +1,5 @@
 import type { MapPoint, ObjectPlacement } from '../def';
+import type { PlaceOptions } from '../place';
 
 /** Words that the maps are written in. */
 
@@ -9,18 +10,16 @@ export function route(numbers: readonly number[]): MapPoint[] {
   return points;
 }
 
-type Details = Omit<ObjectPlacement, 'type' | 'at'>;
-
-export const put = (type: string, x: number, z: number, details: Details = {}): ObjectPlacement => {
+export const put = (type: string, x: number, z: number, details: PlaceOptions = {}): ObjectPlacement => {
   return { type, at: [x, z], ...details };
 };
 
 /** Several of a kind whose turn and size are left to chance. */
-export const strew = (type: string, numbers: readonly number[], details: Details = {}): ObjectPlacement[] =>
+export const strew = (type: string, numbers: readonly number[], details: PlaceOptions = {}): ObjectPlacement[] =>
   route(numbers).map(([x, z]) => put(type, x, z, details));
 
 /** One on each side of the middle line. */
-export const pair = (type: string, x: number, z: number, details: Details = {}): ObjectPlacement[] => [
+export const pair = (type: string, x: number, z: number, details: PlaceOptions = {}): ObjectPlacement[] => [
   put(type, -x, z, details),
   put(type, x, z, details),
 ];

@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { boxAt, coneAt, drumAt } from '../../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../../art/models/detail';
-import { joinParts, type Placement, placeParts } from '../../../../art/models/kit';
+import { joinParts, type Placement, placeParts, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { tuftGeometry } from '../../../../art/models/scenery';
 import {
   boulderPart,
@@ -23,7 +23,6 @@ import {
 /** The canyon: layered rock, old columns, palms by the water, and what giants left behind. */
 
 const { SOIL, LOG, MARBLE } = DETAIL_MAT;
-const RIGHT_ANGLE = Math.PI / 2;
 
 const MESA_LAYERS = [0xb0623e, 0xc8845a, 0x9a5236, 0xd8a070, 0xa85a38, 0xc07048] as const;
 

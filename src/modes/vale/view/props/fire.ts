@@ -1,7 +1,7 @@
 import { BufferAttribute, BufferGeometry } from 'three';
 import { boxAt, coneAt, drumAt } from '../../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../../art/models/detail';
-import { joinParts } from '../../../../art/models/kit';
+import { joinParts, RIGHT_ANGLE } from '../../../../art/models/kit';
 import {
   boulderPart,
   chainParts,
@@ -22,7 +22,6 @@ import {
 /** The fire lands: basalt and lava, a forge for hands larger than ours, and the skull of a wyrm. */
 
 const { SOIL, STONE } = DETAIL_MAT;
-const RIGHT_ANGLE = Math.PI / 2;
 
 export function basaltColumns(rng: Random): BufferGeometry {
   const parts: Parts = [];

@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { boxAt, coneAt, drumAt } from '../../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../../art/models/detail';
-import { joinParts, placeParts } from '../../../../art/models/kit';
+import { joinParts, placeParts, RIGHT_ANGLE } from '../../../../art/models/kit';
 import {
   boulderPart,
   crystalAt,
@@ -22,7 +22,6 @@ import {
 /** The ice: firs under snow, spikes, frozen water, and a beast that did not get through the winter. */
 
 const { SOIL } = DETAIL_MAT;
-const RIGHT_ANGLE = Math.PI / 2;
 
 export const snowFir = (): BufferGeometry =>
   joinParts([

@@ -2,7 +2,7 @@ import type { BufferGeometry } from 'three';
 import { crystalCluster } from '../../../../art/models/buildings/cityprops';
 import { boxAt, coneAt, drumAt } from '../../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../../art/models/detail';
-import { joinParts } from '../../../../art/models/kit';
+import { joinParts, RIGHT_ANGLE } from '../../../../art/models/kit';
 import { stoneColumn } from './canyon';
 import {
   chainParts,
@@ -20,7 +20,6 @@ import {
 /** The void: dark stone, caged light, and ground that no longer hangs together. */
 
 const { SOIL, STONE } = DETAIL_MAT;
-const RIGHT_ANGLE = Math.PI / 2;
 
 export const glowCrystal = (color: number): BufferGeometry => crystalCluster(color);
 

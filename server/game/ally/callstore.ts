@@ -1,0 +1,77 @@
+import type { Database } from '../../database';
+
+/** Applications and invitations, and the way into an alliance. */
+
+const SCHEMA = `
+  /* Applications and invitations. */
+  CREATE TABLE IF NOT EXISTS ally_calls (
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    PRIMARY KEY (ally, account)
+  ) WITHOUT ROWID;
+  /* Whoever has left one waits before he joins the next. */
+  CREATE TABLE IF NOT EXISTS ally_waits (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL
+  );
+`;
+
+/** A lord applies, or is invited. */
+export type CallKind = 'app' | 'inv';
+interface Caller {
+  readonly id: number;
+  readonly name: string;
+  readonly time: number;
+}
+
+export interface CallStore {
+  add(ally: number, account: number, kind: CallKind): void;
+  kind(ally: number, account: number): CallKind | undefined;
+  /** False when there was none. */
+  drop(ally: number, account: number, kind: CallKind): boolean;
+  /** The alliances that a lord has applied to, or that have invited him. */
+  to(account: number, kind: CallKind): number[];
+  of(ally: number, kind: CallKind): Caller[];
+  /** He belongs to it now, and all his calls are settled. */
+  enter(account: number, ally: number, role: 'leader' | 'member'): void;
+  /** Its number. */
+  found(tag: string, name: string, fold: string): number;
+  isTaken(tag: string, fold: string): boolean;
+  /** Until when a lord may join no other alliance. */
+  waits(account: number): number;
+  holdBack(account: number, until: number): void;
+}
+
+export function openCallStore(db: Database): CallStore {
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT OR REPLACE INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
+  const called = db.prepare('SELECT kind FROM ally_calls WHERE ally = ? AND account = ?');
+  const drop = db.prepare('DELETE FROM ally_calls WHERE ally = ? AND account = ? AND kind = ?');
+  const dropAll = db.prepare('DELETE FROM ally_calls WHERE account = ?');
+  const to = db.prepare('SELECT ally FROM ally_calls WHERE account = ? AND kind = ? ORDER BY time');
+  const of = db.prepare(
+    'SELECT id, name, time FROM ally_calls JOIN accounts ON id = account WHERE ally = ? AND kind = ? ORDER BY time',
+  );
+  const enter = db.prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)');
+  const found = db.prepare('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)');
+  const named = db.prepare('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?');
+  const wait = db.prepare('SELECT until FROM ally_waits WHERE account = ?');
+  const holdBack = db.prepare('INSERT OR REPLACE INTO ally_waits (account, until) VALUES (?, ?)');
+  return {
+    add: (ally, account, kind) => void add.run(ally, account, kind, Date.now()),
+    kind: (ally, account) => (called.get(ally, account) as { kind: CallKind } | undefined)?.kind,
+    drop: (ally, account, kind) => drop.run(ally, account, kind).changes > 0,
+    to: (account, kind) => (to.all(account, kind) as { ally: number }[]).map(({ ally }) => ally),
+    of: (ally, kind) => of.all(ally, kind) as Caller[],
+    enter(account, ally, role) {
+      dropAll.run(account);
+      enter.run(account, ally, role, Date.now());
+    },
+    found: (tag, name, fold) => Number(found.run(tag, name, fold, Date.now()).lastInsertRowid),
+    isTaken: (tag, fold) => named.get(tag, fold) !== undefined,
+    waits: (account) => (wait.get(account) as { until: number } | undefined)?.until ?? 0,
+    holdBack: (account, until) => void holdBack.run(account, until),
+  };
+}

@@ -1,0 +1,126 @@
+import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
+import type { Database } from '../../database';
+
+/** The feuds of all weeks, what brings points in them, and the fame that they leave. */
+
+const SCHEMA = `
+  /* One side of a feud; the rival is 0 for the Realm Lords. */
+  CREATE TABLE IF NOT EXISTS feuds (
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    week TEXT NOT NULL,
+    foe INTEGER NOT NULL,
+    tag TEXT NOT NULL,
+    name TEXT NOT NULL,
+    /* Days whose end has been told. */
+    told INTEGER NOT NULL DEFAULT 0,
+    res TEXT,
+    us INTEGER NOT NULL DEFAULT 0,
+    them INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (ally, week)
+  ) WITHOUT ROWID;
+  /* What field battles have brought an alliance; the final is Saturday's. */
+  CREATE TABLE IF NOT EXISTS feud_fields (
+    battle INTEGER NOT NULL,
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    week TEXT NOT NULL,
+    pts INTEGER NOT NULL,
+    final INTEGER NOT NULL,
+    PRIMARY KEY (battle, ally)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS feud_fame (
+    ally INTEGER PRIMARY KEY REFERENCES alliances ON DELETE CASCADE,
+    cups INTEGER NOT NULL DEFAULT 0,
+    streak INTEGER NOT NULL DEFAULT 0,
+    best INTEGER NOT NULL DEFAULT 0
+  );
+`;
+const HISTORY = 5;
+/** A raid on a city that was as strong. */
+const EVEN = 0.8;
+
+export interface Feud {
+  readonly ally: number;
+  readonly week: string;
+  readonly foe: number;
+  readonly tag: string;
+  readonly name: string;
+  readonly told: number;
+  readonly res: FeudResult | null;
+  readonly us: number;
+  readonly them: number;
+}
+interface Fame {
+  readonly cups: number;
+  readonly streak: number;
+  readonly best: number;
+}
+
+export interface FeudStore {
+  of(ally: number, week: string): Feud | undefined;
+  /** Those without a result. */
+  open(): Feud[];
+  paired(week: string): boolean;
+  pair(feud: Pick<Feud, 'ally' | 'week' | 'foe' | 'tag' | 'name'>): void;
+  tell(feud: Feud, weekday: number): void;
+  end(feud: Feud, res: FeudResult, total: Pick<Feud, 'us' | 'them'>): void;
+  past(ally: number): BloodFeud['hist'];
+  fame(ally: number): Fame;
+  setFame(ally: number, fame: Fame): void;
+  /** Points of the Realm Race: an alliance's on one day, a member's from one day to another. */
+  raced(ally: number, day: number): number;
+  racedBy(account: number, from: number, to: number): number;
+  /** Raids won by members of one alliance against equals of the other. */
+  raids(ally: number, foe: number, from: number, to: number): number;
+  /** False when the battle has been counted before. */
+  addField(battle: number, feud: Feud, points: number, final: number): boolean;
+  fields(ally: number, week: string): { readonly pts: number; readonly final: number };
+}
+
+export function openFeudStore(db: Database): FeudStore {
+  db.exec(SCHEMA);
+  const one = db.prepare('SELECT * FROM feuds WHERE ally = ? AND week = ?');
+  const open = db.prepare('SELECT * FROM feuds WHERE res IS NULL');
+  const paired = db.prepare('SELECT 1 FROM feuds WHERE week = ?');
+  const pair = db.prepare(
+    'INSERT INTO feuds (ally, week, foe, tag, name) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
+  );
+  const tell = db.prepare('UPDATE feuds SET told = ? WHERE ally = ? AND week = ?');
+  const end = db.prepare('UPDATE feuds SET res = ?, us = ?, them = ? WHERE ally = ? AND week = ?');
+  const past = db.prepare(
+    `SELECT tag, us, them, res FROM feuds WHERE ally = ? AND res IS NOT NULL ORDER BY week DESC LIMIT ${HISTORY}`,
+  );
+  const fame = db.prepare('SELECT cups, streak, best FROM feud_fame WHERE ally = ?');
+  const setFame = db.prepare('INSERT OR REPLACE INTO feud_fame (ally, cups, streak, best) VALUES (?, ?, ?, ?)');
+  const raced = db.prepare('SELECT pts FROM race_allies WHERE day = ? AND ally = ?');
+  const racedBy = db.prepare(
+    "SELECT coalesce(sum(score), 0) AS n FROM scores WHERE board = 'raceday' AND account = ? AND term BETWEEN ? AND ?",
+  );
+  const raids = db.prepare(
+    `SELECT count(*) AS n FROM war_reports JOIN members a ON a.account = war_reports.account
+       JOIN members d ON d.account = brief ->> 'foeId'
+     WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'att' AND brief ->> 'won'
+       AND more ->> 'mul' >= ${EVEN}`,
+  );
+  const addField = db.prepare(
+    'INSERT INTO feud_fields (battle, ally, week, pts, final) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
+  );
+  const fields = db.prepare(
+    'SELECT coalesce(sum(pts), 0) AS pts, coalesce(sum(final), 0) AS final FROM feud_fields WHERE ally = ? AND week = ?',
+  );
+  return {
+    of: (ally, week) => one.get(ally, week) as Feud | undefined,
+    open: () => open.all() as Feud[],
+    paired: (week) => paired.get(week) !== undefined,
+    pair: ({ ally, week, foe, tag, name }) => void pair.run(ally, week, foe, tag, name),
+    tell: ({ ally, week }, weekday) => void tell.run(weekday, ally, week),
+    end: ({ ally, week }, res, { us, them }) => void end.run(res, us, them, ally, week),
+    past: (ally) => past.all(ally) as BloodFeud['hist'],
+    fame: (ally) => (fame.get(ally) as Fame | undefined) ?? { cups: 0, streak: 0, best: 0 },
+    setFame: (ally, { cups, streak, best }) => void setFame.run(ally, cups, streak, best),
+    raced: (ally, day) => (raced.get(day, ally) as { pts: number } | undefined)?.pts ?? 0,
+    racedBy: (account, from, to) => (racedBy.get(account, from, to) as { n: number }).n,
+    raids: (ally, foe, from, to) => (raids.get(ally, foe, from, to) as { n: number }).n,
+    addField: (battle, { ally, week }, points, final) => addField.run(battle, ally, week, points, final).changes > 0,
+    fields: (ally, week) => fields.get(ally, week) as { pts: number; final: number },
+  };
+}

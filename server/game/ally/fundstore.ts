@@ -1,0 +1,79 @@
+import type { Database } from '../../database';
+import { thisWeek } from '../calendar';
+import type { Member } from './members';
+
+/** What the members have given this week, and what the alliance has reached with it. */
+
+const SCHEMA = `
+  /* Minutes of income for a fund, or points of donations, by week. */
+  CREATE TABLE IF NOT EXISTS ally_gifts (
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    week TEXT NOT NULL,
+    fund TEXT NOT NULL,
+    account INTEGER NOT NULL,
+    n INTEGER NOT NULL,
+    PRIMARY KEY (ally, week, fund, account)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS ally_weeks (
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    week TEXT NOT NULL,
+    /* Members when it began. */
+    n INTEGER NOT NULL,
+    /* Tiers that the funds have reached: they don't fall again. */
+    wch INTEGER NOT NULL DEFAULT 0,
+    bn INTEGER NOT NULL DEFAULT 0,
+    /* The boost that burns, and who chose it. */
+    hearth TEXT NOT NULL DEFAULT '',
+    by TEXT,
+    PRIMARY KEY (ally, week)
+  ) WITHOUT ROWID;
+`;
+
+export interface Week {
+  readonly n: number;
+  readonly wch: number;
+  readonly bn: number;
+  readonly hearth: string;
+  readonly by: string | null;
+}
+
+/** The War Chest and the banner. */
+export type FundKind = 'wch' | 'bn';
+
+export interface FundStore {
+  /** Begins the week when it isn't known yet, with so many members. */
+  week(ally: number, members: number): Week;
+  setTier(ally: number, kind: FundKind, tier: number): void;
+  light(by: Member, hearth: string): void;
+  add(ally: number, fund: FundKind | 'pts', account: number, n: number): void;
+  given(ally: number, fund: FundKind | 'pts'): number;
+  givenBy(member: Member, fund: FundKind): number;
+}
+
+export function openFundStore(db: Database): FundStore {
+  db.exec(SCHEMA);
+  const add = db.prepare(
+    `INSERT INTO ally_gifts (ally, week, fund, account, n) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET n = n + excluded.n`,
+  );
+  const all = db.prepare('SELECT coalesce(sum(n), 0) AS n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ?');
+  const own = db.prepare('SELECT n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ? AND account = ?');
+  const begin = db.prepare('INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
+  const week = db.prepare('SELECT n, wch, bn, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
+  const setTier = {
+    wch: db.prepare('UPDATE ally_weeks SET wch = ? WHERE ally = ? AND week = ?'),
+    bn: db.prepare('UPDATE ally_weeks SET bn = ? WHERE ally = ? AND week = ?'),
+  };
+  const light = db.prepare("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
+  return {
+    week(ally, members) {
+      begin.run(ally, thisWeek(), members);
+      return week.get(ally, thisWeek()) as Week;
+    },
+    setTier: (ally, kind, tier) => void setTier[kind].run(tier, ally, thisWeek()),
+    light: ({ name, ally }, hearth) => void light.run(hearth, name, ally, thisWeek()),
+    add: (ally, fund, account, n) => void add.run(ally, thisWeek(), fund, account, n),
+    given: (ally, fund) => (all.get(ally, thisWeek(), fund) as { n: number }).n,
+    givenBy: ({ ally, id }, fund) => (own.get(ally, thisWeek(), fund, id) as { n: number } | undefined)?.n ?? 0,
+  };
+}

@@ -1,0 +1,82 @@
+import type { Database } from '../../database';
+
+/** The hunts of all alliances, and the hours that they have chosen. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS hunts (
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    start INTEGER NOT NULL,
+    end INTEGER NOT NULL,
+    over INTEGER NOT NULL DEFAULT 0,
+    hunt TEXT NOT NULL,
+    PRIMARY KEY (ally, start)
+  ) WITHOUT ROWID;
+  /* Minutes of the day, as JSON. */
+  CREATE TABLE IF NOT EXISTS hunt_times (
+    ally INTEGER PRIMARY KEY REFERENCES alliances ON DELETE CASCADE,
+    times TEXT NOT NULL
+  );
+`;
+const NOON_AND_EVENING = [720, 1140] as const;
+
+export interface Hunt {
+  readonly need: readonly number[];
+  readonly atk: number;
+  readonly damage: Record<string, number>;
+  readonly squads: Record<string, number>;
+}
+export interface StoredHunt {
+  readonly start: number;
+  readonly end: number;
+  readonly hunt: Hunt;
+}
+
+interface Row {
+  readonly ally: number;
+  readonly start: number;
+  readonly end: number;
+  readonly hunt: string;
+}
+
+export interface HuntStore {
+  /** Minutes of the day; `set` when the alliance has chosen them itself. */
+  slots(ally: number): { readonly slots: readonly number[]; readonly set: boolean };
+  setSlots(ally: number, slots: readonly number[]): void;
+  /** False when that hunt has begun before. */
+  begin(ally: number, start: number, end: number, hunt: Hunt): boolean;
+  keep(ally: number, hunt: StoredHunt): void;
+  finish(ally: number, start: number): void;
+  running(ally: number): StoredHunt | null;
+  last(ally: number): StoredHunt | null;
+  due(now: number): (StoredHunt & { readonly ally: number })[];
+  forget(before: number): void;
+}
+
+export function openHuntStore(db: Database): HuntStore {
+  db.exec(SCHEMA);
+  const setTimes = db.prepare('INSERT OR REPLACE INTO hunt_times (ally, times) VALUES (?, ?)');
+  const times = db.prepare('SELECT times FROM hunt_times WHERE ally = ?');
+  const begin = db.prepare('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
+  const keep = db.prepare('UPDATE hunts SET hunt = ? WHERE ally = ? AND start = ?');
+  const finish = db.prepare('UPDATE hunts SET over = 1 WHERE ally = ? AND start = ?');
+  const select = (where: string) => db.prepare(`SELECT ally, start, end, hunt FROM hunts WHERE ${where}`);
+  const open = select('ally = ? AND over = 0 AND end > ?');
+  const last = select('ally = ? AND over = 1 ORDER BY start DESC LIMIT 1');
+  const due = select('over = 0 AND end <= ?');
+  const forget = db.prepare('DELETE FROM hunts WHERE over = 1 AND end < ?');
+  const read = (rows: unknown[]) => (rows as Row[]).map((row) => ({ ...row, hunt: JSON.parse(row.hunt) as Hunt }));
+  return {
+    slots(ally) {
+      const row = times.get(ally) as { times: string } | undefined;
+      return row ? { slots: JSON.parse(row.times) as number[], set: true } : { slots: NOON_AND_EVENING, set: false };
+    },
+    setSlots: (ally, slots) => void setTimes.run(ally, JSON.stringify(slots)),
+    begin: (ally, start, end, hunt) => begin.run(ally, start, end, JSON.stringify(hunt)).changes > 0,
+    keep: (ally, { start, hunt }) => void keep.run(JSON.stringify(hunt), ally, start),
+    finish: (ally, start) => void finish.run(ally, start),
+    running: (ally) => read(open.all(ally, Date.now()))[0] ?? null,
+    last: (ally) => read(last.all(ally))[0] ?? null,
+    due: (now) => read(due.all(now)),
+    forget: (before) => void forget.run(before),
+  };
+}

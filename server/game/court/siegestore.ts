@@ -1,0 +1,164 @@
+import type { Database } from '../../database';
+
+/** All sieges of the last days, those that are being fought too. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS court_sieges (
+    /* Number of the find that led to it; below 0 for a declared one. */
+    id INTEGER PRIMARY KEY,
+    /* 0 for bandits, and for a lord who has left the game. */
+    att INTEGER NOT NULL,
+    def INTEGER NOT NULL,
+    attName TEXT NOT NULL,
+    defName TEXT NOT NULL,
+    start INTEGER NOT NULL,
+    /* Version of the simulation. */
+    sim INTEGER NOT NULL,
+    /* What it began with, and what was ordered in it, as JSON. */
+    su TEXT NOT NULL,
+    evs TEXT NOT NULL DEFAULT '[]',
+    /* Gold that lay open in the stone, what the siege can bring of it at most, and the price of a bounty flag. */
+    open INTEGER NOT NULL,
+    most INTEGER NOT NULL,
+    flagCost INTEGER NOT NULL,
+    /* A declared siege; one that the beaten lord has answered. */
+    declared INTEGER NOT NULL DEFAULT 0,
+    avenged INTEGER NOT NULL DEFAULT 0,
+    stars INTEGER NOT NULL DEFAULT 0,
+    gold INTEGER NOT NULL DEFAULT 0,
+    attD INTEGER NOT NULL DEFAULT 0,
+    defD INTEGER NOT NULL DEFAULT 0,
+    /* How a declared siege will end, as JSON, and when. */
+    verdict TEXT,
+    over INTEGER NOT NULL DEFAULT 0,
+    /* What the attacker was answered, as JSON; null while he fights. */
+    answer TEXT
+  );
+  CREATE INDEX IF NOT EXISTS open_sieges ON court_sieges (start) WHERE answer IS NULL;
+  CREATE INDEX IF NOT EXISTS sieges_by ON court_sieges (att);
+  CREATE INDEX IF NOT EXISTS sieges_of ON court_sieges (def);
+`;
+const SHOWN = 20;
+
+export interface StoredSiege {
+  readonly id: number;
+  readonly att: number;
+  readonly def: number;
+  readonly attName: string;
+  readonly defName: string;
+  readonly start: number;
+  readonly sim: number;
+  readonly su: string;
+  readonly evs: string;
+  readonly open: number;
+  readonly most: number;
+  readonly flagCost: number;
+  readonly declared: number;
+  readonly avenged: number;
+  readonly stars: number;
+  readonly gold: number;
+  readonly attD: number;
+  readonly defD: number;
+  readonly verdict: string | null;
+  readonly answer: string | null;
+}
+
+type Begun = Pick<
+  StoredSiege,
+  'id' | 'att' | 'def' | 'attName' | 'defName' | 'start' | 'sim' | 'su' | 'open' | 'most' | 'flagCost'
+>;
+type Declared = Omit<Begun, 'id' | 'att' | 'flagCost'> & {
+  readonly evs: string;
+  readonly verdict: string;
+  /** When it ends. */
+  readonly over: number;
+};
+type Closed = Pick<StoredSiege, 'su' | 'evs' | 'stars' | 'gold' | 'attD' | 'defD'> & { readonly answer: string };
+
+export interface SiegeStore {
+  add(siege: Begun): void;
+  /** Its number. */
+  declare(siege: Declared): number;
+  find(id: unknown): StoredSiege | undefined;
+  close(id: number, siege: Closed): void;
+  avenge(id: number): void;
+  drop(id: number): void;
+  attacking(account: number): boolean;
+  besieged(account: number): boolean;
+  /** When one lord set out against another last. */
+  met(account: number, foe: number): number | null;
+  bandits(account: number, since: number): number;
+  /** The last siege that a lord may still take revenge for, 0 for none. */
+  wrong(by: number, account: number, since: number): number;
+  lastDeclared(account: number): number;
+  last(account: number): StoredSiege[];
+  /** Declared ones that have ended, and others that nobody has brought to an end. */
+  over(now: number): StoredSiege[];
+  late(before: number): StoredSiege[];
+  forget(before: number): void;
+}
+
+/** Stores of an earlier version know only what a siege can bring. */
+function addOpen(db: Database): void {
+  if (db.prepare("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'").get()) return;
+  db.exec('ALTER TABLE court_sieges ADD COLUMN open INTEGER NOT NULL DEFAULT 0');
+  db.exec('UPDATE court_sieges SET open = 2 * most');
+}
+
+export function openSiegeStore(db: Database): SiegeStore {
+  db.exec(SCHEMA);
+  addOpen(db);
+  const add = db.prepare(
+    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const nextDeclared = db.prepare('SELECT min(0, coalesce(min(id), 0)) - 1 AS id FROM court_sieges');
+  const declare = db.prepare(
+    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, open, most, flagCost, declared, verdict, over)
+     VALUES (?, 0, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, 1, ?, ?)`,
+  );
+  const close = db.prepare(
+    'UPDATE court_sieges SET su = ?, evs = ?, stars = ?, gold = ?, attD = ?, defD = ?, answer = ? WHERE id = ?',
+  );
+  const avenge = db.prepare('UPDATE court_sieges SET avenged = 1 WHERE id = ?');
+  const drop = db.prepare('DELETE FROM court_sieges WHERE id = ?');
+  const forget = db.prepare('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?');
+  const attacking = db.prepare('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL');
+  const besieged = db.prepare('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL');
+  const met = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE att = ? AND def = ?');
+  const bandits = db.prepare('SELECT count(*) AS n FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?');
+  const wrong = db.prepare(
+    `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
+     AND declared = 0 ORDER BY id DESC LIMIT 1`,
+  );
+  const lastDeclared = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE def = ? AND declared = 1');
+  const select = (where: string) => db.prepare(`SELECT * FROM court_sieges WHERE ${where}`);
+  const find = select('id = ?');
+  const last = select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`);
+  const over = select('answer IS NULL AND declared = 1 AND over <= ?');
+  const late = select('answer IS NULL AND declared = 0 AND start < ?');
+  return {
+    add: ({ id, att, def, attName, defName, start, sim, su, open, most, flagCost }) =>
+      void add.run(id, att, def, attName, defName, start, sim, su, open, most, flagCost),
+    declare({ def, attName, defName, start, sim, su, evs, open, most, verdict, over: end }) {
+      const { id } = nextDeclared.get() as { id: number };
+      declare.run(id, def, attName, defName, start, sim, su, evs, open, most, verdict, end);
+      return id;
+    },
+    find: (id) => (Number.isSafeInteger(id) ? (find.get(id) as StoredSiege | undefined) : undefined),
+    close: (id, { su, evs, stars, gold, attD, defD, answer }) =>
+      void close.run(su, evs, stars, gold, attD, defD, answer, id),
+    avenge: (id) => void avenge.run(id),
+    drop: (id) => void drop.run(id),
+    attacking: (account) => attacking.get(account) !== undefined,
+    besieged: (account) => besieged.get(account) !== undefined,
+    met: (account, foe) => (met.get(account, foe) as { start: number | null }).start,
+    bandits: (account, since) => (bandits.get(account, since) as { n: number }).n,
+    wrong: (by, account, since) => (wrong.get(by, account, since) as { id: number } | undefined)?.id ?? 0,
+    lastDeclared: (account) => (lastDeclared.get(account) as { start: number | null }).start ?? 0,
+    last: (account) => last.all(account) as StoredSiege[],
+    over: (now) => over.all(now) as StoredSiege[],
+    late: (before) => late.all(before) as StoredSiege[],
+    forget: (before) => void forget.run(before),
+  };
+}
