@@ -21,6 +21,7 @@ import { introStore } from '../windows/advice/intro';
 import { armPromise, comeHome } from '../windows/dialogs/offline';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
+import { comeThrough, enterPortal } from './crossing';
 import { offerCityTour } from './doors/citytour';
 import { wireSieges } from './doors/courtbattle';
 import { wireCubeRealm } from './doors/cuberealm';
@@ -42,7 +43,7 @@ import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
 import { notifySettings } from './notify/reminders';
-import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
+import { reloadInPortal, returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
@@ -157,7 +158,7 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
     return;
   }
   session.exec(0, 'setActive', { city });
-  void reload(shell);
+  void Promise.all([session.flush(), enterPortal(shell)]).then(reloadInPortal);
 }
 
 /** Brings the view in line with what the player chose. */
@@ -267,8 +268,8 @@ function exposeGame(shell: Shell): void {
 /** A New Age starts the page again; for so many seconds of its city it is told of. */
 const AGE_NEWS_S = 20;
 
-/** `shown` is called once the city stands on the screen. */
-export function enterCity(result: StartResult, target: WatchTarget | null, shown: () => void): void {
+/** `crossing`: its lord comes through the portal. `shown` is called once the city stands on the screen. */
+export function enterCity(result: StartResult, target: WatchTarget | null, crossing: boolean, shown: () => void): void {
   const shell = makeShell(result, target);
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
@@ -295,5 +296,10 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
   startTimers(shell);
-  frameLoop(shell, shown, result.wait);
+  const land = crossing ? comeThrough(shell) : null;
+  const first = (): void => {
+    shown();
+    land?.();
+  };
+  frameLoop(shell, first, result.wait);
 }

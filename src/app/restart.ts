@@ -44,6 +44,23 @@ export function watchCity(id: number, w?: 0 | 1): void {
   location.reload();
 }
 
+/** The splash wears the portal's light while the address names it: that is seen before any script runs. */
+const PORTAL = '#boot';
+
+/** Starts the page again in the light that the old one ended in. */
+export function reloadInPortal(): void {
+  history.replaceState(null, '', PORTAL);
+  location.reload();
+}
+
+/** Whether the player comes through the portal; whoever loads the page again later doesn't. */
+export function comesThroughPortal(): boolean {
+  if (location.hash !== PORTAL) return false;
+  document.querySelector(PORTAL)?.classList.add('portal');
+  history.replaceState(null, '', location.pathname + location.search);
+  return true;
+}
+
 export function returnHome(): void {
   forgetWatch();
   location.reload();

@@ -3,7 +3,7 @@ import { fetchFlags } from '../net/flags';
 import { contain, installErrorHooks } from './errors';
 import { watchForUpdates } from './hud/updatebar';
 import { installTelemetryHooks } from './news/telemetry';
-import { watchTarget } from './restart';
+import { comesThroughPortal, watchTarget } from './restart';
 import { preparePage } from './start/page';
 import { openStart } from './start/start';
 
@@ -26,13 +26,14 @@ export async function startUp(): Promise<void> {
   fetchFlags();
   watchForUpdates();
   const watch = watchTarget();
-  const start = openStart(watch);
+  const crossing = comesThroughPortal();
+  const start = openStart(watch, crossing);
   // A failure counts only once the city is needed: then it is tried again.
   loadCity().catch(() => {});
   const result = await start;
   try {
     const [{ enterCity }] = await Promise.all([loadCity(), painted()]);
-    enterCity(result, watch, () => result.gate.open());
+    enterCity(result, watch, crossing, () => result.gate.open());
   } catch (error) {
     const blind = (error as Error).name === 'NoGraphics';
     if (!blind) contain(error);

@@ -12,6 +12,9 @@ import type { ShownBattle } from './types';
 
 /** The camera circles a point on the ground: where that may go, and how it gets there. */
 
+/** The New Realm is seen from another side: its gate, which everything there begins with, stands clear of the cards. */
+export const REALM_YAW = 2.2;
+
 /** Where the player looks from, and where he was before he looked into the Depths or at a front. */
 export class CityCam {
   readonly target = new Vector3();

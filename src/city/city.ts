@@ -42,7 +42,7 @@ import { setFrameSource } from '../settings/governor';
 import { Shows } from './battles/fights';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
-import { CityCam, focus, isAway, toggleDeep } from './camera';
+import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { buildGround } from './ground/ground';
 import { Wilds } from './ground/wilds';
@@ -201,6 +201,7 @@ export class CityView {
     this.wd = { ...home, ...this.isle?.palette };
     this.zones = this.wd.zones;
     this.light.skyDay.set(this.wd.sky);
+    if (this.realm) this.cam.yaw = REALM_YAW;
 
     this.renderer = makeRenderer(canvas);
     this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;

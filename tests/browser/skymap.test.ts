@@ -49,10 +49,13 @@ test('a lord looks around among the isles, and each card leads where it says', a
 test('a founder is refused, tries elsewhere, and leaves the map with his city founded', async () => {
   await page.evaluate(() => window.sky.found());
   const here = page.locator('#world [data-w="here"]');
+  // Whatever the card says, the button stays under the finger.
+  const place = await here.boundingBox();
   /** The map asks once more; a double tap is no answer. */
   const found = async (): Promise<void> => {
     await here.click();
-    expect(await card()).toContain('💰');
+    expect(await card()).toMatch(/Nobody can cross yet.*💰/s);
+    expect(await here.boundingBox()).toEqual(place);
     await page.waitForTimeout(700);
     await here.click();
   };

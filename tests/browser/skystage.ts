@@ -47,6 +47,8 @@ const sky = {
         costOk: true,
         pop: '50 / 50',
         popOk: true,
+        cross: 0,
+        doubt: 'Nobody can cross yet',
         err: () => undefined,
         async found(x, y) {
           sky.calls.push(['found', x, y]);

@@ -56,8 +56,15 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await found(page, 'Ottokar');
   await inCity(page);
   expect(await page.evaluate(() => game.shell?.fresh)).toBe(true);
+  // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
+  await page.evaluate(() => history.replaceState(null, '', '#boot'));
   await page.reload();
+  await page.waitForSelector('.swait', { state: 'attached' });
+  expect(await page.isVisible('.swait')).toBe(false);
   await inCity(page);
+  await page.keyboard.press('Enter');
+  await page.waitForFunction(() => !document.querySelector('#boot, #intro, .cine'));
+  expect(new URL(page.url()).hash).toBe('');
   const back = await page.evaluate(() => [game.shell?.name, game.shell?.fresh, (game.shell?.root.time ?? 0) > 0]);
   expect(back).toEqual(['Ottokar', false, true]);
 

@@ -36,7 +36,6 @@ const COMMANDS = [
   'upgrade',
   'wallUp',
   'warpHold',
-  'warpSend',
 ] as const;
 
 /** Uses something up; the dialog it came from shows what is left. */
@@ -91,6 +90,9 @@ export const cityActions: ActionTable = {
   casFee: (ui, value) => setCasino(ui, 'f', value),
   casJack: (ui, value) => setCasino(ui, 'j', value),
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
+
+  // The machine stands in the home city; its far end sends for heroes, too.
+  warpSend: (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) }),
 
   moveStart: {
     leaves: true,

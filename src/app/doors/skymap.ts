@@ -1,9 +1,10 @@
 import { playCue } from '../../art/sound/mixer';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
-import { REALM_FOUND_COST } from '../../core/tables/tuning';
+import { REALM_FOUND_COST, WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { lordPower } from '../../game/defence/lords';
+import { realmHeroes } from '../../game/heroes/warp';
 import { REALM_HALL, REALM_PEOPLE, realmFoundBlock } from '../../game/town/lord';
 import type { SkyBoss, SkyCity, SkyFounding, SkyMapOptions, SkyMapWindow } from '../../modes/skymap/window';
 import { call } from '../../net/api';
@@ -89,11 +90,15 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
 
   function founding(): SkyFounding {
     const people = root.heroes.filter(({ state }) => state !== 'gone').length;
+    const cross = realmHeroes(root).length;
+    const best = root.heroes.reduce((top, { level }) => Math.max(top, level), 1);
     return {
       cost: fmtNum(REALM_FOUND_COST),
       costOk: root.treasury >= REALM_FOUND_COST,
       pop: `${people} / ${REALM_PEOPLE}`,
       popOk: people >= REALM_PEOPLE,
+      cross,
+      ...(!cross && { doubt: t('sky.place.doubt', { n: WARP_LEVEL, best }) }),
       err: () => realmFoundBlock(root),
       async found(x, y) {
         const { err } = await call('claimSkySite', { x, y });

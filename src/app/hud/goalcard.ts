@@ -142,7 +142,14 @@ function compactButton(goal: ShownGoal, coach: boolean): string {
 function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: GoalStatus | null): string {
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const head = `<div class="qt" data-act="quest" title="${esc(t('hud.goalMin'))}"><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
-  return head + hintLines(goal, hint) + (status ? statusHtml(ui, status) : '') + skyLine(ui);
+  const place = goal.plot === undefined ? '' : small('focusPlot', t('rira.w.look'), String(goal.plot));
+  return (
+    head +
+    hintLines(goal, hint) +
+    (place && `<div class="qb">${place}</div>`) +
+    (status ? statusHtml(ui, status) : '') +
+    skyLine(ui)
+  );
 }
 
 /** The next goal of the city, closed to one line or opened with its hints. */

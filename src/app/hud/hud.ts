@@ -12,7 +12,7 @@ import { dailyReadyCount } from '../../game/goals/daily';
 import { WEEKEND_BLESS } from '../../game/goals/rewards';
 import { missionsOpen } from '../../game/missions/missions';
 import { eventsHot } from '../../windows/dialogs/events';
-import { moodIcon } from '../../windows/kit/kit';
+import { moodIcon, splitEmoji } from '../../windows/kit/kit';
 import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
@@ -156,7 +156,9 @@ function eventsButton(ui: GameUi): string {
 
 function worldButton(ui: GameUi): string {
   const badge = ui.watching ? 0 : (ui.windows.friends?.dot() ?? 0);
-  return hudBigBtn('world', '🧭', t('hud.world'), { badge, red: true, title: t('world.btn') });
+  // What it shows is the old continent: in the New Realm that isn't the world around.
+  const [, old] = splitEmoji(t('world.realm.old'));
+  return hudBigBtn('world', '🧭', isRealm(ui.s) ? old : t('hud.world'), { badge, red: true, title: t('world.btn') });
 }
 
 const missionsButton = (badge: number): string => hudBtn('tab', '📋', t('hud.missions'), { badge, v: 'missions' });

@@ -65,12 +65,14 @@ class StartScreen implements Gate {
 
   constructor(
     readonly watch: WatchTarget | null,
+    crossing: boolean,
     readonly finish: (result: StartResult) => void,
   ) {
     this.root.id = 'start';
     this.root.addEventListener('click', (event) => this.#press(event));
     document.body.append(this.root);
-    document.getElementById('boot')?.remove();
+    // The portal's light stays before whatever only waits.
+    if (!crossing) document.getElementById('boot')?.remove();
   }
 
   begin(): void {
@@ -353,6 +355,6 @@ class StartScreen implements Gate {
 }
 
 /** Opens the start screen; answers once the session stands, and never fails. */
-export function openStart(watch: WatchTarget | null): Promise<StartResult> {
-  return new Promise((finish) => new StartScreen(watch, finish).begin());
+export function openStart(watch: WatchTarget | null, crossing: boolean): Promise<StartResult> {
+  return new Promise((finish) => new StartScreen(watch, crossing, finish).begin());
 }

@@ -1,11 +1,12 @@
 import { initAudio } from '../../art/sound/start';
 import { setViewShift } from '../../city/camera';
 import type { CityView } from '../../city/city';
+import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../../city/flight';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { type CameraMove, type CameraPose, type IntroShot, introCrowd, introWorldBoss } from './filmshots';
+import { type IntroShot, introCrowd, introWorldBoss } from './filmshots';
 
 /** Plays the opening film over the player's own city, which lives on underneath. */
 
@@ -27,35 +28,6 @@ const REMOVE_MS = 950;
 const NOON = 0.25;
 /** Share of the screen's height by which the picture of a great boss moves down. */
 const HEADROOM = 0.17;
-
-export const cameraPose = ({ cam: { target, dist, yaw, pitch } }: CityView): CameraPose => ({
-  x: target.x,
-  z: target.z,
-  dist,
-  yaw,
-  pitch,
-});
-
-function setCamera(view: CityView, { x, z, dist, yaw, pitch }: CameraPose): void {
-  const { cam } = view;
-  cam.target.x = x;
-  cam.target.z = z;
-  cam.dist = dist;
-  cam.yaw = yaw;
-  cam.pitch = pitch;
-}
-
-function poseAt({ from, to, ease }: CameraMove, f: number): CameraPose {
-  const k = ease === 'out' ? 1 - (1 - f) ** 2.2 : f * f * (3 - 2 * f);
-  const mix = (a: number, b: number): number => a + (b - a) * k;
-  return {
-    x: mix(from.x, to.x),
-    z: mix(from.z, to.z),
-    dist: mix(from.dist, to.dist),
-    yaw: mix(from.yaw, to.yaw),
-    pitch: mix(from.pitch, to.pitch),
-  };
-}
 
 /** How a shot's text runs: when this shot begins in it, and how long it is in all. */
 interface TextRun {

@@ -1,3 +1,4 @@
+import type { CameraMove, CameraPose } from '../../city/flight';
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { sectorPoint } from '../../core/map/zonegeo';
@@ -10,21 +11,6 @@ import type { Point } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 
 /** What the opening film shows: camera flights over the player's own land, each with its line of the story. */
-
-export interface CameraPose {
-  readonly x: number;
-  readonly z: number;
-  readonly dist: number;
-  readonly yaw: number;
-  readonly pitch: number;
-}
-
-export interface CameraMove {
-  readonly from: CameraPose;
-  readonly to: CameraPose;
-  /** Fast at first, then slower. */
-  readonly ease?: 'out';
-}
 
 interface Picture {
   /** Phase of the day: 0.25 noon, 0.75 midnight. */

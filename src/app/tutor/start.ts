@@ -1,3 +1,4 @@
+import { cameraPose } from '../../city/flight';
 import { t } from '../../core/i18n';
 import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
@@ -39,7 +40,7 @@ function storeFilm(state: string): void {
 }
 
 async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<void> {
-  const [{ cameraPose, playIntro }, { introScript }] = await Promise.all([import('./film'), import('./filmshots')]);
+  const [{ playIntro }, { introScript }] = await Promise.all([import('./film'), import('./filmshots')]);
   const home = cameraPose(view);
   track('intro_show', { replay });
   const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), home);

@@ -16,7 +16,8 @@ export function canvasPen(width: number, height = width): CanvasRenderingContext
   const canvas = document.createElement('canvas');
   canvas.width = width;
   canvas.height = height;
-  const pen = canvas.getContext('2d');
+  // Thousands of small strokes and then one upload: the processor is done with them sooner than the graphics card.
+  const pen = canvas.getContext('2d', { willReadFrequently: true });
   if (!pen) throw new Error('this browser gives no canvas to paint on');
   return pen;
 }

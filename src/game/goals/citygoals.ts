@@ -1,6 +1,7 @@
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
@@ -13,6 +14,8 @@ interface CityGoal {
   readonly text: string;
   readonly hint: string;
   readonly reward: number;
+  /** The building that it is about. */
+  readonly plot?: number;
 }
 
 /** The goal that the city shows; one without end also tells how far it has come. */
@@ -52,7 +55,7 @@ const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce
 
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
-  goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8),
+  { ...goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8), plot: PORTAL_PLOT },
   builds('school', 200_000),
   builds('bastion', 250_000),
   raises(2, 300_000),
@@ -148,7 +151,10 @@ export function endlessGoalCheck(city: City): ShownGoal | null {
 /** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
 export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGoal | null {
   const current = isRealm(city) ? realmGoal(city) : tutorial[city.tutorial];
-  if (current) return { text: current.text, hint: current.hint, reward: current.reward };
+  if (current) {
+    const { text, hint, reward, plot } = current;
+    return { text, hint, reward, ...(plot !== undefined && { plot }) };
+  }
   if (!isRealm(city) && city.tutorial >= GOALS_CLOSED) return null;
   const { kind, step } = endlessGoalNow(city);
   const measure = kind.measure(city);

@@ -135,6 +135,10 @@ export function sendWarp(city: City, id: number): string | undefined {
   pushLog(city, t(hunting ? 'game.actions.sendWarpHunting' : 'game.actions.sendWarp', { name }), 'info');
 }
 
+/** Heroes of a home city who are great enough for the New Realm, the greatest first. */
+export const realmHeroes = ({ heroes }: Pick<City, 'heroes'>): Hero[] =>
+  heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'gone').sort((a, b) => b.level - a.level);
+
 /** Heroes who would cross if the store held a Ley Crystal. */
 export function warpWaiting(city: City): number {
   if ((city.goods['ley'] ?? 0) > 0) return 0;

@@ -231,21 +231,21 @@ function siteLines(map: SkyMapWindow, { x, y }: { readonly x: number; readonly y
   return location(`<b>${name}</b> · ${verdict}`) + (isle ? muted(sizeText(isle)) : '') + traits;
 }
 
-function foundingCard(map: SkyMapWindow, { cost, costOk, pop, popOk, err }: SkyFounding): string {
+function foundingCard(map: SkyMapWindow, { cost, costOk, pop, popOk, cross, err }: SkyFounding): string {
   const { cand, errMsg, others, busy } = map;
   const block = err();
   const how = t('sky.place.how', { n: WARP_LEVEL });
   const intro = cand ? '' : `<div class="desc">${t('sky.place.desc')}<br>${how}</div>`;
   const price = `<span>${t('sky.place.cost')}</span><b class="${costOk ? 'goldc' : 'bad'}">💰 ${cost}</b>`;
   const people = `<span>${t('sky.place.pop')}</span><b${popOk ? '' : ' class="bad"'}>👥 ${pop}</b>`;
+  const able = `<span>${t('sky.place.cross', { n: WARP_LEVEL })}</span><b class="${cross > 0 ? 'good' : 'bad'}">🌀 ${cross}</b>`;
   const off = block || busy || !cand || skySiteCheck(cand.x, cand.y, others) ? ' disabled' : '';
-  return [
+  const text = [
     intro,
-    `<div class="kv">${price}${people}</div>`,
+    `<div class="kv">${price}${able}${people}</div>`,
     block ? note(block) : '',
-    cand ? siteLines(map, cand) : '',
     errMsg ? note(errMsg) : '',
-    `<div class="acts wplace"><button class="btn" data-w="random">${t('sky.place.random')}</button><button class="btn gold" data-w="here"${off}>${t('sky.place.here')}</button></div>`,
-    cand ? '' : muted(t('sky.place.shared')),
-  ].join('');
+    cand ? siteLines(map, cand) : muted(t('sky.place.shared')),
+  ];
+  return `<div class="wtext">${text.join('')}</div><div class="acts wplace"><button class="btn" data-w="random">${t('sky.place.random')}</button><button class="btn gold" data-w="here"${off}>${t('sky.place.here')}</button></div>`;
 }

@@ -33,6 +33,10 @@ export interface SkyFounding {
   readonly costOk: boolean;
   readonly pop: string;
   readonly popOk: boolean;
+  /** How many of his heroes could live there. */
+  readonly cross: number;
+  /** What he must hear before he pays. */
+  readonly doubt?: string;
   /** Why he can't found it at all. */
   err(): string | undefined;
   /** Gives the refusal: other lords may have come first. */
@@ -118,6 +122,7 @@ export class SkyMapWindow extends MapWindow {
     super('sky', frameHtml(opts));
     this.opts = opts;
     this.el.classList.add('sky');
+    if (opts.place) this.el.classList.add('founding');
     this.start();
     if (opts.mine && !opts.place) this.#showMine(opts.mine);
     this.#loadBase();
@@ -295,7 +300,9 @@ export class SkyMapWindow extends MapWindow {
     const isle = SKY_ISLES[isleAt(cand.x, cand.y).i];
     this.ask({
       act: 'here',
-      text: t('sky.place.ask', { isle: `<b>${isle ? isleName(isle.id) : ''}</b>`, cost: `💰 ${place.cost}` }),
+      text:
+        (place.doubt ? `<p class="warn">${place.doubt}</p>` : '') +
+        t('sky.place.ask', { isle: `<b>${isle ? isleName(isle.id) : ''}</b>`, cost: `💰 ${place.cost}` }),
       yes: t('sky.place.here'),
       run: () => void this.#found(cand, place),
     });

@@ -81,13 +81,9 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
     buttons.push(mapButton('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
   }
   if (realm) {
-    for (const w of [0, 1] as const) {
-      const here = w === realm.cur;
-      const on = here ? ' on' : '';
-      const title = t(here ? 'world.realm.hereT' : 'world.realm.goT');
-      const name = t(w ? 'world.realm.new' : 'world.realm.old');
-      buttons.push(`<button class="btn sm${on}" data-w="realm" data-v="${w}" title="${title}">${name}</button>`);
-    }
+    // The map is that of the old realm, wherever the player's eyes are: only the way to his other city is offered.
+    const name = t(realm.cur ? 'ui.top.toOldCity' : 'world.realm.new');
+    buttons.push(mapButton('realm', name, 'world.realm.goT', String(1 - realm.cur)));
   }
   if (onSky) buttons.push(mapButton('sky', t('sky.btn')));
   if (friends?.open && !place)

@@ -33,6 +33,8 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.how': 'Your old city keeps running; Lv {n}+ heroes cross to the New Realm through the Warp Machine (the treasury pays the fee).',
   'sky.place.cost': 'Founding',
   'sky.place.pop': 'Heroes needed',
+  'sky.place.cross': 'Can cross now (Lv {n}+)',
+  'sky.place.doubt': 'None of your heroes can cross yet: the way opens at Lv {n}, and your best is Lv {best}. Until then the new city stays without heroes.',
   'sky.place.random': '🎲 Any spot',
   'sky.place.here': '🌀 Found it here',
   'sky.place.ask': 'Found your second city here, on {isle}? It costs {cost}, and you choose once, for good.',

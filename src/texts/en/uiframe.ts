@@ -152,6 +152,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.sel.chest': 'War Chest',
   'ui.sel.hold': 'Hold',
   'ui.sel.release': 'Release',
+  'ui.sel.travellers': 'Who can cross',
   'ui.sel.warp': 'Warp',
   'ui.sel.kahya': 'Steward',
   'ui.sel.projects': 'Projects',

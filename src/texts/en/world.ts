@@ -76,7 +76,6 @@ export const world: Readonly<Record<string, string>> = {
   'world.army.lateT': 'A raid on a city can no longer be shortened once {n} min are left (the defender’s bell and tactic window).',
   'world.realm.old': '🏰 Old Realm',
   'world.realm.new': '🌍 New Realm',
-  'world.realm.hereT': 'You are here: close the map',
   'world.realm.goT': 'Switch to that city',
   'world.site.coast': 'Coast',
   'world.site.coast.d': 'Sea trade raises tax, but raiders carry off more.',

@@ -33,6 +33,8 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.how': 'Eski şehir çalışmaya devam eder; Sv {n}+ kahramanlar Işınlanma Makinesi’nden Yeni Diyar’a geçer (ücreti hazine öder).',
   'sky.place.cost': 'Kuruluş',
   'sky.place.pop': 'Gereken kahraman',
+  'sky.place.cross': 'Şimdi geçebilen (Sv {n}+)',
+  'sky.place.doubt': 'Henüz hiçbir kahramanın geçemez: yol Sv {n} ile açılır, en iyin Sv {best}. O zamana dek yeni şehir kahramansız kalır.',
   'sky.place.random': '🎲 Rastgele yer',
   'sky.place.here': '🌀 Buraya kur',
   'sky.place.ask': '{isle}: ikinci şehrin buraya kurulsun mu? Bedeli {cost}; seçim bir kez yapılır, kalıcıdır.',

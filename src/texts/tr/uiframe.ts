@@ -152,6 +152,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.sel.chest': 'Savaş Sandığı',
   'ui.sel.hold': 'Beklet',
   'ui.sel.release': 'Bırak',
+  'ui.sel.travellers': 'Geçebilenler',
   'ui.sel.warp': 'Işınla',
   'ui.sel.kahya': 'Kâhya',
   'ui.sel.projects': 'Projeler',

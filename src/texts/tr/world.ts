@@ -76,7 +76,6 @@ export const world: Readonly<Record<string, string>> = {
   'world.army.lateT': 'Şehre giden akın varışa {n} dk kalınca artık kısaltılamaz (savunanın çanı ve taktik penceresi).',
   'world.realm.old': '🏰 Eski Diyar',
   'world.realm.new': '🌍 Yeni Diyar',
-  'world.realm.hereT': 'Buradasın: haritayı kapat',
   'world.realm.goT': 'O şehre geç',
   'world.site.coast': 'Kıyı',
   'world.site.coast.d': 'Deniz ticareti vergiyi artırır; akıncılar da daha çok yük götürür.',

@@ -7,10 +7,11 @@ import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { BUILDINGS, buildingCost, buildingName } from '../../core/tables/buildings';
 import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
-import { RETIRE_LEVEL, TIER_NAMES } from '../../core/tables/tuning';
+import { RETIRE_LEVEL, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { realmHeroes } from '../../game/heroes/warp';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
@@ -43,6 +44,14 @@ const infoTile = ({ windows }: Ui, color: 'blue' | 'brown'): string =>
   selTile('sideInfo', undefined, 'ℹ️', t('ui.sel.info'), color, {
     on: windows.side.sideFull,
     title: t('ui.sel.infoTitle'),
+  });
+
+/** What the machine and its far end are there for: those who can be sent. */
+const travellersTile = ({ windows, home }: Ui): string =>
+  selTile('sideInfo', undefined, '🧙', t('ui.sel.travellers'), 'blue', {
+    on: windows.side.sideFull,
+    dot: realmHeroes(home).filter(({ stay, warpNow }) => !stay && !warpNow).length,
+    title: t('ui.warp.how', { n: WARP_LEVEL }),
   });
 
 // Buildings
@@ -131,7 +140,7 @@ function castleTiles({ s }: Ui): string[] {
 function gateBar(ui: Ui): string {
   const [home, map] = [splitEmoji(t('ui.top.toOldCity')), splitEmoji(t('sky.btn'))];
   const tiles = [
-    infoTile(ui, 'blue'),
+    travellersTile(ui),
     selTile('city', 0, ...home, 'green'),
     ui.s.sky ? selTile('skyMap', undefined, ...map, 'brown') : '',
   ];
@@ -183,7 +192,7 @@ export function plotBar(ui: Ui, index: number): string {
   if (!plot?.type) return '';
   const { type, level, build } = plot;
   if (type === 'warp' && isRealm(s)) return gateBar(ui);
-  const tiles = [infoTile(ui, 'blue')];
+  const tiles = [type === 'warp' && s.realm ? travellersTile(ui) : infoTile(ui, 'blue')];
   if (type === 'home') return homeBar(ui, index, tiles);
   if (ui.watching === null) {
     tiles.push(

@@ -18,7 +18,7 @@ import {
 } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { WARP_FAME } from '../../game/heroes/warp';
+import { realmHeroes, WARP_FAME } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { WARPED_LEVELS_MAX } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
@@ -47,6 +47,7 @@ import {
 import { mechworksRows, researchRows } from './mech';
 import { miningRows, spaceTechRows } from './mine';
 import { button, pair, present, wide } from './parts';
+import { travellers } from './warp';
 
 /** What each kind of building adds to its panel. */
 
@@ -145,11 +146,12 @@ function castle(ui: Ui): BuildingExtra {
 
 // Warp Machine
 
-function warp({ s }: Ui, level: number): BuildingExtra {
+function warp(ui: Ui, level: number): BuildingExtra {
+  const { s } = ui;
   const { realm } = s;
   const warped = s.warped ?? 0;
   const wait = Math.ceil((s.warpReady ?? 0) - s.time);
-  const able = present(s).filter((hero) => hero.level >= WARP_LEVEL);
+  const able = realmHeroes(s);
   const held = able.filter(({ stay }) => stay).length;
   const note = t('ui.bx.warpedNote', { fame: WARP_FAME * warped, lv: Math.min(WARPED_LEVELS_MAX, warped) });
   const next =
@@ -174,6 +176,7 @@ function warp({ s }: Ui, level: number): BuildingExtra {
   const there = `${realmPlace(realm)} · 👥 ${present(realm).length} · 💰 ${fmtNum(realm.treasury)}`;
   const map = realm.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
   return {
+    top: travellers(ui),
     c: figures.join(''),
     r: pair(t('ui.gate.realm'), there),
     a: button('city', 1, t('ui.top.toRealm'), { cls: 'sm' }) + map,

@@ -10,6 +10,7 @@ import { cxHead, levelLabel, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, desc, pair, pairs, sideHead } from './parts';
 import { skyTraitsHtml } from './skytraits';
+import { travellers } from './warp';
 
 /** The gate where heroes arrive in the New Realm, and the Bazaar. */
 
@@ -24,7 +25,8 @@ export function realmPlace(city: City): string {
 }
 
 /** What the Warp Machine's plot shows in the New Realm. */
-export function gatePanel({ s }: Ui): string {
+export function gatePanel(ui: Ui): string {
+  const { s } = ui;
   const spot = s.sky ? undefined : spotOf(s);
   const figures = statChips(
     statChip('🌀', t('ui.gate.arrived'), fmtNum(s.totals.arrived)),
@@ -33,7 +35,7 @@ export function gatePanel({ s }: Ui): string {
   const map = s.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
   const acts = `<div class="acts">${button('city', 0, t('ui.top.toOldCity'), { cls: 'sm' })}${map}</div>`;
   const head = sideHead('🌀', t('ui.gate.name'), realmPlace(s)) + desc(t('ui.gate.desc'));
-  return head + figures + (s.sky ? skyTraitsHtml(skySiteTags(s.sky.x, s.sky.y)) : '') + acts;
+  return head + acts + travellers(ui) + figures + (s.sky ? skyTraitsHtml(skySiteTags(s.sky.x, s.sky.y)) : '');
 }
 
 function stallRow(city: City, owner: number, stall: number): string {

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
+import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { bountyStep } from '../../game/town/build';
 import { Ui } from '../ui';
@@ -77,6 +78,28 @@ describe('the bar of a building', () => {
     city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
     expect(buttons(plotBar(ui, PORTAL_PLOT))).toEqual(['deselect', 'sideInfo', 'city 0', 'skyMap']);
   });
+});
+
+test('the Warp Machine and its far end both send heroes, or say who comes nearest', () => {
+  city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  const realm = newCity(4, 1);
+  Object.assign(city, { realm, treasury: 1e7, goods: { ley: 1 } });
+  realm.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  const [hero, held] = city.heroes;
+  if (!hero || !held) throw new Error('A new city has founders.');
+  const sends = (): string[] =>
+    [city, realm].map((shown) => {
+      const there = new StillUi(root, shown, view);
+      there.home = city;
+      return buttons(plotPanel(there, PORTAL_PLOT))
+        .filter((one) => one.includes('warpSend'))
+        .join();
+    });
+  expect(sends()).toEqual(['', '']);
+  hero.level = WARP_LEVEL;
+  held.level = WARP_LEVEL + 1;
+  held.mis = 1;
+  expect(sends()).toEqual(Array(2).fill(`!warpSend ${held.id},warpSend ${hero.id}`));
 });
 
 describe('the build menu', () => {

@@ -1,10 +1,16 @@
+import { esc } from '../../core/esc';
 import { warpCheck, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
+import { CLASS_BY_ID } from '../../core/tables/classes';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { realmHeroes } from '../../game/heroes/warp';
+import { cxHead, firstName } from '../kit/kit';
 import { HudButton, type SheetButton } from '../kit/panelbits';
+import type { Ui } from '../ui';
+import { button, heroLink, muted, present } from './parts';
 
 /** The way of a great hero to the New Realm. */
 
@@ -13,11 +19,16 @@ interface WarpParts {
   readonly info: string;
 }
 
+const wishText = ({ stay, warpNow }: Hero): string =>
+  t(stay ? 'ui.warp.held' : warpNow ? 'ui.warp.sent' : 'ui.warp.wants');
+
+/** Why he can't be sent. A machine that recharges is no reason: he waits beside it. */
+const sendBlock = (home: City, hero: Hero): string | null => warpCheck({ ...home, warpReady: 0 }, hero);
+
 export function warpParts(city: City, hero: Hero): WarpParts {
   if (isRealm(city) || hero.level < WARP_LEVEL || buildingLevel(city, 'warp') < 1) return { tiles: [], info: '' };
   if (!city.realm) return { tiles: [], info: `<div class="muted">${t('ui.warp.noRealm')}</div>` };
   const held = Boolean(hero.stay);
-  const sent = Boolean(hero.warpNow);
   const block = warpCheck(city, hero);
   const cost = fmtNum(warpFee(city, hero));
   const hold = HudButton(
@@ -34,10 +45,45 @@ export function warpParts(city: City, hero: Hero): WarpParts {
     '🌀',
     t('ui.sel.warp'),
     `${t('ui.warp.send', { n: cost })} · ${block ?? t('ui.warp.treasuryPays')}`,
-    // He can be sent while the machine recharges, and waits beside it.
-    { dis: sent || warpCheck({ ...city, warpReady: 0 }, hero) !== null, cost: `💰${cost}` },
+    { cls: 'told', dis: Boolean(hero.warpNow) || sendBlock(city, hero) !== null, cost: `💰${cost}` },
   );
-  const wish = t(held ? 'ui.warp.held' : sent ? 'ui.warp.sent' : 'ui.warp.wants');
   const why = block ? `<br><small class="muted">${block}</small>` : '';
-  return { tiles: [hold, send], info: `<div>${t('ui.warp.realm')}: <b>${wish}</b>${why}</div>` };
+  return { tiles: [hold, send], info: `<div>${t('ui.warp.realm')}: <b>${wishText(hero)}</b>${why}</div>` };
+}
+
+// At the Warp Machine, and at its far end
+
+const SHOWN = 6;
+
+function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): string {
+  const { home, s, watching } = ui;
+  const name = s === home ? heroLink(hero) : `<b>${esc(firstName(hero))}</b>`;
+  const wish = block && !told ? block : wishText(hero);
+  const who = `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${name} ${muted(`${t('ui.common.lvShort')} ${hero.level}`)}<br>${muted(wish)}`;
+  const send = button('warpSend', hero.id, t('ui.warp.send', { n: fmtNum(warpFee(home, hero)) }), {
+    cls: 'sm',
+    title: block ?? t('ui.warp.treasuryPays'),
+    dis: Boolean(hero.warpNow) || block !== null,
+  });
+  return `<div class="ptmem"><span>${who}</span>${watching === null ? send : ''}</div>`;
+}
+
+function nobodyYet(home: City): string {
+  const best = present(home).reduce<Hero | null>((top, hero) => (hero.level > (top?.level ?? 0) ? hero : top), null);
+  const who = best ? ` ${t('ui.warp.best', { name: esc(best.name), lv: best.level })}` : '';
+  return `<p class="warn">${t('ui.warp.none', { n: WARP_LEVEL })}${who}</p>`;
+}
+
+/** How heroes come to the New Realm, and those who can be sent there; the same in both cities. */
+export function travellers(ui: Ui): string {
+  const { home } = ui;
+  const all = realmHeroes(home);
+  const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}</p>`;
+  if (!all.length) return head + nobodyYet(home);
+  const shown = all.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
+  // What keeps all of them is said once.
+  const common = shown.every(({ block }) => block === shown[0]?.block) ? (shown[0]?.block ?? null) : null;
+  const rows = shown.map(({ hero, block }) => travellerRow(ui, hero, block, common !== null)).join('');
+  const rest = all.length > SHOWN ? `<p class="muted">${t('ui.warp.more', { n: all.length - SHOWN })}</p>` : '';
+  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${rows}${rest}`;
 }
