@@ -1,4 +1,5 @@
 import { defineConfig, type Plugin } from 'vite';
+import { packPage } from './server/packing.ts';
 import { contentPolicy, POLICY_FILE } from './server/policy.ts';
 
 /** Writes down what the built page may load, for whoever serves it. */
@@ -16,12 +17,35 @@ function pagePolicy(): Plugin {
   };
 }
 
+function packedPage(): Plugin {
+  return {
+    name: 'packed-page',
+    // Packing takes longer than the rest: pages for tests do without.
+    apply: ({ build }, { command }) => command === 'build' && build?.minify !== false,
+    writeBundle: ({ dir }) => (dir ? packPage(dir) : undefined),
+  };
+}
+
 export default defineConfig({
-  plugins: [pagePolicy()],
+  plugins: [pagePolicy(), packedPage()],
   build: {
     target: 'es2022',
-    // The 3D library alone is larger than the size at which the bundler starts to warn.
-    chunkSizeWarningLimit: 1200,
+    chunkSizeWarningLimit: 2000,
+    rolldownOptions: {
+      output: {
+        // A phone asks for six files at a time, so what is needed together comes together, each with all that it uses: the
+        // start screen, the city and its rules, the interface. The library changes less often than the rest.
+        codeSplitting: {
+          groups: [
+            { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 4 },
+            { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 3 },
+            { name: 'start', test: /src[\\/]app[\\/]startup\.ts/, priority: 2 },
+            { name: 'city', test: /src[\\/](app[\\/]picture|net[\\/]session)\.ts/, priority: 1 },
+            { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/ },
+          ],
+        },
+      },
+    },
   },
   // The painters' words are loaded before they begin.
   worker: { format: 'es' },

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { PACKED_ENDING } from './packing';
 import { contentPolicy, POLICY_FILE } from './policy';
 
 const TYPES: Readonly<Record<string, string>> = {
@@ -26,20 +27,34 @@ const PACKED = /^(text\/|application\/|image\/svg)/;
 interface PageFile {
   readonly type: string;
   readonly body: Buffer;
-  packed?: Buffer;
+  /** From the build, if it has packed the file. */
+  readonly brotli: Buffer | undefined;
+  gzip?: Buffer;
+}
+
+/** Browsers take the tighter packing only over a safe connection or on their own machine. */
+function packedFor(file: PageFile, accepted: string): { coding?: string; body: Buffer } {
+  if (file.brotli && /\bbr\b/.test(accepted)) return { coding: 'br', body: file.brotli };
+  if (!PACKED.test(file.type) || !/\bgzip\b/.test(accepted)) return { body: file.body };
+  file.gzip ??= gzipSync(file.body);
+  return { coding: 'gzip', body: file.gzip };
 }
 
 export type PageServer = (req: IncomingMessage, res: ServerResponse) => void;
 
 /** Serves the built page from memory: what isn't in the folder now can't be asked for. */
 export function servePageFiles(folder: string): PageServer {
-  const files = new Map<string, PageFile>();
+  const bodies = new Map<string, Buffer>();
   for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile()) continue;
     const file = join(entry.parentPath, entry.name);
-    const path = file.slice(folder.length).replaceAll('\\', '/');
-    const type = TYPES[extname(entry.name)] ?? 'application/octet-stream';
-    files.set(path, { type, body: readFileSync(file) });
+    bodies.set(file.slice(folder.length).replaceAll('\\', '/'), readFileSync(file));
+  }
+  const files = new Map<string, PageFile>();
+  for (const [path, body] of bodies) {
+    if (path.endsWith(PACKED_ENDING)) continue;
+    const type = TYPES[extname(path)] ?? 'application/octet-stream';
+    files.set(path, { type, body, brotli: bodies.get(path + PACKED_ENDING) });
   }
   const page = files.get('/index.html');
   if (!page) throw new Error(`There is no built page in ${folder}: run "npm run build" first.`);
@@ -54,9 +69,7 @@ export function servePageFiles(folder: string): PageServer {
       res.end(file ? 'Method not allowed' : 'Not found');
       return;
     }
-    const gzip = PACKED.test(file.type) && /\bgzip\b/.test(req.headers['accept-encoding'] ?? '');
-    if (gzip) file.packed ??= gzipSync(file.body);
-    const body = gzip && file.packed ? file.packed : file.body;
+    const { coding, body } = packedFor(file, req.headers['accept-encoding'] ?? '');
     res.writeHead(200, {
       'content-type': file.type,
       'content-length': body.length,
@@ -65,7 +78,7 @@ export function servePageFiles(folder: string): PageServer {
       vary: 'accept-encoding',
       'x-content-type-options': 'nosniff',
       'content-security-policy': policy,
-      ...(gzip && { 'content-encoding': 'gzip' }),
+      ...(coding && { 'content-encoding': coding }),
     });
     res.end(req.method === 'HEAD' ? undefined : body);
   };

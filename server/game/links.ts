@@ -1,7 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
-import type { Lang } from '../../src/core/i18n';
+import type { Lang } from '../../src/core/language';
 import type { ServerMessage } from '../../src/net/wire';
 import { PROTOCOL_VERSION } from '../../src/net/wire';
 import { type Account, addressOf, doors } from '../http';

@@ -1,5 +1,5 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
-import type { Lang } from '../../src/core/i18n';
+import type { Lang } from '../../src/core/language';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';

@@ -3,11 +3,10 @@ import { playCue } from '../art/sound/mixer';
 import { watchArena } from '../city/battles/fights';
 import { parveliteFall } from '../city/buildings/castledress';
 import { lookGate } from '../city/camera';
-import { CityView } from '../city/city';
+import type { CityView } from '../city/city';
 import { t } from '../core/i18n';
 import { isRealm } from '../core/state/city';
 import { cityAge } from '../core/tables/ages';
-import type { City } from '../core/types/city';
 import { stepWorld } from '../game/step/step';
 import { newAgeError } from '../game/town/newage';
 import { server } from '../net/address';
@@ -43,7 +42,8 @@ import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
 import { notifySettings } from './notify/reminders';
-import { reloadInPortal, returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
+import { cityOnScreen, layer } from './picture';
+import { reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
@@ -53,34 +53,10 @@ import { addOnlineWindows } from './windows';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
 
-/** This device can't draw the city. */
-export class NoGraphics extends Error {
-  override name = 'NoGraphics';
-}
-
-function layer(id: string): HTMLElement {
-  const element = document.getElementById(id);
-  if (!element) throw new Error(`The page has no #${id}.`);
-  return element;
-}
-
-const cityOnScreen = (root: City): City => (root.active === 1 && root.realm ? root.realm : root);
-
-function makeView({ world, sky }: City): CityView {
-  try {
-    return new CityView(layer('game') as HTMLCanvasElement, layer('fx'), layer('labels'), world ?? 0, sky);
-  } catch (error) {
-    const able = document.createElement('canvas').getContext('webgl2');
-    throw able ? error : new NoGraphics();
-  }
-}
-
-function makeShell({ net: session, snap, name, watch }: StartResult, target: WatchTarget | null): Shell {
+function makeShell({ net: session, snap, name, watch }: StartResult, view: CityView): Shell {
   const { root } = session;
-  if (watch !== null) session.pinCity(target?.w ?? (root.active === 1 ? 1 : 0));
   const shownCity = cityOnScreen(root);
   setSoundTheme(isRealm(shownCity) ? 'yd' : '');
-  const view = makeView(shownCity);
   const fresh = snap.fresh === true && watch === null;
   track('game_start', { mode: watch === null ? 'mp' : 'watch', fresh });
 
@@ -269,8 +245,8 @@ function exposeGame(shell: Shell): void {
 const AGE_NEWS_S = 20;
 
 /** `crossing`: its lord comes through the portal. `shown` is called once the city stands on the screen. */
-export function enterCity(result: StartResult, target: WatchTarget | null, crossing: boolean, shown: () => void): void {
-  const shell = makeShell(result, target);
+export function enterCity(result: StartResult, view: CityView, crossing: boolean, shown: () => void): void {
+  const shell = makeShell(result, view);
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
   wireSession(shell);

@@ -1,7 +1,10 @@
+import { chooseLanguage, loadStartTexts } from '../core/language';
 import { moveLegacyKeys } from './start/legacykeys';
 
 // What reads the device's storage while it loads comes after the move.
 moveLegacyKeys();
+// At once with the code that shows them; it tells of a failure.
+loadStartTexts(chooseLanguage()).catch(() => {});
 import('./startup').then(
   ({ startUp }) => startUp(),
   () => {

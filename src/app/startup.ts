@@ -4,12 +4,11 @@ import { contain, installErrorHooks } from './errors';
 import { watchForUpdates } from './hud/updatebar';
 import { installTelemetryHooks } from './news/telemetry';
 import { comesThroughPortal, watchTarget } from './restart';
+import { loadAhead, loadInterface, loadPicture } from './start/loading';
 import { preparePage } from './start/page';
 import { openStart } from './start/start';
 
 /** From the first sight of the page to the city: the start screen is light, and the city loads behind it. */
-
-const loadCity = () => import('./enter');
 
 /** Lets the browser show what was written to the page before the long work begins. */
 const painted = (): Promise<void> =>
@@ -28,12 +27,13 @@ export async function startUp(): Promise<void> {
   const watch = watchTarget();
   const crossing = comesThroughPortal();
   const start = openStart(watch, crossing);
-  // A failure counts only once the city is needed: then it is tried again.
-  loadCity().catch(() => {});
+  void loadAhead();
   const result = await start;
   try {
-    const [{ enterCity }] = await Promise.all([loadCity(), painted()]);
-    enterCity(result, watch, crossing, () => result.gate.open());
+    const [{ openPicture }] = await Promise.all([loadPicture(), painted()]);
+    const view = await openPicture(result.net, watch);
+    const { enterCity } = await loadInterface();
+    enterCity(result, view, crossing, () => result.gate.open());
   } catch (error) {
     const blind = (error as Error).name === 'NoGraphics';
     if (!blind) contain(error);

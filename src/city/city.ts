@@ -40,6 +40,7 @@ import { zoneRoads } from '../game/land/isleterrain';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
 import { Shows } from './battles/fights';
+import { loadBuildings } from './buildings/models';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
 import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
@@ -89,6 +90,11 @@ export class CityView {
   onSfx: (cue: CueName, point?: Point) => void = () => {};
   onFrame: ((dt: number) => void) | null = null;
   onRendered: (() => void) | null = null;
+  tellShown = (): void => {};
+  /** Settles with the first picture: what that can do without is loaded then. */
+  readonly shown = new Promise<void>((settle) => {
+    this.tellShown = settle;
+  });
   onLeaveLair: (notify: boolean) => void = () => {};
 
   // Flags of the owner
@@ -190,7 +196,8 @@ export class CityView {
     this.canvas = canvas;
     this.fxLayer = fxLayer;
     this.labelLayer = labelLayer;
-    void loadBossModels().then((models) => {
+    void this.shown.then(loadBuildings);
+    void this.shown.then(loadBossModels).then((models) => {
       this.beasts.bosses = models;
       this.beasts.bossSwap = models !== null;
     });

@@ -191,6 +191,7 @@ function draw(view: CityView): void {
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
   } else renderer.render(scene, camera);
   view.onRendered?.();
+  view.tellShown();
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {

@@ -117,6 +117,7 @@ export function hangEffects(view: CityView): Hung {
       follow: () => view.follow,
       allies: (x, z, radius) => alliesAround(view, x, z, radius),
       warm: (root) => void prepare(view, root),
+      shown: view.shown,
     }),
     comboprops: new ZoneEffects(
       scene,

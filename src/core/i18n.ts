@@ -1,6 +1,7 @@
+import { chooseLanguage, hasPage, inWorker, LANG_KEY, type Lang, loadAllTexts, loadFirstTexts } from './language';
+
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
-export type Lang = 'tr' | 'en';
 type TextParams = Readonly<Record<string, unknown>>;
 
 export const LANGUAGES: readonly { readonly id: Lang; readonly label: string }[] = [
@@ -8,35 +9,17 @@ export const LANGUAGES: readonly { readonly id: Lang; readonly label: string }[]
   { id: 'en', label: 'English' },
 ];
 
-const LANG_KEY = 'vandrith_lang';
-const hasPage = typeof document !== 'undefined';
-const inWorker = !hasPage && typeof self !== 'undefined' && typeof process === 'undefined';
-
-function chooseLanguage(): Lang {
-  try {
-    const stored = typeof localStorage === 'undefined' ? null : localStorage.getItem(LANG_KEY);
-    if (stored === 'tr' || stored === 'en') return stored;
-    if (!hasPage) return 'tr';
-    return /^tr\b/i.test(navigator.language) ? 'tr' : 'en';
-  } catch {
-    return 'tr';
-  }
-}
-
 export const UI_LANG: Lang = chooseLanguage();
 export const NUM_LOCALE = UI_LANG === 'en' ? 'en-US' : 'tr-TR';
 
-/** A painter's worker shows no text, so it loads two keys instead of nine thousand. */
-async function loadTable(lang: Lang): Promise<Readonly<Record<string, string>>> {
-  if (inWorker) {
-    return lang === 'en' ? (await import('../texts/en/small')).EN : (await import('../texts/tr/small')).TR;
-  }
-  return lang === 'en' ? (await import('../texts/en/index')).EN : (await import('../texts/tr/index')).TR;
-}
-
 // Keys come from chat lines and error codes too: a map knows no `constructor`.
-const table = new Map(Object.entries(await loadTable(UI_LANG)));
-if (!hasPage && !inWorker) await loadTable(UI_LANG === 'en' ? 'tr' : 'en');
+const table = new Map(Object.entries(await loadFirstTexts(UI_LANG)));
+if (!hasPage && !inWorker) await loadAllTexts(UI_LANG === 'en' ? 'tr' : 'en');
+
+/** The words of the whole game. Its tables read them while they load, so nothing of the city may load before. */
+export async function loadTexts(): Promise<void> {
+  for (const [key, text] of Object.entries(await loadAllTexts(UI_LANG))) table.set(key, text);
+}
 
 export function hasText(key: string): boolean {
   return table.has(key);

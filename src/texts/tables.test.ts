@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { EN as en } from './en/index';
+import { EN as first } from './en/start';
 import { TR as tr } from './tr/index';
 
 const SRC = resolve(import.meta.dirname, '..');
@@ -27,12 +28,17 @@ test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup i
   expect(marked).toEqual([]);
 });
 
-test('every text that the code asks for by its name exists', () => {
+test.each([
+  ['the code', '', en],
+  // It is shown before the other texts are there.
+  ['the start screen', 'app/start/', first],
+])('every text that %s asks for by its name exists', (_, folder, table) => {
   const missing: string[] = [];
-  for (const file of readdirSync(SRC, { recursive: true, encoding: 'utf8' })) {
+  for (const file of readdirSync(join(SRC, folder), { recursive: true, encoding: 'utf8' })) {
     if (!file.endsWith('.ts') || file.endsWith('.test.ts') || file.startsWith('texts')) continue;
-    const code = readFileSync(join(SRC, file), 'utf8');
-    for (const [, key = ''] of code.matchAll(/\bt\(\s*'([^']+)'/g)) if (!(key in en)) missing.push(`${file}: ${key}`);
+    const code = readFileSync(join(SRC, folder, file), 'utf8');
+    for (const [, key = ''] of code.matchAll(/\bt\(\s*'([^']+)'/g))
+      if (!(key in table)) missing.push(`${file}: ${key}`);
   }
   expect(missing).toEqual([]);
 });

@@ -34,6 +34,8 @@ export async function openBrowser(): Promise<Browser> {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
+      // Canvases that the page paints itself would take the way round by the same software, ten seconds for a city.
+      '--disable-accelerated-2d-canvas',
     ],
   });
 }

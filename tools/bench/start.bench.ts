@@ -1,57 +1,35 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { gzipSync } from 'node:zlib';
-import { build, type Manifest } from 'vite';
+import type { Browser, Page } from 'playwright-core';
+import { build } from 'vite';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
 import type { Row } from './row';
 
-/** What a visitor loads before he can sign in and before he sees his city, and how long he then waits for it. */
+/**
+ * What a new player waits for on a phone with a middling connection, from the address to the living city: the built page,
+ * as the real server packs it. He taps "play" as soon as he can, or first types his name at leisure. Nothing is painted, but
+ * all programs are made, by the processor: the seconds are those of a slow phone, and the least of several runs counts.
+ */
 
-const START_GOAL_KB = 400;
-const TEXTS = { en: 'src/texts/en/index.ts', tr: 'src/texts/tr/index.ts' };
+const RUNS = Number(process.env.RUNS || 3);
+const PHONE = { width: 844, height: 390, touch: true, dark: true };
+const LINE = { offline: false, latency: 150, downloadThroughput: 1.6e6 / 8, uploadThroughput: 0.75e6 / 8 };
+const SLOWER = 4;
+const PATIENCE_MS = 90_000;
 
-/** Scripts and styles that come with a module, without those that it loads later. */
-function filesOf(manifest: Manifest, entries: readonly string[]): Set<string> {
-  const files = new Set<string>();
-  const seen = new Set<string>();
-  const visit = (name: string): void => {
-    const chunk = manifest[name];
-    if (!chunk || seen.has(name)) return;
-    seen.add(name);
-    files.add(chunk.file);
-    for (const style of chunk.css ?? []) files.add(style);
-    for (const other of chunk.imports ?? []) visit(other);
-  };
-  for (const entry of entries) visit(entry);
-  return files;
+interface Load {
+  readonly url: string;
+  bytes: number;
 }
 
-async function sizes(): Promise<Row[]> {
-  const folder = mkdtempSync(join(tmpdir(), 'vandrith-build-'));
-  try {
-    await build({ logLevel: 'error', build: { outDir: folder, manifest: true, emptyOutDir: true } });
-    const manifest = JSON.parse(readFileSync(join(folder, '.vite/manifest.json'), 'utf8')) as Manifest;
-    const packed = (files: Iterable<string>): number => {
-      let sum = 0;
-      for (const file of files) sum += gzipSync(readFileSync(join(folder, file))).length;
-      return sum / 1000;
-    };
-    const start = ['index.html', 'src/app/startup.ts'];
-    const city = [...start, 'src/net/session.ts', 'src/app/enter.ts'];
-    return [
-      ...(['en', 'tr'] as const).map((lang) => ({
-        name: `start screen, ${lang}`,
-        value: packed(filesOf(manifest, [...start, TEXTS[lang]])),
-        unit: 'kB packed',
-        goal: START_GOAL_KB,
-      })),
-      { name: 'start screen and city, en', value: packed(filesOf(manifest, [...city, TEXTS.en])), unit: 'kB packed' },
-    ];
-  } finally {
-    rmSync(folder, { recursive: true, force: true });
-  }
+interface Visit {
+  /** Seconds from the address to the start screen, and from the tap to the city. */
+  readonly start: number;
+  readonly city: number;
+  /** Kilobytes over the line, by what they are for. */
+  readonly sizes: Readonly<Record<string, number>>;
 }
 
 declare global {
@@ -76,29 +54,93 @@ function countAwaited(): void {
   };
 }
 
-async function firstFrame(): Promise<readonly Row[]> {
-  const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]);
+async function watchLine(page: Page): Promise<readonly Load[]> {
+  const line = await page.context().newCDPSession(page);
+  const loads = new Map<string, Load>();
+  line.on('Network.requestWillBeSent', ({ requestId, request }) =>
+    loads.set(requestId, { url: request.url, bytes: 0 }),
+  );
+  line.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
+    const load = loads.get(requestId);
+    if (load) load.bytes += encodedDataLength;
+  });
+  await line.send('Network.enable');
+  await line.send('Network.emulateNetworkConditions', LINE);
+  await line.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  const all: Load[] = [];
+  line.on('Network.requestWillBeSent', ({ requestId }) => all.push(loads.get(requestId) as Load));
+  return all;
+}
+
+const sum = (loads: readonly Load[]): number => loads.reduce((bytes, load) => bytes + load.bytes, 0) / 1000;
+
+async function visit(browser: Browser, url: string, atLeisure: boolean): Promise<Visit> {
+  const { page } = await openPage(browser, 'about:blank', PHONE);
+  // The compiler of this script names functions by it, also those that run in the page.
+  await page.addInitScript('globalThis.__name = (made) => made');
+  await page.addInitScript(countAwaited);
+  page.setDefaultTimeout(PATIENCE_MS);
+  const loads = await watchLine(page);
+  const opened = performance.now();
+  await page.goto(url, { waitUntil: 'commit' });
+  await page.waitForSelector('#start form');
+  const start = (performance.now() - opened) / 1000;
+  await page.fill('[name=name]', `Watch${Math.floor(Math.random() * 1e9)}`);
+  await page.fill('[name=pass]', 'tick-tock');
+  await page.check('[name=age]');
+  if (atLeisure) await page.waitForLoadState('networkidle');
+  const tapped = performance.now();
+  await page.click('[data-k=register]');
+  await page.waitForSelector('#gate.out', { state: 'attached' }).catch(async () => {
+    throw new Error(`There is no city: ${await page.innerText('body')}`);
+  });
+  const city = (performance.now() - tapped) / 1000;
+  const awaited = await page.evaluate(() => window.awaited);
+  const texts = loads.filter((load) => /\/(en|tr|world|common|texts)-[^/]*js$/.test(load.url));
+  // Whatever was asked for before the texts belongs to the start screen.
+  const from = loads.indexOf(texts.at(-1) as Load);
+  const before = loads.slice(0, from).filter((load) => !texts.includes(load));
+  const after = loads.slice(from).filter((load) => !texts.includes(load));
+  const code = after.filter((load) => load.url.endsWith('.js'));
+  const sizes = { all: sum(loads), start: sum(before), texts: sum(texts), code: sum(code), awaited };
+  await page.context().close();
+  return { start, city, sizes };
+}
+
+export async function bench(): Promise<readonly Row[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'vandrith-build-'));
+  const page = process.env.VANDRITH_PAGE || folder;
+  if (page === folder) await build({ logLevel: 'error', build: { outDir: folder, emptyOutDir: true } });
+  const [server, browser] = await Promise.all([
+    startOwnServer({ NODE_ENV: 'production', VANDRITH_PAGE: page }),
+    openBrowser(),
+  ]);
   try {
-    const { page } = await openPage(browser, `${server.url}/`);
-    await page.waitForSelector('#start form');
-    await page.fill('[name=name]', 'Stopwatch');
-    await page.fill('[name=pass]', 'tick-tock');
-    await page.check('[name=age]');
-    // By now the player has typed for a while and the city's code is there.
-    await page.waitForLoadState('networkidle');
-    await page.evaluate(countAwaited);
-    const start = performance.now();
-    await page.click('[data-k=register]');
-    await page.waitForSelector('#gate.out', { state: 'attached' });
-    const value = performance.now() - start;
+    const hasty: Visit[] = [];
+    const calm: Visit[] = [];
+    for (let run = 0; run < RUNS; run++) {
+      hasty.push(await visit(browser, `${server.url}/`, false));
+      calm.push(await visit(browser, `${server.url}/`, true));
+    }
+    const least = (visits: readonly Visit[], of: (visit: Visit) => number): number => Math.min(...visits.map(of));
+    const size = (name: string): number => least(hasty, ({ sizes }) => sizes[name] ?? 0);
     return [
-      { name: 'sign-in to first frame', value, unit: 'ms, drawn in software' },
-      { name: 'shaders that the first frame waits for', value: await page.evaluate(() => window.awaited), unit: '' },
+      { name: 'loaded before the city stands', value: size('all'), unit: 'kB' },
+      { name: '  the start screen', value: size('start'), unit: 'kB' },
+      { name: '  texts', value: size('texts'), unit: 'kB' },
+      { name: '  the code of the city', value: size('code'), unit: 'kB' },
+      { name: 'to the start screen', value: least(hasty, ({ start }) => start), unit: 's' },
+      { name: 'from there to the city, by who taps at once', value: least(hasty, ({ city }) => city), unit: 's' },
+      { name: 'from the tap of who types at leisure', value: least(calm, ({ city }) => city), unit: 's' },
+      {
+        name: 'shaders that the first picture waits for',
+        value: least(calm, ({ sizes }) => sizes.awaited ?? 0),
+        unit: '',
+      },
     ];
   } finally {
     await browser.close();
     await server.stop();
+    rmSync(folder, { recursive: true, force: true });
   }
 }
-
-export const bench = async (): Promise<readonly Row[]> => [...(await sizes()), ...(await firstFrame())];

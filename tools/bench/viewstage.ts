@@ -1,9 +1,11 @@
 import { loadEffectModule } from '../../src/art/combat/settings';
+import { loadBuildings } from '../../src/city/buildings/models';
 import { CityView } from '../../src/city/city';
 import { showSkill } from '../../src/city/heroes/skills';
 import { SKILL_BY_ID } from '../../src/core/tables/skills';
 import { viewEvents } from '../../src/game/step/events';
 import { stepWorld } from '../../src/game/step/step';
+import { countDrawn } from './drawn';
 import { grownCity } from './growncity';
 
 /** Runs in the page, at `site=x,y` in the address one of the New Realm: a full city whose pictures are prepared but never painted, so only our own work takes time. */
@@ -13,33 +15,9 @@ document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
 const [x, y] = (new URLSearchParams(location.search).get('site') ?? '').split(',').map(Number);
 const city = grownCity(40, 6, x && y ? { x, y } : undefined);
+const drawn = countDrawn();
+await loadBuildings();
 const view = new CityView(canvas, fx, labels, city.world, city.sky);
-
-const drawn = { calls: 0, triangles: 0 };
-/** The city is made of plain triangles, three corners each. */
-function count(corners: number, copies = 1): void {
-  drawn.calls += 1;
-  drawn.triangles += (corners / 3) * copies;
-}
-
-function paintNothing(): void {
-  const gl = view.renderer.getContext() as WebGL2RenderingContext;
-  gl.drawElements = (_mode, corners) => count(corners);
-  gl.drawArrays = (_mode, _first, corners) => count(corners);
-  gl.drawElementsInstanced = (_mode, corners, _type, _at, copies) => count(corners, copies);
-  gl.drawArraysInstanced = (_mode, _first, corners, copies) => count(corners, copies);
-  const many = gl.getExtension('WEBGL_multi_draw');
-  if (!many) return;
-  const sum = (list: Iterable<number>, length: number): number => {
-    let corners = 0;
-    for (const some of [...list].slice(0, length)) corners += some;
-    return corners;
-  };
-  many.multiDrawArraysWEBGL = (_mode, _firsts, _at, counts, _from, length) => count(sum(counts, length));
-  many.multiDrawElementsWEBGL = (_mode, counts, _from, _type, _offsets, _at, length) => count(sum(counts, length));
-}
-
-paintNothing();
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 

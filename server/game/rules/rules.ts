@@ -1,6 +1,6 @@
 import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
-import type { Lang } from '../../../src/core/i18n';
+import type { Lang } from '../../../src/core/language';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Job, JobAnswer } from './jobs';
 

@@ -8,6 +8,7 @@ import type { SessionSnapshot } from '../../net/wire';
 import { track } from '../news/telemetry';
 import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
 import { googleButton, googleName, googleOffered } from './google';
+import { loadSession } from './loading';
 import { banNotice } from './notices';
 import {
   type FormState,
@@ -158,7 +159,7 @@ class StartScreen implements Gate {
     const watch = this.watch?.id ?? null;
     try {
       // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
-      const { connect } = await import('../../net/session');
+      const { connect } = await loadSession();
       const { net, snap } = await connect(credentials.token, watch);
       setStartMode('mp');
       this.session = net;

@@ -61,7 +61,8 @@ const YOUNG_NEEDLES: Rgb = [104, 156, 82];
 
 class Painter {
   readonly canvas = document.createElement('canvas');
-  readonly ink = this.canvas.getContext('2d') as CanvasRenderingContext2D;
+  // Painted by the processor: the way back from the graphics card would hold up the form.
+  readonly ink = this.canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
   readonly random = mulberry32(7);
   /** What stands on the ground, painted from the back to the front. */
   readonly things: { depth: number; paint(): void }[] = [];
@@ -83,9 +84,14 @@ class Painter {
 
   fill(points: readonly Point[], colour: string): void {
     const { ink } = this;
+    const corners = points.map((point) => this.at(point));
+    // Most of the land lies outside of the picture.
+    const beyond = (side: 0 | 1, end: number): boolean =>
+      corners.every((corner) => corner[side] < 0) || corners.every((corner) => corner[side] > end);
+    if (beyond(0, WIDTH) || beyond(1, HEIGHT)) return;
     ink.fillStyle = ink.strokeStyle = colour;
     ink.beginPath();
-    for (const point of points) ink.lineTo(...this.at(point));
+    for (const corner of corners) ink.lineTo(...corner);
     ink.closePath();
     ink.fill();
     // Closes the hairline between two neighbours.

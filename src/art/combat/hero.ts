@@ -23,6 +23,8 @@ export interface HeroFxHooks {
   allies?(x: number, z: number, radius: number): readonly Point[];
   /** Gets the pools as soon as they stand, to make their programs ready before the first cast. */
   warm?(root: Object3D): void;
+  /** The first picture of a view that has to be quick: the effects are loaded after it. */
+  readonly shown?: Promise<void>;
 }
 
 /** One cast as its view knows it. */
@@ -82,7 +84,7 @@ export class HeroEffects {
     /** False: it never sounds. */
     private readonly audio = true,
   ) {
-    void loadEffectModule();
+    void Promise.resolve(hooks.shown).then(loadEffectModule);
   }
 
   setQuality({ ultra }: Pick<QualityRecord, 'ultra'>, low: boolean): void {

@@ -3,7 +3,6 @@ import { LabMachinery } from '../../art/figures/labmachinery';
 import { castleLook } from '../../art/models/buildings/castlelook';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../../art/models/buildings/cityprops';
 import { defenceGlowGeometry, towerMuzzle } from '../../art/models/buildings/defence';
-import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
 import { labGlowGeometry } from '../../art/models/buildings/labglow';
 import { mechworksLayout } from '../../art/models/buildings/mechworks';
 import { missileSpread } from '../../art/models/buildings/missile';
@@ -36,6 +35,7 @@ import { mineMouthGeometry } from '../ground/minemouth';
 import { writeLabel } from '../labels/labelkit';
 import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, Stall } from '../types';
 import { castleKey, dressCastle } from './castledress';
+import { buildingModel, hasModel } from './models';
 import { WALL_SCALE } from './wall';
 import { setGate } from './warp';
 
@@ -151,8 +151,8 @@ function slotPlot(view: CityView, city: City, id: number, site: PlotView, plot: 
   top.position.y = lift;
   site.group.add(base, top);
   let high = 0.1;
-  if (plot.type && plot.level > 0) {
-    const model = buildBuildingMesh(plot.type, plot.level, plot.focus, true);
+  const model = plot.type && plot.level > 0 ? buildingModel(plot.type, plot.level, plot.focus, true) : null;
+  if (plot.type && model) {
     addMesh(view, top, model, true);
     model.computeBoundingBox();
     high = model.boundingBox?.max.y ?? high;
@@ -182,7 +182,8 @@ function modelOf(city: City, id: number, plot: Plot): BufferGeometry {
   if (plot.type && plot.level > 0) {
     const variant = plot.type === 'home' ? String(id) : plot.focus;
     const look = id === 0 ? castleLook(city.cosm) : undefined;
-    return buildBuildingMesh(plot.type, plot.level, variant, isRealm(city), look);
+    const model = buildingModel(plot.type, plot.level, variant, isRealm(city), look);
+    if (model) return model;
   }
   return plot.build ? constructionSite(isBig(id) || isDoublePlot(id), true) : emptyPlotBed(isBig(id));
 }
@@ -280,6 +281,8 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
     if (!site.group.parent) continue;
     const key = plotKey(view, city, id, plot);
     if (key === site.key) continue;
+    // Until its model is there, a plot keeps what stood on it.
+    if (plot.type && plot.level > 0 && !hasModel(plot.type, isRealm(city))) continue;
     const before = site.key;
     const [same = ''] = before.split('|w');
     const grow = before !== '' && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];

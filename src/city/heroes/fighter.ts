@@ -1,17 +1,17 @@
-import { Group, Mesh } from 'three';
+import { type BufferGeometry, Group, Mesh } from 'three';
 import { topOf } from '../../art/figures/giants';
 import { fetchGlb } from '../../art/figures/glb';
 import { mechFighter } from '../../art/figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../../art/figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../../art/figures/sprite';
 import { ROUND_TOWER_HEIGHT, roundTower } from '../../art/models/buildings/cityprops';
-import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
 import { handHeight } from '../../art/models/heroes/poses';
 import { weaponReach } from '../../art/models/heroes/weapons';
 import { meshCache } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
+import { buildingModel, loadBuildings } from '../buildings/models';
 import type { CityView } from '../city';
 import { monGeometry } from '../monsters/mongeo';
 import type { Fighter3D, SiegeModel } from '../types';
@@ -42,13 +42,15 @@ const SIEGE_SHOT: Readonly<Record<string, SiegeShot>> = {
 const WALL_SCALE = 2;
 const SIEGE_LEVEL = 4;
 
+const wallTower = (): BufferGeometry => meshCache('siege:base', () => roundTower(WALL_SCALE));
+
 function siegeModel(view: CityView, kind: string): SiegeModel {
-  let model = view.beasts.siegeGeo.get(kind);
-  if (!model) {
-    const geo = buildBuildingMesh(kind, SIEGE_LEVEL, undefined, kind !== 'tower');
-    model = { geo, glow: null, top: topOf(geo) };
-    view.beasts.siegeGeo.set(kind, model);
-  }
+  const known = view.beasts.siegeGeo.get(kind);
+  if (known) return known;
+  const own = buildingModel(kind, SIEGE_LEVEL, undefined, kind !== 'tower');
+  const geo = own ?? wallTower();
+  const model = { geo, glow: null, top: topOf(geo) };
+  if (own) view.beasts.siegeGeo.set(kind, model);
   return model;
 }
 
@@ -63,14 +65,7 @@ function siegeBuilding(view: CityView, kind: string): Fighter3D {
     mesh.castShadow = mesh.receiveShadow = solid;
     body.add(mesh);
   };
-  if (!plain)
-    stand(
-      new Mesh(
-        meshCache('siege:base', () => roundTower(WALL_SCALE)),
-        view.slotMat,
-      ),
-      0,
-    );
+  if (!plain) stand(new Mesh(wallTower(), view.slotMat), 0);
   stand(new Mesh(geo, view.lambert), height);
   if (glow) stand(new Mesh(glow, view.glowMat), height, false);
   body.userData.barY = height + top + 0.5;
@@ -101,7 +96,7 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
 
 /** Loads what these fighters' bodies are made of, before their fight begins. */
 export async function fetchBodies(fighters: readonly { readonly mon?: string }[]): Promise<void> {
-  await Promise.all(fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob)));
+  await Promise.all([loadBuildings(), ...fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob))]);
 }
 
 function heroBody(view: CityView, id: string): Mesh {

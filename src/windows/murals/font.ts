@@ -1,4 +1,4 @@
-import type { Lang } from '../../core/i18n';
+import type { Lang } from '../../core/language';
 
 /** The letters that painters use on the city wall: capitals of 5 x 7 cells, some with a row below the line. */
 

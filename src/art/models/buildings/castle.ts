@@ -10,6 +10,7 @@ import {
   castleFinial,
   castlePalette,
   DEFAULT_CASTLE_LOOK,
+  gateOrnaments,
 } from './castlelook';
 import { castleTower, curtainWall, gatehouse, palisade, palisadeGate } from './castlewalls';
 import { jitterColor, mixColor, shadeColor, TIMBER_COLOR } from './kit/color';
@@ -105,7 +106,7 @@ export function keepBannerSpots(level: number): Point3[] {
 
 export function townhallGeometry(level: number, look: CastleLook = DEFAULT_CASTLE_LOOK): BufferGeometry[] {
   const c = castlePalette(look);
-  return level < STONE_LEVEL ? woodenFort(c, level) : stoneCastle(c, level);
+  return [...(level < STONE_LEVEL ? woodenFort(c, level) : stoneCastle(c, level)), ...gateOrnaments(1.7, 4.3, look)];
 }
 
 function mound(height: number, foot: number): BufferGeometry[] {

@@ -15,7 +15,7 @@ import { beaconGeometry } from './beacon';
 import { blacksmithGeometry, blacksmithRoofPoint } from './blacksmith';
 import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
-import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
+import { type CastleLook, DEFAULT_CASTLE_LOOK } from './castlelook';
 import { catapultGeometry } from './catapult';
 import { chapelGeometry } from './chapel';
 import { commonsGeometry } from './commons';
@@ -89,7 +89,7 @@ const BUILDERS: Readonly<Record<BuildingId, Builder>> = {
   tavern: { build: tavernGeometry, roof: tavernRoofPoint },
   temple: { build: templeGeometry, roof: templeRoofPoint },
   tower: { build: towerGeometry, roof: towerRoofPoint },
-  townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
+  townhall: { build: (level, { look }) => townhallGeometry(level, look) },
   workshop: { build: workshopGeometry },
   mining: { build: miningGeometry },
   spacetech: { build: spacetechGeometry },

@@ -1,0 +1,26 @@
+import { loadTexts } from '../../core/i18n';
+
+/** What comes after the start screen, in the order in which it is needed: all texts, the city with its rules, the interface. */
+
+export async function loadSession(): Promise<typeof import('../../net/session')> {
+  await loadTexts();
+  return import('../../net/session');
+}
+
+export async function loadPicture(): Promise<typeof import('../picture')> {
+  await loadTexts();
+  return import('../picture');
+}
+
+export const loadInterface = (): Promise<typeof import('../enter')> => import('../enter');
+
+/** Begins while the player types his name, and goes on with what the first picture could do without as long as he does. */
+export async function loadAhead(): Promise<void> {
+  try {
+    const { loadRest } = await loadPicture();
+    await loadInterface();
+    if (document.querySelector('#start form')) await loadRest();
+  } catch {
+    // A failure counts only once the thing is needed: then it is asked for again.
+  }
+}
