@@ -36,6 +36,9 @@ const RIM = 144;
 /** A tap this near to a tower's foot still means the tower. */
 const TAP_REACH = 4;
 
+/** Who comes near the ground looks at it; from afar the towers stay in the middle of the picture. A share of the distance. */
+const HIGHEST_LOOK = 0.2;
+
 /** The camera looks a little past the tower, towards whoever comes. */
 const FIGHT = { aside: 0.33, out: 7, dist: 42, pitch: 0.24 } as const;
 
@@ -101,7 +104,7 @@ function ease(view: CubeRealmView, dt: number): void {
   const { goal, focus } = view.cam;
   if (!goal) {
     const tower = view.towers[view.cam.chosen];
-    const wanted = tower ? heart(tower) : Math.min(view.cam.height, 2 + 0.01 * view.cam.dist);
+    const wanted = tower ? heart(tower) : Math.min(view.cam.height, Math.max(2, HIGHEST_LOOK * view.cam.dist));
     view.cam.height += (wanted - view.cam.height) * Math.min(1, 2 * dt);
     return;
   }

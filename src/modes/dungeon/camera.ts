@@ -58,9 +58,10 @@ export function cameraStep(view: DungeonView, dt: number): void {
 }
 
 /** Heroes and chest stay in sight beside the slip that tells of them. */
-function stepAside({ camera, aside }: DungeonView, dt: number): void {
-  const now = camera.view?.offsetX ?? 0;
-  if (aside - now > 0.001) camera.setViewOffset(1, 1, now + (aside - now) * Math.min(1, 3 * dt), 0, 1, 1);
+function stepAside({ camera, aside, width, height }: DungeonView, dt: number): void {
+  const now = (camera.view?.offsetX ?? 0) / width;
+  if (aside - now <= 0.001) return;
+  camera.setViewOffset(width, height, width * (now + (aside - now) * Math.min(1, 3 * dt)), 0, width, height);
 }
 
 function placeCamera({ camera, focus, lift, yaw, pitch, dist, zoom, shake }: DungeonView): void {

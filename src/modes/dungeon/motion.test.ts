@@ -1,8 +1,9 @@
-import { Group, MeshBasicMaterial, PerspectiveCamera, Scene } from 'three';
+import { Group, MeshBasicMaterial, PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { DUNGEONS, TZ_STEP } from '../../core/tables/dungeons';
 import type { RunMember } from '../../core/types/dungeon';
 import { dungeonRun, dungeonStep } from '../../game/dungeon/dungeonsim';
+import { cameraStep } from './camera';
 import { DUNGEON_MAPS } from './land/atlas';
 import { createWorld } from './land/scene';
 import { animate, FASTEST } from './motion';
@@ -67,3 +68,14 @@ test.each(DUNGEONS.map(({ name, map }, d) => ({ name, map, d })))(
   },
   60_000,
 );
+
+test('the picture keeps its shape while it makes room for what the chest held', async () => {
+  const [dungeon] = DUNGEONS;
+  const view = await viewOf(dungeon?.map ?? '', 0);
+  const [width, height] = [844, 390];
+  Object.assign(view, { dungeon, width, height, aside: 0.2, focus: new Vector3(), fxRoot: new Group() });
+  Object.assign(view, { lift: 0, yaw: 0, pitch: 0.8, dist: 20, zoom: 1, shake: 0 });
+  for (let i = 0; i < 100; i++) cameraStep(view, 0.1);
+  expect(view.camera.aspect).toBeCloseTo(width / height);
+  expect((view.camera.view?.offsetX ?? 0) / width).toBeCloseTo(0.2);
+});

@@ -25,7 +25,7 @@ export const moments: Readonly<Record<string, string>> = {
   'keep.end.take': 'The war is over: the keep is your alliance’s for a week. Guards at its gates will hold it.',
   'keep.end.hold': 'The war is over: the keep is defended, and your alliance stays Sovereign.',
   'keep.end.lost': 'The war is over, and the keep has gone to others. Next week it can be taken back.',
-  'keep.end.try': 'The war is over, and the keep has gone to others. You have fought for it.',
+  'keep.end.try': 'The war is over, and the keep is not yours this week. You have fought for it.',
   'keep.log.lost': '💔 {keep} is lost: your alliance is no longer Sovereign there. You fought for it: 💰 {gold}',
   'prize.race': 'A chest of this slot is yours.',
   'prize.raceslot': 'You finished the slot at place {n} in your region.',

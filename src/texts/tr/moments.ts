@@ -25,7 +25,7 @@ export const moments: Readonly<Record<string, string>> = {
   'keep.end.take': 'Savaş bitti: kale bir hafta ittifakının. Kapılarına koyacağın nöbetçiler onu korur.',
   'keep.end.hold': 'Savaş bitti: kale savunuldu, ittifakının hükümranlığı sürüyor.',
   'keep.end.lost': 'Savaş bitti, kale başkasına geçti. Haftaya geri alınabilir.',
-  'keep.end.try': 'Savaş bitti, kale başkasının oldu. Sen de onun için dövüştün.',
+  'keep.end.try': 'Savaş bitti, kale bu hafta ittifakının değil. Sen de onun için dövüştün.',
   'keep.log.lost': '💔 {keep} elden gitti: ittifakın artık orada hükümran değil. Onun için dövüştün: 💰 {gold}',
   'prize.race': 'Bu dilimin bir sandığı senin.',
   'prize.raceslot': 'Dilimi bölgende {n}. sırada bitirdin.',

@@ -147,8 +147,10 @@ export class KeepWarPanel implements KeepTab {
   // The tab
 
   html(): string {
-    this.how ??= keepHowOnce();
-    return this.info ? tabHtml(this, this.info) : muted(t('ally.loading'));
+    if (!this.info) return muted(t('ally.loading'));
+    // Who comes to a war needs the keep before his eyes; the guide opens on his first visit in peace.
+    this.how ??= this.info.state === 'idle' && keepHowOnce();
+    return tabHtml(this, this.info);
   }
 
   open(live: boolean): void {
