@@ -50,7 +50,7 @@ test('a killed server starts again with all that it had acknowledged, and the ga
   expect(net.saved).toBeGreaterThan(0);
   await kill();
   // Ordered while there is no server at all.
-  await vi.waitFor(() => expect(net.status).toBe('lost'));
+  await vi.waitFor(() => expect(net.status).toBe('lost'), 30_000);
   expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
 
   await start(new URL(server.base).port);

@@ -34,7 +34,7 @@ test.each([
   const start = spawnSync(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, ...env() },
     encoding: 'utf8',
-    timeout: 20_000,
+    timeout: 100_000,
   });
   expect(start.status).toBe(1);
   expect(start.stderr).toMatch(line);

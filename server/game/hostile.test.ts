@@ -243,6 +243,7 @@ test('heroes who fell abroad can be raised when their time is over, also after a
   for (const hero of state.heroes) hero.level = 300;
   victim.net.close();
   await until(() => !game.play.lords().some(({ account }) => account.id === victim.id));
+  game.longGone(victim.id);
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify(state)), victim.id);
   const ids = grown.heroes.slice(0, 4).map(({ id }) => id);
   expect(await raider.ask('sendRaid', { to: victim.id, part: 'treasury', ids, w: 0 })).toEqual({});

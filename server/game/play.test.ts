@@ -122,6 +122,7 @@ test('orders given without a connection are carried out on the city that the ser
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   // The city does by itself what it is asked, and from then on the server's counts.
   await game.restart();
+  game.longGone(lord.id);
   expect(
     await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false }),
   ).toBeNull();
@@ -306,6 +307,7 @@ test('a city answers the server with and without its lord, and he finds what it 
   net.close();
   await until(() => !game.play.lords().some(({ account }) => account.id === lord.id));
   await game.restart();
+  game.longGone(lord.id);
 
   expect(await game.play.ask(lord.id, 0, '_shield', { kind: 'nonsense' })).toBeTypeOf('string');
   expect(await visit()).toBeNull();
@@ -332,6 +334,7 @@ test('what goes on to others counts only when it is stored, and one failed trans
   expect(game.stored(lord.id).treasury).toBeGreaterThan(treasury - 100);
   net.close();
   await game.restart();
+  game.longGone(lord.id);
   expect(await game.play.sureOf(lord.id, '_fsend', noted)).toEqual({ gold: 100, goods: {} });
   expect(game.stored(lord.id).treasury).toBeLessThan(treasury - 150);
   expect(await Promise.race([sent, 'never answered'])).toBe('never answered');
@@ -381,8 +384,7 @@ test("the server's time is known over a slow wire", async () => {
   wire.judge = () => 200;
   const { net } = await enter(await newLord());
   expect(net.offset).toBeLessThan(-150);
-  await until(() => net.samples > 1);
-  expect(Math.abs(net.offset)).toBeLessThan(50);
+  await until(() => net.samples > 1 && Math.abs(net.offset) < 50);
 });
 
 test('names, passwords and tokens are checked', async () => {

@@ -61,7 +61,7 @@ test('whoever asks for a second room while the first still loads gets one, and t
   const { cube, tours } = shell.ui.windows;
   cube.watch();
   tours.tzTour(0);
-  await vi.waitUntil(() => stage.room);
+  await vi.waitUntil(() => stage.room, 30_000);
   await vi.dynamicImportSettled();
   tours.tzTour(0);
   await vi.dynamicImportSettled();
@@ -69,7 +69,7 @@ test('whoever asks for a second room while the first still loads gets one, and t
   press('Escape');
   expect([...page]).toEqual([]);
   tours.tzTour(0);
-  await vi.waitUntil(() => stage.room);
+  await vi.waitUntil(() => stage.room, 30_000);
   expect([...page]).toEqual(['dungeon']);
 });
 

@@ -9,7 +9,7 @@ let page: Page;
 let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page, complaints } = await openStage(browser, 'citystage', { width: 844, height: 390 }));
+  ({ page, complaints } = await openStage(browser, 'citystage', { width: 844, height: 390, dark: true }));
 });
 afterAll(() => browser?.close());
 

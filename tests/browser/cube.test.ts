@@ -10,7 +10,7 @@ let page: Page;
 beforeAll(async () => {
   browser = await openBrowser();
   ({ page } = await openStage(browser, 'cubestage', { dark: true }));
-}, 60_000);
+});
 afterAll(() => browser.close());
 
 /** What the towers look like at a share of a phase. */
@@ -60,7 +60,7 @@ test('a whole event shows what the rules made of it, phase by phase', async () =
     }
   }
   expect(Math.min(lost, bridges)).toBeGreaterThan(0);
-}, 240_000);
+});
 
 test('who comes late sees the same moment', async () => {
   const [lived, late] = await page.evaluate(async () => {
@@ -88,7 +88,7 @@ test('who comes late sees the same moment', async () => {
   });
   expect(late).toEqual(lived);
   expect(late.spots.length).toBeGreaterThan(0);
-}, 120_000);
+});
 
 test('hands move the ground, turn the camera, come nearer and pick a tower', async () => {
   const camera = () =>

@@ -11,7 +11,7 @@ beforeAll(async () => {
   browser = await openBrowser();
   ({ page } = await openStage(browser, 'dungeonstage', { dark: true }));
   await page.evaluate(() => window.tz.blind(true));
-}, 60_000);
+});
 afterAll(() => browser.close());
 
 test('a run is seen as the rules have played it, to its chest', async () => {
@@ -34,7 +34,7 @@ test('a run is seen as the rules have played it, to its chest', async () => {
   expect(seen.loot).toContain('1,234');
   expect(seen.gone).toEqual(['next']);
   expect(seen.heard).toEqual(expect.arrayContaining(['warp', 'melee', 'boss', 'roar', 'slam', 'win', 'coin']));
-}, 60_000);
+});
 
 test('a live run waits for the heroes, follows the city and leaps after it', async () => {
   const seen = await page.evaluate(async () => {
@@ -60,7 +60,7 @@ test('a live run waits for the heroes, follows the city and leaps after it', asy
   expect(seen.late[1]).toMatch(/^1:3/);
   expect(seen.late[2]).not.toBe('Camp 1/7');
   expect(seen.over[0]).toBe(seen.result.ok ? 'Victory! The dungeon is cleared.' : 'The team retreated.');
-}, 60_000);
+});
 
 test('a team that turned back tells how far it came', async () => {
   const loot = await page.evaluate(async () => {
@@ -72,7 +72,7 @@ test('a team that turned back tells how far it came', async () => {
     return tz.text('.tzvloot');
   });
   expect(loot).toMatch(/^The team retreated\..*Camp \d of 7/);
-}, 60_000);
+});
 
 test('a visit flies to camps, and closing gives everything back', async () => {
   const seen = await page.evaluate(async () => {
@@ -101,4 +101,4 @@ test('a visit flies to camps, and closing gives everything back', async () => {
     return [await visit(99), await visit(1), await visit(1)];
   });
   expect(seen[2]).toBe(seen[1]);
-}, 120_000);
+});

@@ -34,7 +34,8 @@ export async function openBrowser(): Promise<Browser> {
       '--use-angle=swiftshader',
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
-      // Canvases that the page paints itself would take the way round by the same software, ten seconds for a city.
+      // What isn't WebGL would take the way round by the same software, ten seconds for a city.
+      '--disable-gpu-rasterization',
       '--disable-accelerated-2d-canvas',
     ],
   });
@@ -58,6 +59,9 @@ export interface OpenPage {
   readonly complaints: string[];
 }
 
+/** Nothing takes this long, however busy the machine is. */
+const PATIENCE_MS = 120_000;
+
 function drawNothing(): void {
   const context = WebGL2RenderingContext.prototype;
   context.drawElements = context.drawArrays = () => {};
@@ -80,6 +84,7 @@ export async function openPage(browser: Browser, url: string, screen: Screen = {
     ...{ viewport: { width, height }, locale: lang },
     ...(touch && { hasTouch: true, isMobile: true, deviceScaleFactor: 2 }),
   });
+  context.setDefaultTimeout(PATIENCE_MS);
   await context.addInitScript((id) => {
     // Without an origin of its own, such as about:blank, a page has no storage.
     if (location.protocol.startsWith('http') && !localStorage.getItem('vandrith_lang')) {

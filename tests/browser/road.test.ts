@@ -28,9 +28,7 @@ const PLOT = 3;
 
 /** Before the game is there, its name belongs to the canvas. */
 async function inCity(page: Page): Promise<void> {
-  await page.waitForFunction(() => globalThis.game?.root && !document.getElementById('gate'), null, {
-    timeout: 90_000,
-  });
+  await page.waitForFunction(() => globalThis.game?.root && !document.getElementById('gate'));
 }
 
 /** Lets the city live through a stretch of time at once. */
@@ -55,7 +53,7 @@ async function settle(page: Page): Promise<void> {
     document.querySelector<HTMLElement>('.mclose')?.click();
     return document.querySelector('#world [data-w=random]') !== null;
   };
-  await page.waitForFunction(map, null, { timeout: 90_000, polling: 500 });
+  await page.waitForFunction(map, null, { polling: 500 });
   await press(page, '#world [data-w=random]');
   await page.waitForFunction(
     () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
@@ -69,8 +67,8 @@ async function settle(page: Page): Promise<void> {
   await page.waitForFunction(() => globalThis.game?.shell.placed);
 }
 
-test('a new lord builds, upgrades, meets a hero, and finds it all again', { timeout: 300_000 }, async () => {
-  const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390 });
+test('a new lord builds, upgrades, meets a hero, and finds it all again', async () => {
+  const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390, dark: true });
   await page.fill('input[name=name]', 'Road_walker');
   await page.fill('input[name=pass]', 'long enough');
   await page.check('input[name=age]');

@@ -20,7 +20,7 @@ beforeAll(async () => {
   }));
   cdp = await page.context().newCDPSession(page);
   await page.evaluate(() => window.siege.blind(true));
-}, 60_000);
+});
 afterAll(() => browser?.close());
 
 const frames = (n: number) => page.evaluate((count) => window.siege.frames(count), n);
@@ -94,7 +94,7 @@ test('a siege is led with fingers, and its recording ends as it did', async () =
   await frames(120);
   await press('again');
   expect(await page.evaluate(() => window.siege.closed)).toBe('again');
-}, 120_000);
+});
 
 test('while the server is away the result waits, and a battle that breaks is still told of', async () => {
   await page.evaluate(() => {
@@ -121,7 +121,7 @@ test('while the server is away the result waits, and a battle that breaks is sti
     await frames(3);
     return (await page.locator(selector).count()) ? text(selector) : '';
   };
-  await expect.poll(() => later('[data-a="retry"]:enabled'), { timeout: 15_000 }).toBe('↻');
+  await expect.poll(() => later('[data-a="retry"]:enabled')).toBe('↻');
   await press('retry');
   // Without a star, but not with empty hands.
   await expect.poll(() => later('.kkvres h2')).toBe('Gold taken');
@@ -138,4 +138,4 @@ test('while the server is away the result waits, and a battle that breaks is sti
     return { closed: siege.closed, evs: siege.evs, left: document.querySelectorAll('#kkv').length };
   });
   expect(told).toEqual({ closed: 'home', evs: [{ k: 'end', t: 0 }], left: 0 });
-}, 60_000);
+});

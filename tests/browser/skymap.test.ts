@@ -75,9 +75,9 @@ test('a founder is refused, tries elsewhere, and leaves the map with his city fo
   expect(await page.$('#world')).toBeNull();
 });
 
-test('closely looked at, the sky is painted once and then left alone', { timeout: 150_000 }, async () => {
+test('closely looked at, the sky is painted once and then left alone', async () => {
   await page.evaluate(() => window.sky.browse());
-  await page.waitForFunction(() => window.sky.map?.painted, null, { timeout: 90_000 });
+  await page.waitForFunction(() => window.sky.map?.painted);
   // The scale at which most tiles are in view; each picture asks for one more.
   const look = (): Promise<{ tiles: number; jobs: number } | undefined> =>
     page.evaluate(() => {
@@ -86,6 +86,6 @@ test('closely looked at, the sky is painted once and then left alone', { timeout
       map?.draw();
       return map?.tiles.count;
     });
-  await expect.poll(look, { timeout: 60_000 }).toEqual({ tiles: 24, jobs: 0 });
+  await expect.poll(look).toEqual({ tiles: 24, jobs: 0 });
   for (let i = 0; i < 5; i++) expect(await look()).toEqual({ tiles: 24, jobs: 0 });
 });

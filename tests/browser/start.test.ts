@@ -7,9 +7,7 @@ import { findChromium, openBrowser, openPage } from './page';
 declare const game: { shell?: Shell };
 
 const SCREEN = { width: 844, height: 390 };
-/** The city is drawn in software: a few pixels do. */
-const SMALL = { width: 480, height: 270 };
-const PATIENCE = 120_000;
+const DARK = { width: 480, height: 270, dark: true };
 
 let browser: Browser;
 beforeAll(async () => {
@@ -30,9 +28,7 @@ async function found(page: Page, name: string): Promise<void> {
 }
 
 const inCity = (page: Page) =>
-  page.waitForFunction(() => (game.shell?.view.drawing.drawn ?? 0) > 0 && !document.querySelector('#gate'), undefined, {
-    timeout: PATIENCE,
-  });
+  page.waitForFunction(() => (game.shell?.view.drawing.drawn ?? 0) > 0 && !document.querySelector('#gate'));
 
 test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (%s)', async (lang) => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, { ...SCREEN, lang });
@@ -42,8 +38,8 @@ test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (
   await page.context().close();
 });
 
-test('a lord founds his city, comes back to it without a password, and leaves', { timeout: PATIENCE }, async () => {
-  const { page, complaints } = await openPage(browser, `${inject('url')}/`, SMALL);
+test('a lord founds his city, comes back to it without a password, and leaves', async () => {
+  const { page, complaints } = await openPage(browser, `${inject('url')}/`, DARK);
   const calls: string[] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('/passwordSignIn')) calls.push(request.postData() ?? '');
@@ -95,8 +91,8 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await page.context().close();
 });
 
-test('a fault that keeps coming is shown to the player and stops nothing else', { timeout: PATIENCE }, async () => {
-  const { page } = await openPage(browser, `${inject('url')}/`, SMALL);
+test('a fault that keeps coming is shown to the player and stops nothing else', async () => {
+  const { page } = await openPage(browser, `${inject('url')}/`, DARK);
   await found(page, 'Wolfram');
   await inCity(page);
   // As a text, so that nobody but the page resolves it.

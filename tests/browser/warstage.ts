@@ -48,6 +48,10 @@ const stage = {
     stage.run(3);
     return share !== null && !document.querySelector('.epres, .lairbar');
   },
+  /** What is shown by chance is from here on the same as the last time. */
+  sameLuck(): void {
+    Math.random = mulberry32(3);
+  },
   /** Runs it on for some seconds, and draws the last moment. */
   run(seconds: number): void {
     for (let t = 0; t < seconds; t += 0.05) {
@@ -94,4 +98,13 @@ declare global {
     war: typeof stage;
   }
 }
+// The woods around the city grow while it is seen, and what they take is none of the battles' business.
+const { render } = view.renderer;
+view.renderer.render = () => {};
+while (view.wilds.state !== 'grown') {
+  view.invalidate();
+  view.update(city, 1 / 30, []);
+  await new Promise((done) => setTimeout(done));
+}
+view.renderer.render = render;
 window.war = stage;

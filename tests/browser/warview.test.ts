@@ -5,13 +5,14 @@ import { openBrowser } from './page';
 import { openStage } from './stage';
 import type {} from './warstage';
 
+const SCREEN = { width: 422, height: 195, plain: true };
+
 let browser: Browser;
 let page: Page;
 let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
-  const screen = { width: 422, height: 195, plain: true };
-  ({ page, complaints } = await openStage(browser, 'warstage', screen));
+  ({ page, complaints } = await openStage(browser, 'warstage', SCREEN));
 });
 afterAll(() => browser?.close());
 
@@ -32,6 +33,7 @@ test('a siege is fought before its own wall, and the city is there again afterwa
 });
 
 test('battles that are watched again and again leave nothing behind', async () => {
+  const { page } = await openStage(browser, 'warstage', { ...SCREEN, dark: true });
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
   const held = async () => {
@@ -47,19 +49,22 @@ test('battles that are watched again and again leave nothing behind', async () =
   const tenTimes = (): Promise<boolean[]> =>
     page.evaluate(async () => {
       const told: boolean[] = [];
+      window.war.sameLuck();
       for (const lair of [9, 6, undefined, 2, 0, 9, 6, undefined, 2, 0]) told.push(await window.war.whole(lair));
       return told;
     });
-  expect(await tenTimes()).not.toContain(false);
+  // The first time, much is made at its first use.
+  for (let i = 0; i < 2; i++) expect(await tenTimes()).not.toContain(false);
   const before = await held();
   expect(await tenTimes()).not.toContain(false);
   const after = await held();
   if (process.env.SHOTS) console.log(before, after);
-  // Something may still be made at its first use; what one battle left behind, ten would have left ten times.
+  // What one battle left behind, ten would have left ten times.
   for (const kind of ['geometries', 'textures', 'listeners', 'elements', 'nodes'] as const) {
     expect(after[kind] - before[kind], kind).toBeLessThan(10);
   }
   expect(after.heap - before.heap).toBeLessThan(5);
+  await page.context().close();
 });
 
 test.each([
@@ -82,7 +87,7 @@ test.each([
   await page.evaluate(() => window.war.run(60));
   const { lair, gate } = await page.evaluate(() => {
     const { shows } = window.war.view;
-    return { lair: shows.lair !== null, gate: shows.gate?.active };
+    return { lair: shows.lair !== null, gate: shows.gate?.active ?? false };
   });
   expect([lair, gate]).toEqual([false, false]);
   expect(complaints).toEqual([]);

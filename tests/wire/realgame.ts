@@ -92,6 +92,11 @@ export class RealGame {
     this.play = await startQuick(this.db, this.#awayMs);
   }
 
+  /** A lord without a connection has been away for so long that his city answers by itself. */
+  longGone(account: number): void {
+    this.play.towns.get(account).left = 0;
+  }
+
   /** As when the process is killed at this moment: nobody hears another word, and only what the store holds is left. */
   async kill(): Promise<void> {
     this.#killed = true;

@@ -42,7 +42,7 @@ async function newLord(name: string, tag: string): Promise<Lord> {
   Object.assign(net.root, grownCity(8, 2), { sync });
   const ids = net.root.heroes.slice(0, 4).map((hero) => hero.id);
   net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids }];
-  await vi.waitFor(() => expect(net.live).toBe(true));
+  await vi.waitFor(() => expect(net.live).toBe(true), 30_000);
   await net.flush();
   game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, 300 + 20 * id);
   join(id, tag);

@@ -73,7 +73,7 @@ async function courtLord(name: string): Promise<Lord> {
   const lord = await signUp(name);
   const { id } = lord;
   (await enter(lord)).close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
   const city = grownCity(8, 0.1);
   const realm = grownCity(8, 0.1, { x: 10, y: 10 });
   Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
@@ -85,7 +85,7 @@ async function courtLord(name: string): Promise<Lord> {
   const state = gzipSync(JSON.stringify({ ...city, realm, sync }));
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, id);
   (await enter(lord)).close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
   return lord;
 }

@@ -83,7 +83,7 @@ async function newLord(name: string, heroes = 12): Promise<Lord> {
   await lord.enter();
   lord.net.close();
   sessions = sessions.filter((net) => net !== lord.net);
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
   const city = grownCity(4, 1);
   city.realm = grownCity(heroes, 1, { x: 168, y: 525 });
   city.treasury = 1e6;

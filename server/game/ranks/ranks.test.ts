@@ -30,7 +30,7 @@ async function newLord(name: string, change: (city: City) => void): Promise<Lord
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { net } = await connect(String(token));
   change(net.root);
-  await vi.waitFor(() => expect(net.live).toBe(true));
+  await vi.waitFor(() => expect(net.live).toBe(true), 30_000);
   await net.flush();
   return { net, ask: (call) => game.ask(call, {}, String(token)) };
 }

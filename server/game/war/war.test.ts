@@ -32,7 +32,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('fetchRaidEstimate', raid)).toMatchObject({ def: expect.any(Number) });
   expect(await ada.ask('sendRaid', raid)).toEqual({});
   expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
-  await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
+  await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]), 30_000);
 
   game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 60_000);

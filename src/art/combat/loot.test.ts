@@ -5,6 +5,13 @@ import { LootDrops } from './loot';
 
 vi.mock('./blows', () => ({ ring: () => {} }));
 
+/** The same luck every time: the spoils take hold of chance while they load. */
+const luck = vi.hoisted(() => {
+  const state = { seed: 0 };
+  Math.random = () => (state.seed = (state.seed * 997.13 + 0.31) % 1);
+  return state;
+});
+
 const sounds: string[] = [];
 const nothing = (): void => {};
 const fx = { dust: nothing, sparkle: nothing, burst: nothing, text: nothing };
@@ -31,8 +38,7 @@ function pass(loot: LootDrops, seconds: number): number {
 
 beforeEach(() => {
   sounds.length = 0;
-  let seed = 0.13;
-  vi.spyOn(Math, 'random').mockImplementation(() => (seed = (seed * 997.13 + 0.31) % 1));
+  luck.seed = 0.13;
 });
 
 test('all that a boss leaves reaches its hero, and the empty chests go', () => {
