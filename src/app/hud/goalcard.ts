@@ -13,6 +13,7 @@ import { type CoachHint, coachHint, introStore } from '../../windows/advice/intr
 import { plainText } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { revealed } from './reveal';
+import { mayOpen, type Scene } from './voice';
 
 /** City seconds before the first word about the time away, and of waiting before the goal opens by itself. */
 const LEAVE_HINT_AFTER = 600;
@@ -76,7 +77,7 @@ function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
 }
 
 /** A goal that keeps the player waiting opens its hint by itself, once. */
-function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean): void {
+function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean, scene: Scene): void {
   const { goal } = ui;
   const step = ui.s.tutorial;
   if (!waits) {
@@ -90,7 +91,7 @@ function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean): void {
   }
   if (goal.waitAuto !== step) goal.waitAuto = -1;
   if (!hx || goal.questOpen || ui.home.realm || goal.waitAutoDone === step) return;
-  if (ui.s.time - goal.waitAt < WAIT_AUTO_AFTER || ui.tutorTalk || ui.modalOpen) return;
+  if (ui.s.time - goal.waitAt < WAIT_AUTO_AFTER || ui.tutorTalk || !mayOpen(scene)) return;
   goal.waitAuto = step;
   goal.waitAutoDone = step;
   ui.track('tease', { k: 'wait', a: 'show' });
@@ -153,7 +154,7 @@ function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: G
 }
 
 /** The next goal of the city, closed to one line or opened with its hints. */
-export function renderQuest(ui: GameUi): void {
+export function renderQuest(ui: GameUi, scene: Scene): void {
   const goal = ui.watching === null ? tutorialGoal(ui.s, TUTORIAL_QUESTS) : null;
   const fullGuide = introStore.mode() === 'full';
   if (!goal) {
@@ -165,8 +166,9 @@ export function renderQuest(ui: GameUi): void {
   const hx = ui.root.classList.contains('hx');
   const hint = currentCoach(ui, fullGuide);
   const status = hint ? null : goalStatus(ui.s);
-  openWhileWaiting(ui, status?.wait === true, hx);
-  const open = ui.goal.questOpen || ui.goal.waitAuto >= 0 || hint !== null;
+  openWhileWaiting(ui, status?.wait === true, hx, scene);
+  // What has opened by itself leaves the stage to a fight.
+  const open = ui.goal.questOpen || (ui.goal.waitAuto >= 0 && !scene.alarm) || hint !== null;
   const compact = !hx && ui.goal.questMin;
   ui.quest.classList.toggle('hxp', hx && !open);
   ui.quest.classList.toggle('hxo', hx && open && !hint);

@@ -8,22 +8,28 @@ export const BOARDS = '#hudtl > *, .hxr > *, #hudtc > *, #hudtr > .hmoney';
 const HELD = `${BOARDS}, #quest, #hudlc .hb, #hudtr .hb, #hudbl .hb, #hudbr .hb, #chattab .hb, #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show`;
 const CARDS = '#sgslot > *, #evslot > *, #ufkhall.show';
 const BUBBLE = '#tutor:not(.tut-off) .tut-bub';
+/** The advisor's owl looks over the upper edge of his paper. */
+const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
-const GLIDE_MS = 300;
-/** Over a window slips lie above the buttons at its foot. */
+/** Over a window slips lie clear of the buttons at its foot, or of this much where it has none. */
+const FOOT = '.show > .box > .acts:last-child, .show > .box .wcomp > .acts';
 const WINDOW_FOOT = 78;
 
 export class OnScreen {
   /** Something has changed since the last look. */
   stale = true;
   measuredAt = Number.NEGATIVE_INFINITY;
+  /** A slip has just been laid down, or come out from over a window: its place must be right before it is read. */
+  fresh = false;
   /** A window hides the city. */
   covered = false;
   /** Where the advisor's bubble stands; empty while he is silent. */
   bubble = '';
+  /** Only what he speaks of is lit. */
+  dimmed = false;
   /** Lower edge of the boards. */
   top = 0;
   held: readonly Box[] = [];
@@ -35,16 +41,14 @@ export class OnScreen {
     for (const element of elements) this.#sizes.observe(element);
   }
 
-  advise(bubble: string, now: number): void {
-    if (bubble === this.bubble) return;
+  advise(bubble: string, dimmed: boolean): void {
+    this.dimmed = dimmed;
+    if (bubble !== this.bubble) this.stale = true;
     this.bubble = bubble;
-    // It glides to its place.
-    if (!this.stale) this.measuredAt = now + GLIDE_MS - REST_MS;
-    this.stale = true;
   }
 
   cover(covered: boolean): void {
-    if (covered !== this.covered) this.stale = true;
+    if (covered !== this.covered) this.stale = this.fresh = true;
     this.covered = covered;
   }
 }
@@ -58,22 +62,37 @@ function boxes(selector: string): Box[] {
   return found;
 }
 
+/** The advisor's bubble at the end of its glide. */
+function bubbleBoxes(): Box[] {
+  const bubble = document.querySelector<HTMLElement>(BUBBLE);
+  if (!bubble) return [];
+  const from = new DOMMatrix(getComputedStyle(bubble).transform);
+  const to = new DOMMatrix(bubble.style.transform);
+  const [x, y] = [to.e - from.e, to.f - from.f];
+  const { left, top, right, bottom } = bubble.getBoundingClientRect();
+  return [{ left: left + x, top: top + y - OWL, right: right + x, bottom: bottom + y }];
+}
+
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */
 export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { onScreen } = ui;
-  if (!onScreen.stale || now - onScreen.measuredAt < REST_MS) return false;
-  onScreen.stale = false;
+  const { fresh, stale, measuredAt } = onScreen;
+  if (!fresh && (!stale || now - measuredAt < REST_MS)) return false;
+  // What has just opened may still be rising: then it is measured again at rest.
+  onScreen.stale = fresh && stale;
+  onScreen.fresh = false;
   onScreen.measuredAt = now;
   const screen = { w: innerWidth, h: innerHeight };
   const held = boxes(HELD);
-  const bubble = boxes(BUBBLE);
+  const bubble = bubbleBoxes();
   const cards = boxes(CARDS);
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // The advisor makes room for a flag.
   const flag = flagPlace(held, screen, top);
+  const foot = onScreen.covered ? boxes(FOOT) : [];
   const slip = onScreen.covered
-    ? slipPlace([], { ...screen, h: screen.h - WINDOW_FOOT }, top)
+    ? slipPlace(foot, { ...screen, h: screen.h - (foot.length ? 0 : WINDOW_FOOT) }, top)
     : slipPlace(held, screen, top, flag, [...bubble, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => style.setProperty(name, `${Math.round(value)}px`);

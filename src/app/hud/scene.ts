@@ -5,12 +5,14 @@ import { lastInputAt } from '../../settings/pacer';
 import type { ToastAction } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
-import { flagTold, nextNews, type Scene, wantFlag } from './voice';
+import { FLAG_MS, flagTold, nextNews, type Scene, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
 
 /** Seconds before a raid in which nothing opens by itself. */
 const RAID_NEAR = 20;
+/** An alarm has the last word, too: its outcome hangs this long. */
+const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
 const HANDS_MS = 1500;
 
@@ -30,12 +32,13 @@ export function sceneOf(ui: GameUi): Scene {
   return {
     now,
     alarm: ui.watching === null && (raid.active || horde?.on !== undefined || siege?.active === true),
-    near: ui.watching === null && (siegeHold(ui) || raidNear(ui)),
+    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
     covered: ui.overlaid,
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
     hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows),
     advised: ui.onScreen.bubble !== '',
+    dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
   };
 }

@@ -74,6 +74,7 @@ export function showToast(
     });
   }
   ui.toasts.append(slip);
+  ui.onScreen.fresh = true;
   // Small talk gives up its place at once.
   ui.feed.hidden = true;
   slipLaid(ui.voice, performance.now(), action !== undefined);

@@ -31,7 +31,7 @@ export class Clocks {
   cosmKnown: Set<string> | null = null;
 }
 
-/** Tells of a look that the city has unlocked, once. */
+/** Tells of the looks that the city has unlocked, once. */
 function noteCosm(ui: GameUi): void {
   const { clocks } = ui;
   const fresh = ui.home.cosm.new ?? [];
@@ -39,11 +39,13 @@ function noteCosm(ui: GameUi): void {
     clocks.cosmKnown = new Set(fresh);
     return;
   }
+  const names: string[] = [];
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
-    ui.news(t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
+    names.push(cosmeticName(id));
   }
+  if (names.length) ui.news(t('cos.toast.new', { name: names.join(', ') }), 'ok');
 }
 
 function everySecond(ui: GameUi, dt: number): void {
@@ -84,7 +86,7 @@ function renderAll(ui: GameUi, dt: number): void {
   const scene = sceneOf(ui);
   renderBanners(ui, scene);
   renderFeed(ui, scene);
-  renderQuest(ui);
+  renderQuest(ui, scene);
   renderNav(ui);
   renderProto(ui);
   ui.fitLc();

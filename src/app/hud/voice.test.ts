@@ -14,7 +14,7 @@ import {
 
 const QUIET: Scene = {
   ...{ now: 0, alarm: false, near: false, covered: false, listed: false, card: false, hands: false },
-  ...{ advised: false, slip: false },
+  ...{ advised: false, dimmed: false, slip: false },
 };
 const RAID: Situation = { k: 'raid', hot: true, html: '' };
 const LAIR: Situation = { k: 'lair', html: '' };
@@ -50,6 +50,17 @@ test.each<[string, Minute, string[]]>([
     'one after the other, each for its time and never twice',
     { seconds: 30, at: () => ({ situations: [LAIR, INN] }) },
     ['lair 0-7', 'inn 8-15'],
+  ],
+  [
+    'in the dark around a lesson nothing hangs but an alarm',
+    {
+      seconds: 20,
+      at: (s) => ({
+        situations: s < 14 ? [LAIR] : [RAID],
+        scene: { dimmed: s >= 3 && (s < 8 || s >= 14), alarm: s >= 14 },
+      }),
+    },
+    ['lair 0-2', 'lair 8-12', 'raid 14-19'],
   ],
   [
     'an alarm interrupts the others, and its end is told before they go on',

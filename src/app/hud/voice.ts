@@ -11,7 +11,7 @@ export interface Scene {
   readonly now: number;
   /** Monsters are at the city. */
   readonly alarm: boolean;
-  /** They will be within seconds. */
+  /** They will be within seconds, or have only just gone: the outcome is told before anything else. */
   readonly near: boolean;
   /** A window, a film or another room hides the city. */
   readonly covered: boolean;
@@ -23,6 +23,8 @@ export interface Scene {
   readonly hands: boolean;
   /** The advisor speaks. */
   readonly advised: boolean;
+  /** He has darkened all but what he means. */
+  readonly dimmed: boolean;
   /** A slip lies in its place. */
   readonly slip: boolean;
 }
@@ -57,7 +59,7 @@ interface News {
 }
 
 /** A flag hangs so long in all; an alarm only interrupts it. */
-const FLAG_MS = 8000;
+export const FLAG_MS = 8000;
 /** After this long out of sight a situation is news again. */
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
@@ -79,6 +81,8 @@ export class Voice {
   /** The flag that hung at the last look. */
   flag: Situation | Word | null = null;
   lookedAt = 0;
+  /** When the last alarm was still on. */
+  alarmAt = Number.NEGATIVE_INFINITY;
   triumphAt = Number.NEGATIVE_INFINITY;
 
   /** What wants to be told by a slip. */
@@ -132,13 +136,14 @@ export function nextFlag(
   taken = false,
 ): Situation | Word | null {
   remember(voice, situations, scene);
+  if (scene.alarm) voice.alarmAt = scene.now;
   clearWords(voice, situations, scene.now);
   const open = situations.filter(({ k, box }) => !box && hungFor(voice, k) < FLAG_MS);
   const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? open.find(({ hot }) => hot);
   const calm = (): Situation | Word | undefined =>
     open.find(({ end }) => end) ?? nextTriumph(voice, scene.now) ?? open[0];
   const silent = scene.covered || scene.listed;
-  const held = scene.alarm || scene.card || taken;
+  const held = scene.alarm || scene.card || scene.dimmed || taken;
   voice.flag = silent ? null : (alarm ?? (held ? null : (calm() ?? null)));
   return voice.flag;
 }
@@ -167,9 +172,9 @@ export function slipLaid(voice: Voice, now: number, link: boolean): void {
 }
 
 /** The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. */
-export function nextNews(voice: Voice, { now, alarm, covered, card }: Scene): News | undefined {
+export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Scene): News | undefined {
   voice.news = voice.news.filter(({ at }) => now - at < NEWS_LIFE);
-  return alarm || covered || card || now < voice.newsAt ? undefined : voice.news.shift();
+  return alarm || covered || card || dimmed || now < voice.newsAt ? undefined : voice.news.shift();
 }
 
 // The others

@@ -13,6 +13,7 @@ import {
   placeBeside,
   type Room,
   type Spot,
+  TAIL,
   type Target,
 } from './placing';
 import type { ShownStep, StepAnchor, StepView, TargetRect } from './types';
@@ -28,7 +29,6 @@ const GLIDE_MS = 260;
 const ARM_MS = 350;
 const RING_LEAST = 44;
 const HAND_H = 40;
-const ARROW_INSET = 16;
 
 /** What the bubble shouldn't hide, and what it would rather not. */
 const CITY_PANELS =
@@ -110,6 +110,11 @@ export class TutorialOverlay {
   /** Where the bubble stands, in its own words; empty while it is hidden. */
   get place(): string {
     return this.visible ? (this.dom?.bubble.dataset.at ?? '') : '';
+  }
+
+  /** All but its target lies in the dark. */
+  get dims(): boolean {
+    return this.visible && this.dom?.root.classList.contains('tut-dim') === true;
   }
 
   render(step: ShownStep | null, rectOf: RectOf): void {
@@ -273,7 +278,7 @@ export class TutorialOverlay {
     moveTo(dom.ring, ring.x, ring.y);
 
     const keep = gesture === 'tap' ? this.pointAt(dom, ring) : ring;
-    if (fresh || stale || !this.spot) this.host = hostPanel(room.panels, cx, cy);
+    if (fresh || stale || !this.spot) this.host = hostPanel(room, cx, cy);
     const target: Target = { keep, cx, cy, host: this.host };
     const old = this.spot;
     if (fresh || !old) this.spot = pickSide(room, target);
@@ -290,7 +295,7 @@ export class TutorialOverlay {
     if (over > 0 || spot.far) delete dom.bubble.dataset.s;
     else {
       dom.bubble.dataset.s = spot.side;
-      const along = (at: number, size: number): number => clamp(at, ARROW_INSET, size - ARROW_INSET);
+      const along = (at: number, size: number): number => clamp(at, TAIL, size - TAIL);
       const across = spot.side === 'r' || spot.side === 'l';
       const arrowX = across ? (spot.side === 'r' ? 1 : room.bubble.w - 1) : along(cx - x, room.bubble.w);
       const arrowY = across ? along(cy - y, room.bubble.h) : spot.side === 'b' ? 1 : room.bubble.h - 1;

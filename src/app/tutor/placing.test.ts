@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dock, hostPanel, type Panel, pickSide, placeBeside, type Room } from './placing';
+import { type Box, dock, hostPanel, type Panel, pickSide, placeBeside, type Room } from './placing';
 
 const W = 844;
 const H = 390;
@@ -14,7 +14,7 @@ const room = (panels: readonly Panel[] = [], selbar = null as Room['selbar']): R
   panels,
   selbar,
 });
-const target = (x: number, y: number, host: Panel | null = null) => ({
+const target = (x: number, y: number, host: Box | null = null) => ({
   keep: { x: x - 25, y: y - 25, w: 50, h: 50 },
   cx: x,
   cy: y,
@@ -43,11 +43,28 @@ test('about a button in a corner it stands clear of the buttons around it', () =
   const beside: Panel = { x: 630, y: 330, w: 140, h: 52, weight: 0.35 };
   const chat: Panel = { x: 200, y: 330, w: 140, h: 52, weight: 0.35 };
   const panels = [group, menu, beside, chat];
-  const at = target(808, 354, hostPanel(panels, 808, 354));
+  const at = target(808, 354, hostPanel(room(panels), 808, 354));
   const { x, y } = placeBeside(room(panels), at, pickSide(room(panels), at));
   for (const { x: left, y: top, w, h } of [menu, beside, chat]) {
     expect(x + bubble.w <= left || x >= left + w || y + bubble.h <= top || y >= top + h).toBe(true);
   }
+});
+
+test('upright, about a button in a corner, it stands above the selection bar', () => {
+  const group: Panel = { x: 300, y: 754, w: 82, h: 82, weight: 0 };
+  const bar: Panel = { x: 30, y: 640, w: 330, h: 110, weight: 1 };
+  const tall: Room = { ...room([group, bar], bar), wide: false, x1: 82, y1: 716 };
+  const at = target(341, 795, hostPanel(tall, 341, 795));
+  expect(placeBeside(tall, at, pickSide(tall, at)).y + bubble.h).toBeLessThanOrEqual(bar.y);
+});
+
+test('beside something near the lower edge it slides off the buttons there', () => {
+  const buttons = [80, 140, 200].map((x): Panel => ({ x, y: 330, w: 50, h: 52, weight: 0.35 }));
+  const at = target(400, 300);
+  const { x, y } = placeBeside(room(buttons), at, { side: 'l', far: false });
+  expect(x + bubble.w).toBeLessThan(at.keep.x);
+  expect(y + bubble.h).toBeLessThanOrEqual(330);
+  expect(y + bubble.h).toBeGreaterThan(at.cy);
 });
 
 test('without a target it stands at the lower edge, above the selection bar and beside what is there', () => {

@@ -38,6 +38,8 @@ export interface Room {
 
 export const EDGE = 8;
 const GAP = 14;
+/** From the tail to the corner of the bubble, at least. */
+export const TAIL = 16;
 const SIDES_WIDE: readonly Side[] = ['r', 'l', 'b', 't'];
 const SIDES_TALL: readonly Side[] = ['b', 't', 'r', 'l'];
 const RANK_COST = 0.002;
@@ -62,6 +64,34 @@ export interface Target {
   readonly host: Box | null;
 }
 
+/** How much of the panels a bubble hides, weighed. */
+function cover({ panels, bubble }: Room, x: number, y: number): number {
+  let sum = 0;
+  for (const panel of panels) sum += panel.weight * overlap({ x, y, ...bubble }, panel);
+  return sum;
+}
+
+/** Beside its target a bubble slides off what it would hide, as far as its tail still reaches. */
+function slide(room: Room, at: { x: number; y: number }, along: 'x' | 'y', middle: number): void {
+  const size = along === 'x' ? room.bubble.w : room.bubble.h;
+  const [least, most] = along === 'x' ? [room.x0, room.x1] : [room.y0, room.y1];
+  let hidden = cover(room, at.x, at.y);
+  const wishes = hidden
+    ? room.panels.flatMap((panel) => {
+        const from = panel[along];
+        return [from - EDGE - size, from + (along === 'x' ? panel.w : panel.h) + EDGE];
+      })
+    : [];
+  for (const wish of wishes) {
+    if (wish < least || wish > most || middle < wish + TAIL || middle > wish + size - TAIL) continue;
+    const place = { ...at, [along]: wish };
+    const hides = cover(room, place.x, place.y);
+    if (hides >= hidden) continue;
+    hidden = hides;
+    at[along] = wish;
+  }
+}
+
 /** The bubble's place on a side of the target, and how much of the target it covers there. */
 export function placeBeside(room: Room, target: Target, { side, far }: Spot): { x: number; y: number; over: number } {
   const { bubble, x0, y0, x1, y1 } = room;
@@ -73,27 +103,21 @@ export function placeBeside(room: Room, target: Target, { side, far }: Spot): { 
   else if (side === 'l') x = box.x - GAP - bubble.w;
   else if (side === 'b') y = box.y + box.h + GAP;
   else y = box.y - GAP - bubble.h;
-  x = clamp(x, x0, x1);
-  y = clamp(y, y0, y1);
-  return { x, y, over: overlap({ x, y, ...bubble }, keep) };
+  const at = { x: clamp(x, x0, x1), y: clamp(y, y0, y1) };
+  if (side === 'r' || side === 'l') slide(room, at, 'y', target.cy);
+  else slide(room, at, 'x', target.cx);
+  return { ...at, over: overlap({ ...at, ...bubble }, keep) };
 }
 
-/** How much of the panels a bubble hides, weighed. */
-function cover({ panels, bubble }: Room, x: number, y: number): number {
-  let sum = 0;
-  for (const panel of panels) sum += panel.weight * overlap({ x, y, ...bubble }, panel);
-  return sum;
-}
-
-/** The smallest panel or group of buttons around a point. */
-export function hostPanel(panels: readonly Panel[], cx: number, cy: number): Panel | null {
+/** The smallest panel or group of buttons around a point; the selection bar stands in one row with the groups. */
+export function hostPanel({ panels, selbar }: Room, cx: number, cy: number): Box | null {
   let best: Panel | null = null;
   for (const panel of panels) {
     const { x, y, w, h, weight } = panel;
     if ((weight > 0 && weight < 1) || cx < x || cy < y || cx > x + w || cy > y + h) continue;
     if (!best || w * h < best.w * best.h) best = panel;
   }
-  return best;
+  return best?.weight === 0 && selbar ? joined(best, selbar) : best;
 }
 
 /** The cheapest side; `now` is the one that the bubble would rather keep. */

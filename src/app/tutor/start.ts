@@ -82,7 +82,7 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   const runner = new TutorialRunner(host, introStore);
   shell.advise = (dt) => {
     runner.update(dt);
-    ui.onScreen.advise(runner.overlay.place, performance.now());
+    ui.onScreen.advise(runner.overlay.place, runner.overlay.dims);
     return runner.overlay.visible || host.busy();
   };
   ui.onTutorMark = (mark) => ui.coachMark(mark);
