@@ -42,6 +42,8 @@ export interface AutoDialog {
   re(): void;
   /** It was closed, or another one took its place. */
   closed?(): void;
+  /** Can wait until the advisor has finished. */
+  readonly patient?: boolean;
 }
 
 /**

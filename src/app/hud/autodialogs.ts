@@ -88,7 +88,8 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step || !mayOpen(sceneOf(ui))) return step;
-  const dialog = ui.autoQ.shift();
+  const next = ui.autoQ.findIndex(({ patient }) => !(patient && ui.tutorTalk));
+  const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
   const calm = ui.calm.nudgeCalm + dt;

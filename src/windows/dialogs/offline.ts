@@ -428,7 +428,8 @@ function tickPromise(ui: Ui, dt: number): void {
     offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
   if (offline.promiseT >= 0) return;
   offline.promiseT = -1;
-  ui.autoQ.push({ k: 'promise', re: () => showPromise(ui, Math.round(awayEarnings(ui.home).gold)) });
+  const re = (): void => showPromise(ui, Math.round(awayEarnings(ui.home).gold));
+  ui.autoQ.push({ k: 'promise', re, patient: true });
 }
 
 // What the report keeps between two drawings, and what its buttons do
