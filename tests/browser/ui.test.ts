@@ -177,3 +177,29 @@ test('waiting dialogs open one a frame, make room for a siege, and survive one t
   });
   expect(seen).toEqual(['failed', 'open', 'hidden', 'open']);
 });
+
+test('after a raid its outcome is told before a waiting dialog opens, and a patient one lets the advisor finish', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const { raid } = ui.s;
+    const log: string[] = [];
+    const look = (): void => {
+      ui.dirty = true;
+      ui.update(0.05);
+      log.push(`${document.querySelector('#bnr .banner')?.className ?? 'no flag'} ${ui.modalOpen ? 'dialog' : 'city'}`);
+    };
+    ui.autoQ.push({ k: 'promise', re: () => window.parts.openModal(ui, '<p>away</p>'), patient: true });
+    raid.active = true;
+    look();
+    raid.active = false;
+    raid.last = { t: ui.s.time, won: true, g: 5 };
+    look();
+    ui.voice.alarmAt = Number.NEGATIVE_INFINITY;
+    ui.tutorTalk = true;
+    look();
+    ui.tutorTalk = false;
+    look();
+    return log;
+  });
+  expect(seen).toEqual(['banner raid city', 'banner raid won city', 'banner raid won city', 'banner raid won dialog']);
+});
