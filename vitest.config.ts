@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 const below = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -15,6 +16,17 @@ const changesAll = (file: string): boolean =>
 const game = below('src');
 const alone = [...game.filter(changesAll), ...below('server'), ...below('tools')];
 
+/** What lasts longest starts first, so that nobody waits for it alone at the end. */
+const LONG = /(game\/play|game\/week|siege\/siege|social\/social|war\/war|browser\/warview|browser\/start)\.test/;
+
+class LongFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification): boolean => LONG.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
 const unit = {
   setupFiles: ['tests/setup.ts'],
   // A busy machine is no fault of the code.
@@ -25,6 +37,7 @@ const unit = {
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongFirst },
     projects: [
       // The game is loaded once for as many files as one worker runs.
       { test: { ...unit, name: 'unit', include: ['src/**/*.test.ts'], exclude: alone, isolate: false } },
