@@ -50,8 +50,9 @@ const allyList =
   ({ members, joining }: AllyRooms): Operation<'allyList'> =>
   (who) => {
     if (!who) return { err: 'auth' };
-    const all = members.alliances().map(joining.summary);
-    return { list: all.sort((a, b) => b.level - a.level || b.n - a.n).slice(0, LISTED) };
+    const all = members.alliances().map((ally) => ({ ally, n: members.count(ally.id) }));
+    const shown = all.sort((a, b) => b.ally.level - a.ally.level || b.n - a.n).slice(0, LISTED);
+    return { list: shown.map(({ ally }) => joining.summary(ally)) };
   };
 
 const allyProfile =

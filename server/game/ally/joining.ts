@@ -4,6 +4,7 @@ import type { AllianceApplicant, AllianceSummary } from '../../../src/net/record
 import { isRude } from '../accounts/accounts';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
+import { faceOf } from '../towns';
 import { type CallKind, type CallStore, openCallStore } from './callstore';
 import { type AllyActs, type AllyDesk, forStaff, wordsOf } from './desk';
 import type { Alliance } from './members';
@@ -48,11 +49,15 @@ const nameOf = ({ play }: JoinDesk, id: number): string => play.accounts.byId(id
 
 const hallOf = ({ play }: JoinDesk, id: number): number => play.towns.card(id)?.hall ?? 0;
 
-const summary = ({ members }: JoinDesk, { id, tag, name, level, req }: Alliance): AllianceSummary => ({
-  ...{ id, tag, name, level, req },
-  n: members.count(id),
-  max: allyLevelBonus(level).cap,
-});
+function summary({ play, members, banner }: JoinDesk, { id, tag, name, level, req }: Alliance): AllianceSummary {
+  const all = members.list(id);
+  const leader = all.find(({ role }) => role === 'leader');
+  return {
+    ...{ id, tag, name, level, req, n: all.length, max: allyLevelBonus(level).cap },
+    bn: leader ? banner(leader.id) : 0,
+    ...(leader && { face: faceOf(play.towns.card(leader.id), leader.id) }),
+  };
+}
 
 const isFull = ({ members }: JoinDesk, ally: Alliance): boolean =>
   members.count(ally.id) >= allyLevelBonus(ally.level).cap;
@@ -227,7 +232,7 @@ export function openJoining(room: AllyDesk): Joining {
       calls.of(id, 'app').map((one) => {
         const card = play.towns.card(one.id);
         const { hall = 0, top = 0, power = 0, heroes = 0, fame = 0, realm = 0 } = card ?? {};
-        const more = { hall, top, pw: power, heroes, fame, ...(realm > 0 && { realm }) };
+        const more = { hall, top, pw: power, heroes, fame, ...(realm > 0 && { realm }), face: faceOf(card, one.id) };
         return { ...one, online: play.present(one.id), ...more };
       }),
     invited: (id) => calls.of(id, 'inv'),

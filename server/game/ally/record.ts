@@ -48,21 +48,18 @@ export function membersOf({ play, members, cards }: AllyRooms, ally: number): re
 }
 
 function recordOf(rooms: AllyRooms, me: Member): AllianceRecord | null {
-  const { members, joining, points, coins, funds, help, quests, boss, hunts, abyss, feuds, war, banner } = rooms;
+  const { members, joining, points, coins, funds, help, quests, boss, hunts, abyss, feuds, war } = rooms;
   const ally = members.alliance(me.ally);
   if (!ally) return null;
   const { id, level, xp, rules, rulesBy, rulesAt, about, pin } = ally;
   const staff = isStaff(me);
   const aboss = boss.record(id, me.id);
-  const all = membersOf(rooms, id);
-  const leader = all.find((one) => one.role === 'leader');
   return {
     ...joining.summary(ally),
-    bn: leader ? banner(leader.id) : 0,
     role: me.role,
     apps: staff ? joining.applicants(id) : [],
     invited: staff ? joining.invited(id) : [],
-    members: all,
+    members: membersOf(rooms, id),
     assist: help.record(me),
     ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
     ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),

@@ -5,6 +5,7 @@ import type { ArenaFight, ArenaFoe, ArenaRecord } from '../../../src/net/records
 import type { Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
+import { faceOf } from '../towns';
 import { inRealm, type PvpDesk } from './desk';
 import { type ArenaDesk, idsOf, type Meeting, settle } from './duel';
 import { type Fight, openFights } from './fights';
@@ -123,7 +124,11 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
   return {
     operations: { pvpArenaFight, loadArenaFight },
     foes: (account) =>
-      fights.foesOf(account).map(({ f: _f, tac: _tac, ...foe }) => ({ ...foe, lg: league.leagueOf(foe.rating) })),
+      fights.foesOf(account).map(({ f: _f, tac: _tac, ...foe }) => ({
+        ...foe,
+        lg: league.leagueOf(foe.rating),
+        face: faceOf(foe.ai ? null : play.towns.card(foe.id), foe.id),
+      })),
     fights: (account) =>
       fights.of(account).map(({ input: _input, right, won, rev, def, ...fight }) => ({
         ...fight,

@@ -3,6 +3,7 @@ import { WEEK_MS } from '../../../src/core/spans';
 import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
 import { shared } from '../shared';
+import { faceOf } from '../towns';
 import { inRealm, type PvpDesk } from './desk';
 import { type PvpLord, START_RATING } from './lords';
 
@@ -65,7 +66,8 @@ export function openLeague(desk: PvpDesk): League {
     const table = ranked.slice(0, SHOWN).flatMap(({ account, rating, w, l }) => {
       const name = play.accounts.byId(account)?.name;
       const tag = members.alliance(members.of(account)?.ally ?? 0)?.tag;
-      return name ? [{ id: account, lg: leagueIn(cuts, rating), name, ...(tag && { tag }), w, l, rating }] : [];
+      const face = faceOf(play.towns.card(account), account);
+      return name ? [{ id: account, lg: leagueIn(cuts, rating), name, ...(tag && { tag }), w, l, rating, face }] : [];
     });
     return { cuts, table };
   });

@@ -59,14 +59,16 @@ function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
 }
 
 export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
-  const { book, presents } = desk;
+  const { play, book, presents } = desk;
+  const seen = (list: FriendsInfo['inc']): FriendsInfo['inc'] =>
+    list.map((one) => ({ ...one, face: faceOf(play.towns.card(one.id), one.id) }));
   const gifted = book.givenBy(account, today());
   return {
     friends: book.friendsOf(account).flatMap((friend) => friendOf(desk, friend, gifted.includes(friend))),
     max: FRIENDS_MAX,
     giftsLeft: Math.max(0, FRIEND_GIFT.send - gifted.length),
-    inc: book.incoming(account),
-    out: book.outgoing(account),
+    inc: seen(book.incoming(account)),
+    out: seen(book.outgoing(account)),
     sent: presents.sentToday(account),
   };
 }

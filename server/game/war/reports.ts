@@ -40,11 +40,12 @@ interface ReportRow {
   readonly more: string;
 }
 
-/** `head` adds to the list what the lord has decided for his wars; `read` is told when he opens a report. */
+/** `head` adds to the list what the lord has decided for his wars; `read` is told when he opens a report; `face` gives what a lord looks like. */
 export function openReports(
   db: Database,
   head: (account: number) => Omit<ReportList, 'list'>,
   read: (account: number) => void,
+  face: (account: number) => string,
 ): WarReports {
   db.exec(SCHEMA);
   db.prepare('DELETE FROM war_reports WHERE time < ?').run(Date.now() - LIFE_MS);
@@ -78,7 +79,8 @@ export function openReports(
     if (!who) return { err: 'auth' };
     const rows = list.all(who.id) as ReportRow[];
     if (openSpies.run(who.id).changes) read(who.id);
-    return { list: rows.map(briefOf), ...head(who.id) };
+    const seen = rows.map(briefOf).map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
+    return { list: seen, ...head(who.id) };
   };
   const fetchWarReport: Operation<'fetchWarReport'> = (who, { id }) => {
     if (!who) return { err: 'auth' };

@@ -15,6 +15,7 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
     db,
     () => ({}),
     () => {},
+    () => '',
   );
   const revenge = openRevenge({ db, world: { settleLand: () => {} } });
   const now = Date.now();

@@ -7,6 +7,7 @@ import type { Roads } from '../gems/gems';
 import { type Link, send } from '../links';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';
+import { faceOf } from '../towns';
 import type { World } from '../world';
 import { roadOf, warActs } from './acts';
 import { tickWar } from './clock';
@@ -80,6 +81,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
       };
     },
     told,
+    (account) => faceOf(play.towns.card(account), account),
   );
   const revenge = openRevenge({ db, world });
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';

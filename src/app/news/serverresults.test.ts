@@ -107,6 +107,9 @@ test('what happened while the lord was away stands first in its report, and nowh
   serverSays(1, '_pvpRes', keepTaken);
   expect(lines()[0]).toEqual([expect.stringContaining('Great Keep is now'), 'homeKeep']);
   expect(lines()).toHaveLength(2);
+  const raid = { ...{ trip: 1, fallen: [], lock: 0, won: false, bounced: false, sleep: false }, report: 1, gold: 0 };
+  serverSays(0, '_raidRep', { ...raid, foe: 'Bo', moves: [] });
+  expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
   expect(told).toEqual([]);
   serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' });
   expect(told).toEqual([expect.stringContaining('Ece')]);

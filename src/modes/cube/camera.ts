@@ -39,8 +39,8 @@ const TAP_REACH = 4;
 /** Who comes near the ground looks at it; from afar the towers stay in the middle of the picture. A share of the distance. */
 const HIGHEST_LOOK = 0.2;
 
-/** The camera looks a little past the tower, towards whoever comes. */
-const FIGHT = { aside: 0.33, out: 7, dist: 42, pitch: 0.24 } as const;
+/** The camera looks at the way from the middle of the island to a tower, or at its foot. */
+const FIGHT = { way: { out: -20, dist: 52 }, foot: { out: -8, dist: 42 }, aside: 0.33, up: 2, pitch: 0.2 } as const;
 
 const look = new Vector3();
 const ray = new Raycaster();
@@ -60,17 +60,17 @@ export function focusTower(view: CubeRealmView, k: number): void {
   view.hud.wait = 0;
 }
 
-/** Beside the tallest tower, where the creatures come from one side of the picture and the island lies on the other. */
-export function focusFight(view: CubeRealmView): void {
-  const [first] = view.towers;
-  if (!first) return;
-  const tallest = view.towers.reduce((most, tower) => (tower.top > most.top ? tower : most), first);
-  focusTower(view, tallest.place);
-  const { x, z, bearing } = tallest;
-  view.cam.goal = new Vector3(x + FIGHT.out * Math.cos(bearing), heart(tallest), z + FIGHT.out * Math.sin(bearing));
+/** Beside a tower: it stands on one side of the picture, and the King comes from the other. */
+export function focusFight(view: CubeRealmView, place: number, near: 'way' | 'foot'): void {
+  const tower = view.towers[place];
+  if (!tower) return;
+  focusTower(view, place);
+  const { x, z, bearing } = tower;
+  const { out, dist } = FIGHT[near];
+  view.cam.goal = new Vector3(x + out * Math.cos(bearing), heart(tower) + FIGHT.up, z + out * Math.sin(bearing));
   view.cam.chosen = -1;
-  view.cam.yaw = tallest.bearing + FIGHT.aside;
-  view.cam.distGoal = FIGHT.dist;
+  view.cam.yaw = bearing + FIGHT.aside;
+  view.cam.distGoal = dist;
   view.cam.pitchGoal = FIGHT.pitch;
 }
 

@@ -6,6 +6,7 @@ import { GOAL_MEDALS } from '../../game/cube/cycle';
 import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseStart } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { cubeClock } from '../../net/clock';
+import { isTouchScreen } from '../../settings/uiscale';
 import { cubeToWall } from '../../windows/cube/words';
 import { tip } from '../../windows/kit/kit';
 import { mergeHtml } from '../../windows/kit/morph';
@@ -46,7 +47,7 @@ export function hudMarkup(demo: boolean): string {
       </span>
       <button data-leave>${esc(t('kupv.exit'))}</button>
     </div>
-    <div class="watch-hint">${esc(t('kupv.hint'))}</div>
+    <div class="watch-hint">${esc(t(isTouchScreen() ? 'kupv.hintTouch' : 'kupv.hint'))}</div>
     <div class="watch-foe kupv-boss" hidden><span>👑 ${esc(t('kupv.boss'))}</span><i><b></b></i><em></em></div>
     <div class="watch-ban kupv-ban" role="status"></div>
     <div class="kupv-empty" hidden></div>

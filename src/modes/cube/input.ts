@@ -9,6 +9,11 @@ import { play } from './viewkit';
 
 const OWN_TOUCH = 'button, .kupv-chips, .kupv-empty, .kupv-cer, .kupv-tag, .kupv-feed';
 
+/** From now on the player decides where to look. */
+function takeCamera({ tour }: CubeRealmView): void {
+  if (tour) tour.next = null;
+}
+
 function click(view: CubeRealmView, target: Element): void {
   const button = target.closest<HTMLElement>('[data-sp], [data-rot], [data-home], [data-cer], [data-tw]');
   if (!button) return;
@@ -20,14 +25,19 @@ function click(view: CubeRealmView, target: Element): void {
   if (sp !== undefined) {
     if (view.tour) view.tour.led = false;
     setSpeed(view, Number(sp) || 1);
-  } else if (rot !== undefined) view.cam.yaw += (Math.PI / 4) * Number(rot);
+    play(view, 'click');
+    return;
+  }
+  takeCamera(view);
+  if (rot !== undefined) view.cam.yaw += (Math.PI / 4) * Number(rot);
   else if (home !== undefined) focusHome(view);
   else if (tw !== undefined) focusTower(view, Number(tw));
   if (!button.classList.contains('kupv-tag')) play(view, 'click');
 }
 
 export function listen(view: CubeRealmView, signal: AbortSignal): void {
-  steerOrbit(view.cam, { ownTouch: OWN_TOUCH, row: view.hud.chips, tap: (x, y) => tap(view, x, y) }, signal);
+  const taken = (): void => takeCamera(view);
+  steerOrbit(view.cam, { ownTouch: OWN_TOUCH, row: view.hud.chips, taken, tap: (x, y) => tap(view, x, y) }, signal);
   view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, target), {
     signal,
   });

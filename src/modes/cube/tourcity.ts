@@ -23,8 +23,8 @@ const SEED = 20_260_307;
 const HALL = 10;
 const HEROES = 40;
 const TREASURY = 1e6;
-/** Dusk of a late day: the towers stand high, and the creatures are on their way. */
-const DUSK = { phase: 65, second: 20 } as const;
+/** Dusk of a late day: the towers stand high, and in a moment the Square King falls from the sky. */
+const DUSK = { phase: 66, second: 1196 } as const;
 
 function tourCity(): City {
   const city = newCity(SEED);

@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
@@ -169,7 +170,7 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
   return `<span class="chip" title="${title}">${sleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`;
 }
 
-function rivalRow(row: RivalRow, pw: number, now: number): string {
+function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string {
   const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
   const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw) }))}">💪 ${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
   const wealth = `<span title="${esc(t('war.riv.richT', { n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
@@ -182,7 +183,7 @@ function rivalRow(row: RivalRow, pw: number, now: number): string {
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;
-  return `<div class="wrep wriv" data-w="rival" data-v="${id}"><span class="wico">${['🔴', '🟡', '🟢'][win]}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
+  return `<div class="wrep wriv" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, ['🔴', '🟡', '🟢'][win] ?? '', online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
 }
 
 function rivalsHtml(map: WorldMapWindow): string {
@@ -196,7 +197,7 @@ function rivalsHtml(map: WorldMapWindow): string {
   else {
     if (!map.rivalsSeen) map.opts.track('rivals', { n: rivals.rows.length, wide: Boolean(rivals.wide) });
     map.rivalsSeen = true;
-    const rows = rivals.rows.map((row) => rivalRow(row, rivals.pw, map.now()));
+    const rows = rivals.rows.map((row) => rivalRow(row, rivals.pw, map.now(), map.cityOf(row.id)?.face));
     body = `<div class="wreps">${rows.join('')}</div>`;
   }
   const [lo, hi] = (rivals?.wide ? RIVAL_RANGE_WIDE : RIVAL_RANGE).map((end) => Math.round(end * 100)) as [

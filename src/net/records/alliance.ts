@@ -12,6 +12,10 @@ export interface AllianceSummary {
   readonly max: number;
   /** Castle level that applicants need. */
   readonly req: number;
+  /** Colour of its banner, 0 while none is chosen. */
+  readonly bn: number;
+  /** What its leader looks like. */
+  readonly face?: string;
 }
 
 export interface AllianceProfile extends AllianceSummary {
@@ -49,6 +53,7 @@ export interface AllianceApplicant {
   readonly realm?: number;
   readonly heroes: number;
   readonly fame: number;
+  readonly face?: string;
 }
 
 export interface HelpRequest {
@@ -234,8 +239,6 @@ export interface AbyssState {
 }
 
 export interface AllianceRecord extends AllianceSummary {
-  /** Colour of its banner, 0 while none is chosen. */
-  readonly bn: number;
   readonly role: AllianceRole;
   readonly apps: readonly AllianceApplicant[];
   readonly invited: readonly { readonly id: number; readonly name: string; readonly time: number }[];

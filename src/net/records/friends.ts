@@ -4,6 +4,7 @@ interface FriendRequest {
   readonly id: number;
   readonly name: string;
   readonly time: number;
+  readonly face?: string;
 }
 
 export interface Friend {

@@ -15,6 +15,7 @@ export interface ArenaFoe {
   readonly rating: number;
   /** Heroes. */
   readonly n: number;
+  readonly face?: string;
 }
 
 export interface ArenaFight {
@@ -111,6 +112,7 @@ export interface PvpState {
     readonly w: number;
     readonly l: number;
     readonly rating: number;
+    readonly face?: string;
   }[];
   /** In the alliance; empty without one. */
   readonly role: string;

@@ -12,6 +12,8 @@ export interface ReportBrief {
   readonly side: 'att' | 'def';
   readonly foe: string;
   readonly foeId?: number;
+  /** What he looks like now. */
+  readonly face?: string;
   readonly part?: string;
   /** Players of a rally. */
   readonly rally?: number;

@@ -61,6 +61,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.src.moon': 'Crimson Moon ranking (top 50)',
   'gem.src.season': 'Season ranking',
   'gem.src.aquest': 'Alliance chest',
+  'gem.log.mile': 'Your castle reached a milestone',
   'gem.src.mile': 'Castle 5 / 8 / 10 and the New Realm ({a} / {b} / {c} / {d} 💎, once)',
   'gem.src.keep': 'War of Dominion (taking a keep)',
   'gem.src.kk': 'Stone Siege period (top 10)',

@@ -14,6 +14,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.rot': 'Turn the view',
   'kupv.home': 'Whole island',
   'kupv.exit': '✕ Exit',
+  'kupv.hintTouch': 'One finger: move · two fingers: turn and zoom · tap a tower: go there',
   'kupv.hint': 'Drag: pan · two fingers / right button: rotate · pinch / wheel: zoom · tap a tower: focus',
   'kupv.boss': 'Square King',
   'kupv.bossCome': '👑 The Square King is here!',

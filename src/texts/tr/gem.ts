@@ -61,6 +61,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.src.moon': 'Kızıl Ay sıralaması (ilk 50)',
   'gem.src.season': 'Sezon sonu sıralaması',
   'gem.src.aquest': 'İttifak sandığı',
+  'gem.log.mile': 'Hisarın bir dönüm noktasına ulaştı',
   'gem.src.mile': 'Hisar 5 / 8 / 10 ve Yeni Diyar ({a} / {b} / {c} / {d} 💎, bir kez)',
   'gem.src.keep': 'Hükümranlık Savaşı (kaleyi alan)',
   'gem.src.kk': 'Taş Kuşatması dönemi (ilk 10)',

@@ -14,6 +14,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.rot': 'Görünümü döndür',
   'kupv.home': 'Bütün ada',
   'kupv.exit': '✕ Çık',
+  'kupv.hintTouch': 'Tek parmak: kaydır · iki parmak: döndür, yakınlaş · kuleye dokun: yanına git',
   'kupv.hint': 'Sürükle: kaydır · iki parmak / sağ tuş: döndür · kıstır / tekerlek: yakınlaş · kuleye dokun: odaklan',
   'kupv.boss': 'Kare Kral',
   'kupv.bossCome': '👑 Kare Kral geldi!',

@@ -64,6 +64,7 @@ const LOOKS: Readonly<Record<string, Act>> = {
   tab({ chosen }, tab) {
     chosen.tab = ALLY_TABS.find((id) => id === tab) ?? 'manage';
     chosen.editing = null;
+    chosen.open = 0;
   },
   edit({ chosen }, block) {
     chosen.editing = block === 'rules' || block === 'about' ? block : null;

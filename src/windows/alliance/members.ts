@@ -6,12 +6,12 @@ import { agoText } from '../../core/timefmt';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
-import { allyBannerColor } from '../kit/labels';
 import { blockedHtml } from './outside';
 import {
   type AllianceView,
   btn,
   byRole,
+  clothHtml,
   columns,
   head,
   isStaff,
@@ -69,9 +69,13 @@ function aboutHtml(v: AllianceView, { id, role, about, req }: AllianceRecord): s
   return `${top}${hint}${text}<p><b>${t('ally.req.label')}:</b> ${reqText(req)}</p>${card}`;
 }
 
+/** With fewer members it shows whoever may invite others a free place for them. */
+const EMPTY_HALL = 5;
+
 /** The alliance as it stands: its banner, and the lords with their castles, those who are here first. */
-function hallHtml(v: AllianceView, { id, tag, bn, members }: AllianceRecord): string {
+function hallHtml(v: AllianceView, ally: AllianceRecord): string {
   if (!picturesDrawn()) return '';
+  const { tag, members, role } = ally;
   const lords = [...members]
     .map((one) => (one.id === v.me ? { ...one, online: true } : one))
     .sort((a, b) => Number(b.online) - Number(a.online) || byRole(a, b) || b.fame - a.fame)
@@ -79,7 +83,11 @@ function hallHtml(v: AllianceView, { id, tag, bn, members }: AllianceRecord): st
       (one) =>
         `<span class="seat${one.online ? '' : ' away'}">${lordPicture(one.face, roleIcon(one.role))}<em><i class="adot${one.online ? ' on' : ''}"></i>${esc(one.name)}</em></span>`,
     );
-  return `<div class="muster"><span class="cloth" style="--c:${allyBannerColor(bn, id)}">${esc(tag)}</span>${lords.join('')}</div>`;
+  const more = isStaff(role) && members.length < EMPTY_HALL;
+  const free = more
+    ? `<button class="seat" data-y="tab" data-v="manage"><i>+</i><em>${t('ally.invite')}</em></button>`
+    : '';
+  return `<div class="muster">${clothHtml(ally, tag)}${lords.join('')}${free}</div>`;
 }
 
 export function infoHtml(v: AllianceView, ally: AllianceRecord): string {
@@ -142,7 +150,7 @@ export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
 // Manage
 
 function applicantLine(v: AllianceView, applicant: AllianceApplicant): string {
-  const { id, name, online, time, hall, top, pw, realm, heroes, fame } = applicant;
+  const { id, name, online, time, hall, top, pw, realm, heroes, fame, face } = applicant;
   const open = v.open === id;
   const answer = v.cards
     ? signBtn(v, 'accept', id, '✔', t('ally.accept'), { cls: 'green' }) +
@@ -150,7 +158,8 @@ function applicantLine(v: AllianceView, applicant: AllianceApplicant): string {
     : btn(v, 'accept', id, t('ally.accept'), { cls: 'green' }) + btn(v, 'reject', id, t('ally.reject'));
   const short = t('ally.appShort', { hall, top, pw: fmtNum(pw) });
   const more = `<a class="lnk" data-y="more" data-v="${id}">${esc(name)} ${open ? '▴' : '▾'}</a>`;
-  const row = line(online ? '🟢' : '⚪', more, `${agoText(v.now - time)} · ${short}`, answer);
+  const lord = lordPicture(face, '', online ? '' : 'away');
+  const row = line(lord || (online ? '🟢' : '⚪'), more, `${agoText(v.now - time)} · ${short}`, answer);
   if (!open) return row;
   const long = t('ally.appLong', { hall, realm: realm ?? '—', heroes, top, pw: fmtNum(pw), fame: fmtNum(fame) });
   const buttons =

@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
@@ -6,7 +7,7 @@ import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../game/online/allian
 import { declareCost } from '../../game/online/pvp';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { cxLines, cxWinTop, muted } from '../kit/kit';
-import { type AllianceView, btn, columns, head, line, note, signBtn, stats, tileBtn } from './view';
+import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats, tileBtn } from './view';
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
 
@@ -26,7 +27,7 @@ function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag
   const link = `<a class="lnk" data-y="prof" data-v="${id}" title="${esc(t('ally.prof.open'))}">[${esc(short)}] ${esc(name)}</a>`;
   const need = req > 0 ? ` · <span${hallTooLow(v, ally) ? ' class="bad"' : ''}>🏰 ${hallText(req)}</span>` : '';
   const brief = t('ally.brief', { lv: level, n, max });
-  return line('🛡️', link + (tag && ` <small>(${tag})</small>`), brief + need, right);
+  return line(lordPicture(ally.face, clothHtml(ally)), link + (tag && ` <small>(${tag})</small>`), brief + need, right);
 }
 
 function invitation(v: AllianceView, ally: AllianceSummary): string {
@@ -80,7 +81,7 @@ function foundingForm(v: AllianceView): string {
     `<div class="fradd"><input id="aname" name="aname" maxlength="${ALLY_NAME.most}" autocomplete="off" placeholder="${esc(t('ally.found.name'))}"><input id="atag" name="atag" class="atag" maxlength="${ALLY_TAG_LENGTH}" autocomplete="off" placeholder="${esc(t('ally.found.tag'))}"></div>`,
     muted(t('ally.found.rules')),
     needs,
-    `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: 'gold', dis })}</div>`,
+    `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis })}</div>`,
   ].join('');
 }
 
@@ -114,5 +115,5 @@ export function outsideHtml(v: AllianceView): string {
       : called + founding + list
     : called + list + foundingLater(v);
   const close = v.cards ? '' : `<div class="acts">${btn(v, 'close', '', t('ui.common.close'))}</div>`;
-  return top + note(v, t('ally.desc')) + wait + body + blockedHtml(v) + close;
+  return top + muted(t('ally.desc')) + wait + body + blockedHtml(v) + close;
 }

@@ -16,7 +16,7 @@ import {
   splitEmoji,
   statChip,
 } from '../kit/kit';
-import { stakeBadge } from '../kit/labels';
+import { allyBannerColor, stakeBadge } from '../kit/labels';
 
 /** What the views of the alliance window see, and the pieces that both layouts share. */
 
@@ -122,6 +122,10 @@ export function tileBtn(
 }
 
 // What both layouts write their own way
+
+/** The alliance's banner. */
+export const clothHtml = ({ id, bn }: Pick<AllianceSummary, 'id' | 'bn'>, text = ''): string =>
+  `<span class="cloth" style="--c:${allyBannerColor(bn, id)}">${esc(text)}</span>`;
 
 export const LOADING = (): string => `<p class="muted">${t('ally.loading')}</p>`;
 

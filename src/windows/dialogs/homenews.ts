@@ -36,9 +36,13 @@ const NO_PART: Kind = {
   says: like('keep.log.bonusOn', 'keep.log.bonusOff'),
   go: { act: 'homeKeep', label: 'pvp.tab.keep' },
 };
+/** Those on the own city, and how the own ones ended. */
 const RAIDS: Kind = {
-  most: 2,
-  says: like('war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'),
+  most: 3,
+  says: like(
+    ...['war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'],
+    ...['war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
+  ),
   go: { act: 'reports', label: 'home.raids' },
 };
 const ENDS: readonly Kind[] = [

@@ -169,8 +169,8 @@ function logHtml({ host }: GemWindow): string {
   const log = host.info()?.log ?? [];
   if (!log.length) return `<p class="muted">${t('gem.ui.logNone')}</p>`;
   const rows = log.map(({ k, t: time, d, info }) => {
-    const key = isGemItem(k) ? `gem.item.${k}` : `gem.src.${k}`;
-    const label = t(hasText(key) ? key : 'gem.src.spend');
+    const keys = [`gem.item.${k}`, `gem.log.${k}`, `gem.src.${k}`];
+    const label = t(keys.find(hasText) ?? 'gem.src.spend', { max: GEM_SOURCES.arenaDay });
     const note = fmtWhen(time) + (k === 'admin' && info ? ` · ${esc(info)}` : '');
     const icon = isGemItem(k) ? GEM_PRICES[k].icon : '💎';
     const change = `<b class="${d > 0 ? 'good' : 'bad'}">${d > 0 ? '+' : ''}${fmtNum(d)}</b>`;

@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -153,7 +154,7 @@ function strengthTone(power: number, own: number): string {
 const shadow = (name: string): string => t('pvp.ai', { name: esc(name) });
 
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
-  const { id, lg, ai, name, banner, power, rating, n } = foe;
+  const { id, lg, ai, name, banner, power, rating, n, face } = foe;
   const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
   const strength = `<span class="${strengthTone(power, team.power)}">⚔️ ${fmtNum(power)}</span>`;
   const note = cards ? `📈 ${rating} · 👥 ${n} · ${strength}` : `${t('pvp.a.foeSub', { rating, n })} · ${strength}`;
@@ -161,7 +162,7 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
     cls: 'gold',
     dis: inRing(win) || info.tickets <= 0 || !team.heroes.length,
   });
-  return cxLine(leagueOf(lg).icon, who, note, go);
+  return cxLine(lordPicture(face, leagueOf(lg).icon), who, note, go);
 }
 
 function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): string {
@@ -216,13 +217,13 @@ export function arenaHtml(win: PvpPanel, info: PvpState, cards: boolean): string
 // Ranking
 
 export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
-  const list = info.rank.map(({ id, lg, name, tag, w, l, rating }, place) => {
+  const list = info.rank.map(({ id, lg, name, tag, w, l, rating, face }, place) => {
     const row = t('pvp.r.row', { rating, w, l });
     const right = cards ? `<small>${w}-${l}</small> <b>${rating}</b>` : row;
     const own = id === win.host.me();
     return cxLine(
-      `${place + 1}.`,
-      `${leagueOf(lg).icon} ${tagged({ tag, name })}`,
+      lordPicture(face, leagueOf(lg).icon),
+      `${place + 1}. ${tagged({ tag, name })}`,
       '',
       right,
       own ? 'me' : '',

@@ -177,7 +177,8 @@ function tableHtml(win: RaceWindow): string {
     cxChip('🏅', me ? `#${me.rank}` : '—', plainText(ownRank(win, board)), me ? 'on' : ''),
     cxChip('👥', fmtNum(total), t('race.total', { n: fmtNum(total) })),
   ];
-  return `<div class="cxdcs">${chips.join('')}</div>${tableRows(win, board)}`;
+  const absent = me ? '' : muted(ownRank(win, board));
+  return `<div class="cxdcs">${chips.join('')}</div>${tableRows(win, board)}${absent}`;
 }
 
 const TABS = ['reg', 'all', 'ally'] as const;

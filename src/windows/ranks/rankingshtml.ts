@@ -273,7 +273,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   );
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
-    rows: rows.length ? cxPodium(rows) : muted(t('season.empty')),
+    rows: rows.length ? cxPodium(rows) : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`)}`),
   };
 }
 

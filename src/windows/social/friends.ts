@@ -56,6 +56,8 @@ export class FriendsWindow {
   /** A button that waits for its second press. */
   armed = '';
   form: SendForm | null = null;
+  /** The friend of whom more is shown, 0 for none. */
+  opened = 0;
   readonly win: PanelWindow;
   #req: number;
   #loaded = 0;
@@ -204,7 +206,8 @@ export class FriendsWindow {
   /** What only changes the form. */
   #shape(action: string, value: string, name: string): void {
     const { form } = this;
-    if (action === 'sendform') {
+    if (action === 'more') this.opened = this.opened === Number(value) ? 0 : Number(value);
+    else if (action === 'sendform') {
       this.form = { id: Number(value), name, ally: false, w: 0, gold: '', goods: {} };
       this.win.box.scrollTop = 0;
     } else if (action === 'sendback') this.form = null;

@@ -34,47 +34,52 @@ function statLine({ online, seen, hall, lk }: Friend, now: number): string {
     .join(' · ');
 }
 
-function friendButtons(win: FriendsWindow, { id, gifted }: Friend, words: boolean): string {
-  const { busy, info, armed } = win;
+function giftButton({ busy, info }: FriendsWindow, { id, gifted }: Friend): string {
   const left = info?.giftsLeft ?? 0;
-  const gift = gifted
-    ? button('gift', id, words ? `✓ ${t('fr.gifted')}` : '✓', { dis: true, title: t('fr.gifted') })
-    : button('gift', id, words ? `🎁 ${FRIEND_GIFT.sand} × ⏳` : `${FRIEND_GIFT.sand} ⏳`, {
-        cls: 'sm gold',
-        title: t('fr.giftT', { left }),
-        dis: busy || left <= 0,
-      });
+  if (gifted) return button('gift', id, `✓ ${t('fr.gifted')}`, { dis: true });
+  return button('gift', id, `🎁 ${FRIEND_GIFT.sand} × ⏳`, {
+    cls: 'sm gold',
+    title: t('fr.giftT', { left }),
+    dis: busy || left <= 0,
+  });
+}
+
+function friendButtons({ busy, armed }: FriendsWindow, { id }: Friend): string {
   const sure = armed === String(id);
-  const send = words ? `🎁 ${t('fr.send')}` : '📦';
   return [
-    button('visit', id, '👁', { title: t('fr.visitT') }),
-    gift,
-    button('sendform', id, send, { title: `${t('fr.send')}: ${t('fr.sendT')}`, dis: busy }),
-    button('dm', id, '✉️', { title: t('fr.dm') }),
-    button('map', id, '🧭', { title: t('fr.map') }),
-    button('remove', id, sure ? t('fr.sure') : '✖', { cls: sure ? 'sm red' : 'sm', title: t('fr.remove'), dis: busy }),
+    button('visit', id, `👁️ ${t('fr.visit')}`, { title: t('fr.visitT') }),
+    button('sendform', id, `📦 ${t('fr.send')}`, { title: t('fr.sendT'), dis: busy }),
+    button('dm', id, `✉️ ${t('fr.dm')}`),
+    button('map', id, `🧭 ${t('fr.map')}`),
+    button('remove', id, sure ? t('fr.sure') : `✖ ${t('fr.remove')}`, { cls: sure ? 'sm red' : 'sm', dis: busy }),
   ].join('');
 }
 
 function friendRow(win: FriendsWindow, friend: Friend, words: boolean): string {
-  const { online, face } = friend;
+  const { id, name, online, face } = friend;
+  const open = win.opened === id;
   const dot = `<i class="adot${online ? ' on' : ''}"></i>`;
   const lord = words ? '' : lordPicture(face, '', online ? '' : 'away');
-  return cxLine(
+  const more = button('more', id, open ? '▴' : '…', {
+    cls: open ? 'sm on' : 'sm',
+    title: t('ally.more', { name: esc(name) }),
+  });
+  const row = cxLine(
     lord || (online ? '🟢' : '⚪'),
     (lord && dot) + nameOf(friend),
     statLine(friend, win.host.now()),
-    friendButtons(win, friend, words),
+    giftButton(win, friend) + more,
   );
+  return open ? `${row}<div class="appmore"><div class="acts">${friendButtons(win, friend)}</div></div>` : row;
 }
 
-function requestRow(win: FriendsWindow, { id, name, time }: Request, incoming: boolean): string {
+function requestRow(win: FriendsWindow, { id, name, time, face }: Request, incoming: boolean): string {
   const dis = win.busy;
   const buttons = incoming
     ? button('accept', id, t('fr.accept'), { cls: 'sm gold', dis }) + button('decline', id, t('fr.decline'), { dis })
     : button('cancel', id, t('fr.cancel'), { dis });
   const ago = agoText(win.host.now() - time);
-  return cxLine(incoming ? '📩' : '📨', esc(name), ago, buttons, incoming ? 'on' : '');
+  return cxLine(lordPicture(face, incoming ? '📩' : '📨'), esc(name), ago, buttons, incoming ? 'on' : '');
 }
 
 function requests(win: FriendsWindow, list: readonly Request[], incoming: boolean): string {

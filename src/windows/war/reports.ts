@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -150,7 +151,8 @@ function raidRow(report: ReportBrief, now: number): string {
   ];
   const place = part ? ` <small class="muted">${raidPartLabel(part)}</small>` : '';
   const title = t(att ? 'war.rep.attack' : 'war.rep.defense', { foe: esc(report.foe) }) + place + players(report);
-  return rowHtml(report, now, { icon: att ? '🗡️' : '🛡️', title, state, right: rv ? revengeButton(report) : '' });
+  const icon = lordPicture(report.face, att ? '🗡️' : '🛡️');
+  return rowHtml(report, now, { icon, title, state, right: rv ? revengeButton(report) : '' });
 }
 
 function reportRow(report: ReportBrief, now: number): string {
