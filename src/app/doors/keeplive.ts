@@ -17,7 +17,7 @@ interface KeepLiveDoor {
   ready(): boolean;
   live(keep: KeepId, info: KeepOverview | null, zone: number | undefined, back: () => void): void;
   replay(week: string, keep: KeepId, back: () => void): void;
-  tour(): void;
+  tour(back?: () => void): void;
   /** Another view needs the screen: the lord isn't taken back to where he came from. */
   close(): void;
 }
@@ -84,7 +84,7 @@ export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): Kee
         return null;
       }, back);
     },
-    tour: () => void show((rooms) => rooms.loadKeepTour()),
+    tour: (back) => void show((rooms) => rooms.loadKeepTour(), back),
     close,
   };
   return door;

@@ -45,6 +45,11 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
     onLive: (keep, info, zone) => view.live(keep, info, zone, back),
     onReplay: (week, keep) => view.replay(week, keep, back),
     live3d: () => view.ready(),
+    onTour: () => view.tour(back),
+    onAlly() {
+      pvp.close();
+      ui.act('ally');
+    },
     onDelve(id, run, keep) {
       view.close();
       pvp.close();

@@ -25,3 +25,19 @@ test('the raid with a card of its own is listed, and only the others show in the
     ['raid', false],
   ]);
 });
+
+test.each([
+  ['before the muster', '20:44', 'SUN', undefined],
+  ['at the muster', '20:50', 'SUN', 'keep muster'],
+  ['during the war', '21:30', 'SUN', 'keep war'],
+  ['without an alliance', '21:30', '', undefined],
+  ['after the last bell', '22:01', 'SUN', undefined],
+])('the war for the Sky Keeps calls those who can fight in it: %s', (_, hour, tag, k) => {
+  const home = newCity(7);
+  home.realm = newCity(8);
+  const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
+  const notes: Situation[] = [];
+  const windows = { social: { allyTag: () => tag } };
+  cityNotes({ s: home, home, windows, serverNow: () => now } as unknown as GameUi, notes);
+  expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
+});

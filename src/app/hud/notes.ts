@@ -2,9 +2,10 @@ import { esc } from '../../core/esc';
 import { gateBroken, wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { keepWarWindow } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { cityZones } from '../../core/tables/zones';
-import { fmtClock } from '../../core/timefmt';
+import { durationText, fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
@@ -133,6 +134,20 @@ function warNotes(ui: GameUi): Situation[] {
   return musterBanner(war, ui.serverNow(), home).map((note) => (carded?.test(note.k) ? { ...note, box: true } : note));
 }
 
+/** Calls whoever can fight for the Sky Keeps, from the muster to the last bell. */
+function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
+  const now = serverNow();
+  const { muster, from, to } = keepWarWindow(now);
+  if (now < muster || !home.realm || !windows.social?.allyTag()) return null;
+  const [stage, until] = now < from ? (['muster', from] as const) : (['war', to] as const);
+  const text = `🏰 ${t(`keep.note.${stage}`, { left: durationText(until - now) })}`;
+  return {
+    k: `keep ${stage}`,
+    hot: true,
+    html: banner('war-ally', text, button('evKeep', t('ui.common.go'), { cls: 'gold' })),
+  };
+}
+
 /** All that goes on in the shown city, the most pressing first. */
 export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
@@ -141,6 +156,7 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     // Sound walls are no news: the list names them.
     wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: wallHolds(ui.s), html: wall } : null,
     hordeNote(ui),
+    keepNote(ui),
     bossNote(ui),
     lairNote(ui),
     innNote(ui),

@@ -39,7 +39,11 @@ export function onKeepLine(shell: Shell, { ch, sys, args }: ChatMessage): void {
   if (ch !== 'a' || document.getElementById('klv')) return;
   const { ui } = shell;
   const text = sysText({ sys, args }, String);
-  if (sys === 'keep.sys.taken') {
+  if (sys === 'keep.sys.muster') playCue('keepHorn');
+  else if (sys === 'keep.sys.gateThem') {
+    playCue('keepGate');
+    ui.alarm(text, toKeep(shell, KEEP_TAB));
+  } else if (sys === 'keep.sys.taken') {
     playCue('win');
     ui.triumph(text, toKeep(shell, GUARDS));
   } else if (sys === 'keep.sys.lost') {

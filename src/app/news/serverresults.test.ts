@@ -75,9 +75,10 @@ test('a keep that changes hands is told to all of the alliance, and its end once
     time: 0,
     args: { kp: 1, name: 'Ada', hero: 'Bo', tag: 'WLF', ally: 'Wolves' },
   } as const;
-  for (const sys of ['keep.sys.taken', 'keep.sys.lost', 'keep.sys.gateUs', 'keep.sys.won'])
+  for (const sys of ['keep.sys.gateThem', 'keep.sys.taken', 'keep.sys.lost', 'keep.sys.gateUs', 'keep.sys.won'])
     onKeepLine(shell, { ...line, sys });
   expect(told).toMatchObject([
+    expect.stringMatching(/Sister Keep: \[WLF\] broke/),
     expect.stringMatching(/Sister Keep is ours/),
     expect.stringMatching(/Sister Keep has fallen.*Wolves/),
     { title: expect.stringContaining('Sister Keep') },

@@ -53,7 +53,7 @@ test('when the war has ended its slip takes the place of the last battle, until 
   tellAfter(view, scene());
   shutAfter(view);
   tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
-  expect(after.innerHTML).toContain('[SUN] Sun');
+  expect(after.innerHTML).toContain(t('keep.sys.won', { keep: keepName(0) }));
   expect(after.innerHTML).toContain('data-guard');
   shutAfter(view);
   // The next week has begun, and he is still there.

@@ -5,7 +5,6 @@ import { durationText, keepDateText } from '../../core/timefmt';
 import { keepZoneName } from '../../windows/keep/keeplabels';
 import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
-
 import { brokeThrough, type KeepScene } from './records';
 import type { KeepLiveView } from './view';
 
@@ -53,9 +52,8 @@ function warSlip({ cfg, vt }: KeepLiveView, { owner }: KeepScene): string {
   const { k, panel } = cfg;
   const ours = panel?.isOurs(k) ?? false;
   const keep = keepName(k);
-  const title = owner
-    ? t('keep.sys.world.end', { keep, tag: owner.tag, ally: owner.name })
-    : t('keep.sys.world.endNpc', { keep });
+  const others = owner ? t('keep.sys.world.end', { keep, tag: owner.tag, ally: owner.name }) : '';
+  const title = ours ? t('keep.sys.won', { keep }) : others || t('keep.sys.world.endNpc', { keep });
   const gain = owner ? (ours ? 'ours' : 'theirs') : 'free';
   const { from } = keepWarWindow(vt);
   const about = cfg.replay
@@ -94,7 +92,7 @@ export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   const over = isOver(view, scene);
   if (over && !view.over) view.afterShut = null;
   view.over = over;
-  after.hidden = over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id;
+  after.hidden = view.rockets > 0 || (over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id);
   if (over) writeHtml(after, warSlip(view, scene));
   else if (battle) writeHtml(after, battleSlip(view, scene, battle));
 }

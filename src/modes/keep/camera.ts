@@ -41,11 +41,15 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
 }
 
+/** Pixels that the board above and the zones below take from the keep. */
+const BARS = 98;
+
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
   // A narrow picture holds the island only from farther away.
   const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.cover[0])) / (view.height - view.cover[1]));
-  const far = (view.world.R * 2.35) / narrow;
+  const free = 1 - BARS / (view.height - view.cover[1]);
+  const far = (view.world.R * 2.1) / narrow / free;
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95 };
 }
 

@@ -17,6 +17,7 @@ import { writeSigns } from './signs';
 import type { KeepGate } from './space';
 import { paintSquad } from './squadcard';
 import type { LiveFight } from './tokenplan';
+import { watchCrown } from './triumph';
 import { type KeepLiveView, sceneOf, sfx } from './view';
 import { type WaveCount, waveAt } from './wavecursor';
 import { innerGateOf } from './wavespot';
@@ -43,7 +44,9 @@ export function hudStep(view: KeepLiveView): void {
   strip(view, scene);
   writeHtml(view.hud.clock, clock(view, scene));
   tellEnd(view, scene);
+  const { over } = view;
   tellAfter(view, scene);
+  watchCrown(view, scene, view.over && !over);
   const quiet = !view.show.active;
   if (quiet !== view.quiet) view.cfg.host.quiet(quiet);
   view.quiet = quiet;

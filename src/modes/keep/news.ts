@@ -18,6 +18,7 @@ export function announce(view: KeepLiveView, key: string, text: string, banner =
   while (view.lines.length > LINES) view.lines.pop()?.line.remove();
   if (!banner || !loud(view)) return;
   view.hud.ban.textContent = text;
+  view.hud.ban.classList.remove('joy');
   view.hud.ban.classList.add('on');
   view.banT = BANNER;
 }

@@ -12,6 +12,7 @@ import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
 import { moveSigns } from './signs';
 import { makeView, SKY } from './stage';
+import { stepTriumph } from './triumph';
 import { type KeepLiveView, type KeepViewOptions, onPhone, sceneOf } from './view';
 
 /** The war for a Sky Keep, which is watched in place of the city. */
@@ -175,6 +176,7 @@ function step(view: KeepLiveView, dt: number): void {
   const still = cfg.replay !== undefined && (view.held || view.paused || view.drag !== null);
   show.update(still ? 0 : dt);
   stepShudder(view, dt);
+  stepTriumph(view, dt);
   world.update(dt, view.time, camera.position);
   marks?.update(view.time);
   camStep(view, dt);

@@ -151,6 +151,6 @@ export function writeSigns(view: KeepLiveView, { mine, stone }: KeepScene): void
   const share = world.stoneHp();
   const left = `${Math.ceil(100 * share)}%`;
   const health = `${fmtNum(share * stone[1])} / ${fmtNum(stone[1])}`;
-  writeHtml(signs.stone, `💠 <b>${left}</b> <small>${health}</small><i><b style="width:${left}"></b></i>`);
+  writeHtml(signs.stone, `<span>💠 <b>${left}</b></span><small>${health}</small><i><b style="width:${left}"></b></i>`);
   signs.board = (view.hud.title.parentElement?.offsetHeight ?? 0) + signs.stone.offsetHeight + 6;
 }

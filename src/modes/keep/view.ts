@@ -122,6 +122,11 @@ export interface KeepLiveView extends KeepStage, Orbit {
   over: boolean;
   /** The battle whose slip the player has closed, or the war's. */
   afterShut: number | 'war' | null;
+  // A triumph: the tag of the keep's owner as it was last seen, and rockets that are still to rise
+  lord: string | null;
+  crowned: boolean;
+  rockets: number;
+  rocketT: number;
   // News
   readonly told: Set<string>;
   readonly lines: { readonly line: HTMLElement; readonly at: number }[];
@@ -163,6 +168,7 @@ export function viewState(now: number) {
     ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
     ...{ fights: new Map(), cursors: new Map() },
     ...{ watched: null, over: false, afterShut: null },
+    ...{ lord: null, crowned: false, rockets: 0, rocketT: 0 },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },

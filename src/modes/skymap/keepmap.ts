@@ -66,10 +66,6 @@ function buildLayout(k: 0 | 1): KeepMapLayout {
     k,
     box: [tenth(x0), tenth(y0), tenth(w), tenth(h)],
     at: [...at, spot(px, py)],
-    front: gates.map((_, g) => {
-      const { x, y } = at[g] as Spot;
-      return { x, y: tenth(y + 8.5) };
-    }),
     camp: gates.map((a) => {
       const [x, y] = ringPoint(isle, 1.13, a + 0.2);
       return spot(x, y + 10);

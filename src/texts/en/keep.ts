@@ -7,6 +7,8 @@ export const keep: Readonly<Record<string, string>> = {
   'notify.keep.body': 'Muster for the Sky Keeps has begun: the war starts in {min} minutes.',
   'pvp.tab.keep': '🏰 Keep',
   'hud.ev.keepDesc': '{day} {from}–{to}: alliances come to break the Sky Keeps’ Dominion Stone; whoever holds the stone keeps the keep for a week.',
+  'keep.note.muster': 'The war for the Sky Keeps begins in {left}',
+  'keep.note.war': 'War for the Sky Keeps · {left} to go',
   'keep.ui.title': 'War of Dominion',
   'keep.ui.desc': 'Two Sky Keeps stand at the heart of the New Realm, and every {day} between {from} and {to} they can change hands. Break a gate, cross the courtyards and shatter the Dominion Stone in the Stone Hall: whoever holds the stone when the war ends keeps the keep for a week.',
   'keep.how.btn': 'How it works',

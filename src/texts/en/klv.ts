@@ -19,6 +19,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.after.held': 'The attackers who still stand fall back to their camp and come again.',
   'klv.after.clash': 'The losers fall back to their camp; the winners attack next.',
   'klv.after.stone': '{keep} has a new lord. The stone is sealed for a while, then others may strike at it until the war ends.',
+  'klv.ours': '{keep} is ours!',
   'klv.over.ours': 'For a week your alliance has +{own}% taxes and XP in the New Realm, the keep’s treasury, its boss rooms and a decree.',
   'klv.over.theirs': 'For a week its lords levy {tax}% of everybody’s taxes in the New Realm. All squads march home.',
   'klv.over.free': 'Nobody levies a tax this week, and the Keep Guards hold the walls. All squads march home.',

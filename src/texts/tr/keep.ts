@@ -7,6 +7,8 @@ export const keep: Readonly<Record<string, string>> = {
   'notify.keep.body': 'Gök Kaleleri için toplanma başladı: savaş {min} dakika sonra.',
   'pvp.tab.keep': '🏰 Kale',
   'hud.ev.keepDesc': '{day} {from}–{to}: ittifaklar Gök Kalelerinin Hükümran Taşı’nı kırmaya gelir; taşı elinde tutan kaleyi bir hafta yönetir.',
+  'keep.note.muster': 'Gök Kaleleri savaşı {left} sonra başlıyor',
+  'keep.note.war': 'Gök Kaleleri savaşı sürüyor · {left} kaldı',
   'keep.ui.title': 'Hükümranlık Savaşı',
   'keep.ui.desc': 'Yeni Diyar’ın kalbindeki iki Gök Kalesi her {day} {from} ile {to} arasında el değiştirebilir. Kapıyı kır, avluları geç, Taş Salonu’ndaki Hükümran Taşı’nı parçala: savaş bittiğinde taş kimdeyse kale bir hafta onundur.',
   'keep.how.btn': 'Nasıl işler?',

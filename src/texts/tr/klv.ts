@@ -19,6 +19,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.after.held': 'Ayakta kalan saldıranlar ordugâha çekilir ve yeniden gelir.',
   'klv.after.clash': 'Yenilenler ordugâha çekilir; sıradaki saldırı kazananların.',
   'klv.after.stone': '{keep} yeni sahibini buldu. Taş bir süre mühürlüdür; sonra savaş bitene dek başkaları da vurabilir.',
+  'klv.ours': '{keep} bizim!',
   'klv.over.ours': 'Bir hafta boyunca ittifakına Yeni Diyar’da +%{own} vergi ve tecrübe, kalenin hazinesi, boss odaları ve bir ferman.',
   'klv.over.theirs': 'Kalenin lordları bir hafta boyunca Yeni Diyar’daki herkesin vergisinden %{tax} alır. Bütün ekipler eve döner.',
   'klv.over.free': 'Bu hafta kimse vergi almaz, surlar Kale Muhafızlarında kalır. Bütün ekipler eve döner.',

@@ -130,6 +130,8 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act>> = {
   khow(war) {
     war.how = !war.how;
   },
+  ktour: (war) => war.doors.onTour(),
+  kally: (war) => war.doors.onAlly(),
   kmk(war, value) {
     war.keep = keepOf(value);
     war.zone = null;

@@ -24,8 +24,7 @@ export interface KeepMapLayout {
   readonly box: readonly [x: number, y: number, w: number, h: number];
   /** Badges by zone; the Hidden Passage comes last. */
   readonly at: readonly Spot[];
-  /** By gate: where squads wait, and where they camp. */
-  readonly front: readonly Spot[];
+  /** By gate: where squads camp. */
   readonly camp: readonly Spot[];
   /** By zone, as SVG paths with the even-odd rule. */
   readonly area: readonly string[];
@@ -104,9 +103,10 @@ function overlayHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, ma
   return `<svg class="km-ov" viewBox="${map.box.join(' ')}" preserveAspectRatio="none">${outline}${areasHtml(war, info, keep, map)}${routes.join('')}${marks.join('')}</svg>`;
 }
 
+const MIDDLE: Spot = { x: 50, y: 50 };
 const place = ({ x, y }: Spot): string => `style="left:${x.toFixed(1)}%;top:${y.toFixed(1)}%"`;
 
-function badgeHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, zone: number, at: Spot): string {
+function badgeHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, zone: number): string {
   const { id, stone, our } = keep;
   const { icon, foes, hot, down, held, record } = lookAt(info, keep, zone);
   const kind = kindOf(id, zone);
@@ -127,47 +127,54 @@ function badgeHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, zone
   const fighters = !ours && info.ally && our?.[zone];
   const attackers = fighters ? `<small class="km-o">[${esc(info.ally?.tag)}] ${fighters}</small>` : '';
   const cls = classes('km-b', `km-${kind}`, war.zone === zone && 'on', hot && 'hot', down && 'down');
-  return `<button class="${cls}" ${place(at)} data-y="kmz" data-v="${zone}" title="${esc(keepZoneName(id, zone))}"><span class="km-n">${sealed ? '🔒' : icon} <b>${shortName(id, zone)}</b></span><span class="km-c">${numbers.join('')}</span>${health}${attackers}${hot ? '<i class="km-x">⚔️</i>' : ''}</button>`;
+  return `<button class="${cls}" data-y="kmz" data-v="${zone}" title="${esc(keepZoneName(id, zone))}"><span class="km-n">${sealed ? '🔒' : icon} <b>${shortName(id, zone)}</b></span><span class="km-c">${numbers.join('')}</span>${health}${attackers}${hot ? '<i class="km-x">⚔️</i>' : ''}</button>`;
 }
+
+// His squads
 
 const SQUAD_MARKS = { march: '🥾', camp: '⛺', fight: '⚔️', q: '⏳', home: '⏳' } as const;
+const isOutside = ({ st }: KeepSquad): boolean => st === 'march' || st === 'camp';
 
-function spotOf({ keep, zone, st }: KeepSquad, map: KeepMapLayout): { spot: Spot; outside: boolean } {
-  const gate = gateOf(keep, zone);
-  const start = map.at[0] ?? { x: 50, y: 50 };
-  if (st === 'march' || st === 'camp') return { spot: map.camp[gate ?? 0] ?? start, outside: true };
-  if (st === 'q' && gate !== undefined) return { spot: map.front[gate] ?? start, outside: true };
-  return { spot: map.at[zone] ?? start, outside: false };
+function squadHtml(war: KeepWarPanel, { keep, zone, st, at, heroes, n }: KeepSquad, spot?: Spot): string {
+  const faces = heroes.slice(0, 4).map((id) => {
+    const cls = war.realm?.heroes.find((hero) => hero.id === id)?.cls;
+    return (cls && CLASS_BY_ID[cls]?.icon) ?? '❔';
+  });
+  const state = spot ? left(at, war.now()) : t(`keep.sq.${st}`);
+  const title = [keepZoneName(keep, zone), state, t('keep.ui.alive', { n })].join(' · ');
+  const mark = spot ? `<small>${SQUAD_MARKS[st]} ${state}</small>` : ` ${SQUAD_MARKS[st]}`;
+  return `<button class="km-t km-${st}" ${spot ? place(spot) : ''} data-y="kmz" data-v="${zone}" title="${esc(title)}">${faces.join('')}${mark}</button>`;
 }
 
-function squadsHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepId, map: KeepMapLayout): string {
-  const stacks = new Map<Spot, number>();
+/** On their way and in their camps. */
+function marchersHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepId, map: KeepMapLayout): string {
+  const stacks = new Map<number, number>();
   return info.squads
-    .filter((squad) => squad.keep === keep)
+    .filter((squad) => squad.keep === keep && isOutside(squad))
     .map((squad) => {
-      const { zone, st, at, heroes, n } = squad;
-      const { spot, outside } = spotOf(squad, map);
-      const k = stacks.get(spot) ?? 0;
-      stacks.set(spot, k + 1);
-      const x = Math.min(96, spot.x + 4 * k);
-      const y = Math.min(97, spot.y + 5 * k + (outside ? 0 : 8.5));
-      const faces = heroes.slice(0, 4).map((id) => {
-        const cls = war.realm?.heroes.find((hero) => hero.id === id)?.cls;
-        return (cls && CLASS_BY_ID[cls]?.icon) ?? '❔';
-      });
-      const state = st === 'march' || st === 'camp' ? left(at, war.now()) : t(`keep.sq.${st}`);
-      const title = `${keepZoneName(keep, zone)} · ${t('keep.ui.alive', { n })}`;
-      return `<button class="km-t km-${st}" ${place({ x, y })} data-y="kmz" data-v="${zone}" title="${esc(title)}">${faces.join('')}<small>${SQUAD_MARKS[st]} ${state}</small></button>`;
+      const gate = gateOf(keep, squad.zone) ?? 0;
+      const { x, y } = map.camp[gate] ?? MIDDLE;
+      const k = stacks.get(gate) ?? 0;
+      stacks.set(gate, k + 1);
+      return squadHtml(war, squad, { x: Math.min(96, x + 4 * k), y: Math.min(97, y + 5 * k) });
     })
     .join('');
+}
+
+/** A zone's badge; the squads that stand there hang at its outer edge, where no other badge is. */
+function zoneHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, zone: number, at: Spot): string {
+  const here = info.squads.filter((one) => one.keep === keep.id && one.zone === zone && !isOutside(one));
+  const squads = here.map((squad) => squadHtml(war, squad)).join('');
+  const own = squads && `<div class="km-ts${at.y > MIDDLE.y ? ' low' : ''}">${squads}</div>`;
+  return `<div class="km-z" ${place(at)}>${badgeHtml(war, info, keep, zone)}${own}</div>`;
 }
 
 /** Room above and below the outermost spots, in percent of the box: for what is written there. */
 const MARGIN = 9;
 
 /** The part of the picture that the keep takes, 0 to 1: around it is only sky. */
-function bandOf({ at, front, camp }: KeepMapLayout): { readonly top: number; readonly high: number } {
-  const rows = [...at, ...front, ...camp].map(({ y }) => y);
+function bandOf({ at, camp }: KeepMapLayout): { readonly top: number; readonly high: number } {
+  const rows = [...at, ...camp].map(({ y }) => y);
   const top = Math.max(0, Math.min(...rows) - MARGIN);
   return { top: top / 100, high: (Math.min(100, Math.max(...rows) + MARGIN) - top) / 100 };
 }
@@ -179,11 +186,11 @@ function flatMap(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, image:
   const picture = image
     ? `<img class="km-img" src="${esc(image)}" alt="" draggable="false">`
     : `<div class="km-wait">${t('keep.map.painting')}</div>`;
-  const badges = zonesOf(keep.id).map((zone) => badgeHtml(war, info, keep, zone, map.at[zone] ?? { x: 50, y: 50 }));
+  const badges = zonesOf(keep.id).map((zone) => zoneHtml(war, info, keep, zone, map.at[zone] ?? MIDDLE));
   const overlay = overlayHtml(war, info, keep, map, !image);
   const { top, high } = bandOf(map);
   const land = `top:${((-100 * top) / high).toFixed(1)}%;height:${(100 / high).toFixed(1)}%`;
-  return `<div class="km-map" style="--wide:${(w / (h * high)).toFixed(3)}"><div class="km-land" style="${land}">${picture}${overlay}${badges.join('')}${squadsHtml(war, info, keep.id, map)}</div></div>`;
+  return `<div class="km-map" style="--wide:${(w / (h * high)).toFixed(3)}"><div class="km-land" style="${land}">${picture}${overlay}${badges.join('')}${marchersHtml(war, info, keep.id, map)}</div></div>`;
 }
 
 function legendKey(info: KeepOverview, keep: KeepRecord): string {

@@ -14,7 +14,7 @@ import type { KeepDraft, SheetTarget } from './draft';
 import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './keeplabels';
 import type { KeepPictures } from './map';
 import { keepMinesMove } from './minecanvas';
-import { gateOf, isOurs } from './pieces';
+import { gateOf, isOurs, isWarOn } from './pieces';
 import { draftHtml } from './sheet';
 import { zonePanel } from './zone';
 
@@ -30,6 +30,9 @@ interface KeepDoors {
   readonly onReplay?: (week: string, keep: KeepId) => void;
   /** This device can show the war in 3D. */
   live3d(): boolean;
+  /** A sample battle. */
+  onTour(): void;
+  onAlly(): void;
   onDelve(attempt: number, run: RunSetup, keep: KeepId): void;
   /** Posts a Dig Notice at that wage, or takes it down; a text is the refusal. */
   dig(wage: number | null): string | null;
@@ -103,7 +106,7 @@ export class KeepWarPanel implements KeepTab {
 
   /** The war that runs, or the next one. */
   window({ state, win }: KeepOverview): { readonly from: number; readonly to: number } {
-    return state === 'idle' ? keepWarWindow(this.now()) : win;
+    return state === 'idle' || state === 'settle' ? keepWarWindow(Math.max(this.now(), win.to)) : win;
   }
 
   // News of the war
@@ -124,14 +127,18 @@ export class KeepWarPanel implements KeepTab {
       this.info = answer;
     }
     this.render();
-    if (this.#wantsLive) this.#goLive();
+    if (this.#wantsLive) this.#begin();
   }
 
-  #goLive(): void {
+  /** He came to fight; when there is no war, his own keep wants guards. */
+  #begin(): void {
     this.#wantsLive = false;
-    const { info } = this;
-    const fought = info?.state === 'muster' || info?.state === 'war';
-    if (fought && !this.live && this.doors.live3d()) this.doors.onLive(this.shownKeep, info);
+    const { info, shownKeep: keep } = this;
+    if (!info || this.live) return;
+    if (isWarOn(info)) {
+      if (this.doors.live3d()) this.doors.onLive(keep, info);
+    } else if (this.realm && this.isOurs(keep)) this.act('kgd', `${keep}`);
+    this.render();
   }
 
   refresh(): void {

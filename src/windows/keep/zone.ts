@@ -10,6 +10,7 @@ import {
   keepZoneCount,
 } from '../../core/tables/keep';
 import type { Health, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../net/records/keep';
+import { splitEmoji } from '../kit/kit';
 import { innerGateLabel, keepZoneName, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import {
@@ -157,7 +158,7 @@ function ownZone(place: Place): string {
   const guard = `🛡️ ${t(mine.length ? 'keep.map.guardEdit' : 'keep.map.guardHere')}`;
   return [
     line('🛡️', t('keep.map.ourGuards', { n: keep.our?.[zone] ?? 0 }) + yours),
-    passage ? '' : line('📋', `${t('keep.ui.def')}: ${order}`),
+    passage ? '' : line('📋', `${splitEmoji(t('keep.ui.def'))[1]}: ${order}`),
     buttons(
       war.realm ? button(war, 'kgd', at, guard, { cls: 'gold' }) : '',
       mine.length && info.state === 'idle' ? button(war, 'kungd', at, t('keep.map.unguardZ')) : '',

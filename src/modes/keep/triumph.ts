@@ -1,0 +1,59 @@
+import { tintOf } from '../../art/combat/kit';
+import type { Point3 } from '../../art/models/kit';
+import { t } from '../../core/i18n';
+import { keepName } from '../../core/tables/keep';
+import { focusHome } from './camera';
+import { announce } from './news';
+import type { KeepScene } from './records';
+import { type KeepLiveView, sfx } from './view';
+
+/** The keep has become the player's own, or is still his when the war ends: rockets rise over its hall. */
+
+const ROCKETS = 16;
+const EVERY = 0.32;
+const TONES = [0xffb020, 0xff4a2c, 0x2fd0a0, 0xff70c8];
+const SPARKS = 44;
+/** Metres above the hall's terrace, least and most. */
+const HIGH = [24, 48] as const;
+
+function rocket({ fx, world }: KeepLiveView, n: number): void {
+  const tint = tintOf(TONES[n % TONES.length] ?? 0);
+  const [way, out] = [6.3 * Math.random(), world.hallR * (0.4 + Math.random())];
+  const y = world.P.hallTop + HIGH[0] + (HIGH[1] - HIGH[0]) * Math.random();
+  const [x, z] = [out * Math.cos(way), out * Math.sin(way)];
+  for (let i = fx.room(SPARKS); i > 0; i--) {
+    const up = 2 * Math.random() - 1;
+    const [round, flat] = [6.3 * Math.random(), Math.sqrt(1 - up * up)];
+    const speed = 22 + 8 * Math.random();
+    const fly: Point3 = [speed * flat * Math.cos(round), speed * up + 5, speed * flat * Math.sin(round)];
+    fx.spawn([x, y, z], fly, 1.2 + 0.8 * Math.random(), 1.8 + Math.random(), tint, 10);
+  }
+}
+
+/** Each frame. */
+export function stepTriumph(view: KeepLiveView, dt: number): void {
+  if (view.rockets <= 0) return;
+  view.rocketT -= dt;
+  if (view.rocketT > 0) return;
+  view.rocketT = EVERY;
+  rocket(view, --view.rockets);
+}
+
+/** `ended`: the last bell has just rung. */
+export function watchCrown(view: KeepLiveView, { owner }: KeepScene, ended: boolean): void {
+  const { cfg, lord } = view;
+  const tag = owner?.tag ?? '';
+  if (lord !== null && lord !== tag) view.crowned = true;
+  view.lord = tag;
+  // The panel hears a little later whose the keep is now.
+  if (!(view.crowned || ended) || !cfg.panel?.isOurs(cfg.k)) return;
+  view.crowned = false;
+  view.rockets = ROCKETS;
+  // What there is to do now is told when all have risen.
+  view.hud.after.hidden = true;
+  focusHome(view);
+  view.auto = false;
+  announce(view, `ours ${tag} ${ended}`, `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`, true);
+  view.hud.ban.classList.add('joy');
+  sfx(view, 'win');
+}
