@@ -175,8 +175,8 @@ function updateEffects(view: CityView, dt: number): void {
 }
 
 function updateLair(view: CityView, dt: number): void {
-  const { lair } = view.shows;
-  if (!lair) return;
+  const { lair, unready } = view.shows;
+  if (!lair || lair === unready) return;
   lair.update(lair.show.epic ? dt * view.shows.showRate : dt, view.w, view.h);
   if (!lair.show.active) leaveLair(view);
 }
@@ -216,7 +216,8 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   updateLair(view, dt);
   syncEpicBar(view);
   const resumed = drawing.skipRun > 0;
-  if (!isWarm(view)) return;
+  const { lair, unready } = view.shows;
+  if (!isWarm(view) || (lair && lair === unready)) return;
   if (!needsDraw(view)) {
     drawing.skipped++;
     drawing.skipRun++;

@@ -100,7 +100,8 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
 }
 
 /** Makes programs ready before their first picture; settles in any case. */
-export function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): Promise<unknown> {
+export function prepare(view: CityView, root: Object3D, scene = view.scene): Promise<unknown> {
+  const { post, renderer, camera } = view;
   const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
   return ready.catch(() => {});
 }

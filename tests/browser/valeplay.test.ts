@@ -132,7 +132,7 @@ test('giving up leads to the result, a new run and back, and nothing stays on th
   };
   await giveUp();
   await page.click('[data-axp="again"]');
-  await frames(4);
+  await frames(3);
   expect((await hero()).tick).toBe(3);
   await giveUp();
   await page.click('[data-axp="exit"]');
@@ -150,10 +150,10 @@ test('a passage that breaks off is given up on the server once, and leads back o
   const seen = await page.evaluate(async () => {
     const { vale } = window;
     const seen = vale.delve();
-    vale.frames(3);
+    await vale.frames(2);
     // Nobody is left to lead: the picture fails.
     Object.defineProperty(vale.run, 'units', { get: () => undefined });
-    vale.frames(2);
+    await vale.frames(2);
     await new Promise((done) => setTimeout(done, 50));
     return { ...seen, playing: vale.playing };
   });

@@ -41,6 +41,14 @@ const stage = {
   drawn: true,
   city,
   news,
+  /** So many frames of a run; first its land grows, which takes its time. */
+  async frames(count: number): Promise<void> {
+    while (rooms.playing && document.querySelector('.axf-wait')) {
+      rooms.frames(1, 0);
+      await new Promise((done) => setTimeout(done, 10));
+    }
+    rooms.frames(count);
+  },
   open: () => openAx(rooms.stage.game, (make) => rooms.stage.show(make)),
   /** Below a keep; the recordings that were handed in come back as they are sent. */
   delve(): { sent: number[]; done: number } {

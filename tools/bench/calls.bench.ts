@@ -1,14 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { rmSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
-import type { Database } from '../../server/database';
-import { openMembers } from '../../server/game/ally/members';
 import { startOwnServer } from '../ownserver';
 import { grownCity } from './growncity';
-import { settleLords, tokenOf } from './lordstore';
+import { bringTogether, settleLords, tokenOf } from './lordstore';
 import type { Row } from './row';
 
 /** How long lords wait for answers while many of them play together on a server that has one core. */
@@ -20,28 +16,12 @@ const HEROES = 20;
 const ARRIVING = 0.6;
 const CALL_EVERY_MS = 4000;
 const SAVE_EVERY_MS = 30_000;
-const ALLIANCES = 10;
 const GOAL = { half: 20, most: 200 } as const;
 /** What open windows ask for; the map asks most often. */
 const CALLS = [
   ...['fetchWorld', 'fetchWorld', 'fetchWorld', 'fetchWarReports', 'fetchRivals'],
   ...['friendsList', 'allyList', 'chatHistory', 'gemInfo', 'xferInfo'],
 ] as const;
-
-/** Everybody has a place on the map and an alliance. */
-function together(db: Database): void {
-  openMembers(db);
-  db.exec(`CREATE TABLE IF NOT EXISTS sites (
-    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE, x REAL NOT NULL, y REAL NOT NULL, land TEXT)`);
-  const found = db.prepare('INSERT INTO alliances (id, tag, name, fold, made) VALUES (?, ?, ?, ?, 0)');
-  const join = db.prepare("INSERT INTO members (account, ally, role, joined) VALUES (?, ?, 'member', 0)");
-  const place = db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
-  for (let ally = 1; ally <= ALLIANCES; ally++) found.run(ally, `A${ally}`, `Ally ${ally}`, `ally ${ally}`);
-  for (let id = 1; id <= LORDS; id++) {
-    join.run(id, 1 + (id % ALLIANCES));
-    place.run(id, 400 + 45 * (id % 20), 300 + 40 * Math.floor(id / 20));
-  }
-}
 
 async function play(url: string, id: number, city: Buffer, until: number, waits: number[]): Promise<void> {
   const arriving = SECONDS * 1000 * ARRIVING;
@@ -74,13 +54,8 @@ async function play(url: string, id: number, city: Buffer, until: number, waits:
 }
 
 export async function bench(): Promise<readonly Row[]> {
-  const folder = mkdtempSync(join(tmpdir(), 'vandrith-calls-'));
   const state = JSON.stringify({ ...grownCity(HEROES, 2), sync: { ev: 0, ep: 1 } });
-  settleLords(folder, state, LORDS, together);
-  // This process holds its lock on the file until it ends: the server gets a copy.
-  const own = join(folder, 'own');
-  mkdirSync(own);
-  copyFileSync(join(folder, 'vandrith.db'), join(own, 'vandrith.db'));
+  const { folder, own } = settleLords(state, LORDS, (db) => bringTogether(db, LORDS));
   const server = await startOwnServer({ VANDRITH_DATA: own });
   const waits: number[] = [];
   const worked = (): number =>

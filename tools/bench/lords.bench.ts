@@ -1,7 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { rmSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
 import { startOwnServer } from '../ownserver';
@@ -55,14 +53,9 @@ async function play(url: string, id: number, city: Buffer, until: number, stored
 }
 
 export async function bench(): Promise<readonly Row[]> {
-  const folder = mkdtempSync(join(tmpdir(), 'vandrith-lords-'));
   const city = { ...grownCity(HEROES, 3), sync: { ev: 0, ep: 1 } };
   const state = JSON.stringify(city);
-  settleLords(folder, state, LORDS);
-  // This process holds its lock on the file until it ends: the server gets a copy.
-  const own = join(folder, 'own');
-  mkdirSync(own);
-  copyFileSync(join(folder, 'vandrith.db'), join(own, 'vandrith.db'));
+  const { folder, own } = settleLords(state, LORDS);
   const server = await startOwnServer({ VANDRITH_DATA: own });
   const stored: number[] = [];
   let memory = 0;

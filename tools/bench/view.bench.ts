@@ -1,125 +1,153 @@
-import type { Browser, Page } from 'playwright-core';
-import { MINUTE_S } from '../../src/core/spans';
-import { GFX_LEVELS, type GfxLevel } from '../../src/settings/gfx';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import type { City } from '../../src/core/types/city';
+import { courtTerrain, courtTowerKinds, kkGuards, kkOpen, kkUp } from '../../src/game/court/court';
+import { courtLayout } from '../../src/game/court/courtgen';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
+import { grownCity } from './growncity';
+import { bringTogether, settleLords, tokenOf } from './lordstore';
 import type { Row } from './row';
-import type {} from './viewstage';
+import { prepareWatch, watchView } from './watched';
+import { WAYS, type Way } from './ways';
 
-/** What it takes to draw a full city at high quality, and whether ten minutes of play leave anything behind. */
+/** What a phone does in the first seconds of every view, for a lord whose two cities are grown. Several are watched side by side. */
 
-/** Distances from which a city is looked at: as it opens, and with all its land around it. */
-const [NEAR, FAR] = [72, 190];
-const FORMS_MS = 6000;
-const PHONE_GOALS: Readonly<Partial<Record<GfxLevel, number>>> = { low: 300_000, high: 700_000 };
-
-/** A place of the New Realm with everything that an isle can have. */
-const REALM_SITE = '168,525';
-
-const DESK = { width: 1280, height: 720 };
+const SECONDS = 15;
+/** A view that doesn't open is a fault and no reason to wait for ever. */
+const PATIENCE_S = 60;
 const PHONE = { width: 844, height: 390, touch: true };
+const SIDE_BY_SIDE = Number(process.env.SIDE_BY_SIDE || 6);
+/** Only the views with such a name. */
+const WORD = new RegExp(process.env.VIEW ?? '');
+/** A folder for what the browser saw of each view, function by function. */
+const TRACES = process.env.TRACES;
+const HEROES = 40;
+/** A place of the New Realm with everything that an isle can have. */
+const REALM_SITE = { x: 168, y: 525 };
+/** On the map there are others. */
+const LORDS = 60;
+const GUARDS = 6;
 
-interface Stage {
-  readonly query?: string;
-  readonly level?: GfxLevel;
-  readonly screen?: typeof DESK;
+const LIMIT = { calls: 300, triangles: 700_000, script: 6, step: 50 } as const;
+
+const middle = (values: number[]): number =>
+  values.sort((a, b) => a - b)[values.length >> 1] ?? Number.POSITIVE_INFINITY;
+
+/** A court as large as its castle allows. */
+function buildCourt(city: City): void {
+  city.treasury = 1e9;
+  kkOpen(city);
+  while (!kkUp(city));
+  const guards = city.heroes.slice(0, GUARDS).map(({ id }) => id);
+  kkGuards(city, guards);
+  const { kk } = city;
+  if (kk) kk.L = courtLayout('ring', kk.lv, courtTerrain(kk.terr), courtTowerKinds(city), GUARDS, kk.lv);
 }
 
-async function stage(browser: Browser, url: string, wish: Stage = {}): Promise<{ page: Page; growing: number }> {
-  const { query = '', level = 'high', screen = DESK } = wish;
-  const { page } = await openPage(browser, `${url}/gallery.html${query}`, screen);
-  await page.waitForSelector('body[data-shown]');
-  await page.evaluate((chosen) => localStorage.setItem('vd_gfxq', chosen), level);
-  // The level is read when the page loads.
-  await page.reload();
-  await page.waitForSelector('body[data-shown]');
-  await page.evaluate("import('/tools/bench/viewstage.ts')");
-  // The first frames load shaders and textures.
-  await page.evaluate(() => window.bench.play(3, 20));
-  const growing = await page.evaluate(() => window.bench.grow());
-  return { page, growing };
+/** Each way has its own lord, by its place in the table. */
+function settle(): ReturnType<typeof settleLords> {
+  const realm = grownCity(HEROES, 1, REALM_SITE);
+  buildCourt(realm);
+  const city = { ...grownCity(HEROES, 2), realm, sync: { ev: 0, ep: 1 } };
+  return settleLords(JSON.stringify(city), LORDS, (db) => bringTogether(db, LORDS));
 }
 
-/** Triangles of a frame once the lighter forms of all buildings are made, which happens beside the page. */
-async function settledTriangles(page: Page): Promise<number> {
-  let [before, now] = [0, Number.POSITIVE_INFINITY];
-  while (Math.abs(now - before) > 0.01 * now || before === 0) {
-    before = Number.isFinite(now) ? now : 0;
-    await page.waitForTimeout(FORMS_MS);
-    now = (await page.evaluate(() => window.bench.play(1, 20))).triangles;
-  }
-  return now;
+const WORDS = `const { shell, ui } = game;
+  const rest = (ms) => new Promise((done) => setTimeout(done, ms));
+  const until = async (holds) => {
+    for (let n = 0; !holds(); n++) {
+      if (n > ${PATIENCE_S * 50}) throw new Error('Nothing came of ' + holds);
+      await rest(20);
+    }
+  };`;
+
+/** A map rests until somebody moves it. */
+async function push(page: Page): Promise<void> {
+  const until = Date.now() + 1000 * SECONDS;
+  await page.mouse.move(300, 200);
+  await page.mouse.down();
+  for (let step = 0; Date.now() < until; step++) await page.mouse.move(300 + 120 * Math.sin(step / 40), 200);
+  await page.mouse.up();
 }
 
-/** What a phone draws at each level of the graphics settings. */
-async function phoneRows(browser: Browser, url: string): Promise<readonly Row[]> {
-  const rows: Row[] = [];
-  for (const level of GFX_LEVELS) {
-    const { page } = await stage(browser, url, { level, screen: PHONE });
-    const value = await settledTriangles(page);
-    const goal = PHONE_GOALS[level];
-    rows.push({ name: `triangles on a phone, ${level}`, value, unit: 'a frame', ...(goal && { goal }) });
-    await page.close();
-  }
-  return rows;
-}
-
-/** The same for a city of the New Realm, whose land has more to draw. */
-async function realmRows(browser: Browser, url: string): Promise<readonly Row[]> {
-  const query = `?site=${REALM_SITE}`;
-  const { page } = await stage(browser, url, { query });
-  const near = await page.evaluate(() => window.bench.play(15, 20));
-  await page.close();
-  const { page: phone } = await stage(browser, url, { query, screen: PHONE });
-  const triangles = await settledTriangles(phone);
-  await phone.close();
-  return [
-    { name: 'draw calls in the New Realm', value: near.calls, unit: 'a frame', goal: 300 },
-    { name: 'triangles in the New Realm on a phone', value: triangles, unit: 'a frame', goal: 700_000 },
-    { name: 'script time in the New Realm', value: near.ms, unit: 'ms at the median', goal: 6 },
-  ];
-}
-
-export async function bench(): Promise<readonly Row[]> {
-  const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]);
+async function look(url: string, way: Way): Promise<readonly Row[]> {
+  const { name, open = '', stands = 'true', level, realm = false, map = false, triangles = LIMIT.triangles } = way;
+  const lord = WAYS.indexOf(way) + 1;
+  // A browser has one process for its graphics card, for which its pages would wait in turn.
+  const browser = await openBrowser();
   try {
-    const { page, growing } = await stage(browser, server.url);
-    const memory = async (): Promise<number> => {
-      await page.requestGC();
-      const session = await page.context().newCDPSession(page);
-      const { usedSize } = await session.send('Runtime.getHeapUsage');
-      await session.detach();
-      return usedSize / 2 ** 20;
+    const { page } = await openPage(browser, 'about:blank', PHONE);
+    const known = { vandrith_token: tokenOf(lord), vandrith_user: `Lord${lord}`, vd_start: 'mp' };
+    const stored = JSON.stringify({ ...known, ...(level && { vd_gfxq: level }) });
+    await page.addInitScript(`if (location.protocol === 'http:') Object.assign(localStorage, ${stored});`);
+    await prepareWatch(page);
+    await page.goto(`${url}/`);
+    await page.waitForSelector('#gate.out', { state: 'attached' });
+    if (realm) {
+      await Promise.all([page.waitForEvent('load'), page.evaluate('game.ui.onCity(1)')]);
+      await page.waitForSelector('#gate.out', { state: 'attached' });
+      // His arrival is a film of its own.
+      await page.evaluate(`(async () => { ${WORDS} await until(() => !shell.view.inputLocked); })()`);
+    }
+    const steps = `(async () => { ${WORDS} ${open}; await until(() => ${stands}); })()`;
+    const stay = (): Promise<void> => (map ? push(page) : page.waitForTimeout(1000 * SECONDS));
+    const watched = await watchView(browser, page, steps, stay, TRACES && join(TRACES, `${name}.json`));
+    const { longest } = watched;
+    const frames = watched.frames.filter(({ calls }) => map || calls > 0);
+    const script = {
+      name: `${name}: script`,
+      value: middle(frames.map(({ ms }) => ms)),
+      unit: 'ms',
+      goal: LIMIT.script,
     };
-    const near = await page.evaluate(() => window.bench.play(15, 20));
-    await page.evaluate((distance) => window.bench.stand(distance), FAR);
-    const far = await page.evaluate(() => window.bench.play(8, 20));
-    await page.evaluate((distance) => window.bench.stand(distance), NEAR);
-    // Once for the programs, once to measure.
-    await page.evaluate(() => window.bench.skills(2, 20, 30));
-    const skills = await page.evaluate(() => window.bench.skills(10, 30, 60));
-    await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE_S);
-    await settledTriangles(page);
-    const before = await memory();
-    await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE_S);
-    const after = await memory();
-    const people = await page.evaluate(() => `${window.bench.heroes} heroes, ${window.bench.monsters()} monsters`);
+    const step = {
+      name: `${name}: longest step, ${longest.at.toFixed(1)} s after the wish`,
+      value: longest.ms,
+      unit: 'ms',
+      goal: LIMIT.step,
+    };
+    if (map) return [script, step];
     return [
-      { name: `draw calls, ${people}`, value: near.calls, unit: 'a frame', goal: 300 },
-      { name: 'triangles', value: near.triangles, unit: 'a frame' },
-      { name: 'script time of a frame', value: near.ms, unit: 'ms at the median', goal: 6 },
-      { name: 'longest frame while the land grows', value: growing, unit: 'ms', goal: 50 },
-      { name: 'draw calls from far away', value: far.calls, unit: 'a frame', goal: 300 },
-      { name: 'script time from far away', value: far.ms, unit: 'ms at the median', goal: 6 },
-      { name: 'script of 60 skills in ten seconds', value: skills.ms, unit: 'ms in 95 of 100 frames', goal: 2 },
-      { name: 'draw calls of all effect pools', value: skills.calls, unit: 'at most', goal: 20 },
-      { name: 'memory', value: before, unit: 'MiB' },
-      { name: 'more memory after ten minutes', value: after - before, unit: 'MiB', goal: 5 },
-      ...(await realmRows(browser, server.url)),
-      ...(await phoneRows(browser, server.url)),
+      { name: `${name}: draw calls`, value: middle(frames.map(({ calls }) => calls)), unit: '', goal: LIMIT.calls },
+      { name: `${name}: triangles`, value: middle(frames.map((frame) => frame.triangles)), unit: '', goal: triangles },
+      script,
+      step,
     ];
   } finally {
     await browser.close();
+  }
+}
+
+function closed({ name }: Way, error: Error): readonly Row[] {
+  console.error(`${name}:`, error.message);
+  return [{ name: `${name}: didn't open`, value: 1, unit: '', goal: 0 }];
+}
+
+export async function bench(): Promise<readonly Row[]> {
+  const built = mkdtempSync(join(tmpdir(), 'vandrith-build-'));
+  const page = process.env.VANDRITH_PAGE || built;
+  // Not made small, which takes longer than the rest.
+  const options = { outDir: built, emptyOutDir: true, minify: false } as const;
+  const building = page === built && build({ logLevel: 'error', build: options });
+  const { folder, own } = settle();
+  await building;
+  const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_PAGE: page, VANDRITH_DATA: own });
+  try {
+    const waiting = WAYS.filter(({ name }) => WORD.test(name));
+    const rows = new Map<Way, readonly Row[]>();
+    const work = async (): Promise<void> => {
+      for (let way = waiting.shift(); way; way = waiting.shift()) {
+        rows.set(way, await look(server.url, way).catch((error: Error) => closed(way, error)));
+      }
+    };
+    await Promise.all(Array.from({ length: SIDE_BY_SIDE }, work));
+    return WAYS.flatMap((way) => rows.get(way) ?? []);
+  } finally {
     await server.stop();
+    for (const left of [built, folder]) rmSync(left, { recursive: true, force: true });
   }
 }

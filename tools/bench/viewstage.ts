@@ -8,18 +8,15 @@ import { stepWorld } from '../../src/game/step/step';
 import { countDrawn } from './drawn';
 import { grownCity } from './growncity';
 
-/** Runs in the page, at `site=x,y` in the address one of the New Realm: a full city whose pictures are prepared but never painted, so only our own work takes time. */
+/** Runs in the page: a full city whose pictures are prepared but never painted, so only our own work takes time. */
 
 const TICK = 0.05;
 document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id="labels"></div>';
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
-const [x, y] = (new URLSearchParams(location.search).get('site') ?? '').split(',').map(Number);
-const city = grownCity(40, 6, x && y ? { x, y } : undefined);
-const drawn = countDrawn();
+const city = grownCity(40, 6);
+countDrawn();
 await loadBuildings();
 const view = new CityView(canvas, fx, labels, city.world, city.sky);
-
-const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** Answers what something's frame costs from now on, in milliseconds since it was last asked. */
 function clock(target: { update(...args: never[]): void }): () => number {
@@ -38,42 +35,20 @@ function clock(target: { update(...args: never[]): void }): () => number {
 }
 
 const bench = {
-  heroes: city.heroes.length,
-  monsters: () => city.monsters.length,
-  /** Lets the land around the walls grow; answers the longest time between two frames, in milliseconds. */
-  async grow(): Promise<number> {
-    let longest = 0;
-    let last = 0;
+  /** Lets the land around the walls grow. */
+  async grow(): Promise<void> {
     while (view.wilds.state !== 'grown') {
-      const now = await new Promise(requestAnimationFrame);
-      if (last) longest = Math.max(longest, now - last);
+      await new Promise(requestAnimationFrame);
       view.update(city, TICK, []);
-      // The first picture awaits its programs.
-      last = view.wilds.state === 'bare' ? 0 : now;
     }
-    return longest;
   },
-  /** Looks at the middle of the city from so far away. */
-  stand(distance: number): void {
-    view.focus(0, 0, distance);
-  },
-  /** Lives and draws through that many seconds of play. */
-  play(seconds: number, perSecond: number): { ms: number; calls: number; triangles: number } {
-    const times: number[] = [];
-    const calls: number[] = [];
-    const triangles: number[] = [];
-    for (let frame = 0; frame < seconds * perSecond; frame++) {
-      for (let tick = 0; tick < 1 / TICK / perSecond; tick++) stepWorld(city, TICK);
-      drawn.calls = drawn.triangles = 0;
-      const start = performance.now();
-      view.update(city, 1 / perSecond, viewEvents);
-      times.push(performance.now() - start);
+  /** Lives through that many seconds of play, and draws two frames of each. */
+  play(seconds: number): void {
+    for (let frame = 0; frame < 2 * seconds; frame++) {
+      for (let tick = 0; tick < 0.5 / TICK; tick++) stepWorld(city, TICK);
+      view.update(city, 0.5, viewEvents);
       viewEvents.length = 0;
-      if (!drawn.calls) continue;
-      calls.push(drawn.calls);
-      triangles.push(drawn.triangles);
     }
-    return { ms: middle(times), calls: middle(calls), triangles: middle(triangles) };
   },
   /** Heroes in the streets show one skill after the other, each of them in its turn. */
   async skills(seconds: number, perSecond: number, casts: number): Promise<{ ms: number; calls: number }> {

@@ -120,7 +120,7 @@ test('what is far away or throws a shadow is drawn in its lighter form, and an e
   const loose = (segments: number): BufferGeometry => boxOf(segments).toNonIndexed();
   const mesh = new Mesh(loose(8), material);
   scene.add(mesh);
-  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([7, 6, 5, 4, 3].map(loose)));
+  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([7, 6, 5, 4, 3, 2, 1].map(loose)));
   batch.update([mesh]);
   const drawn = scene.children.find((child): child is BatchedMesh => 'isBatchedMesh' in child) as BatchedMesh;
   const camera = new PerspectiveCamera(40);
@@ -133,9 +133,9 @@ test('what is far away or throws a shadow is drawn in its lighter form, and an e
     drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
     return segments();
   };
-  expect([5, 25, 45, 70, 400].map(from)).toEqual([8, 7, 6, 5, 4]);
+  expect([5, 25, 45, 70, 120, 200, 400].map(from)).toEqual([8, 7, 6, 5, 4, 3, 2]);
   drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
-  expect(segments()).toBe(3);
+  expect(segments()).toBe(1);
   mesh.geometry.getAttribute('position').needsUpdate = true;
   batch.update([mesh]);
   expect(from(400)).toBe(8);

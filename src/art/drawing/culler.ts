@@ -13,7 +13,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
-import { type askForms, formAt, SHADOW_FORM } from './forms';
+import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
 import { FormLadder } from './ladder';
 import { HIDDEN_MASK } from './variants';
 
@@ -137,10 +137,11 @@ export class DecoCuller {
       nearest: 0,
     };
     this.list.push(entry);
-    this.ask?.(src.geometry, (forms) => {
+    const lighten = (forms: LightForms): void => {
       entry.ladder = new FormLadder(src.geometry, forms);
       if (entry.dst) entry.dst.geometry = entry.ladder.geometry;
-    });
+    };
+    this.ask?.(src.geometry, lighten, src.count);
   }
 
   update(camera: Camera, sun: DirectionalLight | null): void {

@@ -5,7 +5,7 @@ import type { SeenJob } from './seen.worker';
 /** Lighter forms of the shapes that the city is built of, made once for each, one after the other beside the page. */
 
 /** Pixel sizes, in units of the city, that the forms for the eye are made for. */
-const FORM_CELLS = [0.05, 0.1, 0.16, 0.25] as const;
+const FORM_CELLS = [0.05, 0.1, 0.16, 0.25, 0.5, 0.9] as const;
 /** A form is good enough when it was made for pixels of at most this many of the screen's. */
 const FORM_PX = 1.75;
 /** The form that throws shadows comes after those for the eye; 0 is the shape itself. */
@@ -30,8 +30,16 @@ const LEAST_TRIANGLES = 100;
 export type LightForms = readonly BufferGeometry[];
 type Taker = (forms: LightForms) => void;
 
+interface Wish {
+  readonly geometry: BufferGeometry;
+  readonly take: Taker;
+  /** Corners of all that is drawn with it. */
+  readonly weight: number;
+}
+
 const made = new WeakMap<BufferGeometry, LightForms>();
-const waiting: { readonly geometry: BufferGeometry; readonly take: Taker }[] = [];
+/** The first is being made. */
+const waiting: Wish[] = [];
 let worker: Worker | null = null;
 let broken = typeof Worker === 'undefined';
 
@@ -76,9 +84,12 @@ function hire(): Worker {
   return hired;
 }
 
+/** What weighs most comes first: a wood before a hut. */
 function next(): void {
-  const [first] = waiting;
-  if (!first) return;
+  if (!waiting.length) return;
+  const first = waiting.reduce((most, wish) => (wish.weight > most.weight ? wish : most));
+  waiting.splice(waiting.indexOf(first), 1);
+  waiting.unshift(first);
   const known = made.get(first.geometry);
   if (known) {
     finish(known);
@@ -94,9 +105,12 @@ function next(): void {
   }
 }
 
-/** Hands over the lighter forms of a shape of loose triangles once they are there; never for one that needs none. */
-export function askForms(geometry: BufferGeometry, take: Taker): void {
+/**
+ * Hands over the lighter forms of a shape of loose triangles, of which so many copies are drawn, once they are there; never
+ * for one that needs none.
+ */
+export function askForms(geometry: BufferGeometry, take: Taker, copies = 1): void {
   const corners = geometry.getAttribute('position')?.count ?? 0;
   if (broken || geometry.index || corners < 3 * LEAST_TRIANGLES) return;
-  if (waiting.push({ geometry, take }) === 1) next();
+  if (waiting.push({ geometry, take, weight: corners * copies }) === 1) next();
 }

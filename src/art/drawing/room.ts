@@ -5,12 +5,14 @@ import {
   NoToneMapping,
   type Object3D,
   type PerspectiveCamera,
+  type Scene,
   SRGBColorSpace,
   Texture,
   type WebGLRenderer,
 } from 'three';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
+import { inSlices } from '../../settings/slices';
 import type { CueName } from '../sound/cues';
 import type { MusicMood } from '../sound/mood';
 
@@ -80,9 +82,13 @@ export interface RoomHost extends GameHost {
   fail(error: unknown): void;
 }
 
-interface Picture {
+interface Drawing {
   readonly R: WebGLRenderer;
+  readonly scene: Scene;
   readonly camera: PerspectiveCamera;
+}
+
+interface Picture extends Omit<Drawing, 'scene'> {
   width: number;
   height: number;
 }
@@ -112,6 +118,40 @@ interface Disposable {
 interface Drawn extends Object3D {
   readonly geometry?: Disposable;
   readonly material?: Material | Material[];
+}
+
+/** Draws each shape once, alone, where nobody sees it: a single point will do. */
+function* drawApart({ R, scene, camera }: Drawing): Generator<void> {
+  const apart = new Map<unknown, Drawn>();
+  const hidden: Drawn[] = [];
+  scene.traverseVisible((object: Drawn) => {
+    if (!object.geometry) return;
+    hidden.push(object);
+    if (!apart.has(object.geometry)) apart.set(object.geometry, object);
+  });
+  for (const object of hidden) object.visible = false;
+  for (const object of apart.values()) {
+    yield;
+    R.setScissorTest(true);
+    R.setScissor(0, 0, 1, 1);
+    object.visible = true;
+    if (object.castShadow) R.shadowMap.needsUpdate = true;
+    R.render(scene, camera);
+    object.visible = false;
+    R.setScissorTest(false);
+  }
+  for (const object of hidden) object.visible = true;
+}
+
+/**
+ * Gives a scene to the graphics card before its first frame, which would otherwise hold up the page: the programs are made
+ * side by side, then the shapes come one by one. No frame may be drawn meanwhile.
+ */
+export async function handOver(drawing: Drawing, signal: AbortSignal): Promise<void> {
+  const { R, scene, camera } = drawing;
+  R.setRenderTarget(null);
+  await R.compileAsync(scene, camera);
+  await inSlices(drawApart(drawing), signal);
 }
 
 /** A scene's instances, shapes and materials, each once. */

@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import type { CityView } from '../city';
+import { prepare } from '../hang';
 import { fetchBodies, makeFighter } from '../heroes/fighter';
 import { wbFx } from '../monsters/bossfx';
 import type { GateBattle, LairScene } from '../types';
@@ -21,6 +22,8 @@ import { loadWarViews, makeWarView } from './warviews';
 /** Battles that are being watched. */
 export class Shows {
   lair: LairScene | null = null;
+  /** It has the screen, but no programs yet. */
+  unready: LairScene | null = null;
   readonly lairs = new Map<string, LairScene>();
   lairCam: { target: Vector3; dist: number; yaw: number; pitch: number; follow: number | null } | null = null;
   /** Where a battle that leads the camera wants it. */
@@ -103,7 +106,11 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
     await loadWarViews();
     // Towers and weapons stand on the wall as the buildings they are.
     const { look = result.theirs } = result;
-    if (asked !== shows.asked || enterLair(view, { ...result, theirs: look }, result.lair)) return;
+    if (asked !== shows.asked) return;
+    if (enterLair(view, { ...result, theirs: look }, result.lair)) {
+      await firstPicture(view);
+      return;
+    }
   }
   const show = await openGateBattle(view);
   if (!show || asked !== shows.asked) return;
@@ -192,6 +199,16 @@ function enterLair(view: CityView, result: BattleRecord, tier: number): boolean 
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
   return true;
+}
+
+/** A new ground is drawn once its programs are ready; until then the last picture stays. */
+async function firstPicture(view: CityView): Promise<void> {
+  const { lair } = view.shows;
+  if (!lair) return;
+  view.shows.unready = lair;
+  await prepare(view, lair.scene, lair.scene);
+  if (view.shows.unready === lair) view.shows.unready = null;
+  view.invalidate();
 }
 
 /** The last match of the arena, once more. */

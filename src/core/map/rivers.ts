@@ -184,10 +184,11 @@ function smoothRiver(cells: readonly number[]): number[] {
 /** Columns so far west that nothing but the home continent reaches them. */
 const HOME_COLS = Math.floor(0.4 * HOME_GRID);
 
-function riverHeights(): Float32Array {
+function* riverHeights(): Generator<void, Float32Array> {
   const home = homeGrid().h;
   const h = new Float32Array(RIVER_W * RIVER_H);
   for (let row = 0; row < RIVER_H; row++) {
+    yield;
     h.set(home.subarray(row * HOME_GRID, row * HOME_GRID + HOME_COLS), row * RIVER_W);
     for (let col = HOME_COLS; col < RIVER_W; col++) {
       h[row * RIVER_W + col] = terrainHeight((col + 0.5) * HOME_CELL, (row + 0.5) * HOME_CELL, false);
@@ -196,9 +197,13 @@ function riverHeights(): Float32Array {
   return h;
 }
 
-function buildRivers(): River[] {
-  const h = riverHeights();
+let list: readonly River[] | null = null;
+
+/** Lets the rivers run, in steps for whoever draws meanwhile. */
+export function* growRivers(): Generator<void, readonly River[]> {
+  const h = yield* riverHeights();
   const parent = descentMap(h);
+  yield;
   const owner = new Int32Array(h.length);
   const rivers: { pts: number[]; w: number }[] = [];
   /** Follows the flood from a cell; the last cell is water or another river's. */
@@ -219,6 +224,7 @@ function buildRivers(): River[] {
     for (const cell of cells) if (!owner[cell]) owner[cell] = rivers.length;
   };
   for (const home of homeRivers()) {
+    yield;
     let cells = home.map((cell) => Math.floor(cell / HOME_GRID) * RIVER_W + (cell % HOME_GRID));
     const meets = cells.findIndex((cell) => owner[cell]);
     const last = cells[cells.length - 1] as number;
@@ -226,7 +232,9 @@ function buildRivers(): River[] {
     else if ((h[last] as number) >= 0) cells = [...cells.slice(0, -1), ...follow(last)];
     if (cells.length > 1) add(cells);
   }
+  yield;
   addFarRivers(h, owner, follow, add);
+  list = rivers;
   return rivers;
 }
 
@@ -255,10 +263,13 @@ function addFarRivers(
   }
 }
 
-let list: readonly River[] | null = null;
 export function riverList(): readonly River[] {
-  list ??= buildRivers();
-  return list;
+  if (list) return list;
+  const growth = growRivers();
+  for (;;) {
+    const step = growth.next();
+    if (step.done) return step.value;
+  }
 }
 
 /** Metres to the nearest river point within the reach, else infinity. */

@@ -13,6 +13,7 @@ import {
 } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { HeroEffects } from '../../art/combat/hero';
+import { handOver } from '../../art/drawing/room';
 import { withDetail } from '../../art/models/detail';
 import { clamp } from '../../core/math';
 import type { HeroPalette } from '../../core/tables/cosmetics';
@@ -395,9 +396,12 @@ export async function openCourt(
   eyes: CourtEyes,
   signal: AbortSignal,
 ): Promise<CourtScene> {
-  const scene = await inSlices(raiseCourt(R, layer, state, eyes), signal);
-  await R.compileAsync(scene.scene, scene.eye.camera);
-  if (!signal.aborted) return scene;
-  scene.dispose();
-  throw signal.reason;
+  const court = await inSlices(raiseCourt(R, layer, state, eyes), signal);
+  try {
+    await handOver({ R, scene: court.scene, camera: court.eye.camera }, signal);
+  } catch (error) {
+    court.dispose();
+    throw error;
+  }
+  return court;
 }

@@ -1,10 +1,19 @@
 import './dungeon.css';
 import { DecoCuller } from '../../art/drawing/culler';
 import { zoom } from '../../art/drawing/orbit';
-import { fitPicture, giveBack, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
+import {
+  fitPicture,
+  giveBack,
+  handOver,
+  plainPicture,
+  type Room,
+  type RoomHost,
+  sceneParts,
+} from '../../art/drawing/room';
 import { setUniform } from '../../city/gates/dungeongates';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { SHADOW, touch } from '../../settings/gfx';
+import { inSlices } from '../../settings/slices';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
 import { cameraStep } from './camera';
 import { chestStep, riseLoot } from './chest';
@@ -19,7 +28,7 @@ import { playQueue } from './sound';
 import { makeView } from './stage';
 import { listenTour, wander } from './tour';
 import type { DungeonView, DungeonViewConfig } from './types';
-import { snapViews } from './units';
+import { joinMobs, snapViews } from './units';
 
 /** A Talisman Dungeon opens over the city: a run as it happens, one that is over, or a visit without a fight. */
 
@@ -36,6 +45,8 @@ class DungeonRoom implements Room {
   private readonly view: DungeonView;
   readonly el: HTMLElement;
   private assets: DungeonAssets | null = null;
+  /** The land stands, and is given to the graphics card. */
+  private raising = false;
 
   constructor(
     private readonly host: RoomHost,
@@ -79,6 +90,7 @@ class DungeonRoom implements Room {
       land.dispose();
       return;
     }
+    this.raising = true;
     view.land = land;
     land.setAtmosphere(view.atm, scene);
     scene.add(land.group);
@@ -88,7 +100,7 @@ class DungeonRoom implements Room {
     view.makeBeast = (id) => assets.createCreature(id, { castShadow: cast });
     buildGate(view);
     buildPowerStone(view);
-    if (dungeon.haz) void this.loadEffects();
+    await inSlices(joinMobs(view), signal);
     if (map.size) view.half = [map.size[0] / 2 - 3, map.size[1] / 2 - 3];
     if (view.live) {
       view.T = Math.max(0, cfg.clock?.() ?? 0);
@@ -96,7 +108,11 @@ class DungeonRoom implements Room {
       advance(view, true);
     }
     snapViews(view);
+    cameraStep(view, 0);
+    await handOver(view, signal);
     view.snapCam = true;
+    this.raising = false;
+    if (dungeon.haz) void this.loadEffects();
     view.el.classList.remove('loading');
   }
 
@@ -118,7 +134,7 @@ class DungeonRoom implements Room {
   }
 
   frame(dt: number): void {
-    frame(this.view, dt);
+    if (!this.raising) frame(this.view, dt);
   }
 
   close(): void {

@@ -14,6 +14,7 @@ import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
 import { DUNGEON_MOBS } from '../../core/tables/dungeons';
 import { heroSex } from '../../core/tables/names';
 import type { DungeonRunUnit } from '../../game/dungeon/dungeonsim';
+import { atOnce } from '../../settings/slices';
 import { SPIRIT_COLOR } from './looks';
 import type { BarKit, DungeonView, HealthBar, HeroView, MobView } from './types';
 
@@ -123,18 +124,25 @@ function mobView(view: DungeonView, u: DungeonRunUnit, c: MobView['c']): MobView
   };
 }
 
-/** Gives a figure to every creature that has joined. Whoever comes in a hurry comes without a show. */
+/** Gives a figure to every creature that has joined, one in a step. */
+export function* joinMobs(view: DungeonView): Generator<void> {
+  const { mobs, run, makeBeast } = view;
+  for (let unit = run.mobs[mobs.length]; makeBeast && unit; unit = run.mobs[mobs.length]) {
+    mobs.push(mobView(view, unit, makeBeast(unit.type)));
+    yield;
+  }
+}
+
+/** The same at once. Whoever comes in a hurry comes without a show. */
 export function syncMobs(view: DungeonView, quiet: boolean): void {
-  const { mobs, run, makeBeast, fx } = view;
-  if (!makeBeast) return;
-  while (mobs.length < run.mobs.length) {
-    const unit = run.mobs[mobs.length];
-    if (!unit) return;
-    const made = mobView(view, unit, makeBeast(unit.type));
-    mobs.push(made);
-    if (quiet || run.t <= CALLED_FROM) continue;
-    made.c.revive();
-    fx.sparkle(unit.x, unit.z, SPIRIT_COLOR, 14, 1.2, 0.5);
+  const { mobs, run, fx } = view;
+  if (mobs.length === run.mobs.length) return;
+  const before = mobs.length;
+  atOnce(joinMobs(view));
+  if (quiet || run.t <= CALLED_FROM) return;
+  for (const { c, u } of mobs.slice(before)) {
+    c.revive();
+    fx.sparkle(u.x, u.z, SPIRIT_COLOR, 14, 1.2, 0.5);
   }
 }
 

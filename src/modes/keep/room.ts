@@ -1,5 +1,5 @@
 import './keep.css';
-import { fitPicture, giveBack, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
+import { fitPicture, giveBack, handOver, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { arrive, camStep, focusHome } from './camera';
@@ -42,8 +42,13 @@ export class KeepRoom implements Room {
     focusHome(view);
     arrive(view);
     camStep(view, 0);
-    await inSlices(raise(view), signal);
+    await inSlices(view.world.build(view.lo), signal);
+    await inSlices(meetWave(view), signal);
     this.begin();
+    live(view, 0);
+    await handOver(view, signal);
+    view.el.classList.remove('loading');
+    this.stands = true;
   }
 
   /** The keep stands: the war is let in. */
@@ -58,8 +63,6 @@ export class KeepRoom implements Room {
       focusHome(view);
       arrive(view);
     }
-    view.el.classList.remove('loading');
-    this.stands = true;
   }
 
   private firstZone(): void {
@@ -76,7 +79,9 @@ export class KeepRoom implements Room {
   }
 
   frame(dt: number): void {
-    if (this.stands && !document.hidden) step(this.view, dt);
+    if (!this.stands || document.hidden) return;
+    live(this.view, dt);
+    draw(this.view);
   }
 
   resize(): void {
@@ -108,27 +113,10 @@ export class KeepRoom implements Room {
 
 // Opening
 
-/** Builds the keep, and gives it to the graphics card part by part: all at once would hold up the page. */
-function* raise(view: KeepLiveView): Generator<void> {
-  const { world, lo, R, scene, camera, cfg } = view;
-  yield* world.build(lo);
-  const parts = world.root.children;
-  const seen = parts.map(({ visible }) => visible);
-  for (const part of parts) part.visible = false;
-  R.setRenderTarget(null);
-  for (const part of parts) {
-    yield;
-    // Nobody sees it yet: a single point will do.
-    R.setScissorTest(true);
-    R.setScissor(0, 0, 1, 1);
-    part.visible = true;
-    R.render(scene, camera);
-    part.visible = false;
-    R.setScissorTest(false);
-  }
-  for (const [i, part] of parts.entries()) part.visible = seen[i] ?? true;
+/** Those who fight as the view opens come in with the first frame. */
+function* meetWave(view: KeepLiveView): Generator<void> {
   const id = sceneOf(view)?.zones.find(({ wave }) => wave)?.wave;
-  const wave = id ? cfg.src.wave(id) : null;
+  const wave = id ? view.cfg.src.wave(id) : null;
   while (wave && !meet(view, wave)) yield;
 }
 
@@ -165,8 +153,8 @@ function followWar(view: KeepLiveView): void {
   if (running) focusZone(view, running.id);
 }
 
-function step(view: KeepLiveView, dt: number): void {
-  const { cfg, show, world, camera, tokens, marks, fx, R, scene } = view;
+function live(view: KeepLiveView, dt: number): void {
+  const { cfg, show, world, camera, tokens, marks, fx } = view;
   readClock(view, dt);
   cfg.src.tick?.();
   for (const event of cfg.src.events?.() ?? []) tellEvent(view, event);
@@ -191,7 +179,10 @@ function step(view: KeepLiveView, dt: number): void {
     if (++view.paints % 4 === 0) paintPanel(view);
   }
   paintBar(view);
-  if (view.cast) R.shadowMap.needsUpdate = true;
+}
+
+function draw({ R, scene, camera, cast }: KeepLiveView): void {
+  if (cast) R.shadowMap.needsUpdate = true;
   R.setRenderTarget(null);
   R.render(scene, camera);
 }

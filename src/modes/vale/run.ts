@@ -9,11 +9,14 @@ import { STEP } from '../../game/vale/numbers';
 import { heroSpec } from '../../game/vale/spec';
 import { quitRun, runStep } from '../../game/vale/step';
 import type { KeepOptions, RunEvent, RunSetup, TitanHeroSpec, TitanState } from '../../game/vale/types';
+import { getLowGfx, touch } from '../../settings/gfx';
+import { inSlices } from '../../settings/slices';
 import type { ValePick } from './records';
 import { eventCues } from './sounds';
 import { TitanHud } from './ui/hud';
 import { type KeepSender, showKeepResult } from './ui/keepresult';
 import { showRunResult } from './ui/result';
+import { growLand, type TitanLand } from './view/level';
 import { TitanView } from './view/scene';
 
 /** One visit to the Vale: it keeps the run in step with the clock, and gives everything back. */
@@ -56,8 +59,10 @@ export class TitanRun implements Room {
   /** The recording has gone to the server. */
   private judged = false;
   private stillT = 0;
-  /** Frames until the run is built. */
+  /** Frames until the land begins to grow. */
   private waits = 0;
+  /** The first picture can come. */
+  private entered = false;
 
   constructor(
     private readonly host: RoomHost,
@@ -93,10 +98,27 @@ export class TitanRun implements Room {
     name.textContent = t(this.keep ? 'axk.title' : 'ax.title');
     veil.append(name);
     this.el.replaceChildren(veil);
+    this.entered = false;
     this.waits = 2;
   }
 
-  private build(): void {
+  /** The land grows, and gets its first picture, between the frames that show its name. */
+  private async enter(): Promise<void> {
+    const { el, host, keep } = this;
+    const veil = el.firstElementChild;
+    setLevel(levelOf({ map: keep?.run.map ?? '' }));
+    try {
+      this.build(await inSlices(growLand(getLowGfx(), touch), host.signal));
+      if (veil) el.append(veil);
+      await this.run?.view.prepare(this.run.st, host.signal);
+      veil?.remove();
+      this.entered = true;
+    } catch (error) {
+      host.fail(error);
+    }
+  }
+
+  private build(land: TitanLand): void {
     const { host, el, specs, keep } = this;
     const layer = (name: string): HTMLElement => {
       const element = document.createElement('div');
@@ -110,7 +132,7 @@ export class TitanRun implements Room {
     const st = newRun({ seed, diff: this.diff, party: specs, ...options });
     setLevel(levelOf(st));
     const skin = (city: 0 | 1, id: number) => this.skinOf(city, id);
-    const view = new TitanView(st, { renderer: host.renderer, layer: fx, pal: host.pal(), skin });
+    const view = new TitanView(st, { land, renderer: host.renderer, layer: fx, pal: host.pal(), skin });
     const rec = new TitanRecorder(seed, this.diff, specs, options);
     const run: Attempt = { st, view, rec, root: hudLayer, hud: null, acc: 0, ended: false, hornT: 0 };
     this.run = run;
@@ -140,9 +162,9 @@ export class TitanRun implements Room {
   // The frame
 
   frame(dt: number): void {
-    if (this.waits > 0 && --this.waits === 0) this.build();
+    if (this.waits > 0 && --this.waits === 0) void this.enter();
     const { run, events, host } = this;
-    if (!run) return;
+    if (!run || !this.entered) return;
     const { st, hud, view } = run;
     events.length = 0;
     if (run.ended || !hud) {

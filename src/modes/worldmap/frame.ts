@@ -1,12 +1,13 @@
 import { NUM_LOCALE } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
-import { type River, riverList } from '../../core/map/rivers';
+import { growRivers, type River } from '../../core/map/rivers';
 import { occupiedHexes, siteCheck } from '../../core/map/sites';
 import { hexAt, hexCenter, hexKey, hexRing } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
 import { BANNER_COLORS, HILLS } from '../../game/online/pvp';
 import type { WarMarch } from '../../net/records/war';
 import type { WorldCity } from '../../net/records/world';
+import { inSlices } from '../../settings/slices';
 import { leagueOf } from '../../windows/kit/labels';
 import { disc, drawClaimFlags, drawImprovements, drawResources, glyph, type Project } from '../mapkit/symbols';
 import { drawMapBase } from './base';
@@ -66,12 +67,20 @@ interface RiverLine extends River {
 }
 let rivers: readonly RiverLine[] | null = null;
 
-/** All rivers with the box that each lies in. */
-function riverLines(): readonly RiverLine[] {
-  rivers ??= riverList().map((river) => {
-    const xs = river.pts.filter((_, i) => i % 2 === 0);
-    const ys = river.pts.filter((_, i) => i % 2 === 1);
-    return { ...river, x0: Math.min(...xs), x1: Math.max(...xs), y0: Math.min(...ys), y1: Math.max(...ys) };
+/** With the box that each lies in. */
+function riverLine(river: River): RiverLine {
+  const xs = river.pts.filter((_, i) => i % 2 === 0);
+  const ys = river.pts.filter((_, i) => i % 2 === 1);
+  return { ...river, x0: Math.min(...xs), x1: Math.max(...xs), y0: Math.min(...ys), y1: Math.max(...ys) };
+}
+
+/** All rivers; on the first map they come a moment after the land. */
+function riverLines(map: WorldMapWindow): readonly RiverLine[] {
+  if (rivers) return rivers;
+  rivers = [];
+  void inSlices(growRivers()).then((grown) => {
+    rivers = grown.map(riverLine);
+    map.dirty = true;
   });
   return rivers;
 }
@@ -80,7 +89,7 @@ function drawRivers(map: WorldMapWindow): void {
   const { ctx, scale, w, h } = map;
   const [left, top] = map.toMap(0, 0);
   const [right, bottom] = map.toMap(w, h);
-  const shown = riverLines().filter(({ x0, x1, y0, y1 }) => x1 >= left && x0 <= right && y1 >= top && y0 <= bottom);
+  const shown = riverLines(map).filter(({ x0, x1, y0, y1 }) => x1 >= left && x0 <= right && y1 >= top && y0 <= bottom);
   const pass = (colour: string, wider: number): void => {
     ctx.strokeStyle = colour;
     for (const river of shown) drawRiver(map, river, wider);

@@ -50,12 +50,17 @@ const glowText = (biome: BiomeIndex): string => rgbText(parseRgb(BIOME_LOOK[biom
 // The land itself
 
 /** The plain ground, a quarter as fine as the canvas that it is drawn onto. */
-function baseGround(width: number, height: number, { x0, x1, z0, z1 }: LevelBounds): HTMLCanvasElement {
+function* baseGround(
+  width: number,
+  height: number,
+  { x0, x1, z0, z1 }: LevelBounds,
+): Generator<void, HTMLCanvasElement> {
   const pen = canvasPen(width >> 2, height >> 2);
   const { width: columns, height: rows } = pen.canvas;
   const picture = pen.createImageData(columns, rows);
   let at = 0;
   for (let i = 0; i < rows; i++) {
+    yield;
     const z = z0 + ((i + 0.5) / rows) * (z1 - z0);
     for (let j = 0; j < columns; j++) {
       const x = x0 + ((j + 0.5) / columns) * (x1 - x0);
@@ -92,10 +97,11 @@ function biomeAt({ random }: Brush, x: number, z: number): BiomeIndex {
   return random() < t ? b : a;
 }
 
-function dapple(brush: Brush): void {
+function* dapple(brush: Brush): Generator<void> {
   const { color, random } = brush;
   const count = Math.round((color.canvas.width * color.canvas.height) / 900);
   for (let i = 0; i < count; i++) {
+    yield;
     const [x, z] = anyPoint(brush);
     const c = clearanceAt(x, z);
     if (c < -40) continue;
@@ -105,6 +111,7 @@ function dapple(brush: Brush): void {
     blotCluster(color, x, z, radius, rgb, c > 0 ? alpha * 0.7 : alpha, random, 1 + random());
   }
   for (let i = 0; i < 3 * count; i++) {
+    yield;
     const [x, z] = anyPoint(brush);
     glowBlot(color, x, z, 0.3 + 0.7 * random(), random() < 0.5 ? '0,0,0' : '255,255,255', 0.06);
   }
@@ -295,9 +302,10 @@ function paintCrack(
   pen.stroke();
 }
 
-function crackGround(brush: Brush): void {
+function* crackGround(brush: Brush): Generator<void> {
   const { color, glow, random } = brush;
   for (let i = 0; i < 1400; i++) {
+    yield;
     const [x, z] = anyPoint(brush);
     const c = clearanceAt(x, z);
     if (c < -26) continue;
@@ -344,7 +352,7 @@ function measureOut(pen: Pen, { x0, x1, z0, z1 }: LevelBounds): void {
 }
 
 /** Height in pixels; the width follows from the level. */
-function paintTitanGround(height: number): GroundPictures {
+function* paintTitanGround(height: number): Generator<void, GroundPictures> {
   const level = currentLevel();
   const { bounds } = level;
   const width = Math.round((height * (bounds.x1 - bounds.x0)) / (bounds.z1 - bounds.z0));
@@ -352,17 +360,29 @@ function paintTitanGround(height: number): GroundPictures {
   const glow = canvasPen(width, height);
   maskPen ??= canvasPen(MASK_W, MASK_H);
   color.imageSmoothingQuality = 'high';
-  color.drawImage(baseGround(width, height, bounds), 0, 0, width, height);
+  color.drawImage(yield* baseGround(width, height, bounds), 0, 0, width, height);
   const brush: Brush = { color, glow, mask: maskPen, bounds, random: seededRandom(4242) };
   for (const pen of [glow, maskPen]) blacken(pen);
   for (const pen of [color, glow, maskPen]) measureOut(pen, bounds);
-  dapple(brush);
+  yield* dapple(brush);
   const roads = roadSegments();
-  for (const road of roads) pave(brush, road);
-  for (const road of roads) wear(brush, road);
-  for (const { x, z, r, bi } of level.arenas) paintRuneCircle(brush, x, z, r, biomeIndex(bi), 5);
-  for (const spur of level.spurs) paintNook(brush, spur);
-  crackGround(brush);
+  for (const road of roads) {
+    yield;
+    pave(brush, road);
+  }
+  for (const road of roads) {
+    yield;
+    wear(brush, road);
+  }
+  for (const { x, z, r, bi } of level.arenas) {
+    yield;
+    paintRuneCircle(brush, x, z, r, biomeIndex(bi), 5);
+  }
+  for (const spur of level.spurs) {
+    yield;
+    paintNook(brush, spur);
+  }
+  yield* crackGround(brush);
   return { map: groundTexture(color.canvas), glow: groundTexture(glow.canvas), mask: maskPen.canvas };
 }
 
@@ -373,8 +393,8 @@ let material: MeshLambertMaterial | undefined;
 const MARGIN = 200;
 
 /** The mask and the material stay for the next level; the pictures go with this one. */
-export function titanGroundMesh(height: number): Mesh {
-  const { map, glow, mask } = paintTitanGround(height);
+export function* titanGroundMesh(height: number): Generator<void, Mesh> {
+  const { map, glow, mask } = yield* paintTitanGround(height);
   maskTexture ??= new CanvasTexture(mask);
   maskTexture.needsUpdate = true;
   material ??= withGroundDetail(new MeshLambertMaterial({ emissive: 0xffffff, emissiveIntensity: 1.6 }), {

@@ -4,6 +4,7 @@ import { levelOf, setLevel } from '../../../game/vale/layout';
 import { newRun } from '../../../game/vale/newrun';
 import { PARTY } from '../../../game/vale/testparty';
 import type { TitanState } from '../../../game/vale/types';
+import { atOnce } from '../../../settings/slices';
 import { BANDS } from './batches';
 import { dressLand } from './dress';
 import { clearanceAt } from './fields';
@@ -21,7 +22,7 @@ beforeEach(() => {
 test.each(['titan', 'passage'])('nothing that one could walk into stands on the ground of %s', (map) => {
   setLevel(levelOf({ map }));
   const site = newSite(false);
-  dressLand(site, false);
+  atOnce(dressLand(site, false));
   const inTheWay: string[] = [];
   for (let band = 0; band < BANDS; band++) {
     const points = site.batches.bake('solid', band)?.getAttribute('position');

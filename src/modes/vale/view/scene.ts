@@ -1,6 +1,7 @@
 import { Scene, Vector3, type WebGLRenderer } from 'three';
 import { EffectsEngine } from '../../../art/combat/engine';
 import { HeroEffects, type HeroFxHooks } from '../../../art/combat/hero';
+import { handOver } from '../../../art/drawing/room';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
 import { isActive } from '../../../game/vale/state';
 import type { RunEvent, TitanState } from '../../../game/vale/types';
@@ -10,7 +11,7 @@ import { preloadBeasts } from './beast';
 import { type PagePart, ValeCamera } from './camera';
 import { fireFx, playEvents } from './events';
 import { landBlows, type WaitingHit } from './hits';
-import { TitanLevel } from './level';
+import { type TitanLand, TitanLevel } from './level';
 import { TitanLoot } from './loot';
 import { AmbientMotes } from './motes';
 import { TitanShots } from './shots';
@@ -21,6 +22,7 @@ import { TitanTelegraphs } from './warnings';
 /** The picture of one run: everything that stands, moves and flashes in it, and the camera that looks at it. */
 
 interface TitanViewOptions {
+  readonly land: TitanLand;
   readonly renderer: WebGLRenderer;
   /** Where numbers and words float. */
   readonly layer: HTMLElement;
@@ -67,7 +69,7 @@ export class TitanView {
     const led = run.units[run.ctl];
     this.cam = new ValeCamera(led?.x ?? 0, led?.z ?? 0);
     this.air = new Atmosphere(this.scene, this.shadowed);
-    this.level = new TitanLevel(low, touch, this.shadowed);
+    this.level = new TitanLevel(options.land, touch, this.shadowed);
     this.units = new TitanUnitViews(pal, this.q.fieldShadows, this.shadowed, skin);
     if (low) this.units.beastCap = 0;
     else preloadBeasts(new Set(run.units.map(({ look }) => look)));
@@ -119,8 +121,19 @@ export class TitanView {
     this.units.setShadows(q.fieldShadows, this.shadowed);
   }
 
+  /** Everybody takes his place, and the graphics card gets the scene. No frame comes meanwhile. */
+  async prepare(run: TitanState, signal: AbortSignal): Promise<void> {
+    this.move(run, 0, 1, []);
+    await handOver({ R: this.options.renderer, scene: this.scene, camera: this.cam.camera }, signal);
+  }
+
   /** `alpha` is the share of the running step that has passed; `events` what happened since the last frame. */
   frame(run: TitanState, dt: number, alpha: number, events: readonly RunEvent[]): void {
+    this.move(run, dt, alpha, events);
+    this.draw(run);
+  }
+
+  private move(run: TitanState, dt: number, alpha: number, events: readonly RunEvent[]): void {
     this.time += dt;
     this.frames++;
     const { cam, units, level, fx, time } = this;
@@ -143,7 +156,6 @@ export class TitanView {
     landBlows(this, run, dt);
     fx.update(dt, cam.screen.w, cam.screen.h);
     this.skfx.update(dt, this.ears.set(cam.x, 0, cam.z));
-    this.draw(run);
   }
 
   private draw(run: TitanState): void {
