@@ -34,6 +34,15 @@ export interface WorldDoor {
   join(rally: number): void;
 }
 
+/** The newest of the lord's fights against a boss; when it can't be had, the list of all. */
+async function tellBossFight({ ui, fights }: Shell, tier: number): Promise<void> {
+  const answer = await call('fetchWarReports');
+  const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
+  const fight = own && (await fights?.report(own.id));
+  if (fight) fights?.tell(fight);
+  else ui.windows.reports.open();
+}
+
 export function wireWorldMap(shell: Shell): WorldDoor {
   const { ui, session, root, watchId } = shell;
   let shown: WorldMapWindow | null = null;
@@ -70,6 +79,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
           onReports: () => ui.windows.reports.open(),
+          onBossFight: (tier) => void tellBossFight(shell, tier),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),
           tes(tile: number, id: string | null) {

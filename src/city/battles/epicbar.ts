@@ -110,6 +110,8 @@ export function dropEpicCard(view: CityView): void {
 
 function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
   view.shows.epicTold = true;
+  // There is nothing left to skip.
+  view.shows.epicEl?.classList.add('over');
   if (!sum) return;
   const attacking = att === 0;
   const card = resultCard(sum, names, won, attacking);

@@ -14,7 +14,7 @@ import { wbFx } from '../monsters/bossfx';
 import type { GateBattle, LairScene } from '../types';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
 import { type Eye, lookAtShow } from './showeye';
-import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
+import { FIELD_PITCH, FIELD_SIDE_YAW, FIELD_TIER, isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
 import { loadWarViews, makeWarView } from './warviews';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
@@ -151,6 +151,9 @@ export function lairDistance(tier: number, fighters: number, formation: boolean)
   return Math.min(48, 23 + 0.9 * more);
 }
 
+/** Over the shoulders of a Colossus nobody sees anything. */
+const towers = ({ timeline }: BattleRecord): boolean => timeline.some(({ ko, side }) => ko === 1 && side === 0);
+
 function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: number): void {
   const { x, z } = WAR_CENTER;
   const fighters = Math.max(result.ours.length, result.theirs.length);
@@ -158,8 +161,9 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   if (isSiegeTier(tier)) view.cam.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
   else view.cam.target.set(x + 1, 0, z);
   view.cam.dist = view.shows.eye.dist = lairDistance(tier, fighters, Boolean(result.formation));
-  view.cam.yaw = lair.yaw;
-  view.cam.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
+  const along = tier === FIELD_TIER && (view.camera.aspect < 1 || towers(result));
+  view.cam.yaw = along ? FIELD_SIDE_YAW : lair.yaw;
+  view.cam.pitch = isSiegeTier(tier) ? 0.45 : result.formation ? FIELD_PITCH : WAR_PITCH;
   // The battle leads the eye from the start.
   view.cam.camUser = -99;
   const { x: ex, z: ez, dist } = lookAtShow(view, lair.show);

@@ -76,8 +76,8 @@ const FARTHEST = 60;
 /** Shares of the picture that stay free beside and below a battle, and the pixels that its bar takes above. */
 const FREE = { side: 0.1, down: 0.1, bar: 76 } as const;
 /** The picture grows nearer only when the fight has shrunk by this much: it doesn't breathe with every step. */
-const SHRUNK = 0.8;
-const ROOM = 1.1;
+const SHRUNK = 0.9;
+const ROOM = 1.04;
 
 function sightOf({ camera, cam, h }: CityView): Sight {
   const up = Math.tan((camera.fov * DEGREE) / 2);

@@ -11,6 +11,8 @@ import type { ShowFighter } from './types';
 
 /** The frame of one body: lunges and recoils, flights and falls. */
 
+/** Out of a front he is thrown back, where nobody treads on him. */
+const THROWN = 1.5;
 const FALLS = { structure: 0.8, body: 2.5 } as const;
 
 const pose: KnockPose = { ox: 0, oz: 0, y: 0, rx: 0, ry: 0, rz: 0, sy: 1, move: false, down: false };
@@ -61,7 +63,7 @@ function lean(fighter: ShowFighter): void {
   body.rotation.z = gait(fighter) - Math.sin(Math.PI * lunge) * reach + 0.2 * Math.sin(Math.PI * recoil);
 }
 
-function falls(fighter: ShowFighter, dt: number): void {
+function falls({ front }: BattleShow, fighter: ShowFighter, dt: number): void {
   const { body, root, structure } = fighter;
   if (isFighter(body)) {
     if (!fighter.died) body.play('die');
@@ -69,8 +71,13 @@ function falls(fighter: ShowFighter, dt: number): void {
     fighter.fall = Math.min(1, fighter.fall + FALLS.body * dt);
     return;
   }
+  const before = fighter.fall;
   fighter.fall = Math.min(1, fighter.fall + (structure ? FALLS.structure : FALLS.body) * dt);
-  const { fall } = fighter;
+  const { fall, guard } = fighter;
+  if (front.kind === 'line' && !structure) {
+    fighter.x -= THROWN * (fall - before) * Math.cos(guard);
+    fighter.z += THROWN * (fall - before) * Math.sin(guard);
+  }
   if (structure) {
     body.scale.y = Math.abs(body.scale.x) * (1 - 0.8 * fall);
     body.rotation.z = 0.12 * fall;
@@ -120,7 +127,7 @@ export function animate(show: BattleShow, fighter: ShowFighter, dt: number): voi
   root.position.x = fighter.x + ox;
   root.position.z = fighter.z + oz;
   if (fighter.fall > 0) {
-    falls(fighter, dt);
+    falls(show, fighter, dt);
     return;
   }
   if (dragged) {

@@ -31,14 +31,16 @@ interface Blow {
   readonly toss: boolean;
 }
 
-function turn(a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
+const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
+
+function turn({ front }: BattleShow, a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
+  // In a front a comrade stands beside him: he has room ahead only.
+  const room = front.kind === 'line' ? Math.max(0.3, Math.cos(angleTo(a, b) - a.guard)) : 1;
   // Who shoots leans away from his shot.
-  const way = lunge === 1 ? 1 : -1;
+  const way = lunge === 1 ? room : -1;
   Object.assign(a, { lunge, lungeX: (way * (b.x - a.x)) / d, lungeZ: (way * (b.z - a.z)) / d });
 }
-
-const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
 
 function shoots({ show, a, b, land }: Blow): void {
   const { shooter } = a;
@@ -66,7 +68,7 @@ function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
   if (!heroFx.basic({ cls: a.cls, color, x: a.x, z: a.z, tx: target.x, tz: target.z, high: target.y, crit }))
     return false;
   const melee = a.kind === 'melee';
-  turn(a, b, melee ? 1 : 0.4);
+  turn(show, a, b, melee ? 1 : 0.4);
   if (a.cls === 'wisp') beam(show.fx, [a.x, a.groundY + a.hitY, a.z], [target.x, target.y, target.z]);
   show.after(Math.max(0.02, heroFx.lastT), land);
   if (loud) show.sfx(melee ? 'melee' : 'shoot', a);
@@ -74,7 +76,7 @@ function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
 }
 
 function swings({ show, a, b, crit, loud, land }: Blow): void {
-  turn(a, b, 1);
+  turn(show, a, b, 1);
   const high = a.groundY + Math.max(0.7, 0.85 * a.hitY);
   swing(show.fx, a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.radius, crit ? GOLD : WHITE, high);
   land();
@@ -88,7 +90,7 @@ function shotColor(a: ShowFighter, thrown: boolean): number {
 }
 
 function sends({ show, a, b, toss, loud, land }: Blow): void {
-  turn(a, b, 0.4);
+  turn(show, a, b, 0.4);
   if (a.mech && !toss && show.mechs?.shot(show, a, b, land, loud)) return;
   const size = a.mech ? 0.22 : toss ? 0.2 : 0.12;
   const arc = toss || a.pinnedUntil > show.clock ? 1.2 : 0;
@@ -166,7 +168,7 @@ export function plainHit(show: BattleShow, entry: TimelineEntry, i: number, show
   }
   const far = Math.hypot(b.x - a.x, b.z - a.z) - a.radius - b.radius > ARMS_LENGTH;
   const hands = a.kind === 'melee' && !a.shooter && !a.brain;
-  const toss = hands && (a.pinnedUntil > show.clock || (far && show.caps.toss));
+  const toss = hands && (a.pinnedUntil > show.clock || (far && show.caps.toss && show.front.kind !== 'line'));
   const land = tellStage(show, b, health, struck(show, a, b, crit, entry.dmg, health, loud), false);
   deal({ show, a, b, crit, loud, land, toss }, show.gaps[i] ?? Number.POSITIVE_INFINITY);
   return true;

@@ -22,6 +22,9 @@ export const BIG_MOVES: ReadonlySet<BossAct> = new Set<BossAct>([
   'throw',
 ]);
 
+/** Room for a name over the bar. */
+const NAME = 0.6;
+
 const wish = (zoom: number, k: number): CameraWish => ({ zoom, k, min: 0, close: false });
 
 const leads = ({ eye: { directed, armies } }: BattleShow): boolean => directed || armies;
@@ -119,7 +122,7 @@ export function eachSeen(show: BattleShow, visit: (x: number, y: number, z: numb
   const see = ({ root, groundY, barY }: ShowFighter): void => {
     const { x, z } = root.position;
     visit(x, groundY, z);
-    visit(x, groundY + barY, z);
+    visit(x, groundY + barY + NAME, z);
   };
   const { wish: cam, shot } = show.eye;
   if (cam?.close && shot) {

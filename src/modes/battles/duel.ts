@@ -51,6 +51,6 @@ export function playDuel(show: BattleShow): void {
   show.fx.fadeText('wsay');
   const high = Math.max(a.groundY + a.hitY, b.groundY + b.hitY) + 2.4;
   show.text([(a.x + b.x) / 2, high, (a.z + b.z) / 2], t('war.epic.duel'), 'arena', 2.8, 0.4);
-  shot(show, a, 0.5, 2.6, { beside: b, lock: true });
+  shot(show, a, 0.7, 2.6, { beside: b, lock: true });
   slowMo(show, 1.5);
 }

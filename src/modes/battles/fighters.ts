@@ -11,6 +11,13 @@ import type { ShowFighter } from './types';
 /** A fighter begins to fall with this, and has fallen at 1. */
 const FALLING = 0.001;
 
+/** Radius of a hero on his own feet, and how far he reaches. */
+export const ORDINARY = 0.38;
+export const ARM = 1.75;
+
+/** How far from its middle one stands to strike it. */
+export const reachOf = ({ radius, structure }: ShowFighter): number => ARM + (structure ? 1.4 : 1) * radius - ORDINARY;
+
 export const other = (side: Side): Side => (side === 0 ? 1 : 0);
 export const stands = ({ fall, hidden }: ShowFighter): boolean => fall === 0 && !hidden;
 

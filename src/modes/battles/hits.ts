@@ -17,6 +17,8 @@ import type { Landing, ShowFighter } from './types';
 const GOLD = 0xffd23a;
 const FLESH = 0xff6050;
 const STONE = 2;
+/** Numbers rise from here over a bar: a name may stand between them. */
+const ABOVE_NAME = 0.75;
 
 // A blow lands
 
@@ -37,7 +39,7 @@ function showNumber(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: bool
   const number = fmtNum(Math.round(damage));
   // In a crowd a word for each of them would hide the fight.
   const text = crit && show.numbered ? `${t('view.arenashow.crit')} ${number}` : number;
-  show.text([b.x, b.groundY + b.barY + 0.3, b.z], text, crit ? 'crit' : b.side === 0 ? 'hurt' : 'dmg');
+  show.text([b.x, b.groundY + b.barY + ABOVE_NAME, b.z], text, crit ? 'crit' : b.side === 0 ? 'hurt' : 'dmg');
 }
 
 /** What happens when a blow arrives; `health` is what it leaves. */

@@ -112,7 +112,7 @@ export class FighterMarks {
       for (const fighter of side) {
         if (fighter.hidden) continue;
         const { x, y, z } = fighter.root.position;
-        if (fighter.ring > 0) {
+        if (fighter.ring > 0 && fighter.fall < 1) {
           matrix.makeScale(fighter.ring, 1, fighter.ring).setPosition(x, fighter.groundY + RING_HEIGHT, z);
           rings.setMatrixAt(ringCount, matrix);
           rings.setColorAt(ringCount++, RING_COLORS[fighter.side]);

@@ -4,24 +4,25 @@ import { clampThroughGate, gatePathLength, gateRoute } from '../../art/figures/r
 import { walkPose } from '../../art/models/heroes/poses';
 import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
-import { stands } from './fighters';
-import { keepBehind, moveLine } from './lines';
-import { ORDINARY } from './muster';
+import { ARM, reachOf, stands } from './fighters';
+import { moveFront } from './front';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
 /** How fighters walk to whom they strike next, keep apart, and stay on their side of walls. */
 
 export const WALK_SPEED = 4.4;
-const ARM = 1.75;
+/** Share of a turn that a body takes in a second. */
+const TURN = 14;
 const ARCHER_REACH = 11;
+/** Around a boss, from one row to the next. */
+const ROW = 1.6;
 /** Room between two bodies: comrades, and foes. */
 const ELBOW = [0.45, 0.9] as const;
 /** Distance from a siege's wall that a body keeps, besides its own radius. */
 const WALL_GAP = 0.9;
 
 const speedOf = ({ pace, kind }: ShowFighter): number => WALK_SPEED * pace * (kind === 'melee' ? 1 : 0.7);
-const reachOf = ({ radius, structure }: ShowFighter): number => ARM + (structure ? 1.4 : 1) * radius - ORDINARY;
 
 // Walls
 
@@ -79,9 +80,15 @@ function targetOf(show: BattleShow, fighter: ShowFighter): ShowFighter | undefin
 }
 
 /** Where he wants to stand. */
-function wantedSpot(fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
-  const { x, z, homeX, homeZ, kind } = fighter;
-  if (!foe) return [homeX, homeZ];
+function wantedSpot({ front, axis }: BattleShow, fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
+  const { x, z, homeX, homeZ, kind, guard, row } = fighter;
+  if (front.kind === 'line') return [homeX + axis[0] * front.at, homeZ + axis[1] * front.at];
+  // Who has felled a boss stays where he stands.
+  if (!foe) return front.kind === 'ring' ? [x, z] : [homeX, homeZ];
+  if (front.kind === 'ring' && foe.brain && kind === 'melee') {
+    const stop = reachOf(foe) + row * ROW;
+    return [foe.x - stop * Math.cos(guard), foe.z + stop * Math.sin(guard)];
+  }
   if (kind === 'melee') {
     const d = Math.hypot(x - foe.x, z - foe.z) || 1;
     const stop = reachOf(foe);
@@ -106,8 +113,9 @@ const held = ({ fixed, down, dodging, dragged, frozenFor }: ShowFighter): boolea
 const free = ({ lunge, armClip }: ShowFighter): boolean => lunge <= 0 && !armClip;
 
 function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
-  const foe = targetOf(show, fighter);
-  const [tx, tz] = wayTo(show, fighter, wantedSpot(fighter, foe));
+  const inLine = show.front.kind === 'line';
+  const foe = inLine ? undefined : targetOf(show, fighter);
+  const [tx, tz] = wayTo(show, fighter, wantedSpot(show, fighter, foe));
   const [dx, dz] = [tx - fighter.x, tz - fighter.z];
   const d = Math.hypot(dx, dz);
   if (d > 0.08) {
@@ -118,7 +126,10 @@ function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
     if (free(fighter)) fighter.face = Math.atan2(-dz, dx);
     return true;
   }
-  if (foe && free(fighter)) fighter.face = Math.atan2(fighter.z - foe.z, foe.x - fighter.x);
+  if (free(fighter)) {
+    if (inLine) fighter.face = fighter.guard;
+    else if (foe) fighter.face = Math.atan2(fighter.z - foe.z, foe.x - fighter.x);
+  }
   return false;
 }
 
@@ -147,6 +158,7 @@ const before: number[] = [];
 export function move(show: BattleShow, dt: number, posing = false): void {
   crowd.length = before.length = 0;
   const walled = Boolean(show.ringWall || show.record?.stage?.keep);
+  if (show.front.kind) moveFront(show, dt);
   for (const side of show.sides) {
     for (const fighter of side) {
       if (!stands(fighter) || fighter.pinnedUntil > show.clock) continue;
@@ -156,10 +168,6 @@ export function move(show: BattleShow, dt: number, posing = false): void {
       const moving = started(show, fighter) && walk(show, fighter, dt);
       if (posing) pose(show, fighter, moving, dt);
     }
-  }
-  if (show.line.holds) {
-    moveLine(show, dt);
-    for (const fighter of crowd) if (!fighter.fixed) keepBehind(show, fighter);
   }
   crowd.forEach((a, i) => {
     for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j, walled);
@@ -176,7 +184,8 @@ export function move(show: BattleShow, dt: number, posing = false): void {
 export function pose(show: BattleShow, fighter: ShowFighter, moving: boolean, dt: number): void {
   const { body, walk: phase } = fighter;
   fighter.stride = clamp(fighter.stride + (moving ? 8 : -8) * dt, 0, 1);
-  body.rotation.y = fighter.face;
+  const turn = fighter.face - body.rotation.y;
+  body.rotation.y += Math.atan2(Math.sin(turn), Math.cos(turn)) * Math.min(1, TURN * dt);
   if (isFighter(body)) return;
   if (hasMorphs(body)) walkPose(body, phase, fighter.stride);
   else if (fighter.mech && show.mechs && body.userData.mech) show.mechs.stomp(show, fighter);

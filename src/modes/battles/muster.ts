@@ -8,7 +8,7 @@ import type { StagePlace } from '../../core/types/battlerecord';
 import { isColossus, maxOf } from '../../game/battles/battlefns';
 import { bossBlow } from './bossblow';
 import { bossRoar, makeBrain } from './bossbody';
-import { hide, setBar } from './fighters';
+import { hide, ORDINARY, setBar } from './fighters';
 import { lineFormation, type Standing, waveFormation } from './formation';
 import type { BattleShow } from './show';
 import type { ShooterLook, ShowFighter, SiegeFormation } from './types';
@@ -16,7 +16,6 @@ import type { ShooterLook, ShowFighter, SiegeFormation } from './types';
 /** Both sides take their places. */
 
 const HEIGHT = 0.12;
-export const ORDINARY = 0.38;
 /** How far apart they start when they walk towards each other, by the kind of battle. */
 const START_BACK = { formation: 9, plain: 7, defender: 1.5, paced: 9 } as const;
 
@@ -86,7 +85,7 @@ function newFighter(
   const giant = isColossus(of);
   return {
     ...{ of, index, side, root, body, stand: show.record?.stage ? new Group() : null },
-    ...{ x: 0, z: 0, homeX: 0, homeZ: 0, face: 0, kind: attack, radius, cls: of.cls },
+    ...{ x: 0, z: 0, homeX: 0, homeZ: 0, face: 0, guard: 0, row: 0, kind: attack, radius, cls: of.cls },
     fixed: (Boolean(of.mon) && !giant) || isFighter(body),
     ...{ max: maxOf(of) || 1, ring: body.userData.ghost ? 0 : Math.max(size, (radius + 0.2) / 0.62) },
     ...{ bar: true, share: 1, barWide: rig ? 3.2 : 0.9 * size, barHigh: rig ? 0.13 : 0.08, barY },

@@ -200,3 +200,32 @@ it('closed in the middle it leaves nothing behind, and its blows do not reach th
   for (let i = 0; i < 20; i++) frame(show, 0.1);
   expect(show.sides.flat().every(({ fall, hidden }) => fall === 0 && !hidden)).toBe(true);
 });
+
+const BY_HAND = CLASSES.filter((cls) => (CLASS_BY_ID[cls]?.attack ?? 'melee') === 'melee');
+const FROM_FAR = CLASSES.filter((cls) => !BY_HAND.includes(cls));
+
+it.each([
+  ['five against five', 5, CLASSES],
+  ['ten against ten, all hand to hand', 10, BY_HAND],
+  ['ten archers against ten', 10, FROM_FAR],
+  ['fifty against fifty', 50, CLASSES],
+] as const)('%s: each has room of his own, also while he strikes', (_, many, classes) => {
+  let [seen, crowded] = [0, 0];
+  for (let seed = 0; seed < 20; seed++) {
+    const draw = mulberry32(seed);
+    const side = (): FieldFighter[] =>
+      Array.from({ length: many }, (__, i) => hero(draw, i, { cls: pick(draw, classes) }));
+    const [a, b] = [side(), side()];
+    const show = stage(false);
+    show.start(told(a, b, twoTeamBattle(draw, a, b), { formation: true, epic: epic('field') }), 0, 8);
+    while (!show.ended) {
+      frame(show, 1 / 15);
+      if (show.clock < show.firstBlow) continue;
+      const places = show.sides.flat().flatMap(({ fall, root }) => (fall === 0 ? [root.position] : []));
+      seen += places.length;
+      crowded += places.filter((one) => places.some((two) => one !== two && one.distanceToSquared(two) < 1)).length;
+    }
+  }
+  // In a great battle some brush past each other when a row closes up.
+  expect(crowded / seen).toBeLessThan(many > 10 ? 0.03 : 0.002);
+});

@@ -16,8 +16,8 @@ import { eachSeen, ShowEye } from './camera';
 import { CAPS_NONE, type ShowCaps } from './caps';
 import { Crowds } from './crowds';
 import { Din } from './din';
+import { noFront } from './front';
 import { LastBlow } from './lastblow';
-import type { BattleLine } from './lines';
 import { FighterMarks } from './marks';
 import { MECH_MOVES } from './mechs';
 import { Orders } from './moves';
@@ -92,7 +92,7 @@ export class BattleShow implements ShownBattle {
   ringWall: RingWall | null = null;
   /** The wall of a siege: its axis, and how far it is on it. */
   wallLine: readonly [x: number, z: number, d: number] | null = null;
-  line: BattleLine = { holds: false, at: 0 };
+  front = noFront();
 
   // What belongs together has a record of its own beside its code
   readonly crowds = new Crowds();

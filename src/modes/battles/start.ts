@@ -11,8 +11,8 @@ import { planWaves, raiseTroops, wavesOf } from './crowds';
 import { Din } from './din';
 import { pickDuel } from './duel';
 import { other } from './fighters';
+import { drawUp } from './front';
 import { isBlow, pickFin } from './lastblow';
-import { drawLine } from './lines';
 import { lead, lift, move } from './move';
 import { Orders } from './moves';
 import { type Muster, musterSide } from './muster';
@@ -138,7 +138,8 @@ export function startShow(
   show.attacker = siege?.att ?? epic?.att ?? 0;
   show.orders = ordersOf(show, record, siege);
   show.ringWall = (siege && !stage && caps.pace && ring) || null;
-  show.speed = caps.pace ? clamp(lastTime(timeline) / PACED, 0.8, 3) : (record.speed ?? DEFAULT_SPEED);
+  const paced = caps.pace || (record.formation && !record.speed);
+  show.speed = paced ? clamp(lastTime(timeline) / PACED, 0.8, DEFAULT_SPEED) : (record.speed ?? DEFAULT_SPEED);
   show.axis = siege ? [siege.px, siege.pz] : (stage?.axis ?? [-inward[1], inward[0]]);
   show.endOf = record.flip ? [1, -1] : [-1, 1];
   const { waves, span, spacing } = wavesOf(show, record, siege);
@@ -161,7 +162,7 @@ export function startShow(
   show.duel = caps.duel ? pickDuel(show, record) : null;
   const end = show.endOf[other(show.attacker)];
   show.wallLine = siege?.wall === undefined ? null : [show.axis[0] * end, show.axis[1] * end, siege.wall];
-  show.line = drawLine(show);
+  drawUp(show);
   pickFin(show, record);
   show.gaps = gapsOf(timeline);
   preRoll(show, record);

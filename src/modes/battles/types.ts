@@ -61,6 +61,9 @@ export interface ShowFighter {
   homeX: number;
   homeZ: number;
   face: number;
+  /** His heading between two blows where he has a place of his own, and in which row that is. */
+  guard: number;
+  row: number;
   readonly kind: AttackStyle;
   radius: number;
   /** Never walks. */

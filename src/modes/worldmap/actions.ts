@@ -220,6 +220,7 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
   compose: compose('raid', 'to'),
   helpTo: compose('help', 'to'),
   bossAtk: compose('raid', 'boss'),
+  bossWatch: (map, tier) => map.opts.war?.onBossFight(Number(tier)),
   nestRally: compose('rally', 'nest'),
   nestJoin: (map, rally) => {
     if (map.selNest !== null) startCompose(map, { to: 0, mode: 'join', rally: Number(rally), nest: map.selNest });

@@ -4,19 +4,16 @@ import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { siteCheck } from '../../core/map/sites';
 import { hexAt } from '../../core/map/terrain';
-import { MINUTE_MS } from '../../core/spans';
 import { agoText, durationText } from '../../core/timefmt';
-import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import { HILLS } from '../../game/online/pvp';
 import { RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
-import type { WarMarch } from '../../net/records/war';
 import type { RivalRow } from '../../net/records/world';
 import { protoOn } from '../../windows/proto';
-import { hurryButton, ownMarch } from '../../windows/war/war';
 import { setCard } from '../mapkit/mapwindow';
 import { cityCard } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
+import { armyRows, armySection } from './parties';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -52,7 +49,13 @@ export function cardOf(map: WorldMapWindow): string {
   if (selHill !== null) return hillCard(map, selHill);
   const fallen = fallenCard(map);
   if (fallen) return fallen;
-  if (map.sel) return cityCard(map, map.sel, armySection(map, t('world.card.marches'), map.sel.id));
+  const { sel } = map;
+  if (sel)
+    return cityCard(
+      map,
+      sel,
+      armySection(map, ({ to }) => to === sel.id),
+    );
   return selHex ? hexCard(map, ...selHex) : overview(map);
 }
 
@@ -67,7 +70,7 @@ function fallenCard(map: WorldMapWindow): string {
 }
 
 function overview(map: WorldMapWindow): string {
-  return `<div class="muted">${t('world.card.pick')}</div>${armySection(map, t('world.card.marches'))}${rivalsHtml(map)}${bossList(map)}${nestListHtml(map.data?.nests ?? [], map.mine)}`;
+  return `<div class="muted">${t('world.card.pick')}</div>${armySection(map)}${rivalsHtml(map)}${bossList(map)}${nestListHtml(map.data?.nests ?? [], map.mine)}`;
 }
 
 // Choosing a site
@@ -89,77 +92,6 @@ function placeCard(map: WorldMapWindow): string {
   const off = (when: boolean): string => (when ? ' disabled' : '');
   return `<div class="desc">${t('world.place.desc')}</div>${site}${errMsg && `<div class="bad">${esc(errMsg)}</div>`}
     <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
-}
-
-// The player's parties
-
-interface ArmyRow {
-  readonly icon: string;
-  readonly status: string;
-  readonly buttons?: string;
-}
-
-const recallButton = (id: number, text: string, title = ''): string =>
-  `<button class="btn sm" data-w="recall" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
-
-/** Parties of allies that stand in the player's city or come to it. */
-function guestRow({ id, state, arrive }: WarMarch, now: number): ArmyRow {
-  const status = state === 'station' ? t('world.army.guest') : `🐎 ${durationText(arrive - now)}`;
-  return { icon: '🛡️', status, buttons: recallButton(id, t('ally.sendBack')) };
-}
-
-function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): ArmyRow | null {
-  const { id, kind, state, n, arrive, back = 0, rally, boss, nest } = march;
-  const help = kind === 'help';
-  const hurry = hurryButton(march, me, now, 'w');
-  if (state === 'back') {
-    return back > now && n > 0 ? { icon: '↩️', status: `🏠 ${durationText(back - now)}`, buttons: hurry } : null;
-  }
-  if (state === 'station') {
-    const recall = recallButton(id, t('ally.recall'), t('world.army.recallT'));
-    return { icon: '🤝', status: t('world.army.station'), buttons: recall };
-  }
-  if (state === 'gather') {
-    const end = map.info()?.rallies?.find((one) => one.id === rally)?.end ?? 0;
-    return { icon: '📯', status: t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) }) };
-  }
-  if (arrive <= now) return null;
-  const own = ownMarch(march, me);
-  let why = '';
-  if (!hurry && rally && !own) why = ` · <span title="${t('world.army.rallyT')}">${t('world.army.rally')}</span>`;
-  else if (!hurry && own?.hostile) {
-    const tip = t('world.army.lateT', { n: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS });
-    why = ` · <span title="${esc(tip)}">${t('world.army.late')}</span>`;
-  }
-  return {
-    icon: help ? '🤝' : boss !== undefined || nest !== undefined ? '🐉' : '⚔️',
-    status: `🐎 ${durationText(arrive - now)}${why}`,
-    buttons: hurry + (help ? recallButton(id, '', t('world.army.recallT')) : ''),
-  };
-}
-
-function armyRows(map: WorldMapWindow, target?: number): string[] {
-  const info = map.info();
-  if (!info || map.opts.place) return [];
-  const now = map.now();
-  return info.marches.flatMap((march) => {
-    const { id, kind, state, from, fromName, to, toName, n, rally } = march;
-    if (kind === 'car' || kind === 'esc' || (target !== undefined && to !== target)) return [];
-    const own = from === info.me;
-    const guest = !own && kind === 'help' && to === info.me && state !== 'back';
-    if (!own && !guest) return [];
-    const row = guest ? guestRow(march, now) : ownRow(map, march, info.me, now);
-    if (!row) return [];
-    const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
-    const together = rally ? ' <span class="muted">👥</span>' : '';
-    return `<div class="wrep" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status} · ${n} ⚔</small></div>${row.buttons ?? ''}</div>`;
-  });
-}
-
-function armySection(map: WorldMapWindow, title: string, target?: number): string {
-  const rows = armyRows(map, target);
-  const head = target === undefined ? `<b>${title}</b>` : '';
-  return rows.length ? `<div class="wsec">${head}<div class="wreps">${rows.join('')}</div></div>` : '';
 }
 
 // Rivals

@@ -13,10 +13,11 @@ import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
-import { barHtml } from '../../windows/kit/kit';
+import { barHtml, firstName } from '../../windows/kit/kit';
 import { bossTierLabel, hillName } from '../../windows/kit/labels';
 import { composeHtml } from './compose';
 import { nestCardHtml } from './nests';
+import { armySection } from './parties';
 import { bossPos, caravanPos } from './places';
 import type { WorldMapWindow } from './window';
 
@@ -135,6 +136,24 @@ function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
 const bossTitle = (tier: number, more = ''): string =>
   `<div class="wname"><b>${mapBoss(tier).icon} ${esc(mapBoss(tier).name)}</b> <small class="goldc">${bossTierLabel(tier)}${more}</small></div>`;
 
+const watchButton = (tier: number): string =>
+  `<button class="btn gold" data-w="bossWatch" data-v="${tier}">${t('wb.card.watch')}</button>`;
+
+/** Whoever has been sent comes first; what they have fought can be watched, and more can follow them. */
+function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): string {
+  const parties = armySection(map, ({ boss }) => boss === tier);
+  const trips = new Set(
+    map.info()?.marches.flatMap(({ id, boss, state }) => (boss === tier && state === 'out' ? id : [])),
+  );
+  const root = map.opts.war?.home;
+  const going = [...(root?.heroes ?? []), ...(root?.realm?.heroes ?? [])].filter(({ raid = 0 }) => trips.has(raid));
+  const names = esc(going.map(firstName).join(', '));
+  const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
+  const gold = parties || mine > 0 ? '' : ' gold';
+  const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
+  return `${parties}${hint}<div class="acts">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
+}
+
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   const { tier, ally, lv, players, total, mine, rank, top, fin } = boss;
   if (map.compose && map.compose.boss !== tier) map.compose = null;
@@ -149,8 +168,7 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   ];
   const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';
   const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
-  const attack = `<div class="acts"><button class="btn gold" data-w="bossAtk" data-v="${tier}">${t('wb.card.attack')}</button></div>`;
-  const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }, dist ?? 0) : attack;
+  const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }, dist ?? 0) : bossActions(map, boss);
   return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}
     <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
 }
@@ -166,7 +184,7 @@ export function finCard(map: WorldMapWindow, tier: number, fin: FinalRanking, re
     : '';
   return `${bossTitle(tier)}${portrait(tier, undefined, `<div class="wnote muted">📍 ${mapBoss(tier).lair}</div>`, back)}
     <div class="wsec"><b>${t('wb.card.fin')}</b><div class="wnote muted">${about}</div><div class="kv">${row(t('wb.card.total'), fmtNum(fin.total))}${own}</div>${rankRows(map, fin.top, fin.total, fin.last)}</div>
-    <div class="acts"><button class="btn" data-w="finClose">${t('ui.common.close')}</button></div>`;
+    <div class="acts"><button class="btn" data-w="finClose">${t('ui.common.close')}</button>${fin.rank && map.opts.war ? watchButton(tier) : ''}</div>`;
 }
 
 // Nests and hills

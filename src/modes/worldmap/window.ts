@@ -31,6 +31,8 @@ interface WarOptions {
   now(): number;
   info(): WarState | null;
   onReports(): void;
+  /** Shows the lord's last fight against a boss. */
+  onBossFight(tier: number): void;
   toast: Toast;
   onHurry(key: string): void;
   /** Builds an improvement on a tile of the own land; without a kind it tears down what stands there. */

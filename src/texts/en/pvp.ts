@@ -118,6 +118,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.lastLg': 'last season {lg}',
   'pvp.a.team': 'Your arena team ({n}/{max})',
   'pvp.a.teamHint': 'One team both attacks and defends. Empty places fill with your strongest heroes at hand.',
+  'pvp.a.back': '🩹 {name} will be well again first, in {time}.',
   'pvp.a.pickHint': 'Tap up to {n} heroes. Tap again to take one out.',
   'pvp.a.edit': 'Edit',
   'pvp.a.done': 'Done',

@@ -1,3 +1,5 @@
+import { heroPicture } from '../../art/pictures/lord';
+import { askPictures } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
@@ -124,7 +126,8 @@ function arenaK({ s }: Ui, level: number): string {
   const hints = [grandHint, `${t('ui.arena.pinHint')} · ${t('ui.arena.pickHint')}`, t('ui.relics.sub')];
   const champions = arenaChampions(s).map((hero) => {
     const pinned = picks.includes(hero.id);
-    return `<div class="cxln cxar"><i>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</i><button data-act="selHero" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pinned ? unpin(hero) : ''}</span></div>`;
+    const face = heroPicture(CLASS_BY_ID[hero.cls]?.icon ?? '', hero.cls, hero.name, hero.skin);
+    return `<div class="cxln cxar"><i>${face}</i><button data-act="selHero" data-v="${hero.id}"><b>${pinned ? '📌 ' : ''}${esc(firstName(hero))}</b><small>${levelLabel(hero.level)}</small></button><span><b class="goldc">⚡ ${fmtNum(heroPower(s, hero))}</b>${pinned ? unpin(hero) : ''}</span></div>`;
   });
   const relics = owned(s);
   const relicTiles = relics.map(({ relic: { icon, name, max, desc }, n }) =>
@@ -149,4 +152,5 @@ export function renderArena(ui: Ui): void {
   const level = buildingLevel(ui.s, 'arena');
   if (level === 0) ui.set(ui.leftBody, introHtml(ui.s));
   else ui.set(ui.leftBody, (protoOn('arena') ? arenaK : arenaHtml)(ui, level));
+  askPictures(ui.leftBody);
 }

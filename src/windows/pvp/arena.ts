@@ -109,6 +109,16 @@ function editorHtml(win: PvpPanel, city: City, { chosen }: Team): string {
   return muted(t('pvp.a.pickHint', { n: ARENA_TEAM })) + heroGrid(cards);
 }
 
+/** Nobody can fight: when the first of the wounded is well again. */
+function nobodyHtml({ host }: PvpPanel, { heroes }: City): string {
+  const now = host.now();
+  const wounded = heroes.filter(({ hurt = 0, state }) => hurt > now && state !== 'gone');
+  const first = wounded.sort((a, b) => (a.hurt ?? 0) - (b.hurt ?? 0))[0];
+  const time = durationText((first?.hurt ?? 0) - now);
+  const back = first ? `<p class="goldc">${t('pvp.a.back', { name: esc(firstName(first)), time })}</p>` : '';
+  return `<p class="bad">${t('pvp.err.empty')}</p>${back}`;
+}
+
 function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string {
   const { heroes, chosen, power, tac } = team;
   const { editTeam } = win;
@@ -134,7 +144,7 @@ function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string
       t('pvp.a.team', { n: heroes.length, max: ARENA_TEAM }),
       `${strength}<span class="acts">${auto}${edit}</span>`,
     ),
-    heroes.length ? `<div class="cxdcs">${chips.join('')}</div>` : `<p class="bad">${t('pvp.err.empty')}</p>`,
+    heroes.length ? `<div class="cxdcs">${chips.join('')}</div>` : nobodyHtml(win, city),
     cards ? cxDesc(t('pvp.a.teamHint')) : muted(t('pvp.a.teamHint')),
     editTeam ? editorHtml(win, city, team) : '',
     cxHead(t('pvp.a.tactic')),

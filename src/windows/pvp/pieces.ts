@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
@@ -74,7 +75,8 @@ export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOpti
     hurt > o.now ? `<span class="bad">🩹 ${durationText(hurt - o.now)}</span>` : '',
     o.extra ?? '',
   ];
-  return cxCard(action, id, CLASS_BY_ID[cls]?.icon ?? '❔', name, marks.filter(Boolean).join(' '), {
+  const face = heroPicture(CLASS_BY_ID[cls]?.icon ?? '❔', cls, hero.name, hero.skin);
+  return cxCard(action, id, face, name, marks.filter(Boolean).join(' '), {
     at: 'y',
     on: o.on ?? false,
     dis: o.dis ?? false,
