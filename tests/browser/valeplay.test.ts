@@ -146,6 +146,22 @@ test('giving up leads to the result, a new run and back, and nothing stays on th
   expect(after).toEqual({ playing: false, left: false, geometries: 0, news });
 });
 
+test('a run over which the page was closed waits for its lord', async () => {
+  await begin();
+  await frames(20);
+  const { tick } = await hero();
+  await page.evaluate(() => {
+    dispatchEvent(new Event('pagehide'));
+    window.vale.open();
+  });
+  await page.click('[data-axp="on"]');
+  await frames(10);
+  expect((await hero()).tick).toBe(tick);
+  await page.click('[data-a="resume"]');
+  await frames(5);
+  expect((await hero()).tick).toBe(tick + 5);
+});
+
 test('a passage that breaks off is given up on the server once, and leads back once', async () => {
   const seen = await page.evaluate(async () => {
     const { vale } = window;

@@ -20,6 +20,15 @@ function keyFound(told: Told, id: string): void {
   say(told, t('tz.toast.key', { icon: key.icon, key: key.name, n, gate }), 'ok');
 }
 
+/** Nobody looks at a gate for an hour: its lord hears that it has closed, and goes there to try again. */
+function gateClosed(told: Told, d: number): void {
+  const { ui } = told.shell;
+  say(told, t('tz.log.closed', placeOf(d)), '', {
+    label: t('ui.common.go'),
+    run: () => ui.act('focusDungeon', `${d}`),
+  });
+}
+
 function teamLeft(told: Told): void {
   sound(told, 'horn');
   const { ui } = told.shell;
@@ -37,6 +46,7 @@ function runEnded(told: Told): void {
 export function dungeonFx(told: Told, event: EventOf<'tz'>): void {
   if (event.k === 'key') keyFound(told, event.key);
   else if (event.k === 'open') sound(told, 'horn');
+  else if (event.k === 'closed') gateClosed(told, event.d);
   else if (event.k === 'out') teamLeft(told);
   else runEnded(told);
 }

@@ -125,7 +125,11 @@ interface EventFields {
   /** `w` seconds pass until the skill strikes. */
   skillW: Skill & { w: number };
   turtle: Spot;
-  tz: { k: 'open' | 'out' } | { k: 'end'; ok: boolean } | (Spot & { k: 'key'; key: string });
+  tz:
+    | { k: 'open' | 'out' }
+    | { k: 'closed'; d: number }
+    | { k: 'end'; ok: boolean }
+    | (Spot & { k: 'key'; key: string });
   vein: HeroSpot & { k: number; a?: string; m?: readonly string[] };
   visitor: Spot & { zone: number } & (
       | { k: 'come' }

@@ -376,6 +376,7 @@ function closeDungeonGate(city: City): void {
   }
   delete zin.gate;
   pushLog(city, t('tz.log.closed', { icon: dungeon.icon, name: dungeon.name }), 'info');
+  pushEvent({ t: 'tz', k: 'closed', d: gate.d });
 }
 
 // Out and back

@@ -9,6 +9,9 @@ import type { DungeonView } from './types';
 export const REACH = { near: 8, far: 40, flat: 0.32, steep: 1.35, pan: 0 } as const;
 export const TOUR_REACH = { ...REACH, far: 70, pan: 0.0028 } as const;
 
+/** Metres around the heroes that no crown or roof may hide. */
+const OPEN = { least: 3, most: 7, air: 1 } as const;
+
 function wanderFocus(view: DungeonView, dt: number): void {
   moveByKeys(view, dt);
   const { goal, focus, half } = view;
@@ -43,6 +46,16 @@ function followHeroes(view: DungeonView, dt: number): void {
   view.zoom += ((run.fight && great ? 1.35 : 1) - view.zoom) * Math.min(1, 1.5 * dt);
 }
 
+/** As far as the heroes stand apart, so that no more of the land opens than hides them. */
+function openAround(view: DungeonView, dt: number): number {
+  let wide: number = OPEN.least;
+  for (const { u, vx, vz } of view.heroes) {
+    if (!u.down) wide = Math.max(wide, Math.hypot(vx - view.focus.x, vz - view.focus.z) + OPEN.air);
+  }
+  view.open += (Math.min(OPEN.most, wide) - view.open) * Math.min(1, 3 * dt);
+  return view.open;
+}
+
 export function cameraStep(view: DungeonView, dt: number): void {
   const leaps = view.snapCam;
   if (view.tour) wanderFocus(view, dt);
@@ -54,6 +67,7 @@ export function cameraStep(view: DungeonView, dt: number): void {
   fxRoot.position.y = view.lift;
   placeCamera(view);
   if (view.aside > 0) stepAside(view, dt);
+  if (!view.tour) land?.keepInSight(view.camera, focus, openAround(view, dt));
   view.shake = Math.max(0, view.shake - 1.8 * dt);
 }
 

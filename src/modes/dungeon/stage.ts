@@ -25,6 +25,7 @@ const fresh = {
   told: false,
   askIn: 0,
   aside: 0,
+  open: 0,
   width: 1,
   height: 1,
   hudT: 0,

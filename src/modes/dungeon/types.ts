@@ -1,5 +1,6 @@
 import type {
   BufferGeometry,
+  Camera,
   DirectionalLight,
   Group,
   InstancedMesh,
@@ -61,6 +62,7 @@ interface Land {
   tierAt(x: number, z: number): number;
   resolve(x: number, z: number, r?: number): readonly [x: number, z: number];
   setAtmosphere(name: AtmosphereName, scene?: Scene): unknown;
+  keepInSight(camera: Camera, at: Spot, wide: number): void;
   update(dt: number, focus?: Spot, height?: number): void;
   dispose(): void;
 }
@@ -194,6 +196,8 @@ export interface DungeonView extends Orbit {
   askIn: number;
   /** Share of the picture's width by which its middle moves aside for that. */
   aside: number;
+  /** Metres around the heroes that crowns and roofs leave open. */
+  open: number;
 
   // The scene
   readonly scene: Scene;

@@ -3,8 +3,9 @@ import type { GameHost, Room, RoomHost } from '../../art/drawing/room';
 import { t } from '../../core/i18n';
 import { TITAN_MAPS } from '../../game/vale/maps';
 import { heroSpec } from '../../game/vale/spec';
-import type { ValePick } from './records';
+import { type KeptRun, keptRun, type ValePick } from './records';
 import { type KeepAttempt, TitanRun } from './run';
+import { isOfLord, openKept } from './ui/kept';
 import { openHeroPick, pickCandidates } from './ui/pick';
 
 /** The two ways into the Vale: with four heroes of one's own choice, and below a Sky Keep. */
@@ -18,20 +19,30 @@ type Show = (make: (host: RoomHost) => Room) => void;
 function startRun(game: GameHost, show: Show, picks: readonly ValePick[], diff: number): void {
   const root = game.root();
   const specs = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-  if (specs.length === PARTY && picks.length === PARTY) show((host) => new TitanRun(host, specs, picks, diff));
+  if (specs.length === PARTY && picks.length === PARTY) show((host) => new TitanRun(host, { specs, picks, diff }));
   else {
     game.toast(t('ax.gone'));
     game.sfx('error');
   }
 }
 
+function goOn(show: Show, { run: from, picks }: KeptRun): void {
+  const specs = from.units.flatMap(({ hero }) => hero?.spec ?? []);
+  show((host) => new TitanRun(host, { specs, picks, diff: from.diff, from }));
+}
+
 export function openAx(game: GameHost, show: Show): void {
   game.track('ax_open', { n: pickCandidates(game.root()).length, mp: game.mp });
-  openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff));
+  const pick = (): void => openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff));
+  const kept = keptRun();
+  if (kept && isOfLord(kept.run, game.root())) openKept(game, kept.run, { on: () => goOn(show, kept), anew: pick });
+  else pick();
 }
 
 /** An attempt on a Hidden Passage; nothing when it can't be played here. It tells the server itself how it ended. */
 export function openAxKeep(host: RoomHost, keep: KeepAttempt): Room | null {
   const { party, map = '', diff } = keep.run;
-  return party.length === PARTY && TITAN_MAPS.has(map) ? new TitanRun(host, party, [], diff, keep) : null;
+  return party.length === PARTY && TITAN_MAPS.has(map)
+    ? new TitanRun(host, { specs: party, picks: [], diff }, keep)
+    : null;
 }

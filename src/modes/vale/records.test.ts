@@ -1,5 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { pickMemory, pickOf, recordRun, rememberPicks, runTimeText, valeRecord, valeRecords } from './records';
+import { stateHash } from '../../game/vale/hash';
+import { neutralInput } from '../../game/vale/input';
+import { newRun } from '../../game/vale/newrun';
+import { runStep } from '../../game/vale/step';
+import { PARTY } from '../../game/vale/testparty';
+import type { TitanState } from '../../game/vale/types';
+import {
+  forgetRun,
+  keepRun,
+  keptRun,
+  pickMemory,
+  pickOf,
+  recordRun,
+  rememberPicks,
+  runTimeText,
+  valeRecord,
+  valeRecords,
+} from './records';
 
 const stored = new Map<string, string>();
 beforeEach(() => {
@@ -45,6 +62,26 @@ test('the last picks come back, whatever stands there', () => {
   ]);
   stored.set('vd_axpick', '{"p":[4,"0:1","0:2","0:3","0:4","0:5"],"d":7}');
   expect(pickMemory()).toEqual({ p: ['0:1', '0:2', '0:3', '0:4'], d: 1 });
+});
+
+test('a run that broke off goes on as if nothing had happened', () => {
+  const onward = (run: TitanState, steps: number): TitanState => {
+    for (let i = 0; i < steps; i++) runStep(run, { ...neutralInput(), auto: true });
+    return run;
+  };
+  const run = onward(newRun({ seed: 5, diff: 1, party: PARTY }), 900);
+  const picks = PARTY.map(({ city, id }) => ({ city, id }));
+  keepRun({ run, picks });
+  const kept = keptRun();
+  expect(kept).toEqual({ run, picks });
+  expect(stateHash(onward(kept?.run as TitanState, 300))).toBe(stateHash(onward(run, 300)));
+
+  keepRun({ run: { ...run, done: 2 }, picks });
+  expect(keptRun()).toBeNull();
+  keepRun({ run: { ...run, map: 'sunken' }, picks });
+  expect(keptRun()).toBeNull();
+  forgetRun();
+  expect(keptRun()).toBeNull();
 });
 
 test('storage that refuses everything stops nothing', () => {

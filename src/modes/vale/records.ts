@@ -1,7 +1,12 @@
-/** What this device remembers of the Vale: the lord's own records, and whom he took along last. */
+import { TITAN_MAPS } from '../../game/vale/maps';
+import { heroAt } from '../../game/vale/state';
+import type { TitanState } from '../../game/vale/types';
+
+/** What this device remembers of the Vale: the lord's own records, whom he took along last, and a run broken off. */
 
 const RECORDS = 'vd_ax_rec';
 const PICKS = 'vd_axpick';
+const KEPT = 'vd_ax_run';
 const DIFFICULTIES = 4;
 const PARTY = 4;
 const NORMAL = 1;
@@ -96,4 +101,25 @@ export function rememberPicks(picks: readonly ValePick[], diff: number): void {
 export function pickOf(text: string): ValePick {
   const [city, id] = text.split(':');
   return { city: city === '1' ? 1 : 0, id: Number(id) };
+}
+
+// A run that the page was closed over
+
+/** A run as it stood, and whom the lord had picked for it. */
+export interface KeptRun {
+  readonly run: TitanState;
+  readonly picks: readonly ValePick[];
+}
+
+export const keepRun = (kept: KeptRun): void => store(KEPT, kept);
+export const forgetRun = (): void => store(KEPT, null);
+
+/** The run that can go on; one that another version has left can't. */
+export function keptRun(): KeptRun | null {
+  const saved = stored(KEPT);
+  if (!isRecord(saved) || !isRecord(saved.run) || !Array.isArray(saved.picks)) return null;
+  const kept = saved as unknown as KeptRun;
+  const { v, map, done, units } = kept.run;
+  const whole = v === 2 && TITAN_MAPS.has(map) && done === 0 && Array.isArray(units);
+  return whole && [0, 1, 2, 3].every((slot) => heroAt(kept.run, slot)) ? kept : null;
 }

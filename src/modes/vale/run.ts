@@ -11,7 +11,7 @@ import { quitRun, runStep } from '../../game/vale/step';
 import type { KeepOptions, RunEvent, RunSetup, TitanHeroSpec, TitanState } from '../../game/vale/types';
 import { getLowGfx, touch } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
-import type { ValePick } from './records';
+import { forgetRun, keepRun, type ValePick } from './records';
 import { eventCues } from './sounds';
 import { TitanHud } from './ui/hud';
 import { type KeepSender, showKeepResult } from './ui/keepresult';
@@ -26,6 +26,16 @@ export interface KeepAttempt extends KeepSender {
   readonly run: RunSetup;
   /** The visit is over. */
   done(): void;
+}
+
+/** What a run begins with. */
+interface Outing {
+  readonly specs: readonly TitanHeroSpec[];
+  /** Whom of his cities the lord has picked; nobody below a keep. */
+  readonly picks: readonly ValePick[];
+  readonly diff: number;
+  /** Where it broke off, if it goes on. */
+  readonly from?: TitanState;
 }
 
 const STEPS_A_FRAME = 5;
@@ -66,9 +76,7 @@ export class TitanRun implements Room {
 
   constructor(
     private readonly host: RoomHost,
-    private specs: readonly TitanHeroSpec[],
-    private readonly picks: readonly ValePick[],
-    private diff: number,
+    private outing: Outing,
     private readonly keep: KeepAttempt | null = null,
   ) {
     this.el.id = 'axw';
@@ -77,6 +85,10 @@ export class TitanRun implements Room {
 
   start(): void {
     this.announce();
+    const { signal } = this.host;
+    // A page that nobody looks at may be closed without a word.
+    document.addEventListener('visibilitychange', () => document.hidden && this.save(), { signal });
+    addEventListener('pagehide', () => this.save(), { signal });
   }
 
   /** A paused picture is drawn again at once. */
@@ -119,7 +131,8 @@ export class TitanRun implements Room {
   }
 
   private build(land: TitanLand): void {
-    const { host, el, specs, keep } = this;
+    const { host, el, keep } = this;
+    const { specs, diff, from } = this.outing;
     const layer = (name: string): HTMLElement => {
       const element = document.createElement('div');
       element.className = name;
@@ -129,11 +142,11 @@ export class TitanRun implements Room {
     el.replaceChildren(fx, hudLayer);
     const seed = keep ? keep.run.seed : newSeed();
     const options: KeepOptions = keep ? passageOptions(keep.run) : {};
-    const st = newRun({ seed, diff: this.diff, party: specs, ...options });
+    const st = from ?? newRun({ seed, diff, party: specs, ...options });
     setLevel(levelOf(st));
     const skin = (city: 0 | 1, id: number) => this.skinOf(city, id);
     const view = new TitanView(st, { land, renderer: host.renderer, layer: fx, pal: host.pal(), skin });
-    const rec = new TitanRecorder(seed, this.diff, specs, options);
+    const rec = new TitanRecorder(seed, diff, specs, options);
     const run: Attempt = { st, view, rec, root: hudLayer, hud: null, acc: 0, ended: false, hornT: 0 };
     this.run = run;
     // The first picture comes at once, also behind the help.
@@ -146,16 +159,28 @@ export class TitanRun implements Room {
       modal: () => host.modalOpen(),
     });
     if (keep) return;
+    // Whoever comes back looks around first.
+    if (from) {
+      run.hud.setPaused(true);
+      return;
+    }
+    forgetRun();
     const cls = specs.map((spec) => spec.cls.slice(0, 3)).join('+');
     const pw = Math.round(specs.reduce((sum, { power }) => sum + power, 0));
-    host.track('ax_start', { diff: this.diff, cls, pw, mp: host.mp });
+    host.track('ax_start', { diff, cls, pw, mp: host.mp });
+  }
+
+  /** The run can go on from here, whatever becomes of the page. */
+  private save(): void {
+    const { run, keep, outing } = this;
+    if (run && !run.ended && !keep) keepRun({ run: run.st, picks: outing.picks });
   }
 
   /** What a hero of the party wears in his city, unless he has become somebody else meanwhile. */
   private skinOf(city: 0 | 1, id: number): string | undefined {
     const root: City = this.host.root();
     const hero = (city === 1 ? root.realm : root)?.heroes.find((one) => one.id === id);
-    const same = this.specs.some((spec) => spec.city === city && spec.id === id && spec.cls === hero?.cls);
+    const same = this.outing.specs.some((spec) => spec.city === city && spec.id === id && spec.cls === hero?.cls);
     return (same && hero?.skin) || undefined;
   }
 
@@ -213,6 +238,7 @@ export class TitanRun implements Room {
     for (const cue of cues) host.sfx(cue);
     if (keep) return;
     for (const event of events) {
+      if (event.k === 'cp') this.save();
       if (event.k !== 'bossdead') continue;
       const b = currentLevel().arenas[event.arena]?.boss ?? '?';
       host.track('ax_boss', { b, t: Math.round(st.time), diff: st.diff, wipes: st.wipes });
@@ -233,6 +259,7 @@ export class TitanRun implements Room {
       showKeepResult(el, st, keep, rec.rle(), hooks);
       return;
     }
+    forgetRun();
     const bosses = st.stats.bossT.filter((at) => at >= 0).length;
     const { time, diff, wipes, cp } = st;
     const res = st.done === 1 ? 'win' : 'quit';
@@ -242,10 +269,10 @@ export class TitanRun implements Room {
 
   /** The same four, as they are in their cities now. */
   private again(diff: number): void {
-    this.diff = diff;
     const root = this.host.root();
-    const fresh = this.picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-    if (fresh.length === this.specs.length) this.specs = fresh;
+    const { picks, specs } = this.outing;
+    const fresh = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
+    this.outing = { specs: fresh.length === specs.length ? fresh : specs, picks, diff };
     this.drop();
     this.announce();
   }

@@ -14,7 +14,7 @@ import {
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { SKILL_BY_ID } from '../../core/tables/skills';
-import { niceRound } from '../../core/tables/tuning';
+import { niceRound, niceStep } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
@@ -44,7 +44,7 @@ const PRIZE_SHARES = [0.01, 0.05, TZ_PRIZE_SHARE] as const;
 function prizeOf(treasury: number, share: number): number {
   const most = Math.floor(Math.max(0, treasury) * Math.min(share, TZ_PRIZE_SHARE));
   const round = niceRound(most);
-  return round > most ? most : Math.floor(round);
+  return Math.min(most, Math.floor(round > most ? niceStep(most, -1) : round));
 }
 
 function openButtons({ s, watching }: Ui, d: number, dungeon: Dungeon): string {

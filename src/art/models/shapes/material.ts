@@ -18,7 +18,7 @@ export interface LowPolyUniforms extends Uniforms {
   readonly uGlow: IUniform<number>;
 }
 
-type ShaderPatch = (shader: WebGLProgramParametersWithUniforms) => void;
+export type ShaderPatch = (shader: WebGLProgramParametersWithUniforms) => void;
 
 interface LowPolyOptions {
   readonly params?: MeshLambertMaterialParameters;

@@ -10,6 +10,7 @@ import { createGround } from './ground';
 import { blobsOf, LightRig, lampsOf } from './light';
 import { anchorsOf, openSite, placeLine, placeObject, type Site } from './place';
 import { scatter } from './scatter';
+import { openSight } from './sight';
 import { createDiscs, createMotes, moteInputs } from './sprites';
 import { sampleSurface } from './surface';
 import { worldUniforms } from './uniforms';
@@ -67,7 +68,8 @@ function* buildWorld(def: MapDefinition, options: WorldOptions): Generator<void,
   const weather = new WeatherParticles(uniforms, options.weatherCount);
   yield;
 
-  const material = lowPolyMaterial({ wind: true, uniforms: { uTime: uniforms.uTime, uGlow: uniforms.uGlow } });
+  const { uTime, uGlow, uSight } = uniforms;
+  const material = lowPolyMaterial({ wind: true, uniforms: { uTime, uGlow, uSight }, key: '-sight', patch: openSight });
   const windDepth = windDepthMaterial(material);
   const batches = yield* batchItems(site.items, { chunk, shadows, material, windDepth });
 

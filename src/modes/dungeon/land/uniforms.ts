@@ -1,4 +1,4 @@
-import { Color, type IUniform } from 'three';
+import { Color, type IUniform, Vector4 } from 'three';
 import type { Uniforms } from '../../../art/models/shapes/material';
 
 /** What all materials of a world read: written once a frame, or when the hour changes. */
@@ -11,6 +11,8 @@ export interface WorldUniforms extends Uniforms {
   readonly uLight: IUniform<Color>;
   /** Pixels that a metre takes at 1 m distance, about. */
   readonly uScale: IUniform<number>;
+  /** Around whom the scenery lets the eye through; nobody while its last number is 0. */
+  readonly uSight: IUniform<Vector4>;
 }
 
 export const worldUniforms = (): WorldUniforms => ({
@@ -18,4 +20,5 @@ export const worldUniforms = (): WorldUniforms => ({
   uGlow: { value: 1.15 },
   uLight: { value: new Color(0xffffff) },
   uScale: { value: 900 },
+  uSight: { value: new Vector4() },
 });

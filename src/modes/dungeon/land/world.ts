@@ -1,4 +1,5 @@
 import {
+  type Camera,
   Color,
   type DirectionalLight,
   Fog,
@@ -20,6 +21,7 @@ import type { TerrainField } from './field';
 import type { GroundMesh } from './ground';
 import type { LightRig } from './light';
 import type { Anchor, Item, Site } from './place';
+import { lookThrough } from './sight';
 import type { Discs, MoteInputs } from './sprites';
 import {
   covers,
@@ -183,6 +185,11 @@ export class DungeonWorld {
   /** Starts an event now, by its id or its type; false when the map has none. */
   triggerEvent(name: string): boolean {
     return this.events?.trigger(name) ?? false;
+  }
+
+  /** Nothing hides who stands around this point. */
+  keepInSight(camera: Camera, { x, z }: GroundPoint, wide: number): void {
+    lookThrough(this.parts.uniforms.uSight.value, camera, { x, y: this.heightAt(x, z), z }, wide);
   }
 
   blocked(x: number, z: number, r = 0.4): boolean {

@@ -63,6 +63,7 @@ export class Banners {
     signs.get('.axh-ban').is('axh-on', this.left > 0);
     signs.get('.axh-note').is('axh-on', this.noteLeft > 0);
     signs.get('.axh-say').is('axh-on', this.sayLeft > 0);
+    signs.get('.axh-boss').is('axh-talks', this.sayLeft > 0);
   }
 
   private countDown(n: number): void {

@@ -1,3 +1,5 @@
+import { heroPicture } from '../../../art/pictures/lord';
+import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { t } from '../../../core/i18n';
 import type { AttackStyle } from '../../../core/tables/classes';
@@ -43,6 +45,8 @@ function clock(seconds: number): string {
 }
 
 interface Portrait {
+  /** Whose face it shows. */
+  look: string;
   readonly box: Sign;
   readonly icon: Sign;
   readonly name: Sign;
@@ -280,7 +284,7 @@ export class TitanHud {
       if (!unit) return;
       const { hero, hp, maxHp, look } = unit;
       const share = maxHp > 0 ? hp / maxHp : 0;
-      portrait.icon.text(classIcon(look));
+      if (portrait.look !== look) showFace(portrait, unit);
       portrait.name.text(hero.spec.name);
       portrait.level.text(t('axh.lv', { n: hero.spec.level }));
       portrait.box.hint(hero.spec.name);
@@ -349,9 +353,17 @@ export class TitanHud {
   }
 }
 
+function showFace(portrait: Portrait, { hero, look }: HeroUnit): void {
+  const { el } = portrait.icon;
+  portrait.look = look;
+  el.innerHTML = heroPicture(classIcon(look), look, hero.spec.name);
+  askPictures(el);
+}
+
 function portraitOf(el: HTMLElement): Portrait {
   const part = (name: string) => new Sign(el.querySelector(name) as HTMLElement);
   return {
+    look: '',
     box: new Sign(el),
     icon: part('.axh-ico'),
     name: part('.axh-pn b'),

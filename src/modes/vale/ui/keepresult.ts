@@ -7,7 +7,7 @@ import type { KeepVerdict } from '../../../net/records/keep';
 import { runTimeText } from '../records';
 import { classIcon } from './hudhtml';
 import { guardsName } from './names';
-import { bossRow, deedRows, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
+import { bossRow, deedRows, healthRow, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
 
 /** How an attempt on a keep's Hidden Passage went: what the lord saw, then what the server found. */
 
@@ -59,10 +59,7 @@ function keepHtml(run: TitanState, keep: string, why: Why): string {
   const heroes = run.units.slice(0, 4).map((unit, slot) => {
     if (!isHero(unit)) return '';
     const fell = unit.hero.down || !unit.alive;
-    const health = fell
-      ? `<span>💀</span><b>${t('axk.res.fell')}</b>`
-      : `<span>❤️ ${t('axk.res.hp')}</span><b>${Math.ceil((100 * unit.hp) / unit.maxHp)}%</b>`;
-    return heroCard(unit, `<div>${health}</div>${deedRows(run.stats, slot)}`, '', fell ? 'axf-kdn' : '');
+    return heroCard(unit, `${healthRow(unit)}${deedRows(run.stats, slot)}`, '', fell ? 'axf-kdn' : '');
   });
   const retry = resultButton('retry', `🔁 ${t('axk.res.retry')}`, '', ' hidden');
   const exit = resultButton('exit', `🏰 ${t('axk.res.exit')}`, 'gold', ' disabled');

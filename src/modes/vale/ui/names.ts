@@ -7,6 +7,9 @@ import type { TitanState } from '../../../game/vale/types';
 /** Other players' heroes, or the keep's own wardens. */
 export const guardsName = (run: TitanState): string => t(run.gs[0]?.u ? 'axk.guards' : 'axk.npc');
 
+/** In the order in which one meets them. */
+export const TITAN_SIGNS: Readonly<Record<string, string>> = { giant: '👹', frost: '❄️', wyrm: '🐉', void: '🌌' };
+
 export function bossName(run: TitanState, kind: string): string {
   if (kind === 'guards' || kind === 'guard') return guardsName(run);
   return isBossId(kind) ? t(`axb.boss.${kind}`) : '';

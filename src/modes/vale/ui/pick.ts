@@ -11,6 +11,7 @@ import { heroSpec } from '../../../game/vale/spec';
 import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
 import { classIcon } from './hudhtml';
+import { TITAN_SIGNS } from './names';
 
 /** Before a run: whom the lord takes along, and how hard it shall be. */
 
@@ -60,6 +61,18 @@ function card({ key, city, hero, power }: Candidate, place: number, full: boolea
   });
 }
 
+/** The four as they will go, each with what he does for the others; a press sends him home. */
+function party(candidates: readonly Candidate[], chosen: readonly string[]): string {
+  const slots = Array.from({ length: PARTY }, (_, place) => {
+    const one = candidates.find(({ key }) => key === chosen[place]);
+    if (!one) return '<span class="axf-slot"><i></i></span>';
+    const { key, hero, role } = one;
+    const face = heroPicture(classIcon(hero.cls), hero.cls, hero.name, hero.skin);
+    return `<button class="axf-slot" data-axp="pick" data-v="${key}"><i>${face}</i><b>${esc(hero.name)}</b><small>${t(`ax.role.${role}`)}</small></button>`;
+  });
+  return `<div class="axf-four">${slots.join('')}</div>`;
+}
+
 function recordText(diff: number): string {
   const { best, wins, runs, bosses } = valeRecord(diff);
   if (wins > 0) return `🏆 ${runTimeText(best)} · ${wins}✓`;
@@ -80,13 +93,18 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
     (n) =>
       `<button class="${n === diff ? 'on' : ''}" data-axp="diff" data-v="${n}"><b${n === 3 ? ' class="bad"' : ''}>${t(`ax.diff.${n}`)}</b><small>${recordText(n)}</small></button>`,
   );
+  const { bosses } = valeRecord(diff);
+  const titans = Object.entries(TITAN_SIGNS).map(
+    ([boss, sign], n) =>
+      `<span class="axf-boss${n < bosses ? ' ok' : ''}" title="${t(`axb.boss.${boss}`)}"><i>${sign}</i></span>`,
+  );
   const foot = [
     button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),
     button('clear', t('ax.pick.clear'), chosen.length === 0),
     `<button class="btn" data-act="closeModal">${t('ax.pick.cancel')}</button>`,
     button('go', `▶ ${t('ax.pick.go')}`, !full, 'gold'),
   ];
-  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="cxpkl">${list}${few}</div><div class="axf-seg">${levels.join('')}</div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
+  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl">${list}${few}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
 export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {

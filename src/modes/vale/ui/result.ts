@@ -10,7 +10,7 @@ import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, RunStats, TitanState } from '../../../game/vale/types';
 import { recordRun, runTimeText } from '../records';
 import { classIcon } from './hudhtml';
-import { bossName } from './names';
+import { bossName, TITAN_SIGNS } from './names';
 
 /** How a run went. */
 
@@ -48,6 +48,14 @@ export const deedRows = ({ dmg, heal, taken }: RunStats, slot: number): string =
   row('⚔️', 'ax.res.dmg', dmg[slot] ?? 0) +
   row('💚', 'ax.res.heal', heal[slot] ?? 0) +
   row('🛡️', 'ax.res.taken', taken[slot] ?? 0);
+
+export function healthRow({ hero, hp, maxHp, alive }: HeroUnit): string {
+  const health =
+    hero.down || !alive
+      ? `<span>💀</span><b>${t('axk.res.fell')}</b>`
+      : `<span>❤️ ${t('axk.res.hp')}</span><b>${Math.ceil((100 * hp) / maxHp)}%</b>`;
+  return `<div>${health}</div>`;
+}
 
 export function heroCard({ hero, look }: HeroUnit, rows: string, badge = '', cls = ''): string {
   const { name, level } = hero.spec;
@@ -89,7 +97,8 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
   const bosses = arenas.map(({ boss }, i) => {
     const at = stats.bossT[i] ?? -1;
     const name = bossName(run, boss);
-    return at >= 0 ? bossRow('💀', name, runTimeText(at), true) : bossRow('·', name, healthLeft(run, boss), false);
+    const sign = TITAN_SIGNS[boss] ?? '💀';
+    return bossRow(sign, name, at >= 0 ? runTimeText(at) : healthLeft(run, boss), at >= 0);
   });
   const heroes = run.units.slice(0, 4).map((unit, slot) => {
     if (!isHero(unit)) return '';
@@ -111,7 +120,7 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
   const harder = won && diff < HARDEST ? resultButton('harder', `⚔️ ${t(`ax.diff.${diff + 1}`)}`) : '';
   const screen = resultScreen(
     root,
-    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}</p><p class="axf-loot">${loot}</p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}</p><p class="axf-note muted">${t('ax.res.note')}</p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
   );
   let left = false;
   screen.addEventListener('click', ({ target }) => {

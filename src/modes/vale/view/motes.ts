@@ -3,17 +3,17 @@ import { seededRandom } from '../../../core/rand';
 import { biomeMix } from './fields';
 import { softDotTexture } from './util';
 
-/** What hangs in the air round the camera: motes, dust, snow and embers, by land. */
+/** What hangs in the air round the camera: fireflies, dust, snow and embers, by land. */
 
 /** In linear light, and how brightly. */
 const MOTE_COLOR = [
-  [1, 0.92, 0.6],
+  [0.84, 1, 0.4],
   [0.95, 0.72, 0.45],
   [0.9, 0.96, 1],
   [1, 0.42, 0.12],
   [0.68, 0.4, 1],
 ] as const;
-const MOTE_BRIGHT = [0.08, 0.05, 0.34, 0.8, 0.45] as const;
+const MOTE_BRIGHT = [0.5, 0.08, 0.34, 0.8, 0.45] as const;
 
 /** The window that is filled, about the point the camera looks at: half its width, its far and its near edge. */
 const HALF = 24;
