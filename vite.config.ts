@@ -37,11 +37,18 @@ export default defineConfig({
         // start screen, the city and its rules, the interface. The library changes less often than the rest.
         codeSplitting: {
           groups: [
-            { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 4 },
-            { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 3 },
-            { name: 'start', test: /src[\\/]app[\\/]startup\.ts/, priority: 2 },
-            { name: 'city', test: /src[\\/](app[\\/]picture|net[\\/]session)\.ts/, priority: 1 },
-            { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/ },
+            // Pages for tests wear them without the interface.
+            {
+              name: 'look',
+              test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings)\.css/,
+              priority: 6,
+            },
+            { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 5 },
+            { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 4 },
+            { name: 'start', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },
+            { name: 'city', test: /src[\\/](app[\\/]picture|net[\\/]session)\.ts/, priority: 2 },
+            { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/, priority: 1 },
+            { name: 'grown', test: /src[\\/]city[\\/]grownparts\.ts/ },
           ],
         },
       },

@@ -11,6 +11,7 @@ function shellWith(parts: object = {}) {
     act: (name: string, value = '') => done.push(`${name} ${value}`.trim()),
     toast: () => done.push('closed'),
     later: (step: () => void) => waiting.push(step),
+    complete: Promise.resolve(),
     windows: { pvp: { open: (...args: unknown[]) => done.push(`pvp ${args.join(' ')}`) } },
   };
   return { shell: { ui, watchId: null, stage: { room: null }, ...parts } as unknown as Shell, done, waiting };
@@ -25,9 +26,10 @@ test.each([
   [{ go: 'hunt' }, ['closed']],
   [{ go: 'constructor' }, []],
   [{}, []],
-])('a tap on %o leads to %o', (tap, expected) => {
+])('a tap on %o leads to %o', async (tap, expected) => {
   const { shell, done } = shellWith();
   routeDeepLink(shell, tap);
+  await shell.ui.complete;
   expect(done).toEqual(expected);
 });
 

@@ -1,10 +1,16 @@
+import '../styles/pictures.css';
+import '../styles/hud.css';
+import '../styles/windows.css';
+import '../styles/dialogs.css';
+import '../styles/manage.css';
+import '../styles/settings.css';
 import { setSoundTheme } from '../art/sound/ambience';
 import { playCue } from '../art/sound/mixer';
 import { watchArena } from '../city/battles/fights';
 import { parveliteFall } from '../city/buildings/castledress';
 import { lookGate } from '../city/camera';
 import type { CityView } from '../city/city';
-import { t } from '../core/i18n';
+import { loadLaterTexts, t } from '../core/i18n';
 import { isRealm } from '../core/state/city';
 import { cityAge } from '../core/tables/ages';
 import { stepWorld } from '../game/step/step';
@@ -23,12 +29,9 @@ import type { Shell } from './context';
 import { comeThrough, enterPortal } from './crossing';
 import { offerCityTour } from './doors/citytour';
 import { wireSieges } from './doors/courtbattle';
-import { wireCubeRealm } from './doors/cuberealm';
+import { askCubeTop, wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
-import { wireFights } from './doors/fights';
-import { wireMurals } from './doors/mural';
 import { wirePictures } from './doors/pictures';
-import { askCubeTop } from './doors/rankings';
 import { wireSkyMap } from './doors/skymap';
 import { askForPlace, wireWorldMap } from './doors/worldmap';
 import { frameLoop } from './frame';
@@ -47,9 +50,6 @@ import { reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
-import { startTimers } from './timers';
-import { startTutor } from './tutor/start';
-import { addOnlineWindows } from './windows';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
 
@@ -162,7 +162,6 @@ function wireWays(shell: Shell): void {
     ui.closeLeft();
     watchArena(shell.view, shell.shownCity);
   };
-  wireFights(shell);
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);
   ui.onHome = returnHome;
@@ -241,6 +240,17 @@ function exposeGame(shell: Shell): void {
   });
 }
 
+const RETRY_MS = 5000;
+
+/** What nobody sees or presses in the first moment comes right after it. */
+function completeLater(shell: Shell): void {
+  const rest = loadLaterTexts().then(() => import('./complete'));
+  rest.then(
+    ({ complete }) => complete(shell),
+    () => setTimeout(completeLater, RETRY_MS, shell),
+  );
+}
+
 /** A New Age starts the page again; for so many seconds of its city it is told of. */
 const AGE_NEWS_S = 20;
 
@@ -250,8 +260,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
   wireSession(shell);
-  wireMurals(shell);
-  addOnlineWindows(shell);
+  void view.shown.then(() => completeLater(shell));
   const world = wireWorldMap(shell);
   wireSkyMap(shell, world);
   wearStake(shell);
@@ -264,14 +273,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
     for (const [event, result] of session.early.splice(0)) onSys(shell, event, result);
-    startTutor(shell);
   }
   ui.dailyNudge();
   armPromise(ui);
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
-  startTimers(shell);
   const land = crossing ? comeThrough(shell) : null;
   const first = (): void => {
     shown();

@@ -78,5 +78,7 @@ export function routeAction(ui: GameUi, name: string, value: string, element: El
   closeAround(ui, name, button ?? {}, element);
   trackSetting(ui, name, value, element);
   if (own) own.run(value, element);
-  else actions.get(name)?.run(ui, value, element);
+  else if (button) actions.get(name)?.run(ui, value, element);
+  // Its window is still on the way.
+  else void ui.complete.then(() => ui.actions.get(name)?.run(value, element));
 }

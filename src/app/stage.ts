@@ -3,7 +3,7 @@ import { updateAmbience } from '../art/sound/ambience';
 import { playCue, setListener } from '../art/sound/mixer';
 import { setMusicMood } from '../art/sound/music';
 import { heroPalette } from '../core/formulas/cosmrules';
-import { t } from '../core/i18n';
+import { loadLaterTexts, t } from '../core/i18n';
 import { setQuiet } from '../settings/pacer';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { openWindows } from '../windows/window';
@@ -131,7 +131,7 @@ export class Stage {
     let loaded: T | null = null;
     this.expect(true);
     try {
-      loaded = await inTime(load, begun ? PATIENCE_MS.begun : PATIENCE_MS.own);
+      loaded = await inTime(() => loadLaterTexts().then(load), begun ? PATIENCE_MS.begun : PATIENCE_MS.own);
     } catch (error) {
       this.tell(error, trouble);
     } finally {

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { credentials } from '../net/credentials';
 import { fetchFlags } from '../net/flags';
 import { contain, installErrorHooks } from './errors';
 import { watchForUpdates } from './hud/updatebar';
@@ -26,8 +27,9 @@ export async function startUp(): Promise<void> {
   watchForUpdates();
   const watch = watchTarget();
   const crossing = comesThroughPortal();
+  const stranger = !credentials.name;
   const start = openStart(watch, crossing);
-  void loadAhead();
+  void loadAhead(stranger);
   const result = await start;
   try {
     const [{ openPicture }] = await Promise.all([loadPicture(), painted()]);

@@ -1,5 +1,4 @@
-import type { Behind, Doors, OwnDoors } from '../windows/doors';
-import type { UiWindow } from '../windows/uitypes';
+import type { Behind, OwnDoors } from '../windows/doors';
 import { addWindow } from '../windows/windows';
 import type { Shell } from './context';
 import { allianceWindow, buildHelp, chatPanel } from './doors/alliance';
@@ -7,6 +6,7 @@ import { stoneCourt } from './doors/courtdoor';
 import { friends } from './doors/friends';
 import { gemShop } from './doors/gems';
 import { heroMarket } from './doors/heromarket';
+import { muralWalls } from './doors/mural';
 import { pvpBattles } from './doors/pvp';
 import { realmRace } from './doors/race';
 import { moonRanking, rankings } from './doors/rankings';
@@ -19,9 +19,7 @@ import { warReports } from './doors/warreports';
  * here; its type in `Doors` lets other panels lead to it as `ui.windows.name`. What belongs to the lord alone returns nothing
  * while he watches another city.
  */
-const WINDOWS: { readonly [K in keyof OwnDoors]: (shell: Shell) => Behind<K> | undefined } & {
-  readonly [K in 'ax' | 'moon' | 'ranks' | 'reports']: (shell: Shell) => Doors[K] & UiWindow;
-} = {
+const WINDOWS: { readonly [K in keyof OwnDoors]: (shell: Shell) => Behind<K> | undefined } = {
   ax: valeDoor,
   friends,
   social: allianceWindow,
@@ -30,6 +28,7 @@ const WINDOWS: { readonly [K in keyof OwnDoors]: (shell: Shell) => Behind<K> | u
   gems: gemShop,
   kk: stoneCourt,
   moon: moonRanking,
+  mural: muralWalls,
   pvp: pvpBattles,
   race: realmRace,
   ranks: rankings,

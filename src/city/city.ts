@@ -21,8 +21,9 @@ import type { ZoneEffects } from '../art/combat/zones';
 import { InstanceBatcher } from '../art/drawing/batcher';
 import { DecoCuller } from '../art/drawing/culler';
 import { askForms } from '../art/drawing/forms';
-import { type PostPipeline, probeFloatBuffers } from '../art/drawing/post';
+import type { PostPipeline } from '../art/drawing/post';
 import { makeRenderer, switchOn } from '../art/drawing/renderer';
+import { probeFloatBuffers } from '../art/drawing/ultra';
 import { HIDDEN_LAYER, registerVariants } from '../art/drawing/variants';
 import { MarchingColumn } from '../art/figures/column';
 import type { MechFleet } from '../art/figures/mech/fleet';
@@ -39,26 +40,27 @@ import type { Selection } from '../core/types/selection';
 import { zoneRoads } from '../game/land/isleterrain';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
+import { atOnce } from '../settings/slices';
 import { Shows } from './battles/fights';
-import { loadBuildings } from './buildings/models';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
 import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { buildGround } from './ground/ground';
 import { Wilds } from './ground/wilds';
-import { hangEffects, hangGates, hangLabels, Places, prepare } from './hang';
+import { loadGrown, neededParts } from './grown';
+import { hangEffects, hangGates, hangGrown, hangLabels, Places, prepare } from './hang';
 import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
 import { People } from './heroes/heroes';
 import { bindInput } from './input';
-import { RealmIsle } from './isle/isle';
+import type { RealmIsle } from './isle/isle';
 import { Speech } from './labels/barks';
 import { Labels } from './labels/labels';
 import { Marks } from './labels/rings';
 import { buildCity, buildZones } from './layout';
 import { AmbientLife } from './life/ambient';
-import { ComboFxPool } from './life/relicpool';
+import type { ComboFxPool } from './life/relicpool';
 import type { TownsFolk } from './life/townsfolk';
 import { loadBossModels } from './monsters/bossmodels';
 import { Beasts } from './monsters/monsters';
@@ -91,7 +93,7 @@ export class CityView {
   onFrame: ((dt: number) => void) | null = null;
   onRendered: (() => void) | null = null;
   tellShown = (): void => {};
-  /** Settles with the first picture: what that can do without is loaded then. */
+  /** Settles soon after the first picture: what that can do without is loaded then. */
   readonly shown = new Promise<void>((settle) => {
     this.tellShown = settle;
   });
@@ -155,15 +157,16 @@ export class CityView {
   readonly loot: LootDrops;
   readonly skfx: HeroEffects;
   /** Healing relics of hero pairs. */
-  readonly relics: ComboFxPool;
-  readonly comboprops: ZoneEffects;
+  relics: ComboFxPool | null = null;
+  comboprops: ZoneEffects | null = null;
   /** Combos under way. */
   readonly combos: ComboShown[] = [];
   readonly beam: OrbitalBeam;
-  readonly mechs: MechFleet;
+  /** Nothing until a city has grown enough for them. */
+  mechs: MechFleet | null = null;
   readonly folk: TownsFolk;
   /** Birds, butterflies and smoke. */
-  readonly ambient: AmbientLife;
+  ambient!: AmbientLife;
   follow: number | null = null;
   readonly cullFrustum = new Frustum();
 
@@ -192,11 +195,13 @@ export class CityView {
     labelLayer: HTMLElement,
     world = 0,
     site?: { readonly x: number; readonly y: number } | null,
+    /** Whoever asks for it raises it and has it listen. */
+    inPieces = false,
   ) {
     this.canvas = canvas;
     this.fxLayer = fxLayer;
     this.labelLayer = labelLayer;
-    void this.shown.then(loadBuildings);
+    void this.shown.then(loadGrown).then(() => hangGrown(this));
     void this.shown.then(loadBossModels).then((models) => {
       this.beasts.bosses = models;
       this.beasts.bossSwap = models !== null;
@@ -204,7 +209,9 @@ export class CityView {
 
     const home = WORLDS[world] ?? WORLDS[0];
     this.realm = home.id === 1;
-    this.isle = this.realm ? new RealmIsle(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones)) : null;
+    this.isle = this.realm
+      ? new (neededParts().RealmIsle)(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones))
+      : null;
     this.wd = { ...home, ...this.isle?.palette };
     this.zones = this.wd.zones;
     this.light.skyDay.set(this.wd.sky);
@@ -233,30 +240,47 @@ export class CityView {
     this.scene.add(this.dome.mesh, this.hemi, this.sun, this.sun.target);
     void loadDolls(this);
 
-    this.relics = new ComboFxPool(this.scene, (part) => prepare(this, part));
     const hung = hangEffects(this);
     this.fx = hung.fx;
     this.loot = hung.loot;
     this.skfx = hung.skfx;
-    this.comboprops = hung.comboprops;
     this.beam = hung.beam;
-    this.mechs = hung.mechs;
     this.folk = hung.folk;
 
-    buildGround(this);
-    buildCity(this);
+    if (inPieces) return;
+    hangGrown(this);
+    atOnce(this.raise());
+    this.listen();
+  }
+
+  /** Builds what always stands there, piece by piece. */
+  *raise(): Generator<void> {
+    yield* buildGround(this);
+    yield* buildCity(this);
+    if (!this.q.ultra) {
+      // The graphics card makes most programs while the rest is built; the ultra look has others.
+      this.syncBatch();
+      void prepare(this, this.scene);
+      yield;
+    }
     this.folk.trees = this.town.cityTrees;
     this.folk.murals = () => this.wall.mural?.lookSpots ?? [];
+    yield* this.folk.dress();
     this.folk.setEnabled(this.q.folk);
+    yield;
     this.ambient = new AmbientLife(
       this.scene,
       () => this.town.cityTrees,
       (x, z, r) => this.folk.near(x, z, r),
     );
     buildZones(this);
+    yield;
     hangGates(this);
     hangLabels(this);
+  }
 
+  /** It follows the player and his settings from now on. */
+  listen(): void {
     bindInput(this);
     applyQuality(this, this.q);
     onQualityChange((record) => applyQuality(this, record));
@@ -264,7 +288,7 @@ export class CityView {
     this.resize();
     addEventListener('resize', () => this.resize());
     // Whoever draws at that moment, the city or a view that has borrowed the renderer, shows everything again.
-    canvas.addEventListener('webglcontextrestored', () => {
+    this.canvas.addEventListener('webglcontextrestored', () => {
       // Shadows are only cast anew when something moves, and all programs are gone.
       this.renderer.shadowMap.needsUpdate = true;
       if (!this.inLair) this.drawing.warm = 'no';

@@ -7,12 +7,12 @@ import type { EventKind, EventOf, ViewEvent } from '../core/types/events';
 import { pourOil } from './buildings/wall';
 import { warpEvent } from './buildings/warp';
 import type { CityView } from './city';
+import { grownParts } from './grown';
 import { closestMon, monsterColor, showAttack, showGuardShot, showTowerShot } from './heroes/attacks';
 import { pulseCombo, startCombo } from './heroes/combos';
 import { guestEvent } from './heroes/guards';
 import { showSkill, showWindUp } from './heroes/skills';
 import { chatContext } from './labels/barks';
-import { wbBlastFx, wbCastFx } from './monsters/bossfx';
 import { type Find, lootItem, lootKill, rareFind } from './monsters/loot';
 
 /** What the city shows for the things that the rules tell of. Sounds and notices are the shell's. */
@@ -204,10 +204,10 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   combo: playCombo,
   comboP: playCombo,
   mech: (view, { event, seen }) => {
-    if (seen) view.mechs.event(event);
+    if (seen) view.mechs?.event(event);
   },
-  wbCast: (view, { event, seen }) => wbCastFx(view, event, seen),
-  wbBlast: (view, { event, seen }) => wbBlastFx(view, event, seen),
+  wbCast: (view, { event, seen }) => grownParts()?.wbCastFx(view, event, seen),
+  wbBlast: (view, { event, seen }) => grownParts()?.wbBlastFx(view, event, seen),
   wbSkill: (view, told) => {
     if (told.seen) view.fx.text(told.x, 7, told.z, t(WB_SKILL_TEXTS[told.event.mech]), 'crit', 1.8, 1.2);
   },
@@ -233,7 +233,7 @@ function placeOf(view: CityView, event: ViewEvent): { readonly x: number; readon
 export function handleEvents(view: CityView, city: City, events: readonly ViewEvent[]): void {
   const context = chatContext(view, city);
   events.forEach((event, index) => {
-    view.speech.chat.event(view.speech.stage, context, event);
+    view.speech.chat?.event(view.speech.stage, context, event);
     if (!REACTIONS[event.t]) return;
     const place = placeOf(view, event);
     const { x, z } = place ?? CENTRE;

@@ -1,12 +1,11 @@
 import { Color, Matrix4 } from 'three';
-import { gradeStrength } from '../art/drawing/post';
+import { gradeStrength } from '../art/drawing/ultra';
 import { CITY_RADII } from '../core/map/layout';
 import { isRealm } from '../core/state/city';
 import { moonZone } from '../core/tables/moon';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { zoneTension } from '../game/hunt/tension';
-import { syncEpicBar } from './battles/epicbar';
 import { leaveLair } from './battles/fights';
 import { syncMine, syncPlots, updateBldLive } from './buildings/plots';
 import { syncWall } from './buildings/wall';
@@ -16,12 +15,12 @@ import { updateCamera } from './camera';
 import type { CityView } from './city';
 import { handleEvents, runLater, slamPins } from './events';
 import { tendWilds } from './ground/wilds';
+import { grownParts } from './grown';
 import { syncGuards, syncGuest } from './heroes/guards';
 import { syncHeroes } from './heroes/heroes';
 import { syncFrontBar } from './labels/frontbar';
 import { updateLabels } from './labels/labels';
 import { updateSelection } from './labels/rings';
-import { wbFx } from './monsters/bossfx';
 import { syncMonsters } from './monsters/monsters';
 import { needsDraw, refreshShadows, startAct } from './redraw';
 import { updateDaylight } from './sky/daylight';
@@ -32,6 +31,8 @@ import { isWarm } from './warmup';
 const MAX_RATE = 8;
 /** From farther away people in the streets are too small to be worth a picture of their own. */
 const FOLK_SEEN = 160;
+/** What follows the first picture leaves it that long to itself. */
+const FIRST_LOOK_MS = 1500;
 const viewMatrix = new Matrix4();
 
 /** How fast the game runs; pauses, stalls and jumps through lost time don't count. */
@@ -131,7 +132,7 @@ function updateArena(view: CityView, dt: number): void {
   const { gate: show } = shows;
   if (!show) return;
   // Its effects stay as long as it needs them.
-  if (show.active) wbFx(view);
+  if (show.active) grownParts()?.wbFx(view);
   show.update(show.epic ? dt * shows.showRate : dt);
   shows.arenaSeen = show.active && !show.frozen && view.inView(show.ax, 1, show.az, 7);
   if (shows.arenaSeen) view.drawing.act.anim = true;
@@ -154,17 +155,17 @@ function updateEffects(view: CityView, dt: number): void {
     if (!act.anim) stir(view.places.vale?.live(frustum));
     if (!act.anim && cubeGate?.group.visible) stir(cubeGate.open > 0.01 && view.inView(cubeGate.x, 6, cubeGate.z, 8));
   }
-  mechs.update(dt, view.time, view.canvas.height, view.camera.fov);
-  stir(mechs.live);
+  mechs?.update(dt, view.time, view.canvas.height, view.camera.fov);
+  stir(mechs?.live);
   beam.update(dt);
   stir(beam.live);
   fx.update(dt, view.w, view.h, frustum);
   loot.update(dt);
   stir(loot.count > 0 && loot.live(frustum));
   skfx.update(dt, view.cam.target, view.filming);
-  view.comboprops.update(dt);
-  view.relics.update(dt);
-  if (!lair) stir(skfx.live || view.comboprops.live || view.relics.live);
+  view.comboprops?.update(dt);
+  view.relics?.update(dt);
+  if (!lair) stir(skfx.live || view.comboprops?.live || view.relics?.live);
   if (!beasts.bfx || beasts.bfxT <= 0) return;
   beasts.bfx.update(dt);
   if (!lair) act.anim = true;
@@ -191,7 +192,7 @@ function draw(view: CityView): void {
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
   } else renderer.render(scene, camera);
   view.onRendered?.();
-  view.tellShown();
+  if (view.drawing.drawn === 1) setTimeout(view.tellShown, FIRST_LOOK_MS);
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
@@ -214,7 +215,7 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   updateEffects(view, dt);
   updateLabels(view, city, dt);
   updateLair(view, dt);
-  syncEpicBar(view);
+  grownParts()?.syncEpicBar(view);
   const resumed = drawing.skipRun > 0;
   const { lair, unready } = view.shows;
   if (!isWarm(view) || (lair && lair === unready)) return;

@@ -2,24 +2,24 @@ import type { Object3D } from 'three';
 import { EffectsEngine } from '../art/combat/engine';
 import { HeroEffects } from '../art/combat/hero';
 import { LootDrops, type LootHost } from '../art/combat/loot';
-import { ZoneEffects } from '../art/combat/zones';
 import type { MarchingColumn } from '../art/figures/column';
-import { MechFleet } from '../art/figures/mech/fleet';
 import type { MechHooks } from '../art/figures/mech/hooks';
 import { OrbitalBeam } from '../art/figures/orbitalbeam';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
 import { DUNGEONS } from '../core/tables/dungeons';
 import { touch } from '../settings/gfx';
+import { inSlices } from '../settings/slices';
 import type { PortalScene } from './buildings/scene';
 import type { CityView } from './city';
 import { CubeRealmGate } from './gates/cubegate';
-import { DungeonGates } from './gates/dungeongates';
-import { ValeGate } from './gates/moongate';
+import type { DungeonGates } from './gates/dungeongates';
+import type { ValeGate } from './gates/moongate';
 import { lairPitDecal } from './gates/pithaze';
-import { ridgePass } from './gates/ridgepass';
-import { SkyGate } from './gates/skygate';
+import type { SkyGate } from './gates/skygate';
 import { instancedDeco } from './ground/deco';
+import { grownParts, neededParts } from './grown';
+import type { GrownParts } from './grownparts';
 import { makeLabel } from './labels/labelkit';
 import { TownsFolk } from './life/townsfolk';
 import type { Ally, CubeGate, HeroFigure, InstancedDeco } from './types';
@@ -47,9 +47,7 @@ interface Hung {
   fx: EffectsEngine;
   loot: LootDrops;
   skfx: HeroEffects;
-  comboprops: ZoneEffects;
   beam: OrbitalBeam;
-  mechs: MechFleet;
   folk: TownsFolk;
 }
 
@@ -84,10 +82,10 @@ function alliesAround(view: CityView, x: number, z: number, radius: number): All
   return found.sort((a, b) => a.d - b.d);
 }
 
-function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
+function mechHooks(view: CityView): MechHooks {
   return {
     scene: view.scene,
-    fx,
+    fx: view.fx,
     mat: view.lambert,
     glow: view.glowMat,
     inView: (x, y, z, radius) => view.inView(x, y, z, radius),
@@ -106,6 +104,38 @@ export function prepare(view: CityView, root: Object3D, scene = view.scene): Pro
   return ready.catch(() => {});
 }
 
+async function hangPass(view: CityView, { ridgePass }: GrownParts): Promise<void> {
+  const { scene, zones, lambert, wd } = view;
+  const zone = zones.find(({ front }) => front && !front.sky);
+  if (!zone) return;
+  const instanced: InstancedDeco = (geometry, items, shadow) => instancedDeco(view, geometry, items, shadow);
+  view.pickables.push(await inSlices(ridgePass(scene, zone, zones, lambert, instanced, wd.outer)));
+}
+
+/** Machines, feats of heroes, the Crimson Moon, the far pass: what only a grown city comes to see. */
+export function hangGrown(view: CityView): void {
+  const parts = grownParts();
+  if (!parts) return;
+  const { places, zones, scene, q, fxLow } = view;
+  if (view.mechs) return;
+  view.mechs = new parts.MechFleet(mechHooks(view));
+  void hangPass(view, parts);
+  view.relics = new parts.ComboFxPool(scene, (part) => prepare(view, part));
+  view.comboprops = new parts.ZoneEffects(
+    scene,
+    (id) => view.beasts.mons.get(id),
+    (root) => void prepare(view, root),
+  );
+  for (const thing of [view.relics, view.comboprops]) thing.setQuality(q, fxLow);
+  const moonlit = zones.findIndex((zone) => zone.moon);
+  const zone = zones[moonlit];
+  if (!zone) return;
+  places.valeZone = moonlit;
+  places.vale = new parts.ValeGate(zone);
+  places.vale.build(scene);
+  places.vale.setLow(fxLow);
+}
+
 export function hangEffects(view: CityView): Hung {
   const { scene } = view;
   const fx = new EffectsEngine(scene, view.camera, view.fxLayer);
@@ -120,13 +150,7 @@ export function hangEffects(view: CityView): Hung {
       warm: (root) => void prepare(view, root),
       shown: view.shown,
     }),
-    comboprops: new ZoneEffects(
-      scene,
-      (id) => view.beasts.mons.get(id),
-      (root) => void prepare(view, root),
-    ),
     beam: new OrbitalBeam(scene),
-    mechs: new MechFleet(mechHooks(view, fx)),
     folk: new TownsFolk(scene, view.lambert),
   };
 }
@@ -139,27 +163,21 @@ export function hangGates(view: CityView): void {
     if (zone.pit) scene.add(lairPitDecal(zone, isle?.rim ? (x, z) => isle.edge(x, z) : undefined));
     if (!zone.front) return;
     if (zone.front.sky) {
-      places.great = new SkyGate(scene, zone, view.lambert, instanced, touch);
+      places.great = new (neededParts().SkyGate)(scene, zone, view.lambert, instanced, touch);
       places.greatZone = index;
       pickables.push(...places.great.gates);
-    } else pickables.push(ridgePass(scene, zone, zones, view.lambert, instanced, view.wd.outer));
+    }
     labels.passLabel?.remove();
     labels.passLabel = makeLabel(view, 'lbl zone');
   });
   if (view.realm) {
-    places.tzg = new DungeonGates(view.lambert, touch || view.fxLow);
+    places.tzg = new (neededParts().DungeonGates)(view.lambert, touch || view.fxLow);
     labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
     labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }
   places.cubeGate = new CubeRealmGate(view.lambert, touch || view.fxLow);
   labels.cubeLabel = makeLabel(view, 'lbl zone');
   view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
-  const moonlit = zones.findIndex((zone) => zone.moon);
-  const zone = zones[moonlit];
-  if (!zone) return;
-  places.valeZone = moonlit;
-  places.vale = new ValeGate(zone);
-  places.vale.build(scene);
 }
 
 export function hangLabels(view: CityView): void {

@@ -96,17 +96,23 @@ function buildRuins(view: CityView): void {
   }
 }
 
-export function buildCity(view: CityView): void {
-  buildWall(view);
-  buildLamps(view, SPOKE_ANGLES);
-  buildCurbs(view);
-  buildPlots(view);
+export function* buildCity(view: CityView): Generator<void> {
+  yield* buildWall(view);
   const rng = seededRandom(42);
-  buildScatter(view, rng);
-  buildProps(view);
-  buildBazaar(view);
-  buildBorders(view, rng);
-  buildRuins(view);
+  const parts = [
+    () => buildLamps(view, SPOKE_ANGLES),
+    () => buildCurbs(view),
+    () => buildPlots(view),
+    () => buildScatter(view, rng),
+    () => buildProps(view),
+    () => buildBazaar(view),
+    () => buildBorders(view, rng),
+    () => buildRuins(view),
+  ];
+  for (const build of parts) {
+    build();
+    yield;
+  }
 }
 
 /** Names of the hunting grounds, the barriers of the locked ones and the ring around the chosen one. */

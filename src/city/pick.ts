@@ -76,7 +76,7 @@ function pickOf({ object, instanceId }: Intersection): Pick | null {
 function candidates(view: CityView): Object3D[] {
   const list: Object3D[] = [];
   for (const hero of view.people.heroes.values()) if (hero.group.visible) list.push(hero.group);
-  view.mechs.pickables(list);
+  view.mechs?.pickables(list);
   for (const monster of view.beasts.mons.values()) if (monster.mesh.visible) list.push(monster.mesh);
   for (const plot of view.town.plots) if (plot.group.parent) list.push(plot.group);
   list.push(...view.pickables);

@@ -1,5 +1,5 @@
 import { BasicShadowMap, type Material, Mesh, type Object3D } from 'three';
-import { PostPipeline, ULTRA_LIGHT } from '../art/drawing/post';
+import { ULTRA_LIGHT } from '../art/drawing/ultra';
 import { setDetailUltra } from '../art/models/detail';
 import { getAntialias, type QualityRecord, SHADOW, ULTRA_SHADOW } from '../settings/gfx';
 import type { CityView } from './city';
@@ -47,10 +47,22 @@ function heroMats(view: CityView): void {
   if (!view.heroFx) people.blobs?.end(0);
 }
 
+let finish: typeof import('../art/drawing/post') | null = null;
+
+/** The finishing touches of the ultra look; without them the city stays plain. */
+export async function loadFinish(): Promise<void> {
+  finish ??= await import('../art/drawing/post').catch(() => null);
+}
+
 export function setUltra(view: CityView, wanted: boolean): void {
-  const on = wanted && !view.postHold;
-  if (on && !view.post) {
-    view.post = new PostPipeline(view.renderer, view.scene, view.camera, getAntialias());
+  if (wanted && !finish) {
+    void loadFinish().then(() => {
+      if (finish) setUltra(view, view.q.ultra);
+    });
+  }
+  const on = wanted && !view.postHold && finish !== null;
+  if (on && finish && !view.post) {
+    view.post = new finish.PostPipeline(view.renderer, view.scene, view.camera, getAntialias());
     if (view.w) view.post.setSize(view.w, view.h, view.q.pixelRatio);
   } else if (!on && view.post) {
     view.post.dispose();

@@ -1,4 +1,14 @@
-import { chooseLanguage, hasPage, inWorker, LANG_KEY, type Lang, loadAllTexts, loadFirstTexts } from './language';
+import {
+  chooseLanguage,
+  hasPage,
+  inWorker,
+  LANG_KEY,
+  type Lang,
+  loadAllTexts,
+  loadCityTexts,
+  loadFirstTexts,
+  loadLateTexts,
+} from './language';
 
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
@@ -16,10 +26,15 @@ export const NUM_LOCALE = UI_LANG === 'en' ? 'en-US' : 'tr-TR';
 const table = new Map(Object.entries(await loadFirstTexts(UI_LANG)));
 if (!hasPage && !inWorker) await loadAllTexts(UI_LANG === 'en' ? 'tr' : 'en');
 
-/** The words of the whole game. Its tables read them while they load, so nothing of the city may load before. */
-export async function loadTexts(): Promise<void> {
-  for (const [key, text] of Object.entries(await loadAllTexts(UI_LANG))) table.set(key, text);
+async function learn(texts: Promise<Readonly<Record<string, string>>>): Promise<void> {
+  for (const [key, text] of Object.entries(await texts)) table.set(key, text);
 }
+
+/** The words of the city. Its tables read them while they load, so nothing of the city may load before. */
+export const loadTexts = (): Promise<void> => learn(loadCityTexts(UI_LANG));
+
+/** Those of heroes' talk and of late modes: whatever needs them waits for them. */
+export const loadLaterTexts = (): Promise<void> => learn(loadLateTexts(UI_LANG));
 
 export function hasText(key: string): boolean {
   return table.has(key);

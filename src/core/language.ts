@@ -18,6 +18,14 @@ export function chooseLanguage(): Lang {
   }
 }
 
+/** What the city and its interface need from the start. */
+export const loadCityTexts = async (lang: Lang): Promise<Texts> =>
+  lang === 'en' ? (await import('../texts/en/citytexts')).CITY : (await import('../texts/tr/citytexts')).CITY;
+
+/** What nobody hears or reads before the first picture. */
+export const loadLateTexts = async (lang: Lang): Promise<Texts> =>
+  lang === 'en' ? (await import('../texts/en/latetexts')).LATER : (await import('../texts/tr/latetexts')).LATER;
+
 export const loadAllTexts = async (lang: Lang): Promise<Texts> =>
   lang === 'en' ? (await import('../texts/en/index')).EN : (await import('../texts/tr/index')).TR;
 

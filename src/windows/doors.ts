@@ -8,6 +8,17 @@ import type { MapFocus, UiWindow } from './uitypes';
 
 /** Windows that other panels lead to, or whose news they show. */
 export interface Doors {
+  /** The map of the Sky Isles. */
+  sky: { open(): void };
+  /** The map of the world. */
+  world: WorldDoor;
+}
+
+/**
+ * The same for windows that come after the first picture of the city. Those that belong to the lord alone stay away while he
+ * watches another one.
+ */
+export interface OwnDoors {
   /** The Vale. */
   ax: { open(): void };
   moon: { open(): void };
@@ -15,14 +26,6 @@ export interface Doors {
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
   reports: { open(): void };
-  /** The map of the Sky Isles. */
-  sky: { open(): void };
-  /** The map of the world. */
-  world: WorldDoor;
-}
-
-/** The same for windows that belong to the lord alone: they stand empty while he watches another city. */
-export interface OwnDoors {
   assist: AssistDoor;
   chat: ChatDoor;
   friends: FriendsDoor;
@@ -37,11 +40,20 @@ export interface OwnDoors {
   xfer: Door;
 }
 
-/** Goes through a door of the lord's own and does something there; whoever watches another city is told why he can't. */
+/**
+ * Goes through a door and does something there, as soon as it is there; whoever watches another city is told why he can't go
+ * through one that belongs to its lord.
+ */
 export function enter<K extends keyof OwnDoors>(ui: Ui, name: K, step: (door: OwnDoors[K]) => void): void {
-  const door = ui.windows[name] as OwnDoors[K] | undefined;
-  if (door) step(door);
-  else ui.toast(t('world.watch.readonly'), 'err');
+  const go = (): boolean => {
+    const door = ui.windows[name] as OwnDoors[K] | undefined;
+    if (door) step(door);
+    return door !== undefined;
+  };
+  if (go()) return;
+  void ui.complete.then(() => {
+    if (!go()) ui.toast(t('world.watch.readonly'), 'err');
+  });
 }
 
 type Openable = { [K in keyof OwnDoors]: OwnDoors[K] extends { open(): void } ? K : never }[keyof OwnDoors];

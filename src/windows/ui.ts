@@ -43,6 +43,11 @@ export abstract class Ui {
 
   /** All windows by their names; `windows.ts` fills it. */
   readonly windows = {} as Windows;
+  tellComplete = (): void => {};
+  /** Settles once the windows stand that come after the first picture. */
+  readonly complete = new Promise<void>((settle) => {
+    this.tellComplete = settle;
+  });
   /** What the buttons of the windows do. */
   readonly actions = new Map<string, Button>();
   /** Windows that follow the time. */

@@ -1,22 +1,15 @@
 import { buttonOf } from './action';
 import { CubePanel } from './cube/panel';
 import { AccountWindow } from './dialogs/account';
-import { BagWindow } from './dialogs/bagwindow';
-import { CollectionWindow } from './dialogs/collection';
 import { CrewWindow } from './dialogs/crew';
 import { DailyWindow } from './dialogs/daily';
 import { EventsWindow } from './dialogs/events';
-import { FightWindow } from './dialogs/fight';
-import { InnWindow } from './dialogs/inn';
-import { LooksWindow } from './dialogs/looks';
 import { OfflineWindow } from './dialogs/offline';
 import { GuideWindow, RulesWindow, StatsWindow } from './dialogs/pages';
-import { PartyWindow } from './dialogs/party';
 import { SpeedWindow } from './dialogs/speed';
-import { WardrobeWindow } from './dialogs/wardrobe';
-import { ZonePickWindow } from './dialogs/zonepick';
 import type { Doors, OwnDoors } from './doors';
 import { Tours } from './kit/rooms';
+import type { LATER_WINDOWS } from './laterwindows';
 import { HeroesTab } from './manage/heroes';
 import { ManageTab } from './manage/manage';
 import { SidePanel } from './selection/frame';
@@ -30,31 +23,25 @@ import type { UiWindow } from './uitypes';
  */
 const WINDOWS = {
   account: AccountWindow,
-  bag: BagWindow,
-  collection: CollectionWindow,
   crew: CrewWindow,
   cube: CubePanel,
   daily: DailyWindow,
   events: EventsWindow,
-  fight: FightWindow,
   guide: GuideWindow,
   heroes: HeroesTab,
-  inn: InnWindow,
-  looks: LooksWindow,
   manage: ManageTab,
   offline: OfflineWindow,
-  party: PartyWindow,
   rules: RulesWindow,
   side: SidePanel,
   speed: SpeedWindow,
   stats: StatsWindow,
   tours: Tours,
-  wardrobe: WardrobeWindow,
-  zonePick: ZonePickWindow,
-} as const satisfies Readonly<Record<string, new (ui: Ui) => UiWindow>>;
+} as const satisfies Kinds;
 
-export type Windows = { readonly [K in keyof typeof WINDOWS]: InstanceType<(typeof WINDOWS)[K]> } & Doors &
-  Partial<OwnDoors>;
+type Kinds = Readonly<Record<string, new (ui: Ui) => UiWindow>>;
+type Made<T extends Kinds> = { readonly [K in keyof T]: InstanceType<T[K]> };
+
+export type Windows = Made<typeof WINDOWS> & Partial<Made<typeof LATER_WINDOWS>> & Doors & Partial<OwnDoors>;
 
 type AllDoors = Doors & OwnDoors;
 
@@ -73,6 +60,6 @@ export function addWindow<K extends string>(
 }
 
 /** Builds them all: cheap, since none touches the page before it opens. */
-export function addWindows(ui: Ui): void {
-  for (const [name, Kind] of Object.entries(WINDOWS)) addWindow(ui, name, new Kind(ui));
+export function addWindows(ui: Ui, kinds: Kinds = WINDOWS): void {
+  for (const [name, Kind] of Object.entries(kinds)) addWindow(ui, name, new Kind(ui));
 }

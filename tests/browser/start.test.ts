@@ -75,7 +75,7 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
     return renderer?.info.render.frame ?? 0;
   });
   await page.waitForFunction((old) => (game.shell?.view.renderer.info.render.frame ?? 0) > old, frames);
-  expect(await again.count()).toBe(0);
+  await again.waitFor({ state: 'hidden' });
 
   await page.evaluate(() => game.shell?.ui.act('logout'));
   await fill(page, 'Ottokar', 'wrong guess');

@@ -5,6 +5,8 @@ import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/or
 import { openModal } from '../../src/windows/dialogs/frame';
 import { showOffline } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
+import { LATER_WINDOWS } from '../../src/windows/laterwindows';
+import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
@@ -22,6 +24,7 @@ document.body.innerHTML =
 const city = newCity(7);
 const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
+addWindows(ui, LATER_WINDOWS);
 ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
 ui.update(0.05);
 Object.assign(window, { ui, parts });

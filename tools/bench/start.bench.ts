@@ -18,6 +18,8 @@ const PHONE = { width: 844, height: 390, touch: true, dark: true };
 const LINE = { offline: false, latency: 150, downloadThroughput: 1.6e6 / 8, uploadThroughput: 0.75e6 / 8 };
 const SLOWER = 4;
 const PATIENCE_MS = 90_000;
+/** A name and a password, typed on a phone. */
+const TYPING_MS = 15_000;
 
 interface Load {
   readonly url: string;
@@ -88,7 +90,7 @@ async function visit(browser: Browser, url: string, atLeisure: boolean): Promise
   await page.fill('[name=name]', `Watch${Math.floor(Math.random() * 1e9)}`);
   await page.fill('[name=pass]', 'tick-tock');
   await page.check('[name=age]');
-  if (atLeisure) await page.waitForLoadState('networkidle');
+  if (atLeisure) await page.waitForTimeout(TYPING_MS);
   const tapped = performance.now();
   await page.click('[data-k=register]');
   await page.waitForSelector('#gate.out', { state: 'attached' }).catch(async () => {
@@ -96,7 +98,7 @@ async function visit(browser: Browser, url: string, atLeisure: boolean): Promise
   });
   const city = (performance.now() - tapped) / 1000;
   const awaited = await page.evaluate(() => window.awaited);
-  const texts = loads.filter((load) => /\/(en|tr|world|common|texts)-[^/]*js$/.test(load.url));
+  const texts = loads.filter((load) => /\/(en|tr|world|common|citytexts)-[^/]*js$/.test(load.url));
   // Whatever was asked for before the texts belongs to the start screen.
   const from = loads.indexOf(texts.at(-1) as Load);
   const before = loads.slice(0, from).filter((load) => !texts.includes(load));

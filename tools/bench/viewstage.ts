@@ -1,6 +1,6 @@
 import { loadEffectModule } from '../../src/art/combat/settings';
-import { loadBuildings } from '../../src/city/buildings/models';
 import { CityView } from '../../src/city/city';
+import { loadGrown } from '../../src/city/grown';
 import { showSkill } from '../../src/city/heroes/skills';
 import { SKILL_BY_ID } from '../../src/core/tables/skills';
 import { viewEvents } from '../../src/game/step/events';
@@ -15,7 +15,7 @@ document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
 const city = grownCity(40, 6);
 countDrawn();
-await loadBuildings();
+await loadGrown();
 const view = new CityView(canvas, fx, labels, city.world, city.sky);
 
 /** Answers what something's frame costs from now on, in milliseconds since it was last asked. */

@@ -53,6 +53,8 @@ export async function showScene(hour: number, fixture: string, look: SceneLook):
   const module = await MODELS.modules['/src/city/city.ts']?.();
   const CityView = module?.CityView as SceneViewClass | undefined;
   if (!CityView) throw new Error('src/city/city.ts has no CityView yet.');
+  const grown = await MODELS.modules['/src/city/grown.ts']?.();
+  await (grown?.loadGrown as (() => Promise<void>) | undefined)?.();
   const own = fixture ? ((await fromFixture(fixture, 'city')) as City | undefined) : undefined;
   const city = own ?? newCity(7);
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;

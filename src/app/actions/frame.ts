@@ -10,7 +10,6 @@ import { closeWindows } from '../../windows/window';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
 import { hideHallCard } from '../hud/hallcard';
-import { showRira } from '../hud/horizon';
 import { toggleMenu } from '../menu/menu';
 
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
@@ -89,6 +88,14 @@ function forgetAnswers(ui: GameUi, id: string): void {
   for (const one of ids) ui.order('evPick', { event: one });
 }
 
+/** The road ahead loads when somebody asks for it. */
+function showRoad(ui: GameUi, source: string): void {
+  import('../hud/horizon').then(
+    ({ showRira }) => showRira(ui, source),
+    () => ui.toast(t('shell.noView'), 'err'),
+  );
+}
+
 /** HUD, banners, cards and drop-downs. */
 export const frameActions: ActionTable = {
   tab: { waits: true, run: openTab },
@@ -162,9 +169,9 @@ export const frameActions: ActionTable = {
   hallCardX: hideHallCard,
   hallCardGo: (ui) => {
     hideHallCard(ui);
-    showRira(ui, 'hall');
+    showRoad(ui, 'hall');
   },
-  rira: showRira,
+  rira: showRoad,
 
   wallFix: { stays: true, run: command('wallFix') },
   secFix: { stays: true, run: command('secFix') },

@@ -1,5 +1,6 @@
 import { setLanguage, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
+import { openDoor } from '../../windows/doors';
 import { chooseFeedback, sendFeedback } from '../../windows/feedback';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
@@ -58,7 +59,7 @@ export const menuActions: ActionTable = {
   help: leaving((ui) => ui.windows.guide.open()),
   intro: leaving((ui) => ui.onIntro?.()),
   tutRestart: leaving((ui) => ui.onTutRestart?.()),
-  ranks: leaving((ui) => ui.windows.ranks.open()),
+  ranks: leaving((ui) => openDoor(ui, 'ranks')),
   fullscreen: (ui) => void toggleFullscreen(ui).catch(() => {}),
   mainMenu: (ui) => ui.onMainMenu?.(),
   quit: () => steam?.quit(),

@@ -18,7 +18,7 @@ export const onlineActions: ActionTable = {
     leaves: true,
     run: (ui) => {
       closeModal(ui);
-      ui.windows.ax.open();
+      openDoor(ui, 'ax');
     },
   },
 
@@ -36,6 +36,6 @@ export const onlineActions: ActionTable = {
   calHills: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('hills')),
   neigh: (ui) => {
     closeModal(ui);
-    ui.windows.ranks.open('neigh', document.getElementById('world') !== null);
+    enter(ui, 'ranks', (ranks) => ranks.open('neigh', document.getElementById('world') !== null));
   },
 };

@@ -22,6 +22,7 @@ import {
   UI_SCALES,
 } from '../../settings/gfx';
 import { type Choice, choose, type Flag, turn } from '../../settings/switches';
+import { enter } from '../../windows/doors';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { renderMenu } from '../menu/menu';
@@ -95,11 +96,11 @@ export const settingActions: ActionTable = {
   rude: stored('rude'),
   murShow: setting((value, ui) => {
     turn('murals', value === 'on');
-    ui.windows.mural.show();
+    enter(ui, 'mural', (mural) => mural.show());
   }),
   murOthers: setting((value, ui) => {
     choose('otherMurals', value);
-    ui.windows.mural.show();
+    enter(ui, 'mural', (mural) => mural.show());
   }),
   road: picked('road'),
   chatLvl: picked('chat'),

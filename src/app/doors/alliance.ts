@@ -8,7 +8,7 @@ import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
-import { addFriend } from './friends';
+import { addFriend } from './kindness';
 
 /** The alliance and the chat: one window and one panel behind three doors. */
 

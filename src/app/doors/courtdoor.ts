@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { loadLaterTexts, t } from '../../core/i18n';
 import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
@@ -35,7 +35,9 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
 
   async function use(step: (designer: CourtDesigner) => void): Promise<void> {
     try {
-      designer ??= import('../../modes/court/designer/designer').then((room) => new room.CourtDesigner(hostOf(shell)));
+      designer ??= loadLaterTexts()
+        .then(() => import('../../modes/court/designer/designer'))
+        .then((room) => new room.CourtDesigner(hostOf(shell)));
       const opened = await designer;
       closeWindows();
       step(opened);

@@ -1,4 +1,6 @@
+import { server } from '../../net/address';
 import { cubeClock } from '../../net/clock';
+import { credentials } from '../../net/credentials';
 import type { Shell } from '../context';
 
 /** The way into the Cube Realm: to the city's own towers, or on a tour. */
@@ -15,4 +17,15 @@ export function wireCubeRealm({ ui, session, stage, shownCity }: Shell): void {
       },
       ({ openKupView, city }, host) => openKupView({ ...city, host }),
     );
+}
+
+/** The tallest towers of the Cube Realm; nothing when the server can't be reached. */
+export async function askCubeTop(): Promise<unknown> {
+  try {
+    const headers = { authorization: `Bearer ${credentials.token}` };
+    const response = await fetch(`${server.base}/api/kup/top`, { headers });
+    return response.ok ? await response.json() : null;
+  } catch {
+    return null;
+  }
 }

@@ -52,7 +52,7 @@ export function wireFights(shell: Shell): void {
     tell(fight, back) {
       const aside = setWindowsAside();
       goBack = back ?? aside;
-      ui.windows.fight.open(fight);
+      ui.windows.fight?.open(fight);
     },
     board(fight, side, back) {
       const aside = setWindowsAside();

@@ -1,32 +1,12 @@
-import { t } from '../../core/i18n';
 import { call, callOp } from '../../net/api';
 import type { Behind } from '../../windows/doors';
 import { enter } from '../../windows/doors';
-import { type FriendsHost, FriendsWindow, friendsErrText } from '../../windows/social/friends';
+import { type FriendsHost, FriendsWindow } from '../../windows/social/friends';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
-import { watchCity } from '../restart';
+import { likeCity, visitCity } from './kindness';
 
-/** Friends, and the kindness that lords do each other wherever they meet. */
-
-/** Leaves the own city for a look at another one. */
-export async function visitCity(shell: Shell, id: number): Promise<void> {
-  shell.leaving = true;
-  await shell.session.flush();
-  watchCity(id);
-}
-
-export async function likeCity({ ui }: Shell, id: number, name: string): Promise<void> {
-  const { err } = await callOp('friendsOp', 'like', { user: id });
-  if (err) ui.toast(friendsErrText(err), 'err');
-  else ui.toast(t('fr.toast.like', { name }), 'ok');
-}
-
-export async function addFriend({ ui }: Shell, id: number, name: string): Promise<void> {
-  const { err } = await callOp('friendsOp', 'add', { user: id });
-  if (err) ui.toast(friendsErrText(err), 'err');
-  else ui.toast(t('fr.toast.sent', { name }), 'ok');
-}
+/** The lord's friends, and what he sends them. */
 
 export function friends(shell: Shell): Behind<'friends'> | undefined {
   const { session, ui, root, watchId } = shell;

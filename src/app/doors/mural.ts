@@ -9,10 +9,10 @@ import { call } from '../../net/api';
 import { type FaceMap, MuralStore } from '../../net/murals';
 import { chosen, isOn } from '../../settings/switches';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
+import type { Behind } from '../../windows/doors';
 import type { MuralEditor, MuralHost } from '../../windows/murals/editor';
 import { muralReportHtml, muralTopHtml } from '../../windows/murals/windows';
 import { putOnTop } from '../../windows/window';
-import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
 import { watchCity } from '../restart';
 
@@ -189,12 +189,18 @@ async function showTop({ shell, world }: Walls): Promise<void> {
   tellRefusal(shell, top.err, 'mural.err.conn');
 }
 
-export function wireMurals(shell: Shell): void {
+export function muralWalls(shell: Shell): Behind<'mural'> {
   const { ui, watchId } = shell;
   const walls = new Walls(shell);
   makeWay(walls);
 
-  addWindow(ui, 'mural', {
+  walls.show();
+  if (watchId === null) {
+    void insist(() => walls.store.pull(walls.world)).then((own) => {
+      if (own) walls.hang(own);
+    });
+  }
+  return {
     show: () => walls.show(),
     likes: () => (watchId === null ? walls.store.lk : walls.likes),
     actions: {
@@ -218,11 +224,5 @@ export function wireMurals(shell: Shell): void {
         void shell.session.flush().then(() => watchCity(city));
       },
     },
-  });
-
-  walls.show();
-  if (watchId !== null) return;
-  void insist(() => walls.store.pull(walls.world)).then((own) => {
-    if (own) walls.hang(own);
-  });
+  };
 }

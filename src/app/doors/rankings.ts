@@ -1,7 +1,5 @@
 import { moonScore } from '../../core/tables/moon';
-import { server } from '../../net/address';
 import { call } from '../../net/api';
-import { credentials } from '../../net/credentials';
 import type { MoonBoard } from '../../net/records/ranks';
 import { enter } from '../../windows/doors';
 import { EventRankWindow } from '../../windows/ranks/moon';
@@ -14,17 +12,6 @@ import type { Shell } from '../context';
 async function askMoonBoard(): Promise<MoonBoard | null> {
   const board = await call('moonBoard');
   return board.err === undefined ? board : null;
-}
-
-/** The tallest towers of the Cube Realm; nothing when the server can't be reached. */
-export async function askCubeTop(): Promise<unknown> {
-  try {
-    const headers = { authorization: `Bearer ${credentials.token}` };
-    const response = await fetch(`${server.base}/api/kup/top`, { headers });
-    return response.ok ? await response.json() : null;
-  } catch {
-    return null;
-  }
 }
 
 export function rankings({ session, ui, watchId }: Shell): RankingsWindow & UiWindow {

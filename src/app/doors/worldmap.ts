@@ -11,7 +11,7 @@ import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
 import { track } from '../news/telemetry';
 import { returnHome } from '../restart';
-import { addFriend, likeCity, visitCity } from './friends';
+import { addFriend, likeCity, visitCity } from './kindness';
 
 /** The map of the world: the way there from all over the game. */
 
@@ -40,7 +40,7 @@ async function tellBossFight({ ui, fights }: Shell, tier: number): Promise<void>
   const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
   const fight = own && (await fights?.report(own.id));
   if (fight) fights?.tell(fight);
-  else ui.windows.reports.open();
+  else openDoor(ui, 'reports');
 }
 
 export function wireWorldMap(shell: Shell): WorldDoor {
@@ -78,7 +78,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
-          onReports: () => ui.windows.reports.open(),
+          onReports: () => openDoor(ui, 'reports'),
           onBossFight: (tier) => void tellBossFight(shell, tier),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),

@@ -19,7 +19,7 @@ import { protoOn } from '../../windows/proto';
 import type { GameUi } from '../gameui';
 import {
   allyButton,
-  chatBadge,
+  chatButton,
   gemChip,
   giftIcon,
   hudBigBtn,
@@ -62,7 +62,7 @@ function meanMood({ heroes }: City): number {
 function readState(ui: GameUi): HudState {
   const { s } = ui;
   const own = !ui.watching;
-  const stone = isRealm(s) && own && ui.windows.kk !== undefined && courtOpen(s);
+  const stone = isRealm(s) && own && courtOpen(s);
   return {
     own,
     mood: meanMood(s),
@@ -168,8 +168,8 @@ const mapButton = (ui: GameUi): string =>
   hudBtn('navMenu', '🗺️', t('hud.x.nav'), { cls: onWhen(shows(ui.nav)), title: t('hud.map') });
 
 function pvpButton(ui: GameUi): string {
-  return ui.windows.pvp && !ui.watching && revealed(ui, 'pvp')
-    ? hudBtn('pvp', '⚔️', t('pvp.btn'), { badge: ui.windows.pvp.dot(), red: true })
+  return !ui.watching && revealed(ui, 'pvp')
+    ? hudBtn('pvp', '⚔️', t('pvp.btn'), { badge: ui.windows.pvp?.dot() ?? 0, red: true })
     : '';
 }
 
@@ -186,7 +186,7 @@ const row = (...buttons: string[]): string => {
 
 function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   const { own } = state;
-  const bag = own ? hudBtn('bag', '🎒', t('bag.btn'), { cls: onWhen(ui.windows.bag.win.isOpen) }) : '';
+  const bag = own ? hudBtn('bag', '🎒', t('bag.btn'), { cls: onWhen(ui.windows.bag?.win.isOpen === true) }) : '';
   ui.set(ui.more, '');
   ui.set(ui.hud.tl, lord);
   ui.set(ui.hud.lc, missionsButton(state.missions) + heroesButton() + bag + eventsButton(ui));
@@ -208,10 +208,7 @@ function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   const ally = own ? allyButton(ui) : '';
   ui.set(ui.hud.bl, worldButton(ui) + row(own ? dailyButton(ui, state.daily) : '', ally, pvpButton(ui), stone, arena));
   ui.set(ui.hud.br, (own ? row(warButton(ui)) : '') + manageButton());
-  const chat =
-    ui.windows.chat && own
-      ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.windows.chat.chatDot()) })
-      : '';
+  const chat = own ? chatButton(ui) : '';
   ui.set(ui.hud.chat, chat);
 }
 
@@ -232,10 +229,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   );
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
 
-  const chat =
-    ui.windows.chat && own
-      ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.windows.chat.chatDot()) })
-      : '';
+  const chat = own ? chatButton(ui) : '';
   const gift = own && state.daily > 0 ? row(dailyButton(ui, state.daily)) : '';
   ui.set(ui.hud.bl, gift + row(worldButton(ui), own ? allyButton(ui) : '', pvpButton(ui), chat));
 

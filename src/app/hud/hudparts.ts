@@ -40,7 +40,7 @@ export function hudChip(act: string, title: string, body: string, o: HudChip = {
 export const giftIcon = (): string => iconImg('gift');
 
 /** More than two digits don't fit on a badge. */
-export const chatBadge = (n: number): number | string => (n > 99 ? '99+' : n);
+const chatBadge = (n: number): number | string => (n > 99 ? '99+' : n);
 
 /** Gems, once the server has told how many. */
 export function gemChip(ui: GameUi): string {
@@ -65,9 +65,11 @@ export function rnChip(ui: GameUi): string {
   return hudChip('evAlly', t('rnight.chipTitle'), `🌑 ${label}`, { cls: 'alert' });
 }
 
-export function allyButton(ui: GameUi): string {
-  return ui.windows.social ? hudBtn('ally', '🤝', t('ally.btn'), { badge: ui.windows.social.allyDot() }) : '';
-}
+export const allyButton = ({ windows }: GameUi): string =>
+  hudBtn('ally', '🤝', t('ally.btn'), { badge: windows.social?.allyDot() ?? 0 });
+
+export const chatButton = ({ windows }: GameUi): string =>
+  hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(windows.chat?.chatDot() ?? 0) });
 
 export function warButton(ui: GameUi): string {
   const shield = (ui.war?.shield ?? 0) > ui.serverNow();

@@ -7,6 +7,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
 import { openModal } from '../../windows/dialogs/frame';
+import { openDoor } from '../../windows/doors';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { banNotice, updateNotice } from '../start/notices';
@@ -50,7 +51,7 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 /** Leads to the battle reports. */
 export const reportAction = ({ ui }: Shell): ToastAction => ({
   label: t('war.toast.report'),
-  run: () => ui.windows.reports.open(),
+  run: () => openDoor(ui, 'reports'),
 });
 
 /** Over the city a card or a flag follows whoever is on his way; over a window only words do. */

@@ -14,11 +14,14 @@ export async function loadPicture(): Promise<typeof import('../picture')> {
 
 export const loadInterface = (): Promise<typeof import('../enter')> => import('../enter');
 
-/** Begins while the player types his name, and goes on with what the first picture could do without as long as he does. */
-export async function loadAhead(): Promise<void> {
+/**
+ * Begins while the player types his name, and goes on with what the first picture could do without as long as he does.
+ * `stranger`: nobody has played on this device.
+ */
+export async function loadAhead(stranger: boolean): Promise<void> {
   try {
-    const { loadRest } = await loadPicture();
-    await loadInterface();
+    const { loadRest, raiseAhead } = await loadPicture();
+    await Promise.all([loadInterface(), stranger && raiseAhead()]);
     if (document.querySelector('#start form')) await loadRest();
   } catch {
     // A failure counts only once the thing is needed: then it is asked for again.

@@ -1,6 +1,6 @@
 import { Box3, type BufferAttribute } from 'three';
 import { isOn, turn } from '../../settings/switches';
-import { buildHeroGeometry } from '../models/heroes/assembly';
+import { founderGeometry } from '../models/heroes/founders';
 import type { EffectModule } from './module';
 
 /** Whether skills are seen and heard, and the module that does it: it loads when the first of both is on. */
@@ -39,7 +39,7 @@ let unit = 0;
 /** What effects are measured in: a hero is 1.3 of it tall. */
 export function heroUnit(): number {
   if (unit) return unit;
-  const hero = buildHeroGeometry('warrior', 0xe04848);
+  const hero = founderGeometry('warrior', 0xe04848);
   // The geometry's own box also holds every pose that he can take.
   const { min, max } = new Box3().setFromBufferAttribute(hero.getAttribute('position') as BufferAttribute);
   unit = (max.y - min.y) / 1.3;

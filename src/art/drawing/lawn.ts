@@ -39,8 +39,16 @@ function lawnEnds(color: number | string): [dark: Rgb, light: Rgb] {
   return [end(0.88, 0.96, 1.04), end(1.06, 1.03, 0.9)];
 }
 
+/** Rows that a slice of it takes. */
+const SLICE_ROWS = 16;
+
 /** A square of lawn that covers -half to half metres both ways. */
-export function lawnCanvas(color: number | string, half: number, size: number, seed: number): HTMLCanvasElement {
+export function* growLawn(
+  color: number | string,
+  half: number,
+  size: number,
+  seed: number,
+): Generator<void, HTMLCanvasElement> {
   const [dark, light] = lawnEnds(color);
   const broad = hashNoise2(seed);
   const soft = hashNoise2(seed + 1);
@@ -51,6 +59,7 @@ export function lawnCanvas(color: number | string, half: number, size: number, s
   const { data } = image;
   const metre = (2 * half) / size;
   for (let row = 0, o = 0; row < size; row++) {
+    if (row % SLICE_ROWS === 0) yield;
     const z = (row + 0.5) * metre - half;
     for (let column = 0; column < size; column++, o += 4) {
       const x = (column + 0.5) * metre - half;

@@ -1,5 +1,4 @@
 import {
-  type Color,
   ColorManagement,
   HalfFloatType,
   type Object3D,
@@ -13,31 +12,12 @@ import {
 import { GTAOPass } from 'three/examples/jsm/postprocessing/GTAOPass.js';
 import { FullScreenQuad } from 'three/examples/jsm/postprocessing/Pass.js';
 import { UnrealBloomPass } from 'three/examples/jsm/postprocessing/UnrealBloomPass.js';
-import { clamp } from '../../core/math';
 import { GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
 import { NormalPass } from './postnormals';
 
 /** The finishing touches of the ultra look: shade in corners, glow around lights, and the grade of the day. */
 
-export const ULTRA_LIGHT = {
-  hemi: 0.8,
-  sun: 1.25,
-  warm: [1, 0.97, 0.9],
-  sky: 0xcfdcff,
-} as const;
-
 const SAMPLES = 4;
-
-export function probeFloatBuffers(renderer: WebGLRenderer): boolean {
-  const { extensions } = renderer;
-  return extensions.has('EXT_color_buffer_float') || extensions.has('EXT_color_buffer_half_float');
-}
-
-/** How bright a day a background stands for. */
-export function gradeStrength(color: Color): number {
-  const { r, g, b } = color.clone().convertLinearToSRGB();
-  return clamp((0.2126 * r + 0.7152 * g + 0.0722 * b - 0.1) / 0.35, 0, 1);
-}
 
 export class PostPipeline {
   /** Whether colours follow the time of day, and whether it is morning. */

@@ -1,5 +1,6 @@
 import { type BufferGeometry, Group, type Material, Mesh, MeshBasicMaterial, type Object3D } from 'three';
 import { GUARDIAN_LOOK, keepModel } from '../models/bosses/keepmodels';
+import { topOf } from '../models/kit';
 import { colossusGeometry } from '../models/mech/colossus';
 import { RigBossFigure } from './rigboss';
 import { RigFigure } from './rigfigure';
@@ -9,11 +10,6 @@ import { RigFigure } from './rigfigure';
 const glowMat = new MeshBasicMaterial({ vertexColors: true });
 /** Room above a thing for its bar of health. */
 const BAR_ROOM = 0.35;
-
-export const topOf = (geometry: BufferGeometry): number => {
-  if (!geometry.boundingBox) geometry.computeBoundingBox();
-  return geometry.boundingBox?.max.y ?? 0;
-};
 
 /** What a keep sends or guards, by its key; nothing for a key that no keep knows. */
 export function keepFigure(key: string, material: Material): Object3D | null {

@@ -347,3 +347,8 @@ export function meshCache(key: string, build: () => BufferGeometry): BufferGeome
   }
   return geometry;
 }
+
+export function topOf(geometry: BufferGeometry): number {
+  if (!geometry.boundingBox) geometry.computeBoundingBox();
+  return geometry.boundingBox?.max.y ?? 0;
+}

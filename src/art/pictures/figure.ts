@@ -11,8 +11,8 @@ import {
 } from 'three';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { buildHeroGeometry } from '../models/heroes/assembly';
-import { handHeight } from '../models/heroes/poses';
-import { weaponGeometry, weaponReach } from '../models/heroes/weapons';
+import { handHeight, SHEET_YAW, weaponReach } from '../models/heroes/poses';
+import { weaponGeometry } from '../models/heroes/weapons';
 import { figureMaterial } from '../models/herolook';
 
 /**
@@ -24,8 +24,6 @@ const SUN_COLOR = 0xfff0d8;
 const SUN = new Vector3(2.5, 4, 3);
 const SKY_COLOR = 0xcfe0ff;
 const GROUND_COLOR = 0x6a5238;
-/** How a figure stands before anybody turns it: half towards the player. */
-export const REST_YAW = -0.95;
 
 let shared: ReturnType<typeof figureMaterial> | undefined;
 const material = (): ReturnType<typeof figureMaterial> =>
@@ -154,7 +152,7 @@ export function makeFigure(cls = '', skin = '', sex = ''): Figure | null {
   camera.lookAt(0, 0.95, 0);
   frameFigure(camera, body);
   const turntable = new Group().add(body);
-  turntable.rotation.y = REST_YAW;
+  turntable.rotation.y = SHEET_YAW;
   const scene = new Scene().add(new HemisphereLight(SKY_COLOR, GROUND_COLOR, 1.7), sun, turntable);
   return { scene, camera, turntable };
 }

@@ -8,11 +8,10 @@ import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import type { CityView } from '../city';
+import { grownParts, neededParts } from '../grown';
 import { prepare } from '../hang';
 import { fetchBodies, makeFighter } from '../heroes/fighter';
-import { wbFx } from '../monsters/bossfx';
 import type { GateBattle, LairScene } from '../types';
-import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
 import { type Eye, lookAtShow } from './showeye';
 import { FIELD_PITCH, FIELD_SIDE_YAW, FIELD_TIER, isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
 import { loadWarViews, makeWarView } from './warviews';
@@ -71,7 +70,7 @@ function dropEpicBar(view: CityView): void {
   const { shows } = view;
   if (shows.epicEl !== shows.lairBar) shows.epicEl?.remove();
   shows.epicEl = null;
-  dropEpicCard(view);
+  grownParts()?.dropEpicCard(view);
   shows.epicTold = false;
   shows.showRate = 1;
 }
@@ -102,6 +101,8 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const { shows } = view;
   const asked = ++shows.asked;
   await fetchBodies(result.theirs);
+  const parts = grownParts();
+  if (!parts) return;
   if (result.lair !== undefined) {
     await loadWarViews();
     // Towers and weapons stand on the wall as the buildings they are.
@@ -117,7 +118,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const { wallR } = CITY_RADII;
   const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
   if (shows.lair) leaveLair(view, false);
-  show.monsterFx = wbFx(view);
+  show.monsterFx = parts.wbFx(view);
   const ring = gateRing(wallR, SHOW_GATE);
   // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
   const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
@@ -130,7 +131,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   Object.assign(shows, { gateLeads: true, gateSince: view.time });
   dropEpicBar(view);
   if (!show.epic) return;
-  shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => closeGateBattle(view));
+  shows.epicEl = parts.epicBar(view, show.epic, '✖', t('ui.common.close'), () => closeGateBattle(view));
   document.body.append(shows.epicEl);
 }
 
@@ -139,7 +140,7 @@ export function closeGateBattle(view: CityView): boolean {
   const { gate } = view.shows;
   if (!gate?.epic || view.shows.lair) return false;
   gate.stop();
-  syncEpicBar(view);
+  grownParts()?.syncEpicBar(view);
   return true;
 }
 
@@ -197,7 +198,9 @@ function enterLair(view: CityView, result: BattleRecord, tier: number): boolean 
   shows.lairBar?.remove();
   const exit = t('wb.lair.exit');
   const leave = (): void => leaveLair(view);
-  shows.lairBar = result.epic ? epicBar(view, result.epic, exit, exit, leave) : plainBar(lair.title, exit, leave);
+  shows.lairBar = result.epic
+    ? neededParts().epicBar(view, result.epic, exit, exit, leave)
+    : plainBar(lair.title, exit, leave);
   if (result.epic) shows.epicEl = shows.lairBar;
   document.body.append(shows.lairBar);
   view.renderer.shadowMap.needsUpdate = true;
@@ -238,7 +241,7 @@ export function leaveLair(view: CityView, notify = true): void {
   }
   document.body.classList.remove('inlair');
   if (shows.epicEl === shows.lairBar) shows.epicEl = null;
-  dropEpicCard(view);
+  grownParts()?.dropEpicCard(view);
   shows.lairBar?.remove();
   shows.lairBar = null;
   shows.showRate = 1;

@@ -1,11 +1,6 @@
 import { type BufferGeometry, Group, Mesh, type MeshBasicMaterial, type Object3D, type PointsMaterial } from 'three';
-import { LabMachinery } from '../../art/figures/labmachinery';
 import { castleLook } from '../../art/models/buildings/castlelook';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../../art/models/buildings/cityprops';
-import { defenceGlowGeometry, towerMuzzle } from '../../art/models/buildings/defence';
-import { labGlowGeometry } from '../../art/models/buildings/labglow';
-import { mechworksLayout } from '../../art/models/buildings/mechworks';
-import { missileSpread } from '../../art/models/buildings/missile';
 import { joinParts, meshCache } from '../../art/models/kit';
 import { wallLevel } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
@@ -28,10 +23,10 @@ import type { Point } from '../../core/types/hero';
 import { depthsMouths } from '../../game/hunt/depths';
 import { chosen } from '../../settings/switches';
 import type { CityView } from '../city';
-import { MineEntrance } from '../ground/depths';
 import { emptyPlotBed } from '../ground/groundgeo';
 import { lightPoolSprite } from '../ground/lamps';
-import { mineMouthGeometry } from '../ground/minemouth';
+import { grownParts } from '../grown';
+import type { GrownParts } from '../grownparts';
 import { writeLabel } from '../labels/labelkit';
 import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, Stall } from '../types';
 import { castleKey, dressCastle } from './castledress';
@@ -156,7 +151,7 @@ function slotPlot(view: CityView, city: City, id: number, site: PlotView, plot: 
     addMesh(view, top, model, true);
     model.computeBoundingBox();
     high = model.boundingBox?.max.y ?? high;
-    const lit = defenceGlowGeometry(plot.type, plot.level);
+    const lit = grownParts()?.defenceGlowGeometry(plot.type, plot.level);
     if (lit) {
       const glow = new Mesh(lit, view.glowMat);
       glow.userData.ownGeo = true;
@@ -178,6 +173,9 @@ function slotPlot(view: CityView, city: City, id: number, site: PlotView, plot: 
 
 const isBig = (id: number): boolean => id === 0 || id === PORTAL_PLOT;
 
+/** All free plots share theirs. */
+const plotBed = (big: boolean): BufferGeometry => meshCache(`plot bed ${big}`, () => emptyPlotBed(big));
+
 function modelOf(city: City, id: number, plot: Plot): BufferGeometry {
   if (plot.type && plot.level > 0) {
     const variant = plot.type === 'home' ? String(id) : plot.focus;
@@ -185,7 +183,7 @@ function modelOf(city: City, id: number, plot: Plot): BufferGeometry {
     const model = buildingModel(plot.type, plot.level, variant, isRealm(city), look);
     if (model) return model;
   }
-  return plot.build ? constructionSite(isBig(id) || isDoublePlot(id), true) : emptyPlotBed(isBig(id));
+  return plot.build ? constructionSite(isBig(id) || isDoublePlot(id), true) : plotBed(isBig(id));
 }
 
 /** Models of single plots stretch over the ground of two. */
@@ -196,14 +194,17 @@ function stretch(mesh: Mesh): void {
 
 /** What moves and shines on the research center and the Mech Works. */
 function addMachinery(view: CityView, id: number, { type, level }: Plot, site: PlotView): void {
-  const lit = type ? labGlowGeometry(type, level) : null;
-  if (!type || !lit) return;
+  const parts = grownParts();
+  const { mechs } = view;
+  if (!type || !parts || !mechs) return;
+  const lit = parts.labGlowGeometry(type, level);
+  if (!lit) return;
   const glow = new Mesh(lit, view.glowMat);
   glow.userData.ownGeo = true;
-  const machine = new LabMachinery(type, level, view.lambert, view.mechs.puffs);
+  const machine = new parts.LabMachinery(type, level, view.lambert, mechs.puffs);
   site.group.add(glow, machine.group);
   view.town.bldLive.set(id, machine);
-  if (type === 'mechworks') site.top = mechworksLayout(level).top;
+  if (type === 'mechworks') site.top = parts.mechworksLayout(level).top;
 }
 
 function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot: Plot, grow: boolean): void {
@@ -213,7 +214,7 @@ function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot:
   const geometry = modelOf(city, id, plot);
   geometry.computeBoundingBox();
   site.top = geometry.boundingBox?.max.y ?? 0;
-  const model = addMesh(view, group, geometry, true);
+  const model = addMesh(view, group, geometry, plot.type !== null || plot.build !== undefined);
   model.castShadow = plot.type !== null;
   if (double && !built) stretch(model);
   if (plot.build && built) {
@@ -299,8 +300,8 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
 
 // The Depths
 
-function makeCave(view: CityView): MineEntrance {
-  const cave = new MineEntrance(view.lambert, view.glowMat, lightPoolSprite());
+function makeCave(view: CityView, parts: GrownParts): DepthsCave {
+  const cave = new parts.MineEntrance(view.lambert, view.glowMat, lightPoolSprite());
   cave.setMouths(view.depths.mouthAt);
   view.scene.add(cave.group);
   return cave;
@@ -310,6 +311,8 @@ export function syncMine(view: CityView, city: City): void {
   const { depths } = view;
   const open = buildingLevel(city, 'mining') > 0;
   if (!open && !depths.cave && !depths.tunnels.length) return;
+  const parts = grownParts();
+  if (!parts) return;
   const mouths = open ? depthsMouths(city) : [];
   const key = mouths.map(([x, z]) => `${x.toFixed(1)},${z.toFixed(1)}`).join(';');
   if (key !== depths.mouthKey) {
@@ -320,7 +323,7 @@ export function syncMine(view: CityView, city: City): void {
       addMesh(
         view,
         tunnel,
-        meshCache('mine mouth', () => joinParts(mineMouthGeometry())),
+        meshCache('mine mouth', () => joinParts(parts.mineMouthGeometry())),
       );
       view.scene.add(tunnel);
       depths.tunnels.push(tunnel);
@@ -341,7 +344,7 @@ export function syncMine(view: CityView, city: City): void {
     tunnel.userData.pick = tunnel.visible && guild >= 0 ? { kind: 'plot', id: guild, mouth } : undefined;
   });
   // Nobody pays for the Depths before he has looked into them.
-  if (depths.deepOn) depths.cave ??= makeCave(view);
+  if (depths.deepOn) depths.cave ??= makeCave(view, parts);
   const { cave } = depths;
   if (!cave) return;
   cave.group.visible = depths.deepOn;
@@ -387,12 +390,14 @@ export function defMuzzle(view: CityView, city: City, { x, y, z, k, j = 0 }: Tow
   const id = view.town.plots.findIndex(
     ({ group }, plot) => isWallSlot(plot) && Math.hypot(group.position.x - x, group.position.z - z) < 0.5,
   );
+  const parts = grownParts();
+  if (!parts) return [x, y, z];
   const level = Math.max(1, city.plots[id]?.level ?? 1);
   const [ux, uz] = [x / far, z / far];
-  const [high, out] = towerMuzzle(k, level);
+  const [high, out] = parts.towerMuzzle(k, level);
   const lift = slotLift(city) + high;
   if (k !== 'missile') return [x + ux * out, lift, z + uz * out];
-  const side = missileSpread(level) * (j % 2 ? 1 : -1);
+  const side = parts.missileSpread(level) * (j % 2 ? 1 : -1);
   const row = (j >> 1) % 2 ? 0.13 : -0.13;
   return [x + ux * out - uz * side, lift + row, z + uz * out + ux * side];
 }

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { sectionMaxHp } from '../../core/formulas/wall';
 import { GATE_ANGLES, GATE_GAP, SECTOR_ANGLES, WALL_SECTIONS } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
+import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { Drawing } from '../redraw';
 import { buildWall, CityWall, sectionState, syncWall } from './wall';
@@ -39,7 +40,7 @@ function standingWall(realm: boolean) {
     wall: new CityWall(),
     drawing: new Drawing(),
   } as unknown as CityView;
-  buildWall(view);
+  atOnce(buildWall(view));
   const city = newCity(3, realm ? 1 : 0);
   syncWall(view, city, 0);
   return { view, city };

@@ -128,7 +128,7 @@ function galleryPieces({ wall: { wallSegs }, realm }: CityView): number[] {
     .filter((_, n) => n % 3 === 1);
 }
 
-export function buildWall(view: CityView): void {
+export function* buildWall(view: CityView): Generator<void> {
   const { wall } = view;
   const { realm, pickables } = view;
   wall.wallSegs = wallSegments(realm);
@@ -152,17 +152,25 @@ export function buildWall(view: CityView): void {
     }
     return mesh;
   });
+  yield;
   const white = { s: 1, c: 0xffffff };
   const towers = wall.wallTowerPts.map((spot) => ({ ...spot, ...white }));
   wall.wallTowers = clickable(instancedDeco(view, wallTowerGeometry(WALL_SCALE), towers));
+  yield;
   wall.machAt = galleryPieces(view);
   const galleries = wall.machAt.flatMap((i) => wall.wallSegs[i] ?? []);
   wall.wallMach = clickable(instancedDeco(view, wallMachGeometry(PIECE_LENGTH, WALL_SCALE), galleries));
+  yield;
   wall.mural = new MuralWall(realm ? 1 : 0);
   view.scene.add(wall.mural.mesh);
   pickables.push(wall.mural.mesh);
-  wall.gates = GATE_ANGLES.map((angle) => buildGate(view, angle));
-  for (const { g } of wall.gates) pickables.push(g);
+  yield;
+  for (const angle of GATE_ANGLES) {
+    const gate = buildGate(view, angle);
+    wall.gates.push(gate);
+    pickables.push(gate.g);
+    yield;
+  }
 }
 
 // Keeping it in step with the city

@@ -1,9 +1,9 @@
 import { type Group, Mesh } from 'three';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { CityView } from '../city';
+import { grownParts } from '../grown';
 import { poseHero } from '../heroes/heropose';
 import type { HeroFigure, PortalWalker } from '../types';
-import { PortalScene } from './scene';
 
 /** Heroes who cross the warp portal: cut off where they meet its crystal, one after another. */
 
@@ -16,8 +16,9 @@ export function setGate(view: CityView, group: Group, level: number): void {
   const { places } = view;
   places.gate?.dispose();
   places.gate = null;
-  if (level <= 0) return;
-  const gate = new PortalScene(level, view.fxLow);
+  const parts = grownParts();
+  if (level <= 0 || !parts) return;
+  const gate = new parts.PortalScene(level, view.fxLow);
   gate.group.userData.fixed = true;
   group.add(gate.group);
   gate.attach();
@@ -59,7 +60,7 @@ function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
 /** He is no longer one of the city's heroes, only a figure on its way out. */
 function seeOff(view: CityView, hero: HeroFigure): void {
   view.people.heroes.delete(hero.id);
-  view.mechs.drop(hero.id);
+  view.mechs?.drop(hero.id);
   hero.group.visible = true;
   hero.label.remove();
   hero.aura.visible = false;

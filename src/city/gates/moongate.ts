@@ -1,13 +1,9 @@
 import {
   BufferAttribute,
   BufferGeometry,
-  Color,
-  type DirectionalLight,
   DoubleSide,
-  type Fog,
   type Frustum,
   Group,
-  type HemisphereLight,
   Mesh,
   MeshBasicMaterial,
   PlaneGeometry,
@@ -41,10 +37,6 @@ const BELT_DEPTH = 0.55;
 const LEAD_FROM = 40;
 /** Metres around the ground over which the red sky fades. */
 const TINT_REACH = 45;
-
-const SKY_RED = new Color(0x4a1020);
-const FOG_RED = new Color(0x3a0c18);
-const SUN_RED = new Color().setRGB(1, 0.55, 0.5);
 
 /** Half a bat, seen from above. */
 const WING = [
@@ -250,13 +242,4 @@ export class ValeGate {
     });
     places.needsUpdate = true;
   }
-}
-
-/** Turns the light red, as strongly as `update` says. */
-export function redSky(k: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void {
-  if (k <= 0) return;
-  sky.lerp(SKY_RED, 0.55 * k);
-  fog.color.copy(sky).lerp(FOG_RED, 0.2 * k);
-  sun.color.lerp(SUN_RED, 0.45 * k);
-  hemi.intensity *= 1 - 0.18 * k;
 }

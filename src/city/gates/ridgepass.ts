@@ -75,11 +75,18 @@ function twinTowerGate(material: Material, [x, z]: Point, angle: number): Group 
 
 // The ground
 
-function paintPass({ zone, random, band, from, gate, inner }: Pass, centre: Point): MeshLambertMaterial {
+/** Spots that a slice of the painting lays on. */
+const SLICE_SPOTS = 64;
+
+function* paintPass(
+  { zone, random, band, from, gate, inner }: Pass,
+  centre: Point,
+): Generator<void, MeshLambertMaterial> {
   const patch = groundPatch(centre, PATCH_HALF);
   const { pen } = patch;
   primeGround(patch, '#5f5848', ['#6a6250', '#545040', '#706a55'], random);
   for (let i = 0; i < 1400; i++) {
+    if (i % SLICE_SPOTS === 0) yield;
     const [x, z] = anywhere(patch, random);
     const away = zoneDist(zone, x, z);
     if (away < band) continue;
@@ -173,14 +180,15 @@ function roadBeyond(scene: Scene, { angle, cos, sin }: Zone): void {
 }
 
 /** Builds the front's land and answers the gate on the home map, which can be picked. */
-export function ridgePass(
+/** It lies far beyond the city's picture, and is built piece by piece after it. */
+export function* ridgePass(
   scene: Scene,
   zone: Zone,
   zones: readonly Zone[],
   material: Material,
   instanced: InstancedDeco,
   outer: number,
-): Object3D {
+): Generator<void, Object3D> {
   const centre = zoneCentre(zone);
   const gate = frontGatePoint(zone);
   const pass: Pass = {
@@ -191,12 +199,13 @@ export function ridgePass(
     gate,
     inner: sectorPoint(zone, PATH_DEPTH, 0),
   };
-  lay(scene, centre, 2 * PATCH_HALF, 0, paintPass(pass, centre));
+  lay(scene, centre, 2 * PATCH_HALF, 0, yield* paintPass(pass, centre));
   lay(scene, centre, 1400, -0.06, new MeshLambertMaterial({ color: hexMix(outer, 0x5f5848, 0.8) }));
 
   const lists: Scatter = { rocks: [], pines: [], peaks: [[], [], []] };
   strew(pass, centre, lists);
   flankRoad(pass, zones, lists);
+  yield;
   const put = (list: readonly DecoItem[], build: () => BufferGeometry): void => {
     if (list.length) instanced(build(), list);
   };
@@ -206,6 +215,7 @@ export function ridgePass(
     put(list, () => peakGeometry(i / 2, 0x5a4e44, 0xf0f2f4));
   });
 
+  yield;
   const angle = (zone.angle * Math.PI) / 180;
   scene.add(twinTowerGate(material, [gate[0] - 2 * zone.cos, gate[1] - 2 * zone.sin], angle));
   const door = twinTowerGate(material, passPoint(zone), angle);

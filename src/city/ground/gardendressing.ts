@@ -143,10 +143,20 @@ export class GardenDressing {
     private readonly trees: readonly Point[],
   ) {
     this.plan = new GardenPlan(trees);
-    const raised = [...streetThings(this.plan), ...hedgeRows(this.plan)];
-    const ground = flowerBeds(this.plan, this.later);
-    raised.push(...shrubCorners(this.plan, this.later));
+  }
+
+  *grow(): Generator<void> {
+    const { plan, later } = this;
+    const raised = streetThings(plan);
+    yield;
+    raised.push(...hedgeRows(plan));
+    yield;
+    const ground = flowerBeds(plan, later);
+    yield;
+    raised.push(...shrubCorners(plan, later));
+    yield;
     this.lay(raised).castShadow = true;
+    yield;
     this.lay(ground);
     this.show(quality().ultra);
     onQualityChange(({ ultra }) => this.show(ultra));

@@ -1,8 +1,9 @@
 import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three';
-import { lawnCanvas } from '../../art/drawing/lawn';
+import { growLawn } from '../../art/drawing/lawn';
 import { canvasPen, groundTexture } from '../../art/drawing/paint';
 import { withGroundDetail } from '../../art/models/detail';
 import { CITY_RADII, isDistrictSlot, isRealmSlot, isWallSlot } from '../../core/map/layout';
+import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { paintCityGround, paintGroundMask } from './groundpaint';
 import { LAND_HALF, paintLand } from './land';
@@ -24,16 +25,15 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
   return mesh;
 }
 
-export function buildGround(view: CityView): void {
-  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view), 8) }), {
-    wild: true,
-  });
+export function* buildGround(view: CityView): Generator<void> {
+  const land = yield* paintLand(view);
+  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(land, 8) }), { wild: true });
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
   }
   lay(view, 2 * LAND_HALF, 0, material);
-  buildCityGround(view);
+  yield* buildCityGround(view);
   if (view.isle) return;
   // Drawn first and without depth, so that from afar it never shows through the land.
   const plain = withGroundDetail(new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }), { wild: true });
@@ -49,11 +49,11 @@ function cityPen(pixels: number, half: number): GroundPen {
   return { g: canvasPen(pixels), k, px: (metres) => (metres + half) * k };
 }
 
-function buildCityGround(view: CityView): void {
+function* buildCityGround(view: CityView): Generator<void> {
   const { town } = view;
   const { realm, wd } = view;
   const half = CITY_RADII.wallR + 4;
-  const lawn = lawnCanvas(wd.city, half, 512, realm ? 31 : 13);
+  const lawn = yield* growLawn(wd.city, half, 512, realm ? 31 : 13);
   const ground = cityPen(CITY_PIXELS, half);
   const mask = cityPen(MASK_PIXELS, half);
   const common = {
@@ -64,10 +64,10 @@ function buildCityGround(view: CityView): void {
       slot !== 0 && !isWallSlot(slot) && !isDistrictSlot(slot) && (realm || !isRealmSlot(slot)),
   };
   let open = false;
-  const paintGround = (): void =>
+  const painting = (): Generator<void> =>
     paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district: open, road: town.roadLook });
   const paintMask = (): void => paintGroundMask({ ...mask, ...common, road: town.roadLook });
-  paintGround();
+  yield* painting();
   paintMask();
 
   const map = groundTexture(ground.g.canvas, 8);
@@ -78,12 +78,12 @@ function buildCityGround(view: CityView): void {
 
   town.cityGroundDraw = (district) => {
     open = district;
-    paintGround();
+    atOnce(painting());
     map.needsUpdate = true;
     view.invalidate();
   };
   town.roadRepaint = () => {
-    paintGround();
+    atOnce(painting());
     paintMask();
     map.needsUpdate = maskMap.needsUpdate = true;
     view.invalidate();

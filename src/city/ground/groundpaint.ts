@@ -346,7 +346,7 @@ function steppingStones(brush: Brush): void {
 }
 
 /** The same city always gets the same ground. */
-export function paintCityGround(job: GroundPaintJob): void {
+export function* paintCityGround(job: GroundPaintJob): Generator<void> {
   const { g, px, k, out, half, lawn } = job;
   const grass = parseRgb(job.city);
   const brush: Brush = {
@@ -363,20 +363,29 @@ export function paintCityGround(job: GroundPaintJob): void {
   g.clip();
   g.imageSmoothingQuality = 'high';
   g.drawImage(lawn, px(-half), px(-half), 2 * half * k, 2 * half * k);
+  g.imageSmoothingQuality = 'low';
 
   if (job.district) districtBand(brush);
   wornCorners(brush);
+  yield;
   plotPaths(brush);
+  yield;
   flowers(brush);
+  yield;
   softShadows(brush);
   if (job.realm) realmSquare(brush);
   portalPad(brush);
+  yield;
   paintRoads(brush);
+  yield;
   roadEdges(brush);
+  yield;
   steppingStones(brush);
   bazaar(brush);
+  yield;
   plaza(brush);
   for (const slot of pavedSlots(job)) {
+    yield;
     atPlot(brush, slot, () => pavedPlot(brush, brush.random, job.plotPad, grass));
   }
   g.restore();

@@ -1,4 +1,4 @@
-import { lawnCanvas } from '../../art/drawing/lawn';
+import { growLawn } from '../../art/drawing/lawn';
 import { blotCluster, canvasPen, DEFAULT_BLOTS, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
 import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { BELT_ANGLES, BELT_RADII, EDGE_DEPTH, sectorPoint, zoneOutline, zoneSize } from '../../core/map/zonegeo';
@@ -7,7 +7,7 @@ import { seededRandom } from '../../core/rand';
 import { ZONE_BORDERS, type Zone, type ZoneBorder } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import type { CityView } from '../city';
-import { paintBelts } from './belts';
+import { neededParts } from '../grown';
 import { type GroundPen, strokePath, tracePath } from './roads';
 
 /** The land outside the walls as one picture: meadows, hunting grounds, their borders and the roads. */
@@ -19,6 +19,9 @@ const FADE = 55;
 
 type Rng = () => number;
 
+/** Spots that a slice of the painting lays on. */
+const SLICE_SPOTS = 64;
+
 function dot({ g }: GroundPen, x: number, y: number, radius: number, style: string): void {
   g.fillStyle = style;
   g.beginPath();
@@ -27,13 +30,14 @@ function dot({ g }: GroundPen, x: number, y: number, radius: number, style: stri
 }
 
 /** Dapples the whole land; only some of the many candidates are painted. */
-function dapple({ g }: GroundPen, rng: Rng, blots: readonly string[]): void {
+function* dapple({ g }: GroundPen, rng: Rng, blots: readonly string[]): Generator<void> {
   const colors = blots.map((text) => /^rgba\((\d+,\d+,\d+),([\d.]+)\)$/.exec(text.replace(/\s/g, '')));
   for (let i = 0; i < 12_000; i++) {
     const [x, y, size, pick] = [rng() * LAND_PIXELS, rng() * LAND_PIXELS, 2 + 8 * rng(), rng()];
     if (i % 12) continue;
     const [, rgb, alpha] = colors[pick < 0.5 ? 0 : pick < 0.85 ? 1 : 2] ?? [];
     if (rgb) glowBlot(g, x, y, size * 3.4, rgb, Number(alpha) * 0.55);
+    if (i % (12 * SLICE_SPOTS) === 0) yield;
   }
 }
 
@@ -57,7 +61,7 @@ function patch(brush: ZoneBrush, size: number, rgb: string, alpha: number, stret
   blotCluster(brush.g, ...brush.at(), size, rgb, alpha, brush.rng, stretch);
 }
 
-function forestFloor(brush: ZoneBrush): void {
+function* forestFloor(brush: ZoneBrush): Generator<void> {
   const { g, px, k, zone, n } = brush;
   const rng = seededRandom(300 + zone.id);
   for (let i = n(70); i > 0; i--) {
@@ -65,12 +69,14 @@ function forestFloor(brush: ZoneBrush): void {
     const [x, z] = sectorPoint(zone, depth, 2 * rng() - 1);
     const size = (4 + 7 * rng()) * k;
     blotCluster(g, px(x), px(z), size, rng() < 0.7 ? '28,48,30' : '70,58,36', 0.2, rng);
+    if (i % SLICE_SPOTS === 0) yield;
   }
 }
 
-function pondsAndSand(brush: ZoneBrush): void {
+function* pondsAndSand(brush: ZoneBrush): Generator<void> {
   const { g, rng, n, k, zone, at } = brush;
   for (let i = n(zone.belt === undefined ? 18 : 4); i > 0; i--) {
+    if (i % SLICE_SPOTS === 0) yield;
     const l = (1.6 + 2.8 * rng()) * k;
     const [x, y] = at(0.9);
     if (rng() >= 0.6) {
@@ -88,25 +94,26 @@ function pondsAndSand(brush: ZoneBrush): void {
   }
 }
 
-function snowAndIce(brush: ZoneBrush): void {
+function* snowAndIce(brush: ZoneBrush): Generator<void> {
   const { rng, n } = brush;
   for (let i = n(90); i > 0; i--) {
     const white = rng() < 0.6;
     const size = 3 + 7 * rng();
     if (white) patch(brush, size, '235,245,255', 0.3, 2);
     else patch(brush, size, '150,200,240', 0.2);
+    if (i % SLICE_SPOTS === 0) yield;
   }
 }
 
 /** Lands of other kinds show their own colour between what grows there. */
-const FLOORS: Readonly<Record<string, (brush: ZoneBrush) => void>> = {
+const FLOORS: Readonly<Record<string, (brush: ZoneBrush) => Generator<void>>> = {
   forest: forestFloor,
   shore: pondsAndSand,
   ice: snowAndIce,
 };
 
 /** Pale ground with rings, like those of a felled tree. */
-function wildGround({ g, px, k, zone, rng, n }: ZoneBrush): void {
+function* wildGround({ g, px, k, zone, rng, n }: ZoneBrush): Generator<void> {
   const spot = (): [number, number] => {
     const [x, z] = sectorPoint(zone, 0.03 + 1.1 * rng(), 2 * rng() - 1);
     return [px(x), px(z)];
@@ -114,6 +121,7 @@ function wildGround({ g, px, k, zone, rng, n }: ZoneBrush): void {
   for (let i = n(14); i > 0; i--) {
     const size = 3 + 7 * rng();
     blotCluster(g, ...spot(), size, '238,234,222', 0.2, rng);
+    if (i % SLICE_SPOTS === 0) yield;
   }
   g.lineWidth = 1.2;
   for (let i = n(1.2); i > 0; i--) {
@@ -139,7 +147,7 @@ const FLOOD = [
   [0, 0.92],
 ] as const;
 
-function paintZone(pen: GroundPen, zone: Zone, rng: Rng): void {
+function* paintZone(pen: GroundPen, zone: Zone, rng: Rng): Generator<void> {
   const { g, px } = pen;
   const at = (spread?: number): [number, number] => {
     const [x, z] = scatterPoint(zone, rng, spread);
@@ -148,7 +156,7 @@ function paintZone(pen: GroundPen, zone: Zone, rng: Rng): void {
   const n = (density: number): number => Math.round((density * zoneSize(zone)) / 1400);
   const brush: ZoneBrush = { ...pen, zone, rng, n, at };
   if (zone.wild) {
-    wildGround(brush);
+    yield* wildGround(brush);
     return;
   }
   if (zone.belt === undefined) {
@@ -165,8 +173,10 @@ function paintZone(pen: GroundPen, zone: Zone, rng: Rng): void {
     const size = 3 + 8 * rng();
     const dark = rng() < 0.5;
     if (i % 3 === 0) glowBlot(g, x, y, size * 2.6, dark ? '20,16,10' : '255,250,235', 0.06);
+    if (i % (3 * SLICE_SPOTS) === 0) yield;
   }
-  FLOORS[zone.deco]?.(brush);
+  const floor = FLOORS[zone.deco];
+  if (floor) yield* floor(brush);
 }
 
 const BORDER_STROKES: Readonly<Record<ZoneBorder, readonly (readonly [style: string, width: number])[]>> = {
@@ -296,18 +306,22 @@ function fadeOut({ g, k }: GroundPen, outer: number): void {
   }
 }
 
-export function paintLand(view: CityView): HTMLCanvasElement {
+/** A phone takes seconds for it. */
+export function* paintLand(view: CityView): Generator<void, HTMLCanvasElement> {
   const { wd, zones, isle, realm } = view;
   const g = canvasPen(LAND_PIXELS);
   const k = LAND_PIXELS / (2 * LAND_HALF);
   const pen: GroundPen = { g, k, px: (metres) => (metres + LAND_HALF) * k };
   const rng = seededRandom(7);
+  const lawn = yield* growLawn(wd.grass, LAND_HALF, 384, realm ? 37 : 19);
   g.imageSmoothingQuality = 'high';
-  g.drawImage(lawnCanvas(wd.grass, LAND_HALF, 384, realm ? 37 : 19), 0, 0, LAND_PIXELS, LAND_PIXELS);
-  dapple(pen, rng, isle?.blot ?? DEFAULT_BLOTS);
-  if (realm) paintBelts(view, g, LAND_PIXELS, LAND_HALF);
+  g.drawImage(lawn, 0, 0, LAND_PIXELS, LAND_PIXELS);
+  // Thousands of soft spots look the same with the quick way.
+  g.imageSmoothingQuality = 'low';
+  yield* dapple(pen, rng, isle?.blot ?? DEFAULT_BLOTS);
+  if (realm) neededParts().paintBelts(view, g, LAND_PIXELS, LAND_HALF);
   const grounds = zones.filter((zone) => !zone.front);
-  for (const zone of grounds) paintZone(pen, zone, rng);
+  for (const zone of grounds) yield* paintZone(pen, zone, rng);
   for (const zone of grounds) paintBorder(pen, zone);
   isle?.paintGround(g, pen.px, k);
   if (!realm) {

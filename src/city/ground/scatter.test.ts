@@ -5,9 +5,12 @@ import { seededRandom } from '../../core/rand';
 import { WORLDS } from '../../core/tables/zones';
 import { Town } from '../buildings/plots';
 import type { CityView } from '../city';
+import { loadGrown } from '../grown';
 import { roadTest } from './onroad';
 import { buildScatter } from './scatter';
 import { curbPieces } from './street';
+
+await loadGrown();
 
 function strewn(world: 0 | 1) {
   const { zones } = WORLDS[world];

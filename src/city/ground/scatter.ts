@@ -3,8 +3,8 @@ import { BAZAAR_SECTOR, CITY_RADII, polarPoint, SPOKE_ANGLES } from '../../core/
 import { zoneDist } from '../../core/map/zonegeo';
 import { seededRandom } from '../../core/rand';
 import type { CityView } from '../city';
+import { neededParts } from '../grown';
 import type { DecoItem } from '../types';
-import { buildTimeless } from './belts';
 import { instancedDeco } from './deco';
 import { FOOTPATH } from './gardenplan';
 import { type RoadTest, roadTest } from './onroad';
@@ -57,7 +57,7 @@ export function buildScatter(view: CityView, rng: () => number): void {
   const pines: DecoItem[] = [];
   const rounds: DecoItem[] = [];
   farWoods(view, onRoad, pines, rounds);
-  if (view.realm) buildTimeless(view);
+  if (view.realm) neededParts().buildTimeless(view);
   plantCity(view, rng, rounds);
   if (pines.length) instancedDeco(view, pineGeometry(), pines);
   instancedDeco(view, roundTreeGeometry(), rounds);

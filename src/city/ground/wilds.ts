@@ -1,24 +1,8 @@
-import {
-  type BufferGeometry,
-  type InstancedMesh,
-  type MeshBasicMaterial,
-  MeshLambertMaterial,
-  PlaneGeometry,
-  type Vector3,
-} from 'three';
-import { inSlices } from '../../settings/slices';
+import type { InstancedMesh, MeshBasicMaterial } from 'three';
 import type { CityView } from '../city';
-import { prepare } from '../hang';
-import type { DecoItem } from '../types';
-import { addDeco, decoMesh } from './deco';
-import { type Planting, plantLand, plantPond } from './planting';
-import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
-import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
-import { cityForm, driftGeometry, joinForms, paleForm, patchGeometry } from './wildshapes';
+import { BUSH_DIST } from './wildplan';
 
-/** Dresses the land outside the walls once the city stands: a little in each frame. */
-
-type Catalogue = typeof import('../../art/models/objects/registry');
+/** What grows outside the walls. */
 
 interface Grown {
   readonly mesh: InstancedMesh;
@@ -38,164 +22,23 @@ export class Wilds {
 
 /** The city's first pictures have enough to do with the city. */
 const FIRST_PICTURES = 10;
-/** Corners of new shapes that a frame may take in. */
-const FRAME_CORNERS = 24_000;
-/** Each form of a plant is a draw of its own. */
-const FORMS = 2;
-/** Seconds until the catalogues are asked for again. */
+/** Seconds until its code and catalogues are asked for again. */
 const RETRY = 30;
-const COLD = 0x58e8e0;
 
-/** Shapes that have grown already, by id and variant. */
-class Nursery {
-  private readonly forms = new Map<string, BufferGeometry>();
-
-  constructor(private readonly catalogue: Catalogue) {}
-
-  variants(id: string): number {
-    return this.catalogue.objectType(id).variants;
-  }
-
-  /** In its own colours, or pale for a tint. */
-  *form(id: string, variant: number, pale: boolean): Generator<void, BufferGeometry> {
-    const key = `${id}/${variant % this.variants(id)}${pale ? ' pale' : ''}`;
-    const known = this.forms.get(key);
-    if (known) return known;
-    const form = pale
-      ? paleForm(yield* this.form(id, variant, false))
-      : cityForm(yield* this.catalogue.buildObject(id, variant));
-    this.forms.set(key, form);
-    return form;
-  }
-
-  /** All things of a place as one shape around its middle. */
-  *place({ place, cos, sin }: Site): Generator<void, BufferGeometry> {
-    const pieces = [];
-    for (const [id, variant, along, across, turn, size, tint] of place.things) {
-      const stand = { x: along * cos - across * sin, z: along * sin + across * cos, size, tint };
-      pieces.push([
-        yield* this.form(id, variant, tint !== undefined),
-        { ...stand, turn: turn - Math.atan2(sin, cos) },
-      ] as const);
-      yield;
-    }
-    return joinForms(pieces);
-  }
-}
-
-/** Hands a finished mesh to the scene, and waits for the next frame when this one has taken in enough. */
-async function settle(view: CityView, mesh: InstancedMesh, upTo = Number.POSITIVE_INFINITY): Promise<void> {
-  const { wilds } = view;
-  await prepare(view, mesh);
-  addDeco(view, mesh);
-  wilds.meshes.push({ mesh, upTo, casts: mesh.castShadow });
-  view.invalidate();
-  wilds.fresh += mesh.geometry.getAttribute('position').count;
-  if (wilds.fresh < FRAME_CORNERS) return;
-  wilds.fresh = 0;
-  await new Promise<void>((frame) => view.after(0, frame));
-}
-
-async function raisePlants(view: CityView, nursery: Nursery, { plants, drifts }: Planting): Promise<void> {
-  for (const [id, items] of plants) {
-    const forms = Math.min(FORMS, nursery.variants(id));
-    const upTo = seenUpTo(id);
-    for (const pale of [false, true]) {
-      const tinted = items.filter(({ c }) => (c !== undefined) === pale);
-      for (let v = 0; v < forms; v++) {
-        const own = tinted.filter((_, i) => i % forms === v);
-        if (!own.length) continue;
-        const form = await inSlices(nursery.form(id, v, pale));
-        // Bushes and whatever is lower throw no shadow that anybody would miss.
-        await settle(view, decoMesh(view.lambert, form, own, upTo > BUSH_DIST), upTo);
-      }
-    }
-  }
-  const lie = ({ s }: DecoItem, scale: Vector3): void => {
-    scale.set(s, 1, s);
-  };
-  if (drifts.length) await settle(view, decoMesh(view.lambert, driftGeometry(), drifts, false, lie), GRASS_DIST);
-}
-
-interface Patch extends DecoItem {
-  readonly rz: number;
-}
-
-/** Ragged patches flat on the ground, as one mesh. */
-async function layPatches(view: CityView, patches: readonly Patch[], opacity: number, order: number): Promise<void> {
-  if (!patches.length) return;
-  const look = new MeshLambertMaterial({
-    transparent: true,
-    opacity,
-    depthWrite: false,
-    polygonOffset: true,
-    polygonOffsetFactor: -1,
-    polygonOffsetUnits: -2,
-  });
-  const mesh = decoMesh(look, patchGeometry(), patches, false, ({ s, rz }, scale) => scale.set(s, 1, rz));
-  mesh.position.y = 0.016;
-  mesh.renderOrder = order;
-  await settle(view, mesh);
-}
-
-/** From the sand of the shore to the deep, each smaller than the one below it. */
-const POND_RINGS = [[1.16, 0xd8c48a], [1.06, 0xa89a66], [1, 0x3f8fb0], [0.86, 0x2a74a0], [0.6, 0x1f5f8e]] as const; // biome-ignore format: rings
-
-async function layGround(view: CityView, sites: readonly Site[], ponds: readonly Pond[]): Promise<void> {
-  const earth = sites.flatMap(({ place: { floor, room }, x, z }) =>
-    floor === undefined ? [] : [{ x, z, s: 1.04 * room, rz: 0.96 * room, r: room, c: floor }],
-  );
-  await layPatches(view, earth, 0.62, -3);
-  const water = ponds.flatMap(({ x, z, rx, rz, turn }) =>
-    POND_RINGS.map(([grow, c]) => ({ x, z, s: grow * rx, rz: grow * rz, r: turn, c })),
-  );
-  await layPatches(view, water, 0.96, -2);
-}
-
-/** Light on the ground around fires and around what glows cold; it wakes with the street lamps. */
-async function lightPlaces(view: CityView, sites: readonly Site[]): Promise<void> {
-  const warm = view.town.lampPool;
-  if (!warm) return;
-  const cold = warm.clone();
-  cold.color.set(COLD);
-  view.wilds.coldLight = cold;
-  for (const look of [warm, cold]) {
-    const spots = sites.flatMap((site) => {
-      const [along, across, s, isCold = false] = site.place.light ?? [];
-      if (along === undefined || across === undefined || s === undefined || isCold !== (look === cold)) return [];
-      return [{ ...spotAt(site, along, across), s, r: 0 }];
-    });
-    if (!spots.length) continue;
-    const mesh = decoMesh(look, new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), spots, false);
-    mesh.position.y = 0.05;
-    mesh.renderOrder = 1;
-    await settle(view, mesh);
-  }
-}
-
-async function growWilds(view: CityView): Promise<void> {
+async function grow(view: CityView): Promise<void> {
   const { wilds } = view;
   wilds.state = 'growing';
-  const catalogue = await import('../../art/models/objects/registry').catch(() => null);
-  if (!catalogue) {
+  const loaded = await Promise.all([import('./wildgrowth'), import('../../art/models/objects/registry')]).catch(
+    () => null,
+  );
+  if (!loaded) {
     view.after(RETRY, () => {
       wilds.state = 'bare';
     });
     return;
   }
-  const nursery = new Nursery(catalogue);
-  const sites = wildSites(view);
-  const ponds = wildPonds(view);
-  const planting: Planting = { plants: new Map(), drifts: [] };
-  for (const land of wildLands(view, sites, ponds)) await inSlices(plantLand(land, planting));
-  for (const pond of ponds) plantPond(pond, planting);
-  await layGround(view, sites, ponds);
-  await raisePlants(view, nursery, planting);
-  for (const site of sites) {
-    const whole = await inSlices(nursery.place(site));
-    await settle(view, decoMesh(view.lambert, whole, [{ x: site.x, z: site.z, s: 1, r: 0 }], true));
-  }
-  await lightPlaces(view, sites);
+  const [{ growWilds }, catalogue] = loaded;
+  await growWilds(view, catalogue);
   wilds.state = 'grown';
 }
 
@@ -206,7 +49,7 @@ async function growWilds(view: CityView): Promise<void> {
 export function tendWilds(view: CityView): void {
   const { wilds, town } = view;
   const { dist } = view.cam;
-  if (wilds.state === 'bare' && view.drawing.drawn > FIRST_PICTURES) void growWilds(view);
+  if (wilds.state === 'bare' && view.drawing.drawn > FIRST_PICTURES) void grow(view);
   if (wilds.coldLight) wilds.coldLight.opacity = 0.6 * (town.lampPool?.opacity ?? 0);
   for (const { mesh, upTo, casts } of wilds.meshes) {
     mesh.visible = dist < upTo;

@@ -10,8 +10,9 @@ import type { City } from '../../core/types/city';
 import type { EventOf } from '../../core/types/events';
 import { defMuzzle } from '../buildings/plots';
 import type { CityView } from '../city';
-import { hitHero, procStrike } from '../monsters/bossfx';
+import { grownParts } from '../grown';
 import type { HeroFigure, MonsterFigure } from '../types';
+import { hitHero } from './heroknock';
 import { weaponTip } from './skills';
 
 /** Swings, shots and spells: the rules tell from where to where, the figures there do the rest. */
@@ -75,7 +76,7 @@ function monsterStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): v
   const figure = closestMon(view, x, z);
   const color = event.color ?? WHITE;
   if (figure?.pb) {
-    procStrike(view, figure, tx, tz, hv);
+    grownParts()?.procStrike(view, figure, tx, tz, hv);
     return;
   }
   if (figure?.clip) {
@@ -120,7 +121,7 @@ function drawBlow(
 function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
   const { x, z, tx, tz, kind } = event;
   const hero = nearest(view.people.heroes.values(), x, z);
-  const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
+  const riding = hero !== undefined && view.mechs?.attack(hero.id, tx, tz) === true;
   if (kind === 'melee') {
     if (hero && !riding) startSwing(view, hero);
     else if (!hero) {

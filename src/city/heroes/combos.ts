@@ -56,11 +56,11 @@ export function startCombo(view: CityView, event: EventOf<'combo'>): void {
   const run = runOf(view, c, event);
   view.combos.push(run);
   if (view.combos.length > MOST) view.combos.shift();
-  view.comboprops.start(c.id, x, z, { ang: run.ang, m, size: run.size ?? 0.8, tx, tz });
+  view.comboprops?.start(c.id, x, z, { ang: run.ang, m, size: run.size ?? 0.8, tx, tz });
   view.skfx.comboStart(run, run.mine);
   if (c.kind === 'heal') {
     view.skfx.comboSound(x, z);
-    if (!view.relics.covers(x, z)) view.relics.start(x, z, c.r);
+    if (!view.relics?.covers(x, z)) view.relics?.start(x, z, c.r);
   }
   view.fx.text(x, 3, z, `${c.icon} ${c.name}`, 'skill', 1.6, 0.9);
 }
@@ -77,7 +77,7 @@ export function pulseCombo(view: CityView, event: EventOf<'comboP'>): void {
   const shown = view.skfx.comboPulse({ ...run, tgt }, n, struck, run.mine);
   // A relic sends out its own waves.
   if (c.kind === 'heal') {
-    if (view.relics.covers(x, z)) return;
+    if (view.relics?.covers(x, z)) return;
     ring(view.fx, x, z, HEAL, c.r, 1.2);
     view.fx.sparkle(x, z, HEAL, 26, c.r);
   } else if (!shown)

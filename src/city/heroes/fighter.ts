@@ -1,18 +1,16 @@
 import { type BufferGeometry, Group, Mesh } from 'three';
-import { topOf } from '../../art/figures/giants';
 import { fetchGlb } from '../../art/figures/glb';
-import { mechFighter } from '../../art/figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../../art/figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../../art/figures/sprite';
 import { ROUND_TOWER_HEIGHT, roundTower } from '../../art/models/buildings/cityprops';
-import { handHeight } from '../../art/models/heroes/poses';
-import { weaponReach } from '../../art/models/heroes/weapons';
-import { meshCache } from '../../art/models/kit';
+import { handHeight, weaponReach } from '../../art/models/heroes/poses';
+import { meshCache, topOf } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
-import { buildingModel, loadBuildings } from '../buildings/models';
+import { buildingModel } from '../buildings/models';
 import type { CityView } from '../city';
+import { grownParts, loadGrown } from '../grown';
 import { monGeometry } from '../monsters/mongeo';
 import type { Fighter3D, SiegeModel } from '../types';
 import { heroGeometry, heroWeapon } from './herogeo';
@@ -96,7 +94,7 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
 
 /** Loads what these fighters' bodies are made of, before their fight begins. */
 export async function fetchBodies(fighters: readonly { readonly mon?: string }[]): Promise<void> {
-  await Promise.all([loadBuildings(), ...fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob))]);
+  await Promise.all([loadGrown(), ...fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob))]);
 }
 
 function heroBody(view: CityView, id: string): Mesh {
@@ -129,7 +127,8 @@ export function makeFighter(view: CityView, id: string | undefined, kind?: strin
   else if (kind && MONSTERS[kind]) body = monsterBody(view, kind);
   if (!body) {
     const hero = heroBody(view, cls);
-    if (!kind && extra) return mechFighter(cls, extra, hero, view.lambert, view.fieldShadow);
+    const mech = !kind && extra && grownParts()?.mechFighter(cls, extra, hero, view.lambert, view.fieldShadow);
+    if (mech) return mech;
     body = armed(view, cls, hero);
   }
   return { g: new Group().add(body), body };

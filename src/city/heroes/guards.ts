@@ -182,7 +182,7 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
   const { visitor } = city;
   if (!visitor) {
     if (!people.guest) return;
-    view.mechs.drop(GUEST_MECH_ID);
+    view.mechs?.drop(GUEST_MECH_ID);
     people.guest.group.removeFromParent();
     people.guest.label.remove();
     people.guest = null;
@@ -200,13 +200,13 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
   if (far > 0.03) guest.face += wrapAngle(Math.atan2(-dz, dx) - guest.face) * Math.min(1, TURN * dt);
   const height = -pitSink(view, visitor.zone, guest.x, guest.z);
   const body = CLASS_BY_ID[GUEST_CLASS]?.body ?? 'human';
-  const mech = view.mechs.step(GUEST_MECH_ID, GUEST_MECH, true, true, guest, dt, height, 1, body);
+  const mech = view.mechs?.step(GUEST_MECH_ID, GUEST_MECH, true, true, guest, dt, height, 1, body);
   guest.group.position.set(guest.x, height, guest.z);
   guest.group.rotation.y = guest.face;
   if (!mech) return;
   if (mech.rig) delete mech.rig.root.userData.pick;
   guest.group.visible = mech.seen;
-  if (mech.seen) view.mechs.seat(mech, guest, guest.x, height, guest.z);
+  if (mech.seen) view.mechs?.seat(mech, guest, guest.x, height, guest.z);
 }
 
 function showArrival(view: CityView, { x, z }: { readonly x: number; readonly z: number }, comes: boolean): void {
@@ -216,7 +216,7 @@ function showArrival(view: CityView, { x, z }: { readonly x: number; readonly z:
     const a = (2 * Math.PI * k) / 12;
     const cos = Math.cos(a);
     const sin = Math.sin(a);
-    mechs.puffs.steam(x + 0.8 * cos, 0.3, z + 0.8 * sin, 1, 2.6 * cos, 0.6, 2.6 * sin, 0.4);
+    mechs?.puffs.steam(x + 0.8 * cos, 0.3, z + 0.8 * sin, 1, 2.6 * cos, 0.6, 2.6 * sin, 0.4);
   }
   const text = comes ? t('game.events.mechguest.label') : t('game.events.mechguest.bye');
   fx.text(x, 4.4, z, `🤖 ${text}`, 'lvl', comes ? 1.8 : 3, 1.2);
@@ -245,6 +245,6 @@ export function guestEvent(view: CityView, event: GuestEvent, seen: boolean): vo
   const { guest } = view.people;
   if (guest) guest.face = Math.atan2(guest.z - tz, tx - guest.x);
   if (!seen) return;
-  if (view.mechs.attack(GUEST_MECH_ID, tx, tz)) view.after(HIT_DELAY, () => showBlow(view, event, tx, tz));
+  if (view.mechs?.attack(GUEST_MECH_ID, tx, tz)) view.after(HIT_DELAY, () => showBlow(view, event, tx, tz));
   else showBlow(view, event, tx, tz);
 }

@@ -14,6 +14,7 @@ import type { GuardFigure, GuestFigure, HeroFigure, PortalWalker, ShadowBlobs } 
 import { besideVein, digPose, digVein, headLamp } from './herodig';
 import { beginDolls, type Dolls, showDoll } from './herodoll';
 import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
+import { hasHeroModel } from './herogeo';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
 import { moveMerc } from './heromerc';
@@ -237,7 +238,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);
   const plain = !rides && !knocked && !seat && !outside && !arriving;
   showDoll(view, hero, figure, cls, plain, move.moving, size);
-  if (mech) view.mechs.seat(mech, figure, ...figure.group.position.toArray());
+  if (mech) view.mechs?.seat(mech, figure, ...figure.group.position.toArray());
   if (rides) view.people.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
   else putBlob(view, figure, seat !== null, size);
   showAura(view, hero, figure, rides);
@@ -270,6 +271,8 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
     const cls = CLASS_BY_ID[hero.cls];
     if (hero.state === 'gone' || !cls) continue;
     seen.add(hero.id);
+    // Until his model is there, a newcomer isn't seen, and an old one keeps what he wore.
+    if (!hasHeroModel(hero.cls, hero.skin)) continue;
     syncHero(view, city, hero, cls, dt);
   }
   view.people.dolls?.sprites.end();

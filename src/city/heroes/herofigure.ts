@@ -1,5 +1,5 @@
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, OctahedronGeometry, RingGeometry } from 'three';
-import { weaponReach } from '../../art/models/heroes/weapons';
+import { weaponReach } from '../../art/models/heroes/poses';
 import { coloredMesh, joinParts, meshCache } from '../../art/models/kit';
 import { graveGeometry } from '../../art/models/scenery';
 import { heroPalette } from '../../core/formulas/cosmrules';
@@ -124,7 +124,7 @@ export function removeHero(view: CityView, figure: HeroFigure): void {
   figure.headLamp?.light.dispose();
   figure.label.remove();
   view.people.heroes.delete(figure.id);
-  view.mechs.drop(figure.id);
+  view.mechs?.drop(figure.id);
   view.drawing.dirty = true;
 }
 

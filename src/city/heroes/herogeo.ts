@@ -1,10 +1,10 @@
 import { type BufferGeometry, Color } from 'three';
 import { ARM_RIG_CLASSES, addArmMorphs } from '../../art/figures/armrig';
-import { buildHeroGeometry } from '../../art/models/heroes/assembly';
-import { weaponGeometry } from '../../art/models/heroes/weapons';
+import { founderGeometry, founderWeapon, isFounder, isFounderWeapon } from '../../art/models/heroes/founders';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { CityView } from '../city';
+import { grownParts, hasGrownParts } from '../grown';
 
 /** Bodies and weapons of heroes, built once for the whole view. */
 
@@ -21,6 +21,10 @@ export function paletteColor(color: number, { mix, hue }: HeroPalette): number {
   return tone.getHex();
 }
 
+/** Whether this hero can be built now; asks for what is missing. */
+export const hasHeroModel = (cls: string, skin?: string): boolean => (isFounder(cls) && !skin) || hasGrownParts();
+
+/** Whoever can't be built yet comes as a warrior. */
 export function heroGeometry(
   view: CityView,
   cls: string,
@@ -28,12 +32,13 @@ export function heroGeometry(
   palette: { readonly id: string; readonly pal?: HeroPalette } = { id: NATURAL },
   skin?: string,
 ): BufferGeometry {
+  if (!hasHeroModel(cls, skin)) return heroGeometry(view, 'warrior', female, palette);
   const key = `${cls}${female ? ':f' : ''}${palette.id === NATURAL ? '' : `@${palette.id}`}${skin ? `#${skin}` : ''}`;
   let geometry = view.people.heroGeo.get(key);
   if (geometry) return geometry;
   const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};
   const worn = palette.pal ? paletteColor(color, palette.pal) : color;
-  geometry = buildHeroGeometry(cls, worn, body, female, skin);
+  geometry = grownParts()?.buildHeroGeometry(cls, worn, body, female, skin) ?? founderGeometry(cls, worn, female);
   // Skins keep a human's arms; other bodies may lose theirs under one.
   if (ARM_RIG_CLASSES.has(cls) && (!skin || !body)) addArmMorphs(geometry, cls);
   view.people.heroGeo.set(key, geometry);
@@ -41,9 +46,10 @@ export function heroGeometry(
 }
 
 export function heroWeapon(view: CityView, weapon: string): BufferGeometry {
+  if (!isFounderWeapon(weapon) && !hasGrownParts()) return heroWeapon(view, 'sword');
   let geometry = view.people.weaponGeo.get(weapon);
   if (!geometry) {
-    geometry = weaponGeometry(weapon);
+    geometry = grownParts()?.weaponGeometry(weapon) ?? founderWeapon(weapon);
     view.people.weaponGeo.set(weapon, geometry);
   }
   return geometry;

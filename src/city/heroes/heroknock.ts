@@ -5,7 +5,7 @@ import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
 import { chatContext } from '../labels/barks';
-import type { HeroFigure } from '../types';
+import type { HeroFigure, MonsterFigure } from '../types';
 
 /** Heroes whom a blow pushes back or throws off their feet. */
 
@@ -121,6 +121,28 @@ export function tellKnock(view: CityView, city: City, hero: HeroFigure, told: nu
     if (view.cam.dist < HEARD) view.onSfx('thud', [x, z]);
   }
   if (told & KNOCK.RISES && Math.random() < GETUP_CHANCE) {
-    view.speech.chat.event(view.speech.stage, chatContext(view, city), { t: 'bark', id: hero.id, k: 'getup' });
+    view.speech.chat?.event(view.speech.stage, chatContext(view, city), { t: 'bark', id: hero.id, k: 'getup' });
   }
+}
+
+/** The figure whom a blow strikes flinches, and flies when it was a heavy one. */
+export function hitHero(
+  view: CityView,
+  figure: MonsterFigure,
+  x: number,
+  z: number,
+  heavy: boolean,
+  seen: boolean,
+): void {
+  let struck: HeroFigure | undefined;
+  let least = 2.5;
+  for (const hero of view.people.heroes.values()) {
+    const d = Math.hypot(hero.x - x, hero.z - z);
+    if (d >= least || hero.dead || hero.inside || hero.away) continue;
+    least = d;
+    struck = hero;
+  }
+  if (!struck) return;
+  struck.hf = 1;
+  if (seen) knockHero(struck, figure.x, figure.z, heavy ? 0.8 : 0);
 }

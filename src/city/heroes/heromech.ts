@@ -25,29 +25,19 @@ export function stepMech(
   dt: number,
 ): MechRecord | null {
   const { mech } = hero;
-  if (!mech && !view.mechs.map.has(hero.id)) return null;
+  const { mechs } = view;
+  if (!mechs || (!mech && !mechs.map.has(hero.id))) return null;
   const height = figure.lift - pitSink(view, hero.zone, figure.x, figure.z);
   const shown = !figure.away && !arriving && !figure.veil;
   const asleep = hero.state === 'busy' && hero.goal.k === 'sleep';
   const rides = !figure.dead && !seated && !figure.inside && !asleep;
   const vein = moving ? undefined : digVein(city, hero);
   const { x: atX, z: atZ } = figure;
-  view.mechs.dig(hero.id, vein ? digSite(vein, atX, atZ) : null, inDepths(atX, atZ));
+  mechs.dig(hero.id, vein ? digSite(vein, atX, atZ) : null, inDepths(atX, atZ));
   // A machine of the fifth mark takes wing for long ways.
   const [x = figure.x, z = figure.z] = moving ? hero.path.slice(-2) : [];
   const way = Math.hypot(x - figure.x, z - figure.z);
-  const one = view.mechs.step(
-    hero.id,
-    mech ?? null,
-    shown,
-    rides,
-    figure,
-    dt,
-    height,
-    heroSize(hero),
-    figure.body3,
-    way,
-  );
-  view.mechs.shield(hero.id, mechShieldRegen(city, hero), dt);
+  const one = mechs.step(hero.id, mech ?? null, shown, rides, figure, dt, height, heroSize(hero), figure.body3, way);
+  mechs.shield(hero.id, mechShieldRegen(city, hero), dt);
   return one;
 }

@@ -1,7 +1,6 @@
 import { Group, Mesh, Vector3 } from 'three';
 import { describe, expect, it } from 'vitest';
-import { swingDuration, swingWindup } from '../../art/models/heroes/poses';
-import { weaponReach } from '../../art/models/heroes/weapons';
+import { swingDuration, swingWindup, weaponReach } from '../../art/models/heroes/poses';
 import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
 import type { CityView } from '../city';
 import type { HeroFigure } from '../types';

@@ -4,8 +4,11 @@ import { isHomeLot, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { CityView } from '../city';
+import { loadGrown } from '../grown';
 import type { HeroFigure } from '../types';
 import { porchSpot } from './herorest';
+
+await loadGrown();
 
 const LOT = PLOT_SLOTS.findIndex((_, i) => isHomeLot(i));
 const [px, pz] = polarPoint(PLOT_SLOTS[LOT]?.r ?? 0, PLOT_SLOTS[LOT]?.a ?? 0);

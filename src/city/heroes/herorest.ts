@@ -1,4 +1,3 @@
-import { homePorchSeat } from '../../art/models/buildings/home';
 import { PORCH_SEAT_HEIGHT } from '../../art/models/buildings/homeparts';
 import { sitDrop, sitPose } from '../../art/models/heroes/poses';
 import { PLOT_SLOTS, polarPoint } from '../../core/map/layout';
@@ -6,6 +5,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { type RestPlace, restPlace } from '../../game/heroes/sleep';
 import type { CityView } from '../city';
+import { grownParts } from '../grown';
 import type { HeroFigure } from '../types';
 
 /** Heroes off duty: asleep under a roof or under the sky, or on a bench before a house. */
@@ -79,7 +79,8 @@ export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: Her
   const plot = city.plots[goal.plot ?? -1];
   const site = view.town.plots[goal.plot ?? -1];
   if (!site?.group.parent || plot?.type !== 'home' || plot.level < 1 || plot.build) return null;
-  const seat = homePorchSeat(plot.level, goal.seat ?? 0);
+  const seat = grownParts()?.homePorchSeat(plot.level, goal.seat ?? 0);
+  if (!seat) return null;
   const forward = seat.back ? BACK_REST[body3] : NO_REST;
   const lx = seat.x + forward * Math.cos(seat.ry);
   const lz = seat.z - forward * Math.sin(seat.ry);

@@ -1,5 +1,5 @@
-import type { ChatterContext, ChatterStage, Speaker } from '../../art/figures/chatter';
-import { ChatterScheduler } from '../../art/figures/chatter';
+import type { ChatterContext, ChatterScheduler, ChatterStage, Speaker } from '../../art/figures/chatter';
+import { loadLaterTexts } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
 import type { Bark, HeroFigure, Label } from '../types';
@@ -12,8 +12,8 @@ export class Speech {
   readonly barks = new Map<number, Bark>();
   barkCd = 0;
   readonly barkHeroCd = new Map<number, number>();
-  /** Who of the heroes speaks when, where they speak, and what they speak of. */
-  readonly chat = new ChatterScheduler();
+  /** Who of the heroes speaks when, where they speak, and what they speak of; in the first picture they are silent. */
+  chat: ChatterScheduler | null = null;
   readonly stage: ChatterStage;
   chatCtx: ChatterContext | null = null;
   /** Plots by the time of their next sleep mark. */
@@ -21,6 +21,18 @@ export class Speech {
 
   constructor(view: CityView) {
     this.stage = chatterStage(view);
+    void view.shown.then(() => this.#learn());
+  }
+
+  async #learn(): Promise<void> {
+    try {
+      // Its lines are read while it loads.
+      await loadLaterTexts();
+      const { ChatterScheduler } = await import('../../art/figures/chatter');
+      this.chat = new ChatterScheduler();
+    } catch {
+      // They stay silent.
+    }
   }
 }
 
@@ -134,7 +146,7 @@ export function chatContext(view: CityView, city: City): ChatterContext {
 /** Lets the heroes talk while they can be heard. */
 export function chatter(view: CityView, city: City): void {
   if (!view.labels.showHeroLabels || view.cam.dist > HEARD_DIST) return;
-  view.speech.chat.tick(view.speech.stage, chatContext(view, city));
+  view.speech.chat?.tick(view.speech.stage, chatContext(view, city));
 }
 
 /** Keeps the speech bubbles over their heroes and takes them away in time. */

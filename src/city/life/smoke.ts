@@ -3,7 +3,7 @@ import type { Point3 } from '../../art/models/kit';
 import { isWallSlot, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
-import { findChimneys, hasChimney } from './chimneys';
+import { grownParts } from '../grown';
 import { PointSprites } from './sprites';
 
 /** Smoke over the chimneys: puffs rise, drift with the wind, grow and fade. */
@@ -43,6 +43,9 @@ export class ChimneySmoke {
 
   /** Looks where houses smoke now. */
   sync(city: City): void {
+    const parts = grownParts();
+    if (!parts) return;
+    const { findChimneys, hasChimney } = parts;
     let key = '';
     city.plots.forEach(({ type, level }, i) => {
       if (i > 0 && type && level > 0 && hasChimney(type) && !isWallSlot(i)) key += `${i}${type}${level} `;

@@ -69,7 +69,6 @@ export class TownsFolk {
   /** People who stand together; those on benches belong to their seats. */
   readonly talks: Talk[] = [];
   private readonly tools: Record<'sweep' | 'water', number>;
-  private garden: GardenDressing | null = null;
   private readonly plots: number[] = [];
   private stops: number[] = [];
   private stop = 0;
@@ -126,9 +125,12 @@ export class TownsFolk {
     return { ...trait, ...place, body: -1, tool: -1 };
   }
 
-  /** The gardens grow with the first call, whether anybody is to walk in them or not. */
+  /** The gardens are there whether anybody is to walk in them or not. */
+  dress(): Generator<void> {
+    return new GardenDressing(this.scene, this.material, this.trees).grow();
+  }
+
   setEnabled(on: boolean): void {
-    this.garden ??= new GardenDressing(this.scene, this.material, this.trees);
     if (on === this.on) return;
     this.on = on;
     this.crowd.visible = on;

@@ -14,8 +14,8 @@ import { type BossCast, WB_CASTS } from '../../core/tables/worldboss';
 import type { EventOf } from '../../core/types/events';
 import { inCastShape } from '../../game/defence/worldbosstick';
 import type { CityView } from '../city';
-import { knockHero, slamKnock } from '../heroes/heroknock';
-import type { HeroFigure, MonsterFigure } from '../types';
+import { hitHero, slamKnock } from '../heroes/heroknock';
+import type { MonsterFigure } from '../types';
 
 /** What a boss's blows look like: where they land, and the great casts of world bosses. */
 
@@ -29,28 +29,6 @@ const EFFECTS_LAST = 8;
 /** The slowest game rate to which casts are stretched. */
 const MIN_RATE = 0.25;
 const FREEZE = 0.07;
-
-/** The figure whom a blow strikes flinches, and flies when it was a heavy one. */
-export function hitHero(
-  view: CityView,
-  figure: MonsterFigure,
-  x: number,
-  z: number,
-  heavy: boolean,
-  seen: boolean,
-): void {
-  let struck: HeroFigure | undefined;
-  let least = 2.5;
-  for (const hero of view.people.heroes.values()) {
-    const d = Math.hypot(hero.x - x, hero.z - z);
-    if (d >= least || hero.dead || hero.inside || hero.away) continue;
-    least = d;
-    struck = hero;
-  }
-  if (!struck) return;
-  struck.hf = 1;
-  if (seen) knockHero(struck, figure.x, figure.z, heavy ? 0.8 : 0);
-}
 
 // Strikes of bosses that move by themselves
 

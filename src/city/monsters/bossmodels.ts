@@ -1,12 +1,12 @@
-import * as giants from '../../art/figures/giants';
 import type { BossModels } from '../types';
 
 /** The bodies of the great bosses load after the city; without them plain monsters stand in. */
 export async function loadBossModels(): Promise<BossModels | null> {
   try {
-    const [models, figures, clips, parts] = await Promise.all([
+    const [models, figures, giants, clips, parts] = await Promise.all([
       import('../../art/models/bosses/registry'),
       import('../../art/figures/procboss'),
+      import('../../art/figures/giants'),
       import('../../art/figures/glbboss'),
       import('../../art/figures/mobboss'),
     ]);

@@ -10,8 +10,8 @@ import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
 import { heavyStrike } from '../../game/hunt/monstertick';
 import type { CityView } from '../city';
+import { grownParts } from '../grown';
 import type { MonsterFigure } from '../types';
-import { bossImpact } from './bossfx';
 
 /** How bosses wind up, strike, roar and die. */
 
@@ -33,7 +33,7 @@ export function setClip(view: CityView, figure: MonsterFigure): void {
     return;
   }
   figure.clip = new ClipPlayer(figure.mesh as Mesh, motion);
-  figure.clip.onImpact = (impact) => bossImpact(view, figure, impact);
+  figure.clip.onImpact = (impact) => grownParts()?.bossImpact(view, figure, impact);
   view.beasts.clipMons.add(figure);
 }
 

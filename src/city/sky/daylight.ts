@@ -1,12 +1,12 @@
 import { Color, Vector3 } from 'three';
-import { ULTRA_LIGHT } from '../../art/drawing/post';
+import { ULTRA_LIGHT } from '../../art/drawing/ultra';
 import { setDetailSun, setWindowLight } from '../../art/models/detail';
 import { setHeroLook, setHeroSway } from '../../art/models/herolook';
 import { clamp, smoothstep } from '../../core/math';
 import type { City } from '../../core/types/city';
 import { getLowGfx } from '../../settings/gfx';
 import type { CityView } from '../city';
-import { redSky } from '../gates/moongate';
+import { redSky } from './redsky';
 import { updateRain } from './showers';
 import { type SkyColors, skyColorsAt } from './sky';
 

@@ -1,7 +1,6 @@
 import { type BufferGeometry, Group, type Material, Mesh } from 'three';
 import type { BodyKind, KnockRecord } from '../../art/figures/knock';
-import { handHeight, type SwingKind, swingKind } from '../../art/models/heroes/poses';
-import { weaponReach } from '../../art/models/heroes/weapons';
+import { handHeight, type SwingKind, swingKind, weaponReach } from '../../art/models/heroes/poses';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, RIGHT_ANGLE } from '../../art/models/kit';
 import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
 import { KK_ENG } from '../../core/tables/courtgrid';

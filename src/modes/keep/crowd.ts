@@ -14,8 +14,8 @@ import {
 } from 'three';
 import { keepModel } from '../../art/models/bosses/keepmodels';
 import { buildHeroGeometry } from '../../art/models/heroes/assembly';
-import { handHeight } from '../../art/models/heroes/poses';
-import { weaponGeometry, weaponReach } from '../../art/models/heroes/weapons';
+import { handHeight, weaponReach } from '../../art/models/heroes/poses';
+import { weaponGeometry } from '../../art/models/heroes/weapons';
 import { joinParts } from '../../art/models/kit';
 import { bakeMechUnit } from '../../art/models/mech/bake';
 import { MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';

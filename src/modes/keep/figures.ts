@@ -2,8 +2,8 @@ import { type BufferGeometry, Group, type Material, Mesh, MeshLambertMaterial } 
 import { keepFigure } from '../../art/figures/giants';
 import { mechFighter } from '../../art/figures/mech/statue';
 import { buildHeroGeometry } from '../../art/models/heroes/assembly';
-import { handHeight } from '../../art/models/heroes/poses';
-import { weaponGeometry, weaponReach } from '../../art/models/heroes/weapons';
+import { handHeight, weaponReach } from '../../art/models/heroes/poses';
+import { weaponGeometry } from '../../art/models/heroes/weapons';
 import type { Fighter3D, FighterFactory } from '../../city/types';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { touch } from '../../settings/gfx';

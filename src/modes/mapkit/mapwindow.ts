@@ -1,3 +1,4 @@
+import '../../styles/worldmap.css';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';

@@ -187,4 +187,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.rank.ladder': 'Leagues and rewards',
   'kk.rank.empty': 'Nobody has fought this period. First place is free.',
   'kk.rank.hint': 'Attacks and defences both move your rating. A period lasts two weeks; then rewards are paid and every rating slides back towards 1000.',
+  'kk.btn': 'Stone Court',
+  'kk.v.trialTitle': 'Trial · your court Lv {n}',
+  'kk.v.trialNote': 'Only a trial: nobody is injured, nothing is won.',
 };

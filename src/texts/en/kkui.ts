@@ -1,5 +1,4 @@
 export const kkui: Readonly<Record<string, string>> = {
-  'kk.btn': 'Stone Court',
   'kk.title': 'Stone Court',
   'kk.tab.stone': 'Stone',
   'kk.tab.edit': 'Layout',
@@ -63,7 +62,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.pct': '{n}% destroyed',
   'kk.ui.sec': '{n} s',
   'kk.ui.trialRes': 'fallen {fallen}, retreated {back}, guards down {guards}',
-  'kk.v.trialTitle': 'Trial · your court Lv {n}',
   'kk.v.scout': 'Scouting',
   'kk.v.plan': 'Plan',
   'kk.v.pri': 'Group {g} priority',
@@ -157,7 +155,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.trialQuick': 'Quick trial',
   'kk.ui.trial3d': 'Full trial',
   'kk.ui.trialStop': 'Stop',
-  'kk.v.trialNote': 'Only a trial: nobody is injured, nothing is won.',
   'kk.v.deploy': 'To the plan',
   'kk.v.skip': 'Skip',
   'kk.v.scoutHint': 'Drag to turn, use two fingers or the right mouse button to pan, pinch or wheel to zoom. The clock keeps running while you land your troops.',

@@ -201,4 +201,11 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.stats.topLevel': 'Highest level',
   'ui.stats.topKills': 'Most kills',
   'ui.stats.topTax': 'Biggest taxpayer',
+  'soz.set.chat': 'Hero chatter',
+  'soz.set.off': 'Off',
+  'soz.set.norm': 'Normal',
+  'soz.set.lots': 'Lots',
+  'soz.set.rude': 'Salty language',
+  'soz.set.chatTitle': 'How much heroes talk on their own: idle remarks, banter and mourning. Lines about events always show.',
+  'soz.set.rudeTitle': 'A hero who dies or wrecks their mech may curse a little. Nothing your grandmother hasn’t heard.',
 };

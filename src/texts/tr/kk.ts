@@ -187,4 +187,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.rank.ladder': 'Ligler ve ödüller',
   'kk.rank.empty': 'Bu dönem henüz kimse savaşmadı. Birincilik boşta.',
   'kk.rank.hint': 'Puanın hem saldırıda hem savunmada değişir. Dönem iki hafta sürer; sonunda ödüller dağıtılır, puanlar 1000’e doğru çekilir.',
+  'kk.btn': 'Taş Avlusu',
+  'kk.v.trialTitle': 'Deneme · avlun Sv {n}',
+  'kk.v.trialNote': 'Yalnızca deneme: yaralanan yok, ödül yok.',
 };

@@ -1,5 +1,4 @@
 export const kkui: Readonly<Record<string, string>> = {
-  'kk.btn': 'Taş Avlusu',
   'kk.title': 'Taş Avlusu',
   'kk.tab.stone': 'Taş',
   'kk.tab.edit': 'Düzen',
@@ -63,7 +62,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.pct': 'yıkım %{n}',
   'kk.ui.sec': '{n} sn',
   'kk.ui.trialRes': 'düşen {fallen}, çekilen {back}, devrilen nöbetçi {guards}',
-  'kk.v.trialTitle': 'Deneme · avlun Sv {n}',
   'kk.v.scout': 'Keşif',
   'kk.v.plan': 'Plan',
   'kk.v.pri': '{g}. grubun önceliği',
@@ -157,7 +155,6 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.trialQuick': 'Hızlı deneme',
   'kk.ui.trial3d': 'Tam deneme',
   'kk.ui.trialStop': 'Durdur',
-  'kk.v.trialNote': 'Yalnızca deneme: yaralanan yok, ödül yok.',
   'kk.v.deploy': 'Plana geç',
   'kk.v.skip': 'Geç',
   'kk.v.scoutHint': 'Döndürmek için sürükle; kaydırmak için iki parmağını ya da sağ tuşu, yakınlaşmak için parmaklarını açmayı ya da tekerleği kullan. Askerini indirirken de süre işler.',

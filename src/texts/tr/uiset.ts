@@ -201,4 +201,11 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.stats.topLevel': 'En yüksek seviye',
   'ui.stats.topKills': 'En çok av',
   'ui.stats.topTax': 'Vergi rekortmeni',
+  'soz.set.chat': 'Kahraman sohbeti',
+  'soz.set.off': 'Kapalı',
+  'soz.set.norm': 'Normal',
+  'soz.set.lots': 'Bol',
+  'soz.set.rude': 'Argo sözler',
+  'soz.set.chatTitle': 'Kahramanların kendiliğinden ne kadar konuştuğu: laf atma, sohbet, yas. Olaylara verilen tepkiler her zaman görünür.',
+  'soz.set.rudeTitle': 'Ölen ya da robotunu hurdaya çeviren kahraman hafiften söver. Ninenin duymadığı şey değil.',
 };

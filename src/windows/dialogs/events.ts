@@ -10,7 +10,7 @@ import { lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
 import type { Actions } from '../action';
-import { enter } from '../doors';
+import { enter, openDoor } from '../doors';
 import { cxDesc, cxHead, cxInfoButton, plainText, splitEmoji } from '../kit/kit';
 import { protoOn } from '../proto';
 import { button, sideHead } from '../selection/parts';
@@ -271,7 +271,7 @@ export class EventsWindow implements UiWindow {
       evKeep: () => ui.onKeepTab?.(),
       moonRank: () => {
         closeModal(ui);
-        ui.windows.moon.open();
+        openDoor(this.ui, 'moon');
       },
     };
   }

@@ -45,8 +45,7 @@ function powerChip(city: City, heroes: readonly Hero[]): string {
   return power > 0 ? cxChip('⚡', fmtNum(power), t('ui.heroes.power')) : '';
 }
 
-function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
-  const { ids, cls } = ui.windows.party.ptSel;
+function partyPickHtml(ui: Ui, heroes: readonly Hero[], { ids, cls }: PartyWindow['ptSel'], card: boolean): string {
   const most = partyMaxSize(ui.s);
   const valid = ids.length >= PARTY_LEAST && ids.length <= most;
   const listed = heroes.filter((hero) => cls.length === 0 || cls.includes(hero.cls) || ids.includes(hero.id));
@@ -118,7 +117,7 @@ export class PartyWindow implements UiWindow {
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, {
       key: 'pick',
-      html: () => partyPickHtml(ui, candidates(ui, this.ptSel), protoOn('pick')),
+      html: () => partyPickHtml(ui, candidates(ui, this.ptSel), this.ptSel, protoOn('pick')),
       box: () => (protoOn('pick') ? 'cxpkbox' : ''),
     });
     this.actions = {

@@ -8,8 +8,10 @@ import {
   type PlayerOrderName,
   packOrder,
 } from '../../game/orders/commands';
+import { LATER_WINDOWS } from '../laterwindows';
 import { Ui } from '../ui';
 import type { UiView } from '../uitypes';
+import { addWindows } from '../windows';
 
 /** The lord looks at his city of the New Realm while something waits in the old one. */
 
@@ -33,6 +35,7 @@ function inRealm() {
   const realm = newCity(4, 1);
   home.realm = realm;
   const ui = new RealmUi({} as HTMLElement, realm, view);
+  addWindows(ui, LATER_WINDOWS);
   ui.modal = modal;
   ui.home = home;
   ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>

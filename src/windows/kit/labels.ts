@@ -1,7 +1,7 @@
 import { hillDayWindow, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
-import { t } from '../../core/i18n';
+import { hasText, t } from '../../core/i18n';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
 import { hoursText } from '../../core/timefmt';
@@ -83,3 +83,6 @@ export const pvpErrorText = (code: string): string =>
     ...hoursText(hillDayWindow(Date.now())),
     n: code === 'full' ? FIELD_SIDE : FIELD_OWN,
   });
+
+/** Why something between friends came to nothing. */
+export const friendsErrText = (code: string): string => t(hasText(`fr.err.${code}`) ? `fr.err.${code}` : 'fr.err.bad');

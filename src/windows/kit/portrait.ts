@@ -1,5 +1,6 @@
 import { WebGLRenderer } from 'three';
-import { dispose, type Figure, makeFigure, REST_YAW } from '../../art/pictures/figure';
+import { SHEET_YAW } from '../../art/models/heroes/poses';
+import type { Figure } from '../../art/pictures/figure';
 import { askPictures, layer, picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { heroSex } from '../../core/tables/names';
@@ -19,9 +20,14 @@ const IDLE_MS = 60_000;
 // Drawing
 
 let renderer: WebGLRenderer | null | undefined;
+let art: typeof import('../../art/pictures/figure') | undefined;
 let idle = 0;
 /** The one that was drawn last; a sheet shows one hero. */
 let drawn: { readonly key: string; readonly figure: Figure } | undefined;
+
+async function loadArt(): Promise<void> {
+  art = await import('../../art/pictures/figure');
+}
 
 /** Null on devices that can't have a second one. */
 function sharedRenderer(): WebGLRenderer | null {
@@ -36,7 +42,7 @@ function sharedRenderer(): WebGLRenderer | null {
 }
 
 function forget(): void {
-  if (drawn) dispose(drawn.figure.scene);
+  if (drawn) art?.dispose(drawn.figure.scene);
   drawn = undefined;
 }
 
@@ -54,7 +60,7 @@ function restLater(): void {
 function figureOf(key: string): Figure | null {
   if (drawn?.key === key) return drawn.figure;
   forget();
-  const figure = makeFigure(...key.split('|'));
+  const figure = art?.makeFigure(...key.split('|')) ?? null;
   if (figure) drawn = { key, figure };
   return figure;
 }
@@ -91,12 +97,19 @@ export function figureHtml(hero: Hero, title: string): string {
   return `<span class="hqf" title="${title}">${layer(`figure|${key}`)}<canvas width="${SIZE}" height="${SIZE}" data-fig="${esc(key)}"></canvas></span>`;
 }
 
-const atRest = ({ yaw }: FigureState): boolean => yaw === REST_YAW && picturesDrawn();
+const atRest = ({ yaw }: FigureState): boolean => yaw === SHEET_YAW && picturesDrawn();
 
 function show(canvas: HTMLCanvasElement, state: FigureState): void {
   state.still = atRest(state);
   if (state.still) canvas.getContext('2d')?.clearRect(0, 0, SIZE, SIZE);
-  else drawFigure(canvas, state.key, state.yaw);
+  else if (art) drawFigure(canvas, state.key, state.yaw);
+  else {
+    loadArt().then(
+      () => show(canvas, state),
+      // He stands as he stood.
+      () => {},
+    );
+  }
   markTurned(canvas, state);
 }
 
@@ -110,7 +123,7 @@ export function paintFigures(panel: Element): void {
   for (const canvas of panel.querySelectorAll<HTMLCanvasElement>('.hqf > canvas')) {
     const key = canvas.dataset.fig ?? '';
     const known = states.get(canvas);
-    const state = known?.key === key ? known : { key, yaw: REST_YAW };
+    const state = known?.key === key ? known : { key, yaw: SHEET_YAW };
     states.set(canvas, state);
     // The panel around it has been written anew.
     if (state.still === atRest(state)) markTurned(canvas, state);
@@ -154,7 +167,7 @@ function figureDragStart(event: PointerEvent): void {
     window.removeEventListener('pointermove', move);
     window.removeEventListener('pointerup', end);
     window.removeEventListener('pointercancel', end);
-    if (!moved && last.type === 'pointerup') turn(REST_YAW);
+    if (!moved && last.type === 'pointerup') turn(SHEET_YAW);
   };
   window.addEventListener('pointermove', move);
   window.addEventListener('pointerup', end);

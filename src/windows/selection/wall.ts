@@ -184,7 +184,7 @@ function guestButtons(likes: MuralLikes | null): string {
 }
 
 function muralButtons({ mp, watching, windows: { mural } }: Ui): string {
-  const likes = mural.likes();
+  const likes = mural?.likes() ?? null;
   const own = button('mural', '', t('mural.btn'), { cls: 'sm', title: t('mural.btnTitle') });
   const guest = mp ? guestButtons(likes) : '';
   const top = mp ? button('murTop', '', t('mural.top.btn'), { cls: 'sm', title: t('mural.top.title') }) : '';

@@ -1,7 +1,8 @@
-import { hasText, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
+import { friendsErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
@@ -39,8 +40,6 @@ export interface FriendsHost {
   dm(id: number, name: string): void;
   map(id: number): void;
 }
-
-export const friendsErrText = (code: string): string => t(hasText(`fr.err.${code}`) ? `fr.err.${code}` : 'fr.err.bad');
 
 /** A whole number as people write it: 1.500, 1,500 or 1 500. */
 function typedAmount(text: string): number {

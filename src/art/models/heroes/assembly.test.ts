@@ -4,8 +4,9 @@ import { CLASSES } from '../../../core/tables/classes';
 import { boxPrim, coloredMesh, joinParts, tagLimb } from '../kit';
 import { outwardShare } from '../outward';
 import { heightRange } from '../vertexkit';
-import { addLimbMorphs, buildHeroGeometry, surfAttribute } from './assembly';
+import { buildHeroGeometry } from './assembly';
 import { classBody } from './classes';
+import { addLimbMorphs, surfAttribute } from './heromesh';
 import { glowColor, SURF_KIND } from './parts';
 
 function moved(geometry: BufferGeometry, target: number, vertex: number): number[] {

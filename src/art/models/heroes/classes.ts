@@ -3,11 +3,12 @@ import { coloredMesh, hexScale, spherePrim, tagLimb, tubeBetween } from '../kit'
 import { swayHanging } from '../vertexkit';
 import { berserkerBody } from './berserker';
 import { eggBody, heroFace, heroTorso, torsoHands } from './body';
-import { bardBody, engineerBody, gamblerBody, mageBody } from './composed';
+import { bardBody, engineerBody, gamblerBody } from './composed';
 import { cyborgBody } from './cyborg';
 import { farmerBody } from './farmer';
 import { ghostBody } from './ghost';
 import { golemBody } from './golem';
+import { mageBody } from './mage';
 import { medicBody } from './medic';
 import {
   type BodyBuild,

@@ -1,4 +1,4 @@
-import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
+import type { BufferGeometry } from 'three';
 import {
   boxPrim,
   coloredMesh,
@@ -7,7 +7,6 @@ import {
   domePrim,
   headPoint,
   hexScale,
-  lerpPoint,
   type PartColor,
   type Point3,
   placeParts,
@@ -36,132 +35,22 @@ import {
   EGG_BODY,
   type HandColors,
   HEAD_ANCHOR,
+  hairAround,
+  hoop,
   LIMB_FEET,
   LIMB_HANDS,
   LIMB_LEFT_LEG,
-  LIMB_OFF_ARM,
   LIMB_OFF_ITEM,
   LIMB_RIGHT_LEG,
-  LIMB_ROBE,
-  LIMB_WEAPON_ARM,
-  lathePart,
+  lens,
   OFF_HAND,
-  type Profile,
-  SHOULDER_Z,
   sphereZone,
-  WEAPON_HAND,
 } from './parts';
 import { bodyRadiusAt } from './surfaces';
 
 /** Heroes in fixed colours, dressed from the plain human and the plain egg. */
 
 const GOLD = 0xf0c040;
-
-const hoop = (radius: number, tube: number, sides: number, steps: number): BufferGeometry =>
-  new TorusGeometry(radius, tube, sides, steps);
-const lens = (radius: number, tube: number): BufferGeometry => hoop(radius, tube, 4, 14).rotateY(RIGHT_ANGLE);
-
-/** Hair that a hat leaves to be seen: around the head from one temple to the other; `face` is half of what stays free. */
-const hairAround = (radius: number, top: number, down: number, face: number, color: number): BufferGeometry =>
-  coloredMesh(sphereZone(radius, 14, 4, top, down - top, Math.PI + face, 2 * (Math.PI - face)), color, {
-    y: HEAD_ANCHOR.y,
-  });
-
-// Mage
-
-const ROBE = 0x7a48d8;
-const HAT = 0x5a2aa8;
-const STAR = 0xffe066;
-const WHITE_HAIR = 0xf2f2ee;
-
-const MAGE_TORSO: TorsoOptions = {
-  shirt: ROBE,
-  belly: null,
-  robe: ROBE,
-  skin: 0xffdcc4,
-  belt: GOLD,
-  buckle: 0xd03060,
-};
-
-function wizardHat(): BufferGeometry[] {
-  return [
-    coloredMesh(cylinderPrim(0.64, 0.64, 0.05, 18), HAT, { y: 1.74, rz: -0.06 }),
-    tubeBetween([0, 1.74, 0], [-0.04, 2.24, 0], 0.39, 0.17, HAT, 12),
-    coloredMesh(spherePrim(0.17, 8, 6), HAT, { x: -0.04, y: 2.24 }),
-    tubeBetween([-0.04, 2.24, 0], [-0.42, 2.4, 0.06], 0.17, 0, HAT, 8),
-    tubeBetween([0, 1.76, 0], [0, 1.86, 0], 0.39, 0.37, GOLD, 12),
-    coloredMesh(new OctahedronGeometry(0.07), STAR, at([0.27, 1.98, 0.1])),
-    coloredMesh(new OctahedronGeometry(0.05), STAR, at([0.14, 2.14, -0.15])),
-    coloredMesh(new OctahedronGeometry(0.04), STAR, at([0.22, 1.94, -0.2])),
-  ];
-}
-
-const HAIR_DOWN: Profile = [
-  [0, -0.47],
-  [0.11, -0.44],
-  [0.18, -0.34],
-  [0.25, 0],
-  [0.32, 0.34],
-  [0.28, 0.5],
-  [0.16, 0.61],
-  [0, 0.65],
-];
-
-/** Round at both ends, leaning away from the neck. */
-const longWhiteHair = (): BufferGeometry => lathePart(HAIR_DOWN, 12, WHITE_HAIR, { x: -0.36, y: 1.06, rz: -0.175 });
-
-function whiteBeard(): BufferGeometry[] {
-  const curls: readonly (readonly [number, number, number, number])[] = [
-    [0.3, 1.2, 0.2, 0.15],
-    [0.3, 1.2, -0.2, 0.15],
-    [0.36, 1.14, 0, 0.17],
-    [0.38, 0.98, 0.1, 0.15],
-    [0.38, 0.98, -0.1, 0.15],
-    [0.42, 0.83, 0, 0.13],
-    [0.45, 0.7, 0.03, 0.09],
-  ];
-  return [
-    ...curls.map(([x, y, z, radius]) => coloredMesh(spherePrim(radius, 8, 6), WHITE_HAIR, { x, y, z })),
-    tubeBetween([0.45, 0.7, 0.03], [0.5, 0.56, 0.08], 0.07, 0, WHITE_HAIR, 6),
-    ...moustache(HEAD_ANCHOR, -0.2, WHITE_HAIR, 1.2),
-  ];
-}
-
-export function mageBody(_color: number, lash = false): BodyBuild {
-  const robeStars: Point3[] = [
-    [0.43, 0.28, 0.2],
-    [0.4, 0.44, -0.18],
-    [0.45, 0.16, -0.05],
-  ];
-  const bellSleeve = (side: number, hand: Point3): BufferGeometry => {
-    const shoulder: Point3 = [0, 1, side * SHOULDER_Z];
-    return tubeBetween(lerpPoint(shoulder, hand, 0.55), lerpPoint(shoulder, hand, 0.88), 0.11, 0.16, ROBE, 8);
-  };
-  const p = [
-    ...heroTorso(MAGE_TORSO),
-    ...tagLimb(LIMB_ROBE, [coloredMesh(hoop(0.5, 0.035, 4, 18), GOLD, { y: 0.07, rx: RIGHT_ANGLE })]),
-    ...robeStars.map((point) => coloredMesh(new OctahedronGeometry(0.055), STAR, at(point, { sx: 0.5 }))),
-    ...tagLimb(LIMB_WEAPON_ARM, [bellSleeve(1, WEAPON_HAND)]),
-    ...tagLimb(LIMB_OFF_ARM, [bellSleeve(-1, OFF_HAND)]),
-    ...wizardHat(),
-    hairAround(0.445, 0.6, 2.3, 1.05, WHITE_HAIR),
-    ...(lash ? [longWhiteHair()] : whiteBeard()),
-    ...[-0.34, 0.34].map((side) => coloredMesh(lens(0.12, 0.016), GOLD, headPoint(HEAD_ANCHOR, 0.1, side, 0.04))),
-    coloredMesh(boxPrim(0.02, 0.02, 0.06), GOLD, headPoint(HEAD_ANCHOR, 0.12, 0, 0.05)),
-    ...heroFace(HEAD_ANCHOR, {
-      skin: 0xffdcc4,
-      lash,
-      brow: -0.25,
-      browC: WHITE_HAIR,
-      browW: lash ? 1 : 1.4,
-      nose: 0xf0a090,
-      noseR: lash ? 0.06 : 0.085,
-      mouth: lash ? 'smile' : 'none',
-      cheek: true,
-    }),
-  ];
-  return { p, hands: torsoHands(MAGE_TORSO) };
-}
 
 // Engineer
 

@@ -13,8 +13,9 @@ import {
   swingWindup,
   tuckPose,
   walkPose,
+  weaponReach,
 } from './poses';
-import { weaponGeometry, weaponReach } from './weapons';
+import { weaponGeometry } from './weapons';
 
 /** One hero as the views put it together, for looking at bodies and weapons in every pose. */
 

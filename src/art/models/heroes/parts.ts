@@ -107,6 +107,16 @@ export function sphereZone(
   return new SphereGeometry(radius, around, down, start, sweep, polar, polarSweep);
 }
 
+export const hoop = (radius: number, tube: number, sides: number, steps: number): BufferGeometry =>
+  new TorusGeometry(radius, tube, sides, steps);
+export const lens = (radius: number, tube: number): BufferGeometry => hoop(radius, tube, 4, 14).rotateY(RIGHT_ANGLE);
+
+/** Hair that a hat leaves to be seen: around the head from one temple to the other; `face` is half of what stays free. */
+export const hairAround = (radius: number, top: number, down: number, face: number, color: number): BufferGeometry =>
+  coloredMesh(sphereZone(radius, 14, 4, top, down - top, Math.PI + face, 2 * (Math.PI - face)), color, {
+    y: HEAD_ANCHOR.y,
+  });
+
 export function boxBetween(
   a: Point3,
   b: Point3,

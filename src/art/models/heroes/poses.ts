@@ -49,6 +49,9 @@ export function encodeStride(body: Mesh, stride: number, effects: boolean): void
   body.scale.z = effects ? 1 + STRIDE_SCALE_STEP * stride : 1;
 }
 
+/** How a figure on a sheet stands before anybody turns it: half towards the player. */
+export const SHEET_YAW = -0.95;
+
 // The weapon
 
 export interface SwingPose {
@@ -136,4 +139,19 @@ export function swingDuration(cooldown: number, speed: number): number {
 
 export function swingWindup(duration: number): number {
   return Math.min(0.12, 0.35 * duration);
+}
+
+const MELEE_SIZES: Readonly<Record<string, number>> = {
+  sword: 1.35,
+  axe: 1.4,
+  hammer: 1.4,
+  wrench: 1.3,
+  fist: 1.25,
+  dagger: 1.2,
+  pitchfork: 1.2,
+};
+
+/** How much larger than built a weapon is held: blades must be seen from high above. */
+export function weaponReach(weapon: string, attack: string): number {
+  return attack === 'melee' ? (MELEE_SIZES[weapon] ?? 1.3) : 1;
 }

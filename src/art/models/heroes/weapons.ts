@@ -1,12 +1,11 @@
-import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
+import { type BufferGeometry, TorusGeometry } from 'three';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
-import { ensureSway } from '../vertexkit';
-import { weld } from '../weld';
-import { ensureSurf } from './assembly';
 import { axeMesh } from './berserker';
 import { raygunMesh } from './cyborg';
 import { pitchforkMesh } from './farmer';
 import { fistMesh } from './golem';
+import { weaponMesh } from './heromesh';
+import { wandMesh } from './mage';
 import { syringeMesh } from './medic';
 import { pistolMesh } from './pirate';
 import { sunStaffMesh } from './priest';
@@ -44,20 +43,6 @@ function blunderbuss(): BufferGeometry[] {
     coloredMesh(cylinderPrim(0.08, 0.08, 0.035, 8), 0x8a6a20, { x: 0.48, rz: RIGHT_ANGLE }),
     coloredMesh(boxPrim(0.05, 0.07, 0.03), iron, { x: 0.1, y: 0.08, rz: -0.4 }),
     coloredMesh(new TorusGeometry(0.04, 0.01, 4, 8), iron, { x: 0.08, y: -0.08 }),
-  ];
-}
-
-function wand(): BufferGeometry[] {
-  const gold = 0xe0b030;
-  const spark = 0xffe070;
-  return [
-    coloredMesh(cylinderPrim(0.022, 0.035, 0.56, 6), 0x5a3018, { x: 0.12, rz: -RIGHT_ANGLE }),
-    coloredMesh(cylinderPrim(0.045, 0.045, 0.04, 6), gold, { x: 0.38, rz: RIGHT_ANGLE }),
-    coloredMesh(new TorusGeometry(0.035, 0.012, 4, 8), gold, { x: -0.05, ry: RIGHT_ANGLE }),
-    coloredMesh(new OctahedronGeometry(0.09), 0xd070ff, { x: 0.47, sx: 1.6 }),
-    coloredMesh(new OctahedronGeometry(0.03), spark, { x: 0.46, y: 0.15, z: 0.06 }),
-    coloredMesh(new OctahedronGeometry(0.025), spark, { x: 0.52, y: -0.06, z: -0.13 }),
-    coloredMesh(new OctahedronGeometry(0.02), 0xffffff, { x: 0.6, y: 0.08, z: 0.1 }),
   ];
 }
 
@@ -113,7 +98,7 @@ const WEAPONS: Readonly<Record<string, () => BufferGeometry[]>> = {
   rocket: launcherMesh,
   wrench,
   blunderbuss,
-  wand,
+  wand: wandMesh,
   lute,
   pitchfork: pitchforkMesh,
   pistol: pistolMesh,
@@ -135,22 +120,5 @@ export function weaponParts(weapon: string): BufferGeometry {
 
 /** Builds anew on every call; views keep it by weapon. */
 export function weaponGeometry(weapon: string): BufferGeometry {
-  const geometry = weld(ensureSway(ensureSurf(weaponParts(weapon))));
-  geometry.computeBoundingSphere();
-  return geometry;
-}
-
-const MELEE_SIZES: Readonly<Record<string, number>> = {
-  sword: 1.35,
-  axe: 1.4,
-  hammer: 1.4,
-  wrench: 1.3,
-  fist: 1.25,
-  dagger: 1.2,
-  pitchfork: 1.2,
-};
-
-/** How much larger than built a weapon is held: blades must be seen from high above. */
-export function weaponReach(weapon: string, attack: string): number {
-  return attack === 'melee' ? (MELEE_SIZES[weapon] ?? 1.3) : 1;
+  return weaponMesh(weaponParts(weapon));
 }

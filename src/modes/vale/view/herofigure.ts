@@ -10,8 +10,7 @@ import {
   RingGeometry,
 } from 'three';
 import type { BodyKind, KnockRecord } from '../../../art/figures/knock';
-import { handHeight } from '../../../art/models/heroes/poses';
-import { weaponReach } from '../../../art/models/heroes/weapons';
+import { handHeight, weaponReach } from '../../../art/models/heroes/poses';
 import type { HeroClass } from '../../../core/tables/classes';
 import { REVIVE } from '../../../game/vale/numbers';
 import type { WeaponTrail } from './arcs';

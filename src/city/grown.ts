@@ -1,0 +1,50 @@
+import { isFounder } from '../art/models/heroes/founders';
+import { isRealm } from '../core/state/city';
+import type { City } from '../core/types/city';
+import type { GrownParts } from './grownparts';
+
+/**
+ * A lord's first city is no more than its castle and its founders. Whatever only a grown one shows comes in a file of its
+ * own, right after the first picture; a city that has grown waits for it.
+ */
+
+let grown: GrownParts | null = null;
+let loading: Promise<void> | null = null;
+
+const RETRY_MS = 10_000;
+
+/** Never fails: what can't be had now is asked for again later. */
+export function loadGrown(): Promise<void> {
+  loading ??= import('./grownparts').then(
+    ({ GROWN_PARTS }) => {
+      grown = GROWN_PARTS;
+    },
+    () => {
+      setTimeout(() => {
+        loading = null;
+      }, RETRY_MS);
+    },
+  );
+  return loading;
+}
+
+/** For a view that has waited for it. */
+export function neededParts(): GrownParts {
+  if (!grown) throw new Error('What a grown city shows has not loaded.');
+  return grown;
+}
+
+/** Nothing until it is there. */
+export const grownParts = (): GrownParts | null => grown;
+
+/** Whether it is there now; asks for it. */
+export function hasGrownParts(): boolean {
+  if (!grown) void loadGrown();
+  return grown !== null;
+}
+
+/** The first picture of this city shows more than a castle and its founders. */
+export const isGrown = (city: City): boolean =>
+  isRealm(city) ||
+  city.plots.some(({ type, level }) => type !== null && type !== 'townhall' && level > 0) ||
+  city.heroes.some(({ cls, skin }) => !isFounder(cls) || skin);
