@@ -3,6 +3,7 @@ import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
+import { closeModal } from '../../windows/dialogs/frame';
 import type { Behind } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
@@ -39,6 +40,8 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
         .then(() => import('../../modes/court/designer/designer'))
         .then((room) => new room.CourtDesigner(hostOf(shell)));
       const opened = await designer;
+      // A report or an alarm has led here: it would lie above.
+      closeModal(shell.ui);
       closeWindows();
       step(opened);
     } catch (error) {

@@ -26,16 +26,18 @@ export interface StoneLook {
   /** Light of the runes, and the stone itself. */
   readonly ley: number;
   readonly stone: number;
+  /** The banners of its court. */
+  readonly cloth: number;
 }
 
-const LEY_LOOK: StoneLook = { ley: 0x6fe8ff, stone: 0x4a5068 };
+const LEY_LOOK: StoneLook = { ley: 0x6fe8ff, stone: 0x4a5068, cloth: 0x2e6fc0 };
 /** In the order of the court's looks. */
 const STONE_LOOKS: readonly StoneLook[] = [
   LEY_LOOK,
-  { ley: 0xff7a3a, stone: 0x4b3d3b },
-  { ley: 0xd6deff, stone: 0x5b5f72 },
-  { ley: 0x4be08a, stone: 0x3d5047 },
-  { ley: 0xffd257, stone: 0x5a4a37 },
+  { ley: 0xff7a3a, stone: 0x4b3d3b, cloth: 0xc23a24 },
+  { ley: 0xd6deff, stone: 0x5b5f72, cloth: 0x6a5aa8 },
+  { ley: 0x4be08a, stone: 0x3d5047, cloth: 0x2a8a54 },
+  { ley: 0xffd257, stone: 0x5a4a37, cloth: 0xd99a1e },
 ];
 
 export const stoneLook = (look = 0): StoneLook => STONE_LOOKS[look] ?? LEY_LOOK;

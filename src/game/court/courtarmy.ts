@@ -87,7 +87,7 @@ export function courtRef(city: City): CourtStrength {
 }
 
 /** How full the City Stone is, 0 to 1. */
-function courtFill(city: City): number {
+export function courtFill(city: City): number {
   return city.kk ? Math.min(1, Math.max(0, city.kk.st) / Math.max(1, stoneCap(city, city.kk))) : 0;
 }
 

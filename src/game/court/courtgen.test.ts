@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { kkLayoutErrors } from '../../core/formulas/courtlayout';
 import { kkTerrain } from '../../core/formulas/courtterrain';
-import { KK_ALLOWANCE, KK_TOWER_KINDS } from '../../core/tables/courtgrid';
+import { COURT_CELLS, KK_ALLOWANCE, KK_MAX_LV, KK_N, KK_TOWER_KINDS } from '../../core/tables/courtgrid';
 import { bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore, kkAutoPlan } from './courtgen';
 
 describe('generated courts', () => {
@@ -12,6 +12,27 @@ describe('generated courts', () => {
       expect(kkLayoutErrors(layout, terrain)).toEqual([]);
       expect(layout.posts).toHaveLength(KK_ALLOWANCE(lv).guard);
       expect(courtLayout(preset, lv, terrain, undefined, 8, lv, 3)).toEqual(layout);
+    }
+  });
+
+  it('have a wall without a gap around the stone, however small they are', () => {
+    const flat = new Uint8Array(COURT_CELLS);
+    for (const preset of ['ring', 'core'] as const) {
+      for (let lv = 1; lv <= KK_MAX_LV; lv++) {
+        const { items } = courtLayout(preset, lv, flat);
+        const seen = new Set(items.flatMap(({ k, x, z }) => (k === 'wall' || k === 'gate' ? [z * KK_N + x] : [])));
+        const walls = seen.size;
+        const open = [0];
+        for (let cell = open.pop(); cell !== undefined; cell = open.pop()) {
+          if (seen.has(cell) || cell < 0 || cell >= COURT_CELLS) continue;
+          seen.add(cell);
+          open.push(cell - KK_N, cell + KK_N);
+          if (cell % KK_N > 0) open.push(cell - 1);
+          if (cell % KK_N < KK_N - 1) open.push(cell + 1);
+        }
+        const hq = items.find(({ k }) => k === 'hq');
+        expect(hq && seen.has(hq.z * KK_N + hq.x), `${preset} ${lv} with ${walls} pieces`).toBe(false);
+      }
     }
   });
 

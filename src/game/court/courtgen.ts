@@ -135,8 +135,13 @@ function placeByWish(plan: Plan, kind: string, { ring, same, apart, whim }: Wish
   });
 }
 
-function placeWalls(plan: Plan, { wall, gates }: PresetParams, most: number): void {
-  if (wall === undefined) return;
+/** The widest ring that so many pieces close. */
+const closedRing = (pieces: number): number => Math.floor(pieces / 8 - 0.5) + 0.5;
+
+/** A small court has a narrow ring: one that stays open guards nothing. */
+function placeWalls(plan: Plan, { wall: widest, gates }: PresetParams, most: number): void {
+  if (widest === undefined) return;
+  const wall = Math.min(widest, closedRing(most));
   const ring: Cell[] = [];
   for (let z = 0; z < KK_N; z++) {
     for (let x = 0; x < KK_N; x++) if (Math.abs(ringDist(x, z, 1) - wall) <= 0.01) ring.push({ x, z });

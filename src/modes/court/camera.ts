@@ -37,10 +37,14 @@ const REACH = COURT_MIDDLE + 2;
 const GROUND = 0.2;
 /** In place of the unit that is followed: all who attack. */
 const FIGHT = -2;
-const NEAREST_FIGHT = 0.5;
-const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(55) };
+const NEAREST_FIGHT = 0.36;
+/** Cells that are seen around those who fight. */
+const FIGHT_ROOM = 13;
+const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
-const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.78, yaw: 0, pitch: rad(36) };
+const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
+/** Shares of the way to another part of the page, a second. */
+const GLIDE = 6;
 /** A tap beside a structure means it when it isn't farther than this. */
 const NEAR = 1.2;
 /** Room that a label needs, in pixels. */
@@ -62,8 +66,9 @@ export class CourtCamera {
   shake = 0;
   /** The canvas on the page. */
   rect = { left: 0, top: 0, w: 1, h: 1 };
-  /** The part of the page in whose middle the court is shown. */
+  /** The part of the page in whose middle the court is shown, and the one to which it glides. */
   area: ScreenBox | null = null;
+  private goal: ScreenBox | null = null;
   private readonly ray = new Raycaster();
   private readonly plane = new Plane(new Vector(0, 1, 0), -GROUND);
   private readonly at = new Vector();
@@ -100,15 +105,16 @@ export class CourtCamera {
   }
 
   home(dur = 0.7): void {
-    this.grab();
-    this.follow = -1;
-    this.flyTo(this.cam, { ...HOME, yaw: Math.round(this.cam.yaw / TAU) * TAU }, dur);
+    this.lookAt(COURT_MIDDLE, COURT_MIDDLE, HOME.zoom, dur, true);
   }
 
-  lookAt(x: number, z: number, zoom: number, dur = 0.8): void {
+  /** `straight` also turns it back to where it looked at first. */
+  lookAt(x: number, z: number, zoom: number, dur = 0.8, straight = false): void {
     this.grab();
     this.follow = -1;
-    this.flyTo(this.cam, { ...this.cam, x: x - COURT_MIDDLE, z: z - COURT_MIDDLE + 1, zoom }, dur);
+    const { yaw, pitch } = this.cam;
+    const turn = straight ? { yaw: Math.round(yaw / TAU) * TAU, pitch: HOME.pitch } : { yaw, pitch };
+    this.flyTo(this.cam, { ...turn, x: x - COURT_MIDDLE, z: z - COURT_MIDDLE + 1, zoom }, dur);
   }
 
   /** Stays with those who attack, until somebody takes the view. */
@@ -174,7 +180,7 @@ export class CourtCamera {
     // What they strike at lies before them, toward the middle.
     cam.x += ((x0 + x1) / 2 - COURT_MIDDLE) * 0.85 * k - cam.x * k;
     cam.z += ((z0 + z1) / 2 - COURT_MIDDLE) * 0.85 * k + 1.5 * k - cam.z * k;
-    cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + 18) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
+    cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
   }
 
   private followStep(state: CourtState, dt: number): void {
@@ -193,6 +199,7 @@ export class CourtCamera {
 
   /** One frame, before anything is drawn. */
   camStep(state: CourtState, dt: number): void {
+    this.glide(dt);
     this.followStep(state, dt);
     const { cam, fly, cur } = this;
     if (this.orbit && !fly) cam.yaw += 0.16 * dt;
@@ -236,8 +243,21 @@ export class CourtCamera {
   }
 
   /** Centres the court in a part of the page. */
-  setArea(area: ScreenBox | null): void {
+  setArea(area: ScreenBox): void {
+    this.goal = area;
+    if (this.area) return;
     this.area = area;
+    this.resize();
+  }
+
+  private glide(dt: number): void {
+    const { area, goal } = this;
+    if (!area || !goal || area === goal) return;
+    const k = Math.min(1, GLIDE * dt);
+    const near = (from: number, to: number): number => from + (to - from) * k;
+    const { x, y, w, h } = goal;
+    const there = Math.abs(area.y - y) + Math.abs(area.h - h) + Math.abs(area.x - x) + Math.abs(area.w - w) < 1;
+    this.area = there ? goal : { x: near(area.x, x), y: near(area.y, y), w: near(area.w, w), h: near(area.h, h) };
     this.resize();
   }
 

@@ -12,6 +12,7 @@ import type { CourtModel } from './types';
 
 /** Seconds between two rebuilds, however fast somebody drags. */
 const REBUILD = 0.08;
+const SURVEY_SECONDS = 4;
 const NO_MARKS: EditOverlay = { ghost: null, sel: -1, hide: -1, rings: false, posts: [] };
 /** Guard posts: above a building, and above open ground. */
 const LABEL = { above: 0.35, ground: 1.75 } as const;
@@ -91,7 +92,7 @@ export class CourtEditView implements CourtEditor, Room {
       b.map(({ z, s }) => z + s),
     );
     const side = Math.max(x1 - x0, z1 - z0) + 8;
-    this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (KK_N + 3), 0.3, 1), dur);
+    this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (KK_N + 3), 0.3, 1), dur, true);
   }
 
   frame(dt: number): void {
@@ -184,6 +185,11 @@ export class CourtEditView implements CourtEditor, Room {
 
   home(): void {
     this.fit(0.6);
+  }
+
+  survey(): void {
+    this.scene?.eye.scout(SURVEY_SECONDS);
+    this.scene?.showStrip(false);
   }
 
   area(area: EditorArea): void {

@@ -18,18 +18,21 @@ import { withGroundDetail } from '../../art/models/detail';
 import { RIGHT_ANGLE } from '../../art/models/kit';
 import { rockClusterGeometry, tuftGeometry } from '../../art/models/scenery';
 import { heightRange } from '../../art/models/vertexkit';
+import { stoneLook } from '../../city/buildings/citystone';
 import { inCourt, inStrip } from '../../core/formulas/courtterrain';
 import { seededRandom } from '../../core/rand';
 import { KK_N, T_BOG, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
+import { cellRandom } from './engines/chance';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import { GATE_H, type WallWorks } from './engines/wallworks';
 import { gateLights } from './land/bridges';
 import { CloudSea } from './land/cloudsea';
+import { Dressing } from './land/dressing';
 import { paintBuilt, paintLand } from './land/groundpaint';
-import { courtBrink, growMountain } from './land/mountain';
+import { courtBrink, farPeaks, growMountain } from './land/mountain';
 import { landGeometry, landHeight } from './land/relief';
 import { type CourtWays, courtWays } from './land/ways';
 
@@ -52,15 +55,6 @@ const tint = new Color();
 /** Ground materials register for good, so there is one for all courts; each brings its own picture. */
 const earth = withGroundDetail(new MeshLambertMaterial(), { scale: 3 });
 
-/** The same cell always draws the same numbers. */
-function cellRandom(x: number, z: number): () => number {
-  let state = Math.imul(x + 1, 73_856_093) ^ Math.imul(z + 1, 19_349_663);
-  return () => {
-    state = (Math.imul(state, 1_103_515_245) + 12_345) & 0x7fffffff;
-    return state / 0x7fffffff;
-  };
-}
-
 function bareLand(terr: Uint8Array): HTMLCanvasElement {
   const pen = canvasPen(PICTURE);
   pen.scale(PICTURE / KK_N, PICTURE / KK_N);
@@ -72,6 +66,7 @@ function bareLand(terr: Uint8Array): HTMLCanvasElement {
 export interface LandParts {
   readonly clouds: CloudSea;
   readonly mountain: BufferGeometry;
+  readonly peaks: BufferGeometry;
   /** The land without buildings, and the picture of it with them. */
   readonly bare: HTMLCanvasElement;
   readonly picture: Texture;
@@ -94,13 +89,15 @@ export function* growLand(state: CourtState): Generator<void, LandParts> {
   yield;
   const mountain = yield* growMountain(brink, seededRandom(17));
   yield;
+  const peaks = farPeaks();
+  yield;
   const bare = bareLand(state.terr);
   yield;
   const ways = courtWays(state);
   yield;
   const picture = builtLand(bare, state, ways);
   yield;
-  return { clouds, mountain, bare, ways, picture };
+  return { clouds, mountain, peaks, bare, ways, picture };
 }
 
 export class CourtGround {
@@ -112,6 +109,7 @@ export class CourtGround {
   private strip: InstancedMesh | null = null;
   private rocks: InstancedMesh | null = null;
   private tuft: InstancedMesh | null = null;
+  private readonly dressing: Dressing;
   private bare: HTMLCanvasElement;
   private picture: Texture | null = null;
   private terr: Uint8Array | null = null;
@@ -119,13 +117,15 @@ export class CourtGround {
 
   constructor(
     state: CourtState,
-    { clouds, mountain, bare, ways, picture }: LandParts,
+    { clouds, mountain, peaks, bare, ways, picture }: LandParts,
     private readonly mat: Material,
     private readonly cast: boolean,
   ) {
     this.clouds = clouds;
     this.bare = bare;
-    this.group.add(clouds.group, new Mesh(mountain, mat), this.lights);
+    this.dressing = new Dressing(mat, cast, stoneLook(state.look).cloth);
+    const far = new Mesh(peaks, new MeshBasicMaterial({ vertexColors: true }));
+    this.group.add(clouds.group, far, new Mesh(mountain, mat), this.lights, this.dressing.group);
     this.lay(state.terr);
     this.show(state, ways, picture);
   }
@@ -145,7 +145,12 @@ export class CourtGround {
     this.picture = picture;
     if (!earth.map) earth.needsUpdate = true;
     earth.map = picture;
-    this.tufts(state, ways);
+    const taken = takenCells(state, ways);
+    this.dressing.lay(state, taken, ways.yard);
+    this.tufts(
+      state.terr,
+      taken.map((one, cell) => one || (ways.yard[cell] ?? 0)),
+    );
   }
 
   private lay(terr: Uint8Array): void {
@@ -176,15 +181,10 @@ export class CourtGround {
   }
 
   /** Grass grows where nobody builds or walks; an unchanged cell keeps its own. */
-  private tufts({ terr, b }: CourtState, { yard, ways }: CourtWays): void {
+  private tufts(terr: Uint8Array, bare: Uint8Array): void {
     if (this.tuft) {
       this.tuft.removeFromParent();
       this.tuft.dispose();
-    }
-    const bare = yard.slice();
-    for (const way of ways) for (const cell of way) bare[cell] = 1;
-    for (const { x, z, s } of b) {
-      for (let i = 0; i < s * s; i++) bare[(z + Math.floor(i / s)) * KK_N + x + (i % s)] = 1;
     }
     const spots = tuftSpots(terr, bare);
     const mesh = new InstancedMesh(this.tuftGeo, this.mat, spots.length);
@@ -196,7 +196,7 @@ export class CourtGround {
       const tall = wide * (0.8 + 0.5 * r) * (wet ? 2 : 1);
       place.set(worldOf(x), landHeight(terr, x, z), worldOf(z));
       mesh.setMatrixAt(i, matrix.compose(place, quaternion, size.set(wide, tall, wide)));
-      mesh.setColorAt(i, wet ? tint.setHSL(0.2, 0.3, 0.5) : tint.setHSL(0.22 + 0.06 * r, 0.45, 0.5 + 0.25 * r));
+      mesh.setColorAt(i, wet ? tint.setHSL(0.2, 0.3, 0.5) : tint.setHSL(0.2 + 0.06 * r, 0.5, 0.78 + 0.15 * r));
     });
     mesh.receiveShadow = this.cast;
     this.tuft = mesh;
@@ -205,10 +205,25 @@ export class CourtGround {
 
   dispose(): void {
     this.clouds.dispose();
+    this.dressing.dispose();
     this.picture?.dispose();
     earth.map = null;
     earth.dispose();
   }
+}
+
+/** 1 for each cell on which something stands or somebody walks. */
+function takenCells({ b }: CourtState, { ways, roads }: CourtWays): Uint8Array {
+  const taken = new Uint8Array(KK_N * KK_N);
+  ways.forEach((way, i) => {
+    // Roads are broader than a cell.
+    const sides = i < roads ? [0, 1, -1, KK_N, -KK_N] : [0];
+    for (const cell of way) for (const aside of sides) taken[cell + aside] = 1;
+  });
+  for (const { x, z, s } of b) {
+    for (let i = 0; i < s * s; i++) taken[(z + Math.floor(i / s)) * KK_N + x + (i % s)] = 1;
+  }
+  return taken;
 }
 
 /** Every rock cell carries a boulder, those in the middle of a field the largest. */

@@ -47,14 +47,14 @@ function showAims({ scene, st }: CourtBattle): void {
   scene?.setAims(st, aims);
 }
 
-/** The court lies below the bar: its far strip is where many land. */
+/** The court lies between the bar and the cards: people land on its far strip as on the near one. */
 function clearBar({ scene, el, hud }: CourtBattle): void {
   const bar = hud.querySelector<HTMLElement>('.kkvtop');
   if (!scene || !bar) return;
   const { clientWidth: w, clientHeight } = el;
-  const area = { x: 0, y: bar.offsetHeight, w, h: clientHeight - bar.offsetHeight };
-  const { area: before } = scene.eye;
-  if (before?.y !== area.y || before.w !== w || before.h !== area.h) scene.eye.setArea(area);
+  const y = bar.offsetHeight;
+  const below = hud.querySelector<HTMLElement>('.kkvcards')?.offsetTop ?? clientHeight;
+  scene.eye.setArea({ x: 0, y, w, h: below - y });
 }
 
 /** Buttons stay where they are: a finger may lie on one, or push the cards along. */

@@ -53,10 +53,11 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
   }
   const { stars, loot } = outcome;
   const plundered = !stars && Boolean(loot?.gold);
-  const title = stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose';
+  // A recording is watched by either side.
+  const title = cfg.replay ? cfg.title : t(stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose');
   const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
   const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
-  return `<div class="kkvres panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(t(title))}</h2>
+  return `<div class="kkvres panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
     ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -1,25 +1,12 @@
-import {
-  Color,
-  DirectionalLight,
-  Fog,
-  HemisphereLight,
-  InstancedMesh,
-  type Material,
-  Mesh,
-  MeshLambertMaterial,
-  Scene,
-  Vector3,
-  type WebGLRenderer,
-} from 'three';
+import { InstancedMesh, type Material, Mesh, MeshLambertMaterial, Scene, Vector3, type WebGLRenderer } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { HeroEffects } from '../../art/combat/hero';
 import { handOver } from '../../art/drawing/room';
 import { withDetail } from '../../art/models/detail';
-import { clamp } from '../../core/math';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
 import type { CourtFx, CourtKind, CourtState } from '../../game/court/siege/types';
-import { getLowGfx, quality, SHADOW, touch } from '../../settings/gfx';
+import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { atOnce, inSlices } from '../../settings/slices';
 import { CourtAims } from './aims';
 import { BarBatch } from './bars';
@@ -30,6 +17,8 @@ import { worldOf } from './engines/wallplan';
 import { type BarHook, WallWorks } from './engines/wallworks';
 import { CourtUnits, type HeightOf } from './figures';
 import { CourtGround, groundHeight, growLand, type LandParts } from './ground';
+import { CourtLight } from './light';
+import { StoneBeam } from './stonebeam';
 import { StructureModels } from './structuremodels';
 import { bountyFlag, buildMoats, buildStructure, type StructureView, structureFrame, wallTop } from './structures';
 import { burstTreasure, LiveTraps } from './traps';
@@ -37,10 +26,6 @@ import { type CourtModel, type EngineAim, groupColor, type LandingPlan } from '.
 
 /** The picture of one court, besieged or being built: it reads the siege once a frame and never changes it. */
 
-const SKY = 0x9fc4dc;
-const SUN = { x: -12, y: 30, z: 18 } as const;
-/** Half the width that the sun's shadows cover. */
-const SHADE = { least: 12, most: 33, step: 4 } as const;
 const LABEL_UP = 1.25;
 
 interface CardLabel {
@@ -83,7 +68,8 @@ export class CourtScene implements CourtModel {
   private frameNo = 0;
   private readonly ground: CourtGround;
   private readonly aims = new CourtAims();
-  private readonly sun = new DirectionalLight(0xfff2dc, 1.6);
+  private readonly light: CourtLight;
+  private readonly beam: StoneBeam;
   private readonly wgeo: WallWorks['geo'] = new Map();
   private readonly ears = new Vector3();
   private moats: InstancedMesh | null = null;
@@ -91,7 +77,6 @@ export class CourtScene implements CourtModel {
   private later: { t: number; readonly f: () => void }[] = [];
   private plan: LandingPlan = new Map();
   private labels: CardLabel[] = [];
-  private shadowKey = '';
 
   constructor(
     private readonly R: WebGLRenderer,
@@ -108,9 +93,7 @@ export class CourtScene implements CourtModel {
     this.cast = q.shadows && R.shadowMap.enabled;
     this.eye = new CourtCamera(R.domElement);
     const { camera } = this.eye;
-    scene.background = new Color(SKY);
-    scene.fog = new Fog(SKY, 110, 260);
-    this.light();
+    this.light = new CourtLight(scene, this.cast);
 
     this.fx = new EffectsEngine(scene, camera, layer);
     this.units = new CourtUnits(this.mat, this.fx, palette, this.gy);
@@ -128,25 +111,12 @@ export class CourtScene implements CourtModel {
     this.ground = new CourtGround(state, land, this.mat, this.cast);
     this.walls = this.buildWalls({ ...state, sec: [] });
     this.bars = new BarBatch(scene);
-    scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group);
-  }
-
-  private light(): void {
-    const { sun, scene } = this;
-    sun.position.set(SUN.x, SUN.y, SUN.z);
-    sun.castShadow = this.cast;
-    const { shadow } = sun;
-    shadow.mapSize.set(SHADOW.size, SHADOW.size);
-    shadow.bias = SHADOW.bias;
-    shadow.normalBias = SHADOW.normalBias;
-    shadow.camera.near = 5;
-    shadow.camera.far = 90;
-    this.shadeAround(0, 0, SHADE.most);
-    scene.add(new HemisphereLight(0xdfefff, 0x4a5a3a, 1.15), sun, sun.target);
+    this.beam = new StoneBeam(models.look.ley);
+    scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group, this.beam.group);
   }
 
   private buildWalls(state: CourtState): WallWorks {
-    const walls = new WallWorks(state, this.mat, this.flashMat, this.fx, (geo) => geo, this.cast, this.wgeo);
+    const walls = new WallWorks(state, this.mat, this.flashMat, this.fx, this.models.look.cloth, this.cast, this.wgeo);
     this.scene.add(walls.group);
     return walls;
   }
@@ -272,6 +242,7 @@ export class CourtScene implements CourtModel {
     eye.camStep(state, dt);
     for (const event of fx) onFx(this, state, event);
     for (const b of state.b) structureFrame(this, state, b, dt);
+    this.beam.frame(this.bv[state.stone], eye.camera.position, dt);
     if (this.moatsWithout !== this.hidden) this.layMoats(state);
     this.traps.frame(this, state, dt);
     this.ground.frame(dt);
@@ -298,33 +269,12 @@ export class CourtScene implements CourtModel {
 
   private draw(): void {
     const { R, eye } = this;
-    if (this.cast && (!touch || this.frameNo % 2 === 0)) {
-      this.shadowFit();
-      R.shadowMap.needsUpdate = true;
-    }
+    const shades = this.cast && (!touch || this.frameNo % 2 === 0);
+    this.light.frame(eye, shades);
+    if (shades) R.shadowMap.needsUpdate = true;
     this.frameNo++;
     R.setRenderTarget(null);
     R.render(this.scene, eye.camera);
-  }
-
-  /** Shadows cover what is looked at, and move in steps, so that their edges don't crawl. */
-  private shadowFit(): void {
-    const { cur } = this.eye;
-    const seen = this.eye.dist() * (0.45 + 0.35 * Math.cos(cur.pitch));
-    const half = clamp(Math.ceil(seen / SHADE.step) * SHADE.step, SHADE.least, SHADE.most);
-    this.shadeAround(Math.round(cur.x), Math.round(cur.z), half);
-  }
-
-  private shadeAround(x: number, z: number, half: number): void {
-    const key = `${half}:${x}:${z}`;
-    if (key === this.shadowKey) return;
-    this.shadowKey = key;
-    const { camera } = this.sun.shadow;
-    camera.left = camera.bottom = -half;
-    camera.right = camera.top = half;
-    camera.updateProjectionMatrix();
-    this.sun.position.set(x + SUN.x, SUN.y, z + SUN.z);
-    this.sun.target.position.set(x, 0, z);
   }
 
   // The end
@@ -342,6 +292,7 @@ export class CourtScene implements CourtModel {
       if (part instanceof InstancedMesh) part.dispose();
     });
     this.ground.dispose();
+    this.beam.dispose();
     this.units.dispose();
     this.walls.dispose();
     this.bars.dispose();
@@ -349,7 +300,7 @@ export class CourtScene implements CourtModel {
     this.models.dispose();
     for (const geometry of this.wgeo.values()) geometry.dispose();
     for (const own of [this.flagGeo, this.mat, this.flashMat]) own.dispose();
-    this.sun.shadow.dispose();
+    this.light.dispose();
     scene.clear();
     R.shadowMap.needsUpdate = true;
   }

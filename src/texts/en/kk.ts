@@ -173,7 +173,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.bond.okOn': 'You are bound to the stone.',
   'kk.bond.okOff': 'The bond is cut.',
   'kk.look.title': 'Stone looks',
-  'kk.look.hint': 'A look changes the colour of the stone and its runes, never its power. Once unlocked, it is yours for good.',
+  'kk.look.hint': 'A look changes the colour of the stone, its runes and the banners of the court, never its power. Once unlocked, it is yours for good.',
   'kk.net.hint': 'You get a court near your own power, or a bandit court. Scouting shows the buildings and towers; traps and ambushes stay hidden.',
   'kk.net.find': 'Find a rival',
   'kk.net.next': 'Next',

@@ -173,7 +173,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.bond.okOn': 'Taşa bağlandın.',
   'kk.bond.okOff': 'Bağ çözüldü.',
   'kk.look.title': 'Taşın görünümü',
-  'kk.look.hint': 'Görünüm taşın ve rünlerinin rengini değiştirir, gücünü değil. Açtığın görünüm hep senindir.',
+  'kk.look.hint': 'Görünüm taşın, rünlerinin ve avludaki sancakların rengini değiştirir, gücünü değil. Açtığın görünüm hep senindir.',
   'kk.net.hint': 'Karşına gücüne yakın bir avlu ya da bir haydut avlusu çıkar. Keşif binaları ve kuleleri gösterir; tuzaklar ve pusular gizli kalır.',
   'kk.net.find': 'Rakip ara',
   'kk.net.next': 'Sıradaki',

@@ -20,7 +20,7 @@ import * as gestures from './gestures';
 import type { CourtEditor, CourtGhost, DesignerHost, GridSpot } from './host';
 import { panelHtml } from './panel';
 import { CourtPlan } from './plan';
-import { area3d, close3d, open3d, sync3d } from './solid';
+import { area3d, close3d, open3d, relook, sync3d } from './solid';
 import { fullTrial, stopTrial, type Trial } from './trial';
 
 /** The one window of the Stone Court: its stone, its layout, its army, and the sieges of others. */
@@ -77,6 +77,8 @@ export class CourtDesigner {
   flat = false;
   d3: CourtEditor | null = null;
   d3Key = '';
+  /** The look of the stone for which it was raised. */
+  d3Look = 0;
   d3Busy = false;
 
   trial: Trial | null = null;
@@ -223,9 +225,13 @@ export class CourtDesigner {
   render(): void {
     if (!this.isOpen) return;
     const { court } = this.plan;
+    const solid = this.host.views.edit3d !== undefined && !this.flat;
     this.el.classList.toggle('kkwed', court !== null && this.host.views.edit3d !== undefined);
-    if (this.#box.classList.toggle('kknone', !court)) this.letGo();
-    if (!court) close3d(this);
+    // Who has no court yet is shown one, or told of it where there is no 3D.
+    this.#box.classList.toggle('kkfirst', !court && solid);
+    this.#box.classList.toggle('kknone', !court && !solid);
+    if (!court) this.letGo();
+    relook(this);
     void open3d(this);
     this.#label3d();
     this.#tell();

@@ -67,6 +67,8 @@ export interface CourtEditor {
   zoomBy(factor: number): void;
   yawBy(angle: number): void;
   home(): void;
+  /** Flies around the court, without end. */
+  survey(): void;
   /** Where on the page it is seen. */
   area(area: EditorArea): void;
   /** Another court, or the same one changed; `fights` while a battle in it is followed. */

@@ -1,7 +1,9 @@
 import { t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
 import type { CourtFighter } from '../../../core/types/siege';
-import { courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
+import { courtTerrain } from '../../../game/court/court';
+import { courtFill, courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
+import { courtLayout } from '../../../game/court/courtgen';
 import { newKk } from '../../../game/court/siege/state';
 import type { CourtState } from '../../../game/court/siege/types';
 import type { CourtFind } from '../../../net/records/court';
@@ -25,13 +27,23 @@ function rivalState({ def }: CourtFind, city: City): CourtState {
   return newKk(makeCourtSetup(defence, [], 1));
 }
 
+const PROMISE = { terr: 12, lv: 9, variant: 3 } as const;
+
+/** What a court can become, for a lord who has none yet. */
+function promisedState(city: City): CourtState {
+  const { terr, lv, variant } = PROMISE;
+  const layout = courtLayout('ring', lv, courtTerrain(terr), undefined, 0, lv, variant);
+  return newKk(makeCourtSetup({ terr, layout, ref: courtRef(city), guards: [], fill: 1 }, [], 1));
+}
+
 /** The court with its guards on their posts, and nobody who attacks; or the one that is fought for or scouted. */
 function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtState | null {
   if (trial) return trial.st;
   if (scouted && own) return rivalState(scouted, own);
   const { court, layout } = plan;
   const city = plan.city();
-  if (!city || !court || !layout) return null;
+  if (!city) return null;
+  if (!court || !layout) return promisedState(city);
   const guards: CourtFighter[] = [];
   const places = new Map<number, number>();
   for (const [u, id] of court.g.entries()) {
@@ -45,12 +57,13 @@ function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtSt
     const u = places.get(post.u);
     return u === undefined ? [] : { ...post, u };
   });
-  const defence = { terr: court.terr, layout: { ...layout, posts }, ref: courtRef(city), guards };
+  const fill = courtFill(city);
+  const defence = { terr: court.terr, layout: { ...layout, posts }, ref: courtRef(city), guards, fill, look: court.sk };
   return newKk(makeCourtSetup(defence, [], 1));
 }
 
 /** It may still be shown: the player may have gone on while it loaded. */
-const wanted = ({ isOpen, flat, d3, plan }: CourtDesigner): boolean => isOpen && !flat && !d3 && plan.court !== null;
+const wanted = ({ isOpen, flat, d3 }: CourtDesigner): boolean => isOpen && !flat && !d3;
 
 export async function open3d(designer: CourtDesigner): Promise<void> {
   const { edit3d } = designer.host.views;
@@ -75,8 +88,10 @@ export async function open3d(designer: CourtDesigner): Promise<void> {
     // A battle that has begun meanwhile is still to be shown.
     designer.d3Key = designer.trial ? '' : key;
     designer.letGo();
+    designer.d3Look = designer.plan.court?.sk ?? 0;
     designer.el.classList.add('kk3d');
     area3d(designer, editor);
+    if (!designer.plan.court) editor.survey();
     designer.render();
     designer.draw();
   } catch (error) {
@@ -104,6 +119,11 @@ export function close3d(designer: CourtDesigner): void {
 export function area3d({ map }: CourtDesigner, editor: CourtEditor): void {
   const { x, y, width, height } = map.getBoundingClientRect();
   editor.area({ x, y, w: width, h: height });
+}
+
+/** Another look of the stone needs another picture; it is raised with the next render. */
+export function relook(designer: CourtDesigner): void {
+  if (designer.d3 && designer.d3Look !== (designer.plan.court?.sk ?? 0)) close3d(designer);
 }
 
 /** Tells the 3D view what has changed. */

@@ -28,6 +28,7 @@ import { gemCost } from '../../../game/online/gems';
 import type { CourtBond } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
+import { nextHtml } from './nextsteps';
 import { choice, goldText, key, para, row, shareText, warning } from './pieces';
 import { runHtml } from './siegetabs';
 
@@ -147,5 +148,7 @@ export function stoneHtml({ info, host }: CourtDesigner, city: City, court: Cour
   const now = host.now();
   const runs = info?.runs.filter(({ atk }) => !atk).slice(0, RECENT) ?? [];
   const sieges = runs.length ? `${cxHead(t('kk.st.runs'))}${cxLines(runs.map((run) => runHtml(run, now)))}` : '';
-  return `${poolHtml(city, court)}${growthHtml(city, court)}${rateHtml(city, court)}${sieges}${bondHtml(info?.bond, now)}${offeringsHtml(city, court)}${lookHtml(court)}`;
+  // Who can strike back shouldn't have to look for it.
+  const [first, later] = runs.some(({ rev }) => rev) ? [sieges, ''] : ['', sieges];
+  return `${poolHtml(city, court)}${first}${nextHtml(city, court)}${growthHtml(city, court)}${rateHtml(city, court)}${later}${bondHtml(info?.bond, now)}${offeringsHtml(city, court)}${lookHtml(court)}`;
 }

@@ -18,7 +18,6 @@ import {
   merlon,
   mound,
   type Part,
-  RED,
   stainPatch,
   stoneTint,
   TRIM,
@@ -94,10 +93,10 @@ function portcullis(s: number, { pw, ph }: GateDims): Part[] {
   ];
 }
 
-function shield(): Part[] {
+function shield(cloth: number): Part[] {
   return [
-    boxAt(0.24, 0.22, 0.03, RED, 0, 2.12, -0.825, { m: CLOTH }),
-    ...placeParts([coneAt(0.12, 0.12, 4, RED, 0, 0, 0, { rx: Math.PI, ry: Math.PI / 4, m: CLOTH })], {
+    boxAt(0.24, 0.22, 0.03, cloth, 0, 2.12, -0.825, { m: CLOTH }),
+    ...placeParts([coneAt(0.12, 0.12, 4, cloth, 0, 0, 0, { rx: Math.PI, ry: Math.PI / 4, m: CLOTH })], {
       y: 1.96,
       z: -0.825,
       sx: 1,
@@ -110,7 +109,7 @@ function shield(): Part[] {
 }
 
 /** The box over the passage from which the defenders pour and throw. */
-function machicolation(s: number, { pw }: GateDims): Part[] {
+function machicolation(s: number, { pw }: GateDims, cloth: number): Part[] {
   const S = pw + 0.34;
   return [
     ...times(4, (k) =>
@@ -120,7 +119,7 @@ function machicolation(s: number, { pw }: GateDims): Part[] {
     block(S - 0.1, 0.025, 0.2, BLACK, [0, 1.89, -0.695]),
     block(S + 0.04, 0.04, 0.28, TRIM, [0, 2.32, -0.695]),
     ...SIDES.map((e, k) => block(0.24, 0.24, 0.18, stoneTint(k + 45, 0.05), [0.3 * e * S, 2.46, -0.695])),
-    ...(s < 3 ? shield() : []),
+    ...(s < 3 ? shield(cloth) : []),
   ];
 }
 
@@ -170,9 +169,9 @@ function damage(L: number, s: number, { pw, ph }: GateDims): Part[] {
   return parts;
 }
 
-const flagParts = (x: number): Part[] => [
+const flagParts = (x: number, cloth: number): Part[] => [
   drumAt(0.016, 0.02, 0.9, 5, 0x4a3a2a, x, 3.71, TOWER_Z),
-  boxAt(0.42, 0.24, 0.014, RED, x + 0.22, 4, TOWER_Z, { m: CLOTH }),
+  boxAt(0.42, 0.24, 0.014, cloth, x + 0.22, 4, TOWER_Z, { m: CLOTH }),
   boxAt(0.1, 0.1, 0.018, GOLD, x + 0.22, 4, TOWER_Z, { rz: Math.PI / 4 }),
   mound(0.035, 6, 4, GOLD, [x, 4.18, TOWER_Z]),
 ];
@@ -180,22 +179,22 @@ const flagParts = (x: number): Part[] => [
 /** The right tower holds out longer. */
 const LAGGING = [0, 1, 1, 2] as const;
 
-export function gateGeometry(L: number, s: number): Part {
+export function gateGeometry(L: number, s: number, cloth: number): Part {
   const dims = gateDims(L);
   const { pw, ph, rt, tx } = dims;
   const tower = (stage: number, x: number): Part[] =>
-    placeParts([wallTowerGeometry(stage, true, TOWER_HEIGHT, rt, false)], { x, z: TOWER_Z });
+    placeParts([wallTowerGeometry(stage, true, TOWER_HEIGHT, rt, null)], { x, z: TOWER_Z });
   return joinParts([
     ...passage(L, dims),
     ...SIDES.flatMap((side) => arch(dims, side)),
     ...portcullis(s, dims),
     block(L + 0.06, 0.07, 1.23, TRIM, [0, Math.max(1.55, ph + pw / 2 + 0.2), 0]),
-    ...machicolation(s, dims),
+    ...machicolation(s, dims, cloth),
     ...battlements(L, s),
     ...(s >= 1 ? damage(L, s, dims) : []),
     ...tower(s, -tx),
     ...tower(LAGGING[s] ?? 2, tx),
-    ...(s < 2 ? flagParts(-tx) : []),
+    ...(s < 2 ? SIDES.flatMap((side) => flagParts(side * tx, cloth)) : []),
   ]);
 }
 

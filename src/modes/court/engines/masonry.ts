@@ -25,7 +25,6 @@ export const WOOD = 0x80562f;
 export const IRON = 0x2c2c32;
 export const SLATE = 0x3a5680;
 export const SOOT = 0x3e3830;
-export const RED = 0xb8342a;
 export const GOLD = 0xd8a838;
 export const RUBBLE = 0x8a8070;
 export const STAIN = 0x6a6156;

@@ -73,19 +73,33 @@ export type WallGeometries = (key: string, build: () => BufferGeometry) => Buffe
 export interface SectionLook {
   readonly mat: Material;
   readonly cast: boolean;
+  readonly cloth: number;
   readonly cached: WallGeometries;
   readonly towerSet: (section: number, towers: readonly SectionTower[], st: number) => BufferGeometry;
 }
 
-export const bodyGeometry = (cached: WallGeometries, gate: boolean, len: number, st: number): BufferGeometry =>
-  gate ? cached(`g${len}:${st}`, () => gateGeometry(len, st)) : cached(`w${len}:${st}`, () => wallGeometry(len, st));
+export const bodyGeometry = (
+  cached: WallGeometries,
+  gate: boolean,
+  len: number,
+  st: number,
+  cloth: number,
+): BufferGeometry =>
+  gate
+    ? cached(`g${len}:${st}`, () => gateGeometry(len, st, cloth))
+    : cached(`w${len}:${st}`, () => wallGeometry(len, st));
 
 /** All towers of a section as one mesh. */
-export function towerSetGeometry(cached: WallGeometries, towers: readonly SectionTower[], st: number): BufferGeometry {
+export function towerSetGeometry(
+  cached: WallGeometries,
+  towers: readonly SectionTower[],
+  st: number,
+  cloth: number,
+): BufferGeometry {
   return joinParts(
     towers.flatMap(({ x, z, ry, open }) => {
       const one = cached(`tw${st}:${open ? 1 : 0}`, () =>
-        wallTowerGeometry(Math.min(st, 3), open, TOWER_HEIGHT, TOWER_RADIUS, true),
+        wallTowerGeometry(Math.min(st, 3), open, TOWER_HEIGHT, TOWER_RADIUS, cloth),
       );
       return placeParts([one.clone()], { x, z, ry });
     }),
@@ -105,7 +119,7 @@ export const leafAngle = (i: number, st: number): number =>
   (st >= 3 ? [0, 0.9] : st === 2 ? [0.12, 0.45] : [0, 0])[i] ?? 0;
 export const leafTilt = (i: number, st: number): number => (i === 1 && st >= 2 ? -0.12 : 0);
 
-function addLeaves(body: Mesh, len: number, { mat, cast, cached }: SectionLook): Group[] {
+function addLeaves(body: Mesh, len: number, { mat, cached }: SectionLook): Group[] {
   const { pw, ph } = gateDims(len);
   return [-1, 1].map((side) => {
     const hinge = new Group();
@@ -115,7 +129,6 @@ function addLeaves(body: Mesh, len: number, { mat, cast, cached }: SectionLook):
       mat,
     );
     leaf.scale.x = side;
-    leaf.castShadow = cast;
     hinge.add(leaf);
     body.add(hinge);
     return hinge;
@@ -128,7 +141,7 @@ export function buildSection(
   plan: readonly TowerSpot[],
   look: SectionLook,
 ): SectionView {
-  const { mat, cast, cached } = look;
+  const { mat, cast, cached, cloth } = look;
   const { id, gate, x0, z0, x1, z1 } = section;
   const cells = section.bs.flatMap((b): Cell[] => (state.b[b] ? [[state.b[b].x, state.b[b].z]] : []));
   const len = cells.length;
@@ -154,7 +167,7 @@ export function buildSection(
     root.add(mesh);
     return mesh;
   };
-  const body = add(bodyGeometry(cached, gate, len, 0), ry, cast);
+  const body = add(bodyGeometry(cached, gate, len, 0, cloth), ry, cast);
   const own = new Set(cells.map(cellId));
   const tw = plan
     .filter(({ cell }) => own.has(cell))

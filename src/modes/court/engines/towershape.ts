@@ -12,7 +12,6 @@ import {
   MOSS,
   mound,
   type Part,
-  RED,
   ringPart,
   SLATE,
   SOOT,
@@ -99,7 +98,7 @@ function turret(s: number, y: number, b: number): Part[] {
   }).flat();
 }
 
-function roof(y: number, b: number): Part[] {
+function roof(y: number, b: number, cloth: number): Part[] {
   const outline = [
     [y + 0.13, 0],
     [y + 0.03, 0.07],
@@ -115,7 +114,7 @@ function roof(y: number, b: number): Part[] {
     drumAt(0.025, 0.04, 0.16, 6, 0x8a6a2a, 0, t + 0.05, 0),
     mound(0.055, 8, 6, GOLD, [0, t + 0.15, 0]),
     drumAt(0.013, 0.016, 0.44, 5, 0x4a3a2a, 0, t + 0.38, 0),
-    boxAt(0.3, 0.15, 0.012, RED, 0.16, t + 0.52, 0, { m: CLOTH }),
+    boxAt(0.42, 0.2, 0.012, cloth, 0.22, t + 0.5, 0, { m: CLOTH }),
   ];
 }
 
@@ -125,14 +124,14 @@ const burntRoof = (y: number, b: number): Part[] => [
   ...times(4, (k) => ringPart([0.05, 0.62, 0.05], 0x2a2018, (k * Math.PI) / 2 + 0.4, 0.42 * y, b + 0.38, 0, 0.35)),
 ];
 
-const bannerParts = (n: number, r: number): Part[] => [
-  boxAt(0.22, 0.66, 0.012, RED, 0, 0.62 * n, -(r + 0.006), { m: CLOTH }),
-  boxAt(0.26, 0.035, 0.03, GOLD, 0, 0.62 * n + 0.34, -(r + 0.012)),
+const bannerParts = (n: number, r: number, cloth: number): Part[] => [
+  boxAt(0.34, 0.9, 0.012, cloth, 0, 0.62 * n, -(r + 0.006), { m: CLOTH }),
+  boxAt(0.4, 0.035, 0.03, GOLD, 0, 0.62 * n + 0.46, -(r + 0.012)),
   mound(0.05, 6, 4, GOLD, [0, 0.64 * n, -(r + 0.015)], [1, 1, 0.4]),
 ];
 
-/** `n` is its height, `r` its radius; a banner hangs on its -z side. */
-export function wallTowerGeometry(s: number, open: boolean, n: number, r: number, banner: boolean): Part {
+/** `n` is its height, `r` its radius; a banner of `cloth` hangs on its -z side, none where it is null. */
+export function wallTowerGeometry(s: number, open: boolean, n: number, r: number, cloth: number | null): Part {
   const top = s >= 3 ? n - 0.45 : n;
   const parts = shaft(s, n, r, top);
   if (s >= 3) return joinParts([...parts, ...ruin(r, top)]);
@@ -143,8 +142,8 @@ export function wallTowerGeometry(s: number, open: boolean, n: number, r: number
     parts.push(
       ...times(4, (k) => ringPart([0.05, 0.16, 0.02], BLACK, ((k + 0.25) * Math.PI) / 2, y - 0.005, n + 0.15)),
     );
-    parts.push(...(s < 2 ? roof(y, b) : burntRoof(y, b)));
+    parts.push(...(s < 2 ? roof(y, b, cloth ?? SLATE) : burntRoof(y, b)));
   }
-  if (banner && s < 2) parts.push(...bannerParts(n, r));
+  if (cloth !== null && s < 2) parts.push(...bannerParts(n, r, cloth));
   return joinParts(parts);
 }

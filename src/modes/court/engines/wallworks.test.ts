@@ -45,7 +45,7 @@ function walls(state: Siege) {
     text: (_x: number, _y: number, _z: number, text: string) => void said.push(text),
   };
   const [plain, flash] = [new MeshBasicMaterial(), new MeshBasicMaterial()];
-  const works = new WallWorks(state, plain, flash, fx, (geometry) => geometry, false);
+  const works = new WallWorks(state, plain, flash, fx, 0xb8342a, false);
   const bars: number[] = [];
   const frame = (dt = 0.1): number => works.frame(state, dt, (_x, _y, _z, _width, share) => bars.push(share));
   return { works, frame, said, seen, bars };
@@ -107,8 +107,9 @@ test('all shapes look outward and stand on the ground', () => {
     ['heap', rubbleGeometry(3, true)],
   ];
   for (const stage of [0, 1, 2, 3]) {
-    shapes.push([`wall ${stage}`, wallGeometry(5, stage)], [`gate ${stage}`, gateGeometry(3, stage)]);
-    for (const open of [true, false]) shapes.push([`tower ${stage}`, wallTowerGeometry(stage, open, 2.75, 0.6, true)]);
+    shapes.push([`wall ${stage}`, wallGeometry(5, stage)], [`gate ${stage}`, gateGeometry(3, stage, 0xb8342a)]);
+    for (const open of [true, false])
+      shapes.push([`tower ${stage}`, wallTowerGeometry(stage, open, 2.75, 0.6, 0xb8342a)]);
   }
   for (const [name, shape] of shapes) {
     shape.computeBoundingBox();

@@ -56,13 +56,14 @@ export class WallWorks {
     private readonly mat: Material,
     private readonly flashMat: Material,
     private readonly fx: WallFx,
-    private readonly keep: (geometry: BufferGeometry) => BufferGeometry,
+    /** Colour of the banners. */
+    private readonly cloth: number,
     cast: boolean,
     /** Outlives the walls: the scene keeps it when a court is laid out anew. */
     readonly geo: Map<string, BufferGeometry> = new Map(),
   ) {
     const plan = planTowers(state);
-    const look: SectionLook = { mat, cast, cached: this.cached, towerSet: this.towerSet };
+    const look: SectionLook = { mat, cast, cloth, cached: this.cached, towerSet: this.towerSet };
     this.sv = state.sec.map((section) => buildSection(state, section, plan, look));
     for (const view of this.sv) {
       this.group.add(view.root);
@@ -73,7 +74,7 @@ export class WallWorks {
   private readonly cached: WallGeometries = (key, build) => {
     const known = this.geo.get(key);
     if (known) return known;
-    const made = this.keep(build());
+    const made = build();
     this.geo.set(key, made);
     return made;
   };
@@ -82,7 +83,7 @@ export class WallWorks {
     const key = `t${section}:${st}`;
     const known = this.tset.get(key);
     if (known) return known;
-    const made = towerSetGeometry(this.cached, towers, st);
+    const made = towerSetGeometry(this.cached, towers, st, this.cloth);
     this.tset.set(key, made);
     return made;
   };
@@ -215,7 +216,7 @@ export class WallWorks {
     const { s, gate, len, x, z, tw, towers } = view;
     view.st = st;
     view.wob = 1;
-    view.body.geometry = bodyGeometry(this.cached, gate, len, st);
+    view.body.geometry = bodyGeometry(this.cached, gate, len, st, this.cloth);
     if (towers) towers.geometry = this.towerSet(s, tw, st);
     view.leaves.forEach((leaf, i) => {
       leaf.rotation.set(0, leafAngle(i, st), leafTilt(i, st));

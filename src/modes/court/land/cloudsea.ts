@@ -12,7 +12,7 @@ import { puffSprite, seaTexture, veilTexture } from '../../../art/drawing/clouds
 import { RIGHT_ANGLE } from '../../../art/models/kit';
 import { seededRandom } from '../../../core/rand';
 import { getLowGfx, touch } from '../../../settings/gfx';
-import { type Brink, SEA_Y } from './mountain';
+import { type Brink, PEAKS, SEA_Y } from './mountain';
 
 /** The clouds below the court: a closed sea, shreds that drift over it, and white heads around the foot of the rock. */
 
@@ -96,7 +96,15 @@ function heads(brink: readonly Brink[], random: () => number): Points<BufferGeom
     const out = 17 + 60 * random() ** 2;
     places.push(x + nx * out, SEA_Y + 1 + 2.5 * random(), z + nz * out);
   }
+  // And before the feet of the peaks.
+  for (const [bearing, away, s] of PEAKS) {
+    for (const aside of [-1.1, -0.4, 0.4, 1.1]) {
+      const angle = 2 * Math.PI * bearing + (aside * s) / away;
+      const near = away - s * (1.2 - 0.4 * Math.abs(aside));
+      places.push(near * Math.cos(angle), SEA_Y + 2 + 2 * random(), near * Math.sin(angle));
+    }
+  }
   const geometry = new BufferGeometry().setAttribute('position', new Float32BufferAttribute(places, 3));
-  const look = { map: puffSprite(random), size: 19, transparent: true, opacity: 0.8, depthWrite: false } as const;
+  const look = { map: puffSprite(random), size: 30, transparent: true, opacity: 0.62, depthWrite: false } as const;
   return new Points(geometry, new PointsMaterial(look));
 }

@@ -1,22 +1,24 @@
 import { canvasPen, glowBlot, type Pen } from '../../../art/drawing/paint';
 import type { Spot } from '../../../art/models/kit';
 import { seededRandom } from '../../../core/rand';
-import { isTrap, KK_EDGE, KK_N, T_BOG, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
+import { isTrap, KK_EDGE, KK_N, T_BOG, T_FLAT, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
 import type { CourtWays } from './ways';
 
 /** The picture of the court's ground. Whoever looks down on it sees what lies where, and where people walk. */
 
-const GRASS = '#7c9c4c';
+const GRASS = '#86a04e';
 /** Soft patches over all grass, as `r,g,b`, each with its share. */
 const PATCHES = [
-  ['88,126,62', 0.3],
-  ['160,176,92', 0.24],
-  ['124,150,78', 0.26],
+  ['82,122,58', 0.42],
+  ['190,186,98', 0.34],
+  ['124,152,72', 0.3],
+  ['158,150,88', 0.26],
 ] as const;
+const FLOWERS = ['#f4efe0', '#f2d35c', '#d9a0d8', '#e98a6a'] as const;
 const LAND = {
-  hill: { rim: '#6d8a44', top: '#9cb05e' },
-  bog: { rim: '#5d6a42', top: '#45543f', water: '#4f7d80' },
+  hill: { foot: '#74904a', rim: '#8da653', top: '#a5b562' },
+  bog: { rim: '#8a8a54', reeds: '#5f7342', mud: '#5b6a4c', water: '#3f7f8c', light: 'rgba(160,214,214,0.5)' },
   rock: { rim: '#7f8168', top: '#8f8b7c' },
 } as const;
 const STRIP = {
@@ -26,7 +28,10 @@ const STRIP = {
   pebble: 'rgba(242,228,190,0.7)',
 } as const;
 const TRAMPLED = { wide: '#93925a', near: '#a08a58' } as const;
-const YARD = { earth: '#b9a878', slab: 'rgba(240,228,196,0.28)' } as const;
+/** What shells have left before the walls. */
+const CRATER = { rim: '#ab9664', pit: '#7c6644', floor: '#65523a' } as const;
+const YARD = { earth: '#a99a72', slabs: ['#c6b994', '#bdae88', '#cfc4a4', '#b3a57f'] } as const;
+const ROAD = { bed: '#8d8064', stone: '#cbbd9a', middle: 'rgba(104,90,62,0.5)' } as const;
 const WAY = { rim: 'rgba(104,84,52,0.55)', earth: '#cdb787', rut: 'rgba(128,104,66,0.22)' } as const;
 const PLAZA = { rim: '#8a7f6a', stone: '#bdb29b', joint: 'rgba(92,84,70,0.5)' } as const;
 const PAD = 'rgba(120,98,62,0.5)';
@@ -81,24 +86,43 @@ function paintGrass(pen: Pen, random: () => number): void {
   broad.fillStyle = GRASS;
   broad.fillRect(0, 0, KK_N, KK_N);
   for (const [rgb, share] of PATCHES) {
-    for (let i = 0; i < 60; i++) glowBlot(broad, KK_N * random(), KK_N * random(), 2 + 5 * random(), rgb, share);
+    for (let i = 0; i < 44; i++) glowBlot(broad, KK_N * random(), KK_N * random(), 2 + 5 * random(), rgb, share);
   }
   pen.drawImage(broad.canvas, 0, 0, KK_N, KK_N);
   for (let i = 0; i < 320; i++) {
     const [rgb] = PATCHES[i % PATCHES.length] ?? PATCHES[0];
     glowBlot(pen, KK_N * random(), KK_N * random(), 0.25 + 0.7 * random(), rgb, 0.5);
   }
+  // Flowers grow together, each kind in a place of its own.
+  for (let i = 0; i < 46; i++) {
+    const [x, z, wide] = [KK_N * random(), KK_N * random(), 0.8 + 1.6 * random()];
+    pen.fillStyle = FLOWERS[i % FLOWERS.length] ?? FLOWERS[0];
+    for (let k = 0; k < 16; k++) {
+      const [turn, far, size] = [6.28 * random(), wide * random(), 0.07 + 0.06 * random()];
+      pen.fillRect(x + far * Math.cos(turn), z + far * Math.sin(turn), size, size);
+    }
+  }
 }
 
 function paintTerrain(pen: Pen, terr: Uint8Array): void {
   const of = (kind: number): number[] => cellsWhere((cell) => terr[cell] === kind);
   const [hill, bog, rock] = [of(T_HILL), of(T_BOG), of(T_ROCK)];
-  lumps(pen, hill, 1.05, 0.25, LAND.hill.rim);
-  lumps(pen, hill, 0.82, 0.25, LAND.hill.top);
-  lumps(pen, bog, 1.05, 0.3, LAND.bog.rim);
-  lumps(pen, bog, 0.8, 0.3, LAND.bog.top);
-  const pools = bog.filter((cell) => chance(cell, 4) < 0.45);
-  lumps(pen, pools, 0.5, 0.5, LAND.bog.water);
+  /** Those that their own kind surrounds. */
+  const inner = (cells: readonly number[]): number[] =>
+    cells.filter((cell) => [cell - 1, cell + 1, cell - KK_N, cell + KK_N].every((one) => terr[one] === terr[cell]));
+  lumps(pen, hill, 1.1, 0.25, LAND.hill.foot);
+  lumps(pen, hill, 0.9, 0.25, LAND.hill.rim);
+  lumps(pen, inner(hill), 0.8, 0.25, LAND.hill.top);
+  lumps(pen, bog, 1.2, 0.3, LAND.bog.rim);
+  lumps(pen, bog, 0.95, 0.3, LAND.bog.reeds);
+  const pond = inner(bog);
+  lumps(pen, pond, 1.02, 0.2, LAND.bog.mud);
+  lumps(pen, pond, 0.84, 0.2, LAND.bog.water);
+  pen.fillStyle = LAND.bog.light;
+  for (const cell of pond) {
+    if (chance(cell, 4) > 0.5) continue;
+    pen.fillRect((cell % KK_N) + chance(cell, 5), Math.floor(cell / KK_N) + chance(cell, 6), 0.5, 0.06);
+  }
   lumps(pen, rock, 1, 0.3, LAND.rock.rim);
   lumps(pen, rock, 0.75, 0.3, LAND.rock.top);
 }
@@ -152,8 +176,23 @@ function trace(way: readonly number[]): Path2D {
   return line;
 }
 
-function paintWays(pen: Pen, { ways }: CourtWays): void {
-  const lines = ways.map(trace);
+/** Slabs in two rows, from the bridges to the stone. */
+function paintRoads(pen: Pen, roads: readonly Path2D[]): void {
+  for (const [style, width, dash] of [
+    [ROAD.bed, 1.75, []],
+    [ROAD.stone, 1.45, [0.62, 0.09]],
+    [ROAD.middle, 0.09, []],
+  ] as const) {
+    pen.strokeStyle = style;
+    pen.lineWidth = width;
+    pen.lineCap = dash.length ? 'butt' : 'round';
+    pen.setLineDash([...dash]);
+    for (const road of roads) pen.stroke(road);
+  }
+}
+
+function paintWays(pen: Pen, { ways, roads }: CourtWays): void {
+  const lines = ways.slice(roads).map(trace);
   for (const [style, width] of [
     [WAY.rim, 1.5],
     [WAY.earth, 1.1],
@@ -165,6 +204,24 @@ function paintWays(pen: Pen, { ways }: CourtWays): void {
   pen.strokeStyle = WAY.rut;
   pen.lineWidth = 0.4;
   for (const line of lines) pen.stroke(line);
+  paintRoads(pen, ways.slice(0, roads).map(trace));
+}
+
+/** Shells fall between the strip and the walls. */
+function paintCraters(pen: Pen, { terr, occ }: CourtState, yard: Uint8Array): void {
+  for (let i = 0; i < 20; i++) {
+    const [x, z] = [KK_EDGE + chance(i, 7) * (KK_N - 2 * KK_EDGE), KK_EDGE + chance(i, 8) * (KK_N - 2 * KK_EDGE)];
+    const cell = Math.floor(z) * KK_N + Math.floor(x);
+    if (terr[cell] !== T_FLAT || yard[cell] || occ[cell] !== -1) continue;
+    const r = 0.3 + 0.35 * chance(i, 9);
+    disc(pen, CRATER.rim, x, z, 1.5 * r);
+    disc(pen, CRATER.pit, x, z, r);
+    disc(pen, CRATER.floor, x - 0.1, z - 0.1, 0.72 * r);
+    for (let k = 0; k < 6; k++) {
+      const [turn, far] = [6.28 * chance(i, 10 + k), r * (1.5 + 0.9 * chance(i, 20 + k))];
+      disc(pen, CRATER.rim, x + far * Math.cos(turn), z + far * Math.sin(turn), 0.12 + 0.12 * chance(i, 30 + k));
+    }
+  }
 }
 
 /** Earth that sieges have worn bare, most of all before the gates. */
@@ -199,19 +256,28 @@ function paintYard(pen: Pen, yard: Uint8Array, random: () => number): void {
   const side = 1 + 2 * YARD_RIM;
   pen.fillStyle = YARD.earth;
   for (const cell of cells) pen.fillRect((cell % KK_N) - YARD_RIM, Math.floor(cell / KK_N) - YARD_RIM, side, side);
-  pen.fillStyle = YARD.slab;
+  // Paved, but for where a slab is missing; every second row begins half a slab later.
   for (const cell of cells) {
-    if (random() > 0.3) continue;
-    const [x, z] = [(cell % KK_N) + random(), Math.floor(cell / KK_N) + random()];
-    pen.fillRect(x, z, 0.25 + 0.4 * random(), 0.2 + 0.3 * random());
+    const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+    for (const half of [0, 0.5]) {
+      if (random() < 0.16) continue;
+      pen.fillStyle = YARD.slabs[Math.floor(4 * random())] ?? YARD.slabs[0];
+      pen.fillRect(x + 0.03 + (half ? 0.4 : 0), z + half + 0.03, 0.94, 0.44);
+    }
   }
 }
 
 const RINGS = [5.1, 4.1, 3.1] as const;
 
+/** As wide as the walls leave it. */
+function plazaRadius({ cx, cz }: CourtBuilding, b: readonly CourtBuilding[]): number {
+  let least: number = RINGS[0];
+  for (const { sec, cx: x, cz: z } of b) if (sec >= 0) least = Math.min(least, Math.hypot(x - cx, z - cz) - 0.7);
+  return least;
+}
+
 /** Flagstones in rings around the City Stone. */
-function paintPlaza(pen: Pen, { cx, cz }: CourtBuilding): void {
-  const [rim] = RINGS;
+function paintPlaza(pen: Pen, { cx, cz }: CourtBuilding, rim: number): void {
   for (const [fill, r] of [
     [PLAZA.rim, rim + 0.25],
     [PLAZA.stone, rim],
@@ -224,6 +290,7 @@ function paintPlaza(pen: Pen, { cx, cz }: CourtBuilding): void {
   pen.strokeStyle = PLAZA.joint;
   pen.lineWidth = 0.1;
   RINGS.forEach((r, ring) => {
+    if (r > rim) return;
     const stones = 22 - 5 * ring;
     pen.beginPath();
     pen.arc(cx, cz, r, 0, 2 * Math.PI);
@@ -268,9 +335,10 @@ export function paintBuilt(pen: Pen, state: CourtState, ways: CourtWays): void {
   pen.lineCap = pen.lineJoin = 'round';
   paintTrampled(pen, state, ways.yard);
   paintYard(pen, ways.yard, seededRandom(8));
+  paintCraters(pen, state, ways.yard);
   paintWays(pen, ways);
   paintPads(pen, b);
   const hq = b[stone];
-  if (hq) paintPlaza(pen, hq);
+  if (hq) paintPlaza(pen, hq, plazaRadius(hq, b));
   paintBanks(pen, b);
 }

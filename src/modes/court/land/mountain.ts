@@ -1,4 +1,4 @@
-import type { BufferGeometry } from 'three';
+import { BufferAttribute, type BufferGeometry, Color, Vector3 } from 'three';
 import { mixRgb, rgbColor } from '../../../art/drawing/paint';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { Facets } from '../../../art/models/facets';
@@ -6,6 +6,7 @@ import { joinParts, type Point3, placeParts } from '../../../art/models/kit';
 import { peakGeometry, pineGeometry, rockClusterGeometry, roundTreeGeometry } from '../../../art/models/scenery';
 import type { Rgb } from '../../../core/color';
 import { BIOME_ROCK } from '../../../core/map/isles';
+import { clamp01 } from '../../../core/math';
 import type { Random } from '../../../core/rand';
 import { COURT_MIDDLE } from '../../../core/tables/courtgrid';
 import { BRIDGE, bridgeParts } from './bridges';
@@ -63,9 +64,12 @@ const { top: SOIL, mid: ROCK, deep: DEEP } = BIOME_ROCK.cloud;
 const GRASS_LOW: Rgb = [104, 136, 62];
 const GRASS_HIGH: Rgb = [136, 160, 80];
 const STRATA = [ROCK, mixRgb(ROCK, SOIL, 0.5), mixRgb(ROCK, DEEP, 0.3), mixRgb(ROCK, [222, 208, 182], 0.4)] as const;
-/** What is flatter than this carries grass: all of it near the court, patches of it on the steps below. */
-const FLAT = 0.8;
+/** What is flatter than this carries grass: all of it near the court, most of it on the first steps below. */
+const FLAT = 0.72;
+const LEDGES = -6;
 const SHOULDER = -1;
+/** What stands in the clouds is lost in them toward its foot. */
+const MIST: Rgb = [186, 200, 226];
 
 function flatness([ax, ay, az]: Point3, [bx, by, bz]: Point3, [cx, cy, cz]: Point3): number {
   const [ux, uy, uz, vx, vy, vz] = [bx - ax, by - ay, bz - az, cx - ax, cy - ay, cz - az];
@@ -76,13 +80,13 @@ function flatness([ax, ay, az]: Point3, [bx, by, bz]: Point3, [cx, cy, cz]: Poin
 function paintFace(rock: Facets, corners: readonly [Point3, Point3, Point3], random: Random): void {
   const y = (corners[0][1] + corners[1][1] + corners[2][1]) / 3;
   const light = 1.05 + 0.16 * random();
-  if (flatness(...corners) > FLAT && (y > SHOULDER || (y > SEA_Y + 4 && random() < 0.3))) {
+  if (flatness(...corners) > FLAT && (y > SHOULDER || (y > LEDGES && random() < 0.8))) {
     const grass: Rgb = mixRgb(GRASS_LOW, GRASS_HIGH, 0.2 + 0.5 * random());
     rock.tri(...corners, rgbColor(grass, light), DETAIL_MAT.GRASS);
     return;
   }
   const layer = STRATA[(Math.floor(-y / 1.3) + 8) % STRATA.length] ?? ROCK;
-  const color = mixRgb(layer, [150, 164, 200], 0.5 * Math.min(1, Math.max(0, y / SEA_Y)));
+  const color = mixRgb(layer, MIST, 0.75 * clamp01(y / SEA_Y) ** 1.6);
   rock.tri(...corners, rgbColor(color, light), DETAIL_MAT.STONE);
 }
 
@@ -161,7 +165,7 @@ function growth(brink: readonly Brink[], random: Random): BufferGeometry[] {
 }
 
 /** Bearing in full turns, distance and size. */
-const PEAKS = [
+export const PEAKS = [
   [0.06, 92, 9],
   [0.11, 128, 15],
   [0.2, 84, 7],
@@ -176,12 +180,34 @@ const PEAKS = [
   [0.95, 158, 20],
 ] as const;
 
-const peaks = (): BufferGeometry[] =>
-  PEAKS.flatMap(([bearing, away, s], i) => {
+/** Metres above the clouds over which a peak comes out of them. */
+const MISTY = 9;
+/** The colour of the clouds' sea, and how much light falls on what is turned from the sun. */
+const CLOUDS: Rgb = [206, 217, 238];
+const SHADE = 0.62;
+const SUNWARD = new Vector3(-0.72, 0.3, 0.62);
+
+/** The far peaks carry their own light, or they would stand out of the clouds like cut paper. */
+export function farPeaks(): BufferGeometry {
+  const [clouds, tone, normal] = [rgbColor(CLOUDS), new Color(), new Vector3()];
+  const parts = PEAKS.flatMap(([bearing, away, s], i) => {
     const angle = 2 * Math.PI * bearing;
     const at = { x: away * Math.cos(angle), y: SEA_Y - 0.3 * s, z: away * Math.sin(angle), ry: 2 * i, s };
-    return placeParts([peakGeometry((i % 3) / 2, 0x7c7a80, 0xf4f6fa)], at);
+    return placeParts([peakGeometry((i % 3) / 2, 0x8b93ab, 0xffffff)], at);
   });
+  const all = joinParts(parts);
+  const position = all.getAttribute('position');
+  const normals = all.getAttribute('normal');
+  const color = all.getAttribute('color');
+  const colors = new Float32Array(3 * position.count);
+  for (let v = 0; v < position.count; v++) {
+    const light = SHADE + (1 - SHADE) * clamp01(normal.fromBufferAttribute(normals, v).dot(SUNWARD));
+    const high = position.getY(v) - SEA_Y;
+    tone.fromBufferAttribute(color as BufferAttribute, v).multiplyScalar(light);
+    tone.lerp(clouds, clamp01(1 - (high - 1) / MISTY)).toArray(colors, 3 * v);
+  }
+  return all.setAttribute('color', new BufferAttribute(colors, 3));
+}
 
 /** All of it in one shape. */
 export function* growMountain(brink: readonly Brink[], random: Random): Generator<void, BufferGeometry> {
@@ -195,7 +221,7 @@ export function* growMountain(brink: readonly Brink[], random: Random): Generato
   });
   for (const [x, z] of ends) pillar(rock, x, z, random);
   const parts = [rock.geometry()];
-  for (const more of [() => growth(brink, random), peaks, bridgeParts]) {
+  for (const more of [() => growth(brink, random), bridgeParts]) {
     yield;
     parts.push(...more());
   }

@@ -6,7 +6,7 @@ import { worldOf } from '../engines/wallplan';
 /** How high the court's ground lies: hills swell and bogs sink softly from cell to cell. */
 
 /** By kind of terrain: flat, hill, bog, rock. */
-const TERRAIN_HEIGHTS = [0.2, 0.55, 0.12, 0.2] as const;
+const TERRAIN_HEIGHTS = [0.2, 0.75, 0.08, 0.2] as const;
 const CORNERS = KK_N + 1;
 
 const reliefs = new WeakMap<Uint8Array, Float32Array>();

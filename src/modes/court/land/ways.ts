@@ -11,6 +11,8 @@ export interface CourtWays {
   readonly yard: Uint8Array;
   /** Cells from the outside in; each way ends at the stone or where it meets another. */
   readonly ways: readonly (readonly number[])[];
+  /** How many of them, from the first on, come from the bridges. */
+  readonly roads: number;
 }
 
 /** Where the bridges reach the court: the middle of each side. */
@@ -68,7 +70,7 @@ function doorOf({ x, z, s }: CourtBuilding, far: (cell: number) => number): numb
 export function courtWays(state: CourtState): CourtWays {
   const yard = yardOf(state);
   const stone = state.b[state.stone];
-  if (!stone) return { yard, ways: [] };
+  if (!stone) return { yard, ways: [], roads: 0 };
   // A copy keeps the ways that it has found to itself: the siege searches for its own.
   const own = { ...state };
   const { x, z, s } = stone;
@@ -92,6 +94,7 @@ export function courtWays(state: CourtState): CourtWays {
     if (way.length > 1) ways.push(way);
   };
   for (const cell of heads) tread(cell);
+  const roads = ways.length;
   for (const b of state.b) {
     const middle = Math.floor(b.cz) * KK_N + Math.floor(b.cx);
     if (isHouse(b))
@@ -100,5 +103,5 @@ export function courtWays(state: CourtState): CourtWays {
         [middle],
       );
   }
-  return { yard, ways };
+  return { yard, ways, roads };
 }
