@@ -16,6 +16,7 @@ export function complete(shell: Shell): void {
   addOnlineWindows(shell);
   if (shell.watchId === null) startTutor(shell);
   startTimers(shell);
+  shell.ui.calm.unadvised = false;
   shell.ui.dirty = true;
   shell.ui.tellComplete();
 }

@@ -260,6 +260,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
   wireSession(shell);
+  ui.calm.unadvised = true;
   void view.shown.then(() => completeLater(shell));
   const world = wireWorldMap(shell);
   wireSkyMap(shell, world);

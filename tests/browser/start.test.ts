@@ -52,6 +52,9 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await found(page, 'Ottokar');
   await inCity(page);
   expect(await page.evaluate(() => game.shell?.fresh)).toBe(true);
+  // Nothing opens before the advisor's welcome.
+  await page.waitForFunction(() => game.shell?.ui.modalOpen || document.querySelector('#world'));
+  expect(await page.locator('.tut-wel').count()).toBe(1);
   // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
   await page.evaluate(() => history.replaceState(null, '', '#boot'));
   await page.reload();

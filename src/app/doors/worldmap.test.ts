@@ -9,7 +9,11 @@ test('a lord without a place is asked for one, however late the server answers',
   const place = vi.fn();
   const door = { snapshot: async () => answers.shift() ?? null, place } as unknown as WorldDoor;
   const held: Promise<unknown>[] = [];
-  const ui = { later: (step: () => void) => step(), hold: (operation: Promise<unknown>) => held.push(operation) };
+  const ui = {
+    complete: Promise.resolve(),
+    later: (step: () => void) => step(),
+    hold: (operation: Promise<unknown>) => held.push(operation),
+  };
   const shell = { ui, placed: true, session: { halted: false } } as unknown as Shell;
 
   askForPlace(shell, door);

@@ -203,7 +203,8 @@ export function askForPlace(shell: Shell, door: WorldDoor): void {
     shell.placed = world.placed;
     if (shell.placed) return;
     introStore.unmark('place');
-    shell.ui.later(door.place);
+    // After the advisor's welcome.
+    void shell.ui.complete.then(() => shell.ui.later(door.place));
   });
   const patience = new Promise((done) => setTimeout(done, PLACE_WAIT_MS)).then(() => {
     // Whoever can't be asked plays on; a late answer still brings the map.

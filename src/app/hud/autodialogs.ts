@@ -17,6 +17,8 @@ export class CalmMoments {
   nudgeCalm = 0;
   /** Operations that they wait for. */
   holds = 0;
+  /** Everything waits for the advisor, who speaks first. */
+  unadvised = false;
   /** When a dialog last opened by itself. */
   openedAt = Number.NEGATIVE_INFINITY;
 }
@@ -84,7 +86,7 @@ function openByItself(ui: GameUi, open: () => void): void {
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.calm.nudge;
-  if (!waiting || overlayBusy(ui)) return undefined;
+  if (!waiting || ui.calm.unadvised || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step || !mayOpen(sceneOf(ui))) return step;
