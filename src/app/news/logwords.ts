@@ -20,6 +20,7 @@ const SAID = [
   ...['keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try', 'pvp.log.season', 'kk.log.prize'],
   ...['pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost', 'kk.log.hit', 'kk.log.held'],
   ...['wb.log.prize', 'wb.log.killed', 'season.log.award', 'season.log.box', 'daily.log.gift', 'fr.log.gift'],
+  ...['xf.log.offer', 'xf.log.in', 'xf.log.kept', 'xf.log.keptPaid', 'xf.log.sold', 'xf.log.back'],
   ...['game.actions.buildStarted', 'game.actions.upgradeStarted', 'game.actions.edictIssued', 'daily.log.login'],
 ];
 

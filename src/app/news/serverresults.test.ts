@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
@@ -87,6 +88,23 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   serverSays(1, '_pvpRes', keepTaken);
   onKeepLine(shell, { ...line, sys: 'keep.sys.won', args: { kp: 0 } });
   expect(told).toHaveLength(1);
+});
+
+test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {
+  const hero = newHero(root, 12, 'warrior', 'brave');
+  Object.assign(hero, { name: 'Ece', sale: { ask: 100, until: 999 } });
+  root.heroes.push(hero);
+  const report = { cities: [{ world: 0, since: root.time }] } as unknown as OfflineReport;
+  root.time += 60;
+  serverSays(0, '_xfLock', { hero: hero.id, sale: 1, buyer: 'Bo' });
+  serverSays(0, '_xfGain', { sale: 1, gold: 50, kind: 's', name: 'Ece' });
+  serverSays(0, '_xfIn', { sale: 2, hero: { name: 'Can', cls: 'warrior', level: 9 }, gold: 10, seller: 'Bo' });
+  expect(told).toEqual([
+    expect.stringMatching(/Bo made an offer for Ece/),
+    expect.stringMatching(/Ece left.*50/),
+    expect.stringMatching(/Can .*9.* arrived from Lord Bo/),
+  ]);
+  expect(homeNews(shell.ui, report)).toHaveLength(3);
 });
 
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {

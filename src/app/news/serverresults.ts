@@ -205,6 +205,37 @@ function pvpFought({ shell, args: { result }, result: gold }: Told<'_pvpRes'>): 
   else if (end) shell.ui.result(end);
 }
 
+// Heroes who change their lord
+
+const toMarket = ({ ui }: Shell): ToastAction => ({ label: t('xf.ui.btn'), run: () => ui.act('xfer') });
+
+const heroName = ({ shell: { ui }, w }: { shell: Shell; w: number }, id: number): string =>
+  (w === 1 ? ui.home.realm : ui.home)?.heroes.find((hero) => hero.id === id)?.name ?? '?';
+
+function heroWanted(told: Told<'_xfLock'>): void {
+  const { shell, args, result } = told;
+  const words = { buyer: args.buyer, name: heroName(told, args.hero) };
+  if (result === 'ok') told.toast('xf.log.offer', words, 'ok', 'horn', toMarket(shell));
+}
+
+function heroCame({ shell, args, result }: Told<'_xfIn'>): void {
+  const { name, level } = args.hero ?? {};
+  if (result === 'ok') shell.ui.triumph(t('xf.log.in', { name, level, seller: args.seller }));
+}
+
+function heroStays(told: Told<'_xfKeep'>): void {
+  const { hero, gold } = told.args;
+  const words = { name: heroName(told, hero), n: fmtNum(gold) };
+  if (told.result === 'ok') told.toast(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words, 'ok', 'coin');
+}
+
+function saleSettled(told: Told<'_xfGain'>): void {
+  const { kind, name, gold } = told.args;
+  const words = { name, n: fmtNum(gold) };
+  if (kind === 's') told.toast('xf.log.sold', words, 'ok', 'coin');
+  else if (kind === 'b') told.toast('xf.log.back', words, '', '', toMarket(told.shell));
+}
+
 const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _day: ({ shell: { ui }, result }) => {
     if (result !== true) return;
@@ -274,6 +305,10 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _wbPrize: ({ shell, args, result }) => {
     if (typeof result === 'number') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
   },
+  _xfLock: heroWanted,
+  _xfIn: heroCame,
+  _xfKeep: heroStays,
+  _xfGain: saleSettled,
   _kkAn: courtAnnounced,
   _kkSg: courtBesieged,
   _kkHit: courtFought,

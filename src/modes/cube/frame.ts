@@ -8,6 +8,7 @@ import { layDeco } from './deco';
 import { stepDefence } from './defence';
 import { stepExtras } from './extras';
 import { stepEye } from './eye';
+import { guideCamera } from './guide';
 import { afterHeroes, stepHeroes } from './heroes';
 import { banner, feed, stepHud } from './hud';
 import { stepKing } from './king';
@@ -31,9 +32,9 @@ import { play } from './viewkit';
 
 /** One frame: the clock, then the towers, those who live there, and the picture. */
 
-/** Seconds between two looks at the HUD, and at how finely the island is drawn. */
+/** Seconds between two looks at the HUD, and at how finely the island is drawn and what is worth watching. */
 const HUD_EVERY = 0.25;
-const DETAIL_EVERY = 0.3;
+const LOOK_EVERY = 0.3;
 /** Glow of the gate while nobody is inside. */
 const SHUT = 0.15;
 const SHUT_RUNE = 0x8a96a4;
@@ -164,9 +165,11 @@ export function frame(view: CubeRealmView, dt: number): void {
   lay(view);
   stepFlying(view, moment.seconds);
   stepDebris(view, dt);
-  const looks = Math.floor(view.time / DETAIL_EVERY);
-  if (view.clock.frame === 0 || looks > Math.floor((view.time - dt) / DETAIL_EVERY))
+  const looks = Math.floor(view.time / LOOK_EVERY);
+  if (view.clock.frame === 0 || looks > Math.floor((view.time - dt) / LOOK_EVERY)) {
     view.island.update(view.camera.position);
+    if (!view.tour) guideCamera(view, moment);
+  }
   view.clock.frame++;
   view.clock.seconds = moment.seconds;
   view.clock.leapt = moment.leapt;

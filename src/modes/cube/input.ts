@@ -1,5 +1,5 @@
 import { steerOrbit } from '../../art/drawing/orbit';
-import { focusHome, focusTower, tap } from './camera';
+import { focusHome, focusTower, tap, turn } from './camera';
 import { pressCard } from './ceremonyact';
 import { setSpeed } from './tour';
 import type { CubeRealmView } from './view';
@@ -8,11 +8,6 @@ import { play } from './viewkit';
 /** What taps and buttons do. Everything ends with the signal. */
 
 const OWN_TOUCH = 'button, .kupv-chips, .kupv-empty, .kupv-cer, .kupv-tag, .kupv-feed';
-
-/** From now on the player decides where to look. */
-function takeCamera({ tour }: CubeRealmView): void {
-  if (tour) tour.next = null;
-}
 
 function click(view: CubeRealmView, target: Element): void {
   const button = target.closest<HTMLElement>('[data-sp], [data-rot], [data-home], [data-cer], [data-tw]');
@@ -28,15 +23,18 @@ function click(view: CubeRealmView, target: Element): void {
     play(view, 'click');
     return;
   }
-  takeCamera(view);
-  if (rot !== undefined) view.cam.yaw += (Math.PI / 4) * Number(rot);
+  view.guide.on = false;
+  if (rot !== undefined) turn(view, (Math.PI / 4) * Number(rot));
   else if (home !== undefined) focusHome(view);
   else if (tw !== undefined) focusTower(view, Number(tw));
   if (!button.classList.contains('kupv-tag')) play(view, 'click');
 }
 
 export function listen(view: CubeRealmView, signal: AbortSignal): void {
-  const taken = (): void => takeCamera(view);
+  const taken = (): void => {
+    view.guide.on = false;
+    view.cam.goal = null;
+  };
   steerOrbit(view.cam, { ownTouch: OWN_TOUCH, row: view.hud.chips, taken, tap: (x, y) => tap(view, x, y) }, signal);
   view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, target), {
     signal,

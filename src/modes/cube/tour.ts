@@ -15,7 +15,7 @@ const STRUCK = 38;
 export class Tour {
   /** Time still runs as the tour has it, not as the player wishes. */
   led = true;
-  /** Where the camera goes next: from afar to the King's way, then to the tower's foot; nowhere once the player has taken it. */
+  /** Where the camera goes next: from afar to the King's way, then to the tower's foot. */
   next: 'way' | 'foot' | null = 'way';
 }
 
@@ -37,7 +37,7 @@ export function stepTour(view: CubeRealmView, tour: Tour): void {
   if (!tour.led) return;
   const { now, seconds } = view.clock;
   const night = cubeIsNight(phaseIndex(cubePhaseNumber(now)));
-  if (tour.next === 'way' || (tour.next && night && seconds >= COMES)) {
+  if (view.guide.on && (tour.next === 'way' || (tour.next && night && seconds >= COMES))) {
     focusFight(view, watched(view), tour.next);
     tour.next = tour.next === 'way' ? 'foot' : null;
   }
@@ -51,6 +51,7 @@ export async function rewind(view: CubeRealmView): Promise<void> {
   await view.options.rewind?.();
   if (!view.tour || view.options.host.signal.aborted) return;
   Object.assign(view.tour, new Tour());
+  view.guide.on = true;
   view.ceremony.hidden.clear();
   setSpeed(view, 1);
   view.clock.frame = 0;

@@ -11,6 +11,7 @@ import type { Defence } from './defence';
 import type { KingsEye } from './eye';
 import { Favour } from './favour';
 import type { Gate } from './gate';
+import { Guide } from './guide';
 import type { People } from './heroes';
 import { Hud, hudMarkup } from './hud';
 import { King } from './king';
@@ -76,6 +77,7 @@ export class CubeRealmView implements Ground {
   readonly gate: Gate;
   readonly hud: Hud;
   readonly king = new King();
+  readonly guide = new Guide();
   readonly light: Light;
   readonly night: Night;
   readonly people: People;

@@ -104,13 +104,13 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
 
 function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string {
   const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
-  const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw) }))}">💪 ${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
-  const wealth = `<span title="${esc(t('war.riv.richT', { n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
+  const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw) }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
+  const wealth = `<span class="goldc" title="${esc(t('war.riv.richT', { n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
   const parts = [
-    `📏 ${t('world.card.km', { n: d })}`,
-    `🏰 ${hall}`,
+    `📏\u00a0${t('world.card.km', { n: d })}`,
+    `🏰\u00a0${hall}`,
     power,
-    rev ? t('war.riv.rev') : '',
+    rev ? `<span class="goldc">${t('war.riv.rev')}</span>` : '',
     rich ? wealth : '',
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);

@@ -30,6 +30,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.asks': 'Your heroes are asking you ({n})',
   'xf.ui.askSub': 'Lord {buyer} offered 💰{n} · if they leave you get 💰{gain}, their purse 💰{share} · ⏳ {time}',
   'xf.ui.let': 'Let go',
+  'xf.ui.counter': 'Pay them to stay:',
   'xf.ui.ctrT': 'Counter-offer 💰{n}: chance to stay {p}.',
   'xf.ui.offers': 'Offers (last 7 days)',
   'xf.ui.toBuyer': 'buyer {name}',

@@ -30,6 +30,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.asks': 'Kahramanların sana soruyor ({n})',
   'xf.ui.askSub': '{buyer} lordu 💰{n} teklif etti · giderse payın 💰{gain}, kesesine 💰{share} · ⏳ {time}',
   'xf.ui.let': 'Bırak',
+  'xf.ui.counter': 'Kalması için öde:',
   'xf.ui.ctrT': 'Karşı teklif 💰{n}: kalma olasılığı {p}.',
   'xf.ui.offers': 'Teklifler (son 7 gün)',
   'xf.ui.toBuyer': 'alıcı {name}',

@@ -21,6 +21,7 @@ import { actAlly } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
+import { placeNews } from './place';
 import { profileHtml } from './profile';
 import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
 import { joinable, raidsOnAllies } from './war';
@@ -68,7 +69,8 @@ export class AllianceWindow {
   readonly win: PanelWindow;
   readonly card: PanelWindow;
   #profile: { readonly id: number; shown: ShownProfile } | null = null;
-  #allyId = 0;
+  /** As the server last told it. */
+  #told: AllianceState | null;
 
   constructor(readonly host: AllianceHost) {
     const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), tick: () => {} } as const;
@@ -93,7 +95,7 @@ export class AllianceWindow {
         this.#profile = null;
       },
     });
-    this.#allyId = host.ally()?.ally?.id ?? 0;
+    this.#told = host.ally();
   }
 
   get state(): AllianceState {
@@ -158,11 +160,11 @@ export class AllianceWindow {
 
   onAlly(state: AllianceState): void {
     if (state.err) this.host.toast(allyErrText(state.err), 'err');
-    const id = state.ally?.id ?? 0;
-    if (id !== this.#allyId) {
-      this.#allyId = id;
-      if (!id) void this.loadList();
-    }
+    const was = this.#told;
+    this.#told = state;
+    const news = was && placeNews(was, state);
+    if (news) this.host.toast(...news);
+    if (was?.ally && !state.ally) void this.loadList();
     this.render();
   }
 

@@ -46,6 +46,11 @@ const RAIDS: Kind = {
   go: { act: 'reports', label: 'home.raids' },
 };
 const ENDS: readonly Kind[] = [
+  {
+    most: 3,
+    says: like('xf.log.offer', 'xf.log.in', 'xf.log.sold', 'xf.log.back'),
+    go: { act: 'xfer', label: 'xf.ui.btn' },
+  },
   { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },

@@ -150,17 +150,19 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
     heroPicture(classIcon(cls), cls, name, deal.skin),
     `${esc(name)} ${level(deal.level)}`,
     note,
-    go + counters.join(''),
+    `${go}<small>${t('xf.ui.counter')}</small>${counters.join('')}`,
     'on',
   );
 }
 
 function dealRow(deal: MarketDeal, now: number): string {
-  const { state, name, w, mine, buyer, seller, price } = deal;
+  const { state, name, cls, w, mine, buyer, seller, price } = deal;
   const who = mine ? t('xf.ui.toBuyer', { name: esc(buyer) }) : t('xf.ui.fromSeller', { name: esc(seller) });
   const note = `${who} · ${goldText(price)} · ${stateText(deal, now)}`;
   const title = `${esc(name)} ${level(deal.level)} <small>${t(`xf.ui.realm${w}`)}</small>`;
-  return cxLine(STATES[state]?.[0] ?? '✖', title, note, '', state === 'done' ? 'won' : '');
+  const sign = `<b>${STATES[state]?.[0] ?? '✖'}</b>`;
+  const hero = heroPicture(classIcon(cls), cls, name, deal.skin);
+  return cxLine(hero + sign, title, note, '', state === 'done' ? 'won' : '');
 }
 
 function offersTab(win: TransferMarketWindow, { offers }: MarketInfo): string {

@@ -1,3 +1,4 @@
+import { lordHtml } from '../../art/pictures/lord';
 import { fieldBattleWindow, hillDayWindow, raidHourWindow, twoDigits } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
@@ -140,11 +141,12 @@ function wallHtml({ wall = [] }: ReportList, now: number): string {
 }
 
 /** The lord's arch-enemy and the battles won against him. */
-export function nemesisHtml({ nem, sd = 0 }: ReportList): string {
+export function nemesisHtml({ nem, sd = 0, list }: ReportList): string {
   const showdowns = t('rev.sd', { n: sd });
   if (!nem) return sd > 0 ? `<div class="muted">${showdowns}</div>` : '';
   const text = t('rev.nem', { name: `<b>${esc(nem.name)}</b>`, n: nem.n });
-  return `<div title="${esc(t('rev.nemT', { n: 10 }))}">⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</div>`;
+  const face = lordHtml(list.find(({ foe }) => foe === nem.name)?.face);
+  return `<div class="nemesis" title="${esc(t('rev.nemT', { n: 10 }))}">${face}<span>⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</span></div>`;
 }
 
 /** The plan above the reports of the classic layout. */

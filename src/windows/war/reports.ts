@@ -1,4 +1,4 @@
-import { lordPicture } from '../../art/pictures/lord';
+import { bossFigure, lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -71,16 +71,17 @@ function scoutRow(report: ReportBrief, now: number): string {
     const { heroes, shielded } = report;
     const found = shielded ? t('scout.rep.shield') : heroes === undefined ? '' : t('scout.rep.heroes', { n: heroes });
     const state = [found, tone('muted', t('scout.rep.info'))];
-    return rowHtml(report, now, { icon: '🔭', title: t('scout.rep.mine', { foe }), state });
+    return rowHtml(report, now, { icon: lordPicture(report.face, '🔭'), title: t('scout.rep.mine', { foe }), state });
   }
   const title = foe ? t('scout.rep.seen', { foe }) : t('scout.rep.seenUnknown');
-  return rowHtml(report, now, { icon: '👁', title, state: [tone('muted', t('scout.rep.seenTac'))], dead: true });
+  const icon = lordPicture(report.face, '👁');
+  return rowHtml(report, now, { icon, title, state: [tone('muted', t('scout.rep.seenTac'))], dead: true });
 }
 
 function caravanRow(report: ReportBrief, now: number): string {
   const { car, side, won, bounced, gold = 0 } = report;
   const foe = esc(report.foe);
-  const icon = '🐫';
+  const icon = lordPicture(report.face, '🐫');
   if (car === 2) {
     const load = gold > 0 ? tone('goldc', `💰 ${fmtNum(gold)}`) : '';
     return rowHtml(report, now, {
@@ -104,14 +105,18 @@ function caravanRow(report: ReportBrief, now: number): string {
 
 function bossRow(report: ReportBrief, now: number): string {
   const { side, won, bounced, deadAtt = 0, deadDef = 0, boss } = report;
-  const { icon, name: foe } = mapBoss(boss ?? 0);
+  const { name: foe } = mapBoss(boss ?? 0);
   const att = side === 'att';
   const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
   const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
   const state = att ? (bounced ? tone('muted', t('wb.rep.gone')) : fought) : held;
   const lost = att ? deadAtt : deadDef;
   const title = t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe }) + players(report);
-  return rowHtml(report, now, { icon, title, state: [state, goldText(report), lost > 0 ? `💀 ${lost}` : ''] });
+  return rowHtml(report, now, {
+    icon: bossFigure(boss ?? 0),
+    title,
+    state: [state, goldText(report), lost > 0 ? `💀 ${lost}` : ''],
+  });
 }
 
 function nestRow(report: ReportBrief, now: number): string {

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
+import { placeNews } from './place';
+
+const state = (role?: AllianceRole, applied: number[] = []): AllianceState => ({
+  ...{ invites: [], applied, cd: 0, blocked: [] },
+  ally: role ? ({ id: 7, name: 'Wolves', role } as AllianceRecord) : null,
+});
+
+it.each([
+  ['is accepted', state(undefined, [7]), state('member'), /joined Wolves/],
+  ['accepts a call himself', state(), state('member'), null],
+  ['is promoted', state('member'), state('officer'), /officer of Wolves/],
+  ['inherits the lead', state('officer'), state('leader'), /lead Wolves/],
+  ['loses his office', state('officer'), state('member'), /without an office/],
+  ['is thrown out, or sees it disbanded', state('member'), state(), /no longer belong to Wolves/],
+  ['reads other news', state('member'), state('member'), null],
+])('a lord who %s hears of it once', (_, was, now, words) => {
+  const news = placeNews(was, now);
+  if (words) expect(news?.[0]).toMatch(words);
+  else expect(news).toBeNull();
+});
