@@ -1,11 +1,14 @@
 import { playCue } from '../art/sound/mixer';
+import { initAudio } from '../art/sound/start';
 import type { CityView } from '../city/city';
 import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../city/flight';
+import { paintAhead } from '../city/ground/pictures';
 import type { RealmIsle } from '../city/isle/isle';
 import { t } from '../core/i18n';
 import { placeName } from '../core/map/isles';
 import { buildingSpot, PORTAL_PLOT } from '../core/map/layout';
 import { clamp } from '../core/math';
+import type { Selection } from '../core/types/selection';
 import { holdGfxSampling } from '../settings/adapt';
 import { bumpPace } from '../settings/pacer';
 import type { Shell } from './context';
@@ -46,6 +49,13 @@ function fly(view: CityView, move: CameraMove, ms: number, ended: () => void = (
 
 // Leaving
 
+/** Whoever looks at the portal may be about to go through it. */
+export function expectCrossing({ root, shownCity, watchId }: Shell, pick: Selection | null): void {
+  if (watchId !== null || pick?.kind !== 'plot' || pick.id !== PORTAL_PLOT || !root.realm) return;
+  const { world = 0, sky = null } = shownCity === root ? root.realm : root;
+  void paintAhead(world, sky);
+}
+
 /** Into the portal, until its light fills the screen. */
 export async function enterPortal({ view }: Pick<Shell, 'view'>): Promise<void> {
   const light = document.createElement('div');
@@ -66,9 +76,22 @@ export async function enterPortal({ view }: Pick<Shell, 'view'>): Promise<void> 
 /** The same direction, the shorter way round. */
 const turnTo = (yaw: number, from: number): number => from + Math.atan2(Math.sin(yaw - from), Math.cos(yaw - from));
 
+/** Far from any cliff: low over the woods toward the nearest Sky Keep, then up and down to the square. */
+function overTheWoods({ keepAt }: RealmIsle, home: CameraPose): CameraMove {
+  const a = keepAt?.a ?? 0;
+  const [x, z] = [Math.cos(a), Math.sin(a)];
+  const yaw = turnTo(Math.atan2(-x, -z), home.yaw);
+  return {
+    from: { x: 45 * x, z: 45 * z, dist: 235, yaw, pitch: 0.2 },
+    via: { x: 0, z: 0, dist: 190, yaw: 0.6 * yaw + 0.4 * home.yaw, pitch: 0.7 },
+    to: home,
+  };
+}
+
 /** From beyond the cliff, where the isle shows what it hangs on and its waterfall, in over the land and down to the square. */
-function overTheIsle({ rim, fall }: RealmIsle, home: CameraPose): CameraMove {
-  if (!rim) return { from: { x: 0, z: 0, dist: 300, yaw: home.yaw + 1.2, pitch: 0.3 }, to: home };
+function overTheIsle(isle: RealmIsle, home: CameraPose): CameraMove {
+  const { rim, fall } = isle;
+  if (!rim) return overTheWoods(isle, home);
   const { nx, nz, d } = rim;
   const { x, z } = fall ?? { x: nx * d, z: nz * d };
   const yaw = turnTo(Math.atan2(nx, nz), home.yaw);
@@ -99,6 +122,8 @@ function screenOf({ shownCity: { sky } }: Shell): HTMLElement {
 export function comeThrough(shell: Shell): () => void {
   const { view, ui } = shell;
   const light = document.getElementById('boot');
+  // The touch that led here counts for this page too, where the browser allows it.
+  initAudio();
   const openLight = (): void => {
     light?.classList.add('out');
     setTimeout(() => light?.remove(), OPEN_MS);
@@ -108,7 +133,7 @@ export function comeThrough(shell: Shell): () => void {
   const move = landing(shell);
   const screen = screenOf(shell);
   setCamera(view, move.from);
-  view.inputLocked = true;
+  view.inputLocked = view.labels.hideLocks = true;
   document.body.classList.add('cine');
 
   let landed = (): void => {};
@@ -120,9 +145,10 @@ export function comeThrough(shell: Shell): () => void {
   const end = (): void => {
     removeEventListener('keydown', skip, true);
     screen.remove();
-    view.inputLocked = false;
+    view.inputLocked = view.labels.hideLocks = false;
     view.invalidate(1000);
     document.body.classList.remove('cine');
+    if (view.isle) playCue('horn');
     landed();
   };
   const skip = (event: Event): void => {
@@ -132,6 +158,7 @@ export function comeThrough(shell: Shell): () => void {
   };
   return () => {
     openLight();
+    playCue('warp');
     document.body.append(screen);
     requestAnimationFrame(() => screen.classList.add('on'));
     screen.addEventListener('pointerdown', skip, { once: true });

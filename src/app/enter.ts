@@ -11,6 +11,7 @@ import { parveliteFall } from '../city/buildings/castledress';
 import { lookGate } from '../city/camera';
 import type { CityView } from '../city/city';
 import { loadLaterTexts, t } from '../core/i18n';
+import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
 import { cityAge } from '../core/tables/ages';
 import { stepWorld } from '../game/step/step';
@@ -26,7 +27,7 @@ import { introStore } from '../windows/advice/intro';
 import { armPromise, comeHome } from '../windows/dialogs/offline';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
-import { comeThrough, enterPortal } from './crossing';
+import { comeThrough, enterPortal, expectCrossing } from './crossing';
 import { offerCityTour } from './doors/citytour';
 import { wireSieges } from './doors/courtbattle';
 import { askCubeTop, wireCubeRealm } from './doors/cuberealm';
@@ -45,7 +46,7 @@ import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
 import { notifySettings } from './notify/reminders';
-import { cityOnScreen, layer } from './picture';
+import { cityOnScreen, layer, placeOf } from './picture';
 import { reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
@@ -69,7 +70,6 @@ function makeShell({ net: session, snap, name, watch }: StartResult, view: CityV
   // The session itself refuses what a watcher orders.
   ui.exec = (city, name, ...args) => session.exec(city, name, ...args);
   if (watch !== null) ui.watching = snap.who ?? '?';
-  view.onPick = (pick) => ui.select(pick);
   view.onSfx = (cue, point) => playCue(cue, point && { x: point[0], z: point[1] });
   attachPace(view, () => ui.covered(0));
 
@@ -134,7 +134,11 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
     return;
   }
   session.exec(0, 'setActive', { city });
-  void Promise.all([session.flush(), enterPortal(shell)]).then(reloadInPortal);
+  const { site } = root;
+  void Promise.all([session.flush(), enterPortal(shell)]).then(() => {
+    const known = site && { site: { ...site, traits: siteTraits(site.x, site.y) } };
+    reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known });
+  });
 }
 
 /** Brings the view in line with what the player chose. */
@@ -150,17 +154,21 @@ function followSettings({ view }: Shell): void {
 }
 
 function wireWays(shell: Shell): void {
-  const { ui, session } = shell;
+  const { ui, session, view } = shell;
+  view.onPick = (pick) => {
+    expectCrossing(shell, pick);
+    ui.select(pick);
+  };
   ui.onSave = () => void session.save();
   ui.onFlush = () => session.flush();
   ui.onSettings = () => followSettings(shell);
   followSettings(shell);
   ui.onWonderRank = () => call('wonderRank');
-  ui.onLookGate = () => lookGate(shell.view);
-  ui.onPanelUp = () => clearOfPanel(shell.view, ui.side);
+  ui.onLookGate = () => lookGate(view);
+  ui.onPanelUp = () => clearOfPanel(view, ui.side);
   ui.onWatchArena = () => {
     ui.closeLeft();
-    watchArena(shell.view, shell.shownCity);
+    watchArena(view, shell.shownCity);
   };
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);
@@ -275,7 +283,8 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
     if (session.offRep) comeHome(ui, session.offRep);
     for (const [event, result] of session.early.splice(0)) onSys(shell, event, result);
   }
-  ui.dailyNudge();
+  // Whoever only changes between his cities hasn't just come.
+  if (!crossing) ui.dailyNudge();
   armPromise(ui);
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));

@@ -255,7 +255,8 @@ function runFrame(loop: FrameLoop, now: number): void {
   if (loop.shell.stage.room) {
     drawRoom(loop);
     drawn = true;
-  } else if (catchVeil(loop.shell.session)) waitUnderVeil(loop);
+    // A flight shows the land from afar, where nobody sees that its people catch up.
+  } else if (!loop.shell.view.onFrame && catchVeil(loop.shell.session)) waitUnderVeil(loop);
   else drawn = showCity(loop);
   loop.spent = performance.now() - start;
   governorSample(loop.spent, drawn, fps);

@@ -1,19 +1,25 @@
 import { loadEffectModule } from '../art/combat/settings';
+import { paintDetailAfter } from '../art/models/detailtex';
 import { CityView } from '../city/city';
+import { GroundPictures, recallGround } from '../city/ground/pictures';
 import { isGrown, loadGrown } from '../city/grown';
 import { hangGrown, prepare } from '../city/hang';
 import { heroGeometry, heroWeapon } from '../city/heroes/herogeo';
 import { loadBossModels } from '../city/monsters/bossmodels';
 import { loadFinish } from '../city/quality';
-import { isRealm } from '../core/state/city';
+import { knowSite } from '../core/map/sites';
+import { districtOpen, isRealm } from '../core/state/city';
 import { CLASS_BY_ID } from '../core/tables/classes';
 import type { City } from '../core/types/city';
 import type { GameSession } from '../net/session';
 import { quality } from '../settings/gfx';
 import { atOnce, inSlices } from '../settings/slices';
-import type { WatchTarget } from './restart';
+import type { CityPlace, Crossing, WatchTarget } from './restart';
 
 /** The city in 3D, which begins to build itself up while the interface is still on its way. */
+
+/** The first seconds have enough to do. */
+const KEEP_AFTER_MS = 5000;
 
 /** This device can't draw the city. */
 export class NoGraphics extends Error {
@@ -28,23 +34,44 @@ export function layer(id: string): HTMLElement {
 
 export const cityOnScreen = (root: City): City => (root.active === 1 && root.realm ? root.realm : root);
 
-function makeView({ world, sky }: Pick<City, 'world' | 'sky'>, inPieces = false): CityView {
+/** All that its land depends on. */
+export const placeOf = (city: City): CityPlace => ({
+  world: city.world,
+  sky: city.sky,
+  district: districtOpen(city),
+});
+
+function makeView({ world, sky }: CityPlace, pictures: GroundPictures): CityView {
   try {
-    return new CityView(layer('game') as HTMLCanvasElement, layer('fx'), layer('labels'), world ?? 0, sky, inPieces);
+    const [fx, labels] = [layer('fx'), layer('labels')];
+    return new CityView(layer('game') as HTMLCanvasElement, fx, labels, world, sky, pictures, true);
   } catch (error) {
     const able = document.createElement('canvas').getContext('webgl2');
     throw able ? error : new NoGraphics();
   }
 }
 
-// Ahead of its lord
-
+/** A city's land and what always stands on it, on its way up. */
 interface Raising {
   readonly view: CityView;
   readonly work: Generator<void>;
 }
 
-let ahead: Raising | null = null;
+/** `own`: its lord comes back, so the pictures of its ground are kept. */
+async function begin(place: CityPlace, own = true): Promise<Raising> {
+  const [pictures] = await Promise.all([
+    own ? recallGround(place.world ?? 0, place.sky ?? null) : new GroundPictures(),
+    isRealm(place) && loadGrown(),
+  ]);
+  const view = makeView(place, pictures);
+  view.town.districtShown = place.district ?? false;
+  void view.shown.then(() => setTimeout(() => void pictures.keep(), KEEP_AFTER_MS));
+  return { view, work: view.raise() };
+}
+
+// Ahead of its lord
+
+let ahead: Promise<Raising> | null = null;
 
 /** The founders and the programs of the graphics card, as far as there is time for them. */
 function* prepareFounders(view: CityView): Generator<void> {
@@ -64,32 +91,44 @@ function* prepareFounders(view: CityView): Generator<void> {
 }
 
 /** Every lord's first city stands on the same land: it rises while he types his name. */
-export async function raiseAhead(): Promise<void> {
-  const view = makeView({}, true);
-  ahead = { view, work: view.raise() };
-  await inSlices(ahead.work);
+export async function raiseFirst(): Promise<void> {
+  ahead = begin({});
+  const { view, work } = await ahead;
+  // There is time for the finest things too.
+  paintDetailAfter(Promise.resolve());
+  await inSlices(work);
   await inSlices(prepareFounders(view));
 }
 
+/** For whoever comes through the portal: his land rises while the record of his city, which he has `asked` for, is on its way. */
+export async function raiseBeyond({ site, ...place }: Crossing, asked: Promise<void>): Promise<void> {
+  if (site) knowSite(site.x, site.y, site.traits);
+  void loadGrown();
+  ahead = asked.then(() => begin(place));
+  const { work } = await ahead;
+  await inSlices(work);
+}
+
 /** Somebody has signed in whose city lies elsewhere. */
-function drop({ renderer, canvas }: CityView): void {
+function drop({ view: { renderer, canvas }, work }: Raising): void {
+  work.return(undefined);
   renderer.dispose();
   renderer.forceContextLoss();
   canvas.replaceWith(canvas.cloneNode());
   for (const id of ['fx', 'labels']) layer(id).replaceChildren();
 }
 
-function takeView(city: City): CityView {
-  const raised = ahead;
+const liesAt = ({ wd, site }: CityView, { world = 0, sky }: City): boolean =>
+  wd.id === world && site?.x === sky?.x && site?.y === sky?.y;
+
+/** The land of this city, raised as far as there was time for it. */
+async function landOf(city: City, own: boolean): Promise<Raising> {
+  // What failed ahead of time is tried again.
+  const raised = await ahead?.catch(() => null);
   ahead = null;
-  if (raised && !isRealm(city)) {
-    atOnce(raised.work);
-    raised.view.listen();
-    if (isGrown(city)) hangGrown(raised.view);
-    return raised.view;
-  }
-  if (raised) drop(raised.view);
-  return makeView(city);
+  if (raised && liesAt(raised.view, city)) return raised;
+  if (raised) drop(raised);
+  return begin(placeOf(city), own);
 }
 
 /** What the view asks for after its first picture. */
@@ -100,8 +139,15 @@ export async function openPicture(session: GameSession, target: WatchTarget | nu
   const { root, watch } = session;
   if (watch !== null) session.pinCity(target?.w ?? (root.active === 1 ? 1 : 0));
   const city = cityOnScreen(root);
-  await Promise.all([isGrown(city) && loadGrown(), quality().ultra && loadFinish()]);
-  const view = takeView(city);
+  const grown = isGrown(city);
+  const [{ view, work }] = await Promise.all([
+    landOf(city, watch === null),
+    grown && loadGrown(),
+    quality().ultra && loadFinish(),
+  ]);
+  atOnce(work);
+  view.listen();
+  if (grown) hangGrown(view);
   // The first step orders the programs of the graphics card, which take it longer than the rest.
   view.update(city, 0, []);
   return view;

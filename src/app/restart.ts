@@ -1,9 +1,11 @@
+import type { City } from '../core/types/city';
 import { readSetting, writeSetting } from '../settings/store';
 
 /** Ways out of the running city. Each starts the page again, and the next start screen acts on what was left here. */
 
 const MODE = 'vd_start';
 const WATCH = 'vd_watch';
+const CROSSING = 'vd_crossing';
 
 type StartMode = 'mp' | 'menu';
 
@@ -47,18 +49,40 @@ export function watchCity(id: number, w?: 0 | 1): void {
 /** The splash wears the portal's light while the address names it: that is seen before any script runs. */
 const PORTAL = '#boot';
 
+/** What decides on a city's land: it can be built before anything else is known of the city. */
+export interface CityPlace extends Pick<City, 'world' | 'sky'> {
+  /** The outer district is open. */
+  readonly district?: boolean;
+}
+
+/** What the new page needn't find out again. */
+export interface Crossing extends CityPlace {
+  /** Of the home city. */
+  readonly site?: { readonly x: number; readonly y: number; readonly traits: readonly string[] };
+}
+
 /** Starts the page again in the light that the old one ended in. */
-export function reloadInPortal(): void {
-  history.replaceState(null, '', PORTAL);
+export function reloadInPortal(crossing: Crossing): void {
+  try {
+    sessionStorage.setItem(CROSSING, JSON.stringify(crossing));
+    history.replaceState(null, '', PORTAL);
+  } catch {
+    // Without a storage it is a start like any other.
+  }
   location.reload();
 }
 
-/** Whether the player comes through the portal; whoever loads the page again later doesn't. */
-export function comesThroughPortal(): boolean {
-  if (location.hash !== PORTAL) return false;
-  document.querySelector(PORTAL)?.classList.add('portal');
+/** Where the portal leads, for whoever comes through it; whoever loads the page again later doesn't. */
+export function comesThroughPortal(): Crossing | null {
+  if (location.hash !== PORTAL) return null;
   history.replaceState(null, '', location.pathname + location.search);
-  return true;
+  try {
+    const crossing = JSON.parse(sessionStorage.getItem(CROSSING) ?? 'null') as Crossing | null;
+    if (crossing) document.querySelector(PORTAL)?.classList.add('portal');
+    return crossing;
+  } catch {
+    return null;
+  }
 }
 
 export function returnHome(): void {

@@ -28,14 +28,18 @@ export async function startUp(): Promise<void> {
   const watch = watchTarget();
   const crossing = comesThroughPortal();
   const stranger = !credentials.name;
-  const start = openStart(watch, crossing);
-  void loadAhead(stranger);
+  let greeted = (): void => {};
+  const asked = new Promise<void>((done) => {
+    greeted = done;
+  });
+  const start = openStart(watch, crossing !== null, greeted);
+  void loadAhead(stranger, crossing, asked);
   const result = await start;
   try {
     const [{ openPicture }] = await Promise.all([loadPicture(), painted()]);
     const view = await openPicture(result.net, watch);
     const { enterCity } = await loadInterface();
-    enterCity(result, view, crossing, () => result.gate.open());
+    enterCity(result, view, crossing !== null, () => result.gate.open());
   } catch (error) {
     const blind = (error as Error).name === 'NoGraphics';
     if (!blind) contain(error);

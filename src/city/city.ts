@@ -29,15 +29,14 @@ import { MarchingColumn } from '../art/figures/column';
 import type { MechFleet } from '../art/figures/mech/fleet';
 import type { OrbitalBeam } from '../art/figures/orbitalbeam';
 import { withDetail } from '../art/models/detail';
+import { paintDetailAfter } from '../art/models/detailtex';
 import { heroMaterial } from '../art/models/herolook';
 import type { CueName } from '../art/sound/cues';
-import { skySite } from '../core/map/skysites';
-import { WORLDS, type World, type Zone } from '../core/tables/zones';
+import type { World, Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { Point } from '../core/types/hero';
 import type { Selection } from '../core/types/selection';
-import { zoneRoads } from '../game/land/isleterrain';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
 import { setFrameSource } from '../settings/governor';
 import { atOnce } from '../settings/slices';
@@ -47,8 +46,10 @@ import { CityWall } from './buildings/wall';
 import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { buildGround } from './ground/ground';
+import { landAt, type Site } from './ground/land';
+import { GroundPictures } from './ground/pictures';
 import { Wilds } from './ground/wilds';
-import { loadGrown, neededParts } from './grown';
+import { loadGrown } from './grown';
 import { hangEffects, hangGates, hangGrown, hangLabels, Places, prepare } from './hang';
 import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
@@ -69,6 +70,7 @@ import { Drawing } from './redraw';
 import { Daylight, HEMI_DAY } from './sky/daylight';
 import { Weather } from './sky/showers';
 import { SkyDome } from './sky/sky';
+import { shownOf } from './warmup';
 
 const sphere = new Sphere();
 
@@ -147,6 +149,7 @@ export class CityView {
   readonly herds: readonly InstanceBatcher[];
   readonly decoCull: DecoCuller | null;
   batchFrame = -1;
+  culledAt = 0;
   readonly batchRoots: Object3D[] = [];
   /** Objects that a click tests besides figures and plots. */
   readonly pickables: Object3D[] = [];
@@ -194,26 +197,26 @@ export class CityView {
     fxLayer: HTMLElement,
     labelLayer: HTMLElement,
     world = 0,
-    site?: { readonly x: number; readonly y: number } | null,
+    readonly site: Site = null,
+    readonly pictures = new GroundPictures(),
     /** Whoever asks for it raises it and has it listen. */
     inPieces = false,
   ) {
     this.canvas = canvas;
     this.fxLayer = fxLayer;
     this.labelLayer = labelLayer;
+    paintDetailAfter(this.shown);
     void this.shown.then(loadGrown).then(() => hangGrown(this));
     void this.shown.then(loadBossModels).then((models) => {
       this.beasts.bosses = models;
       this.beasts.bossSwap = models !== null;
     });
 
-    const home = WORLDS[world] ?? WORLDS[0];
-    this.realm = home.id === 1;
-    this.isle = this.realm
-      ? new (neededParts().RealmIsle)(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones))
-      : null;
-    this.wd = { ...home, ...this.isle?.palette };
-    this.zones = this.wd.zones;
+    const { wd, zones, isle, realm } = landAt(world, site);
+    this.wd = wd;
+    this.zones = zones;
+    this.isle = isle;
+    this.realm = realm;
     this.light.skyDay.set(this.wd.sky);
     if (this.realm) this.cam.yaw = REALM_YAW;
 
@@ -260,7 +263,7 @@ export class CityView {
     if (!this.q.ultra) {
       // The graphics card makes most programs while the rest is built; the ultra look has others.
       this.syncBatch();
-      void prepare(this, this.scene);
+      void prepare(this, shownOf(this.scene));
       yield;
     }
     this.folk.trees = this.town.cityTrees;
@@ -410,6 +413,9 @@ export class CityView {
       for (const herd of this.herds) herd.update(this.batchRoots);
     }
     const shadows = this.sun.castShadow && this.renderer.shadowMap.enabled;
-    this.decoCull?.update(this.camera, shadows ? this.sun : null);
+    if (!this.decoCull) return;
+    this.decoCull.update(this.camera, shadows ? this.sun : null, this.time - this.culledAt);
+    this.culledAt = this.time;
+    if (this.decoCull.rising) this.drawing.dirty = true;
   }
 }

@@ -163,7 +163,7 @@ export function hangGates(view: CityView): void {
     if (zone.pit) scene.add(lairPitDecal(zone, isle?.rim ? (x, z) => isle.edge(x, z) : undefined));
     if (!zone.front) return;
     if (zone.front.sky) {
-      places.great = new (neededParts().SkyGate)(scene, zone, view.lambert, instanced, touch);
+      places.great = new (neededParts().SkyGate)(scene, zone, view.lambert, instanced, touch, view.pictures);
       places.greatZone = index;
       pickables.push(...places.great.gates);
     }

@@ -42,14 +42,14 @@ export async function imgCachePut(key: string, image: Blob): Promise<void> {
   }
 }
 
-/** Stores new pictures of the sky; what was painted to fit the old ones goes, the world's pictures stay. */
+/** Stores new pictures of the sky; what was painted to fit the old ones goes, all other pictures stay. */
 export async function imgCacheRenew(images: Readonly<Record<string, Blob>>): Promise<void> {
   try {
     const store = (await imgCacheOpen())?.transaction(STORE, 'readwrite').objectStore(STORE);
     if (!store) return;
     const keys = store.getAllKeys();
     keys.onsuccess = () => {
-      for (const key of keys.result) if (!/^(world|pic)-/.test(String(key))) store.delete(key);
+      for (const key of keys.result) if (!/^(world|pic|land)-/.test(String(key))) store.delete(key);
       for (const [key, image] of Object.entries(images)) store.put(image, key);
     };
   } catch {

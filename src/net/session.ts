@@ -107,6 +107,8 @@ export class GameSession {
   readonly news = new NewsDesk();
 
   // The shell listens here
+  /** The server has been asked for the city, which takes a while to come. */
+  onGreeted: () => void = nothing;
   onStatus: (status: SessionStatus) => void = nothing;
   /** Orders that were carried out before anybody listened: they had waited for the lord. */
   readonly early: [event: ServerEvent, result: unknown][] = [];
@@ -153,6 +155,7 @@ export class GameSession {
     ws.onopen = () => {
       opened = true;
       if (ws === this.ws && !this.watching) this.#greet();
+      this.onGreeted();
     };
     ws.onmessage = ({ data }) => this.#receive(ws, data);
     // The close that follows tells all there is to know.
@@ -342,8 +345,10 @@ export class GameSession {
 export async function connect(
   token: string,
   watch: number | null = null,
+  greeted: () => void = nothing,
 ): Promise<{ net: GameSession; snap: SessionSnapshot }> {
   const net = new GameSession(token, watch);
+  net.onGreeted = greeted;
   const snap = await net.begin();
   return { net, snap };
 }

@@ -1,4 +1,5 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
+import type { MeshLambertMaterial, Object3D } from 'three';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
 import type { Shell } from '../../src/app/context';
 import { findChromium, openBrowser, openPage } from './page';
@@ -30,6 +31,26 @@ async function found(page: Page, name: string): Promise<void> {
 const inCity = (page: Page) =>
   page.waitForFunction(() => (game.shell?.view.drawing.drawn ?? 0) > 0 && !document.querySelector('#gate'));
 
+/** Whether the browser has kept both pictures of the home city's ground. */
+const keptGround = (): Promise<boolean> =>
+  new Promise((done) => {
+    const opened = indexedDB.open('vd-cache', 1);
+    opened.onupgradeneeded = () => opened.result.createObjectStore('img');
+    opened.onsuccess = () => {
+      const keys = opened.result.transaction('img').objectStore('img').getAllKeys();
+      keys.onsuccess = () => done(keys.result.filter((key) => String(key).startsWith('land-')).length > 1);
+    };
+  });
+
+/** How much of the ground wasn't painted but taken from the browser's store. */
+function keptPictures(): number {
+  let kept = 0;
+  game.shell?.view.scene.traverse((thing: Object3D & { material?: MeshLambertMaterial }) => {
+    if (thing.material?.map?.image instanceof ImageBitmap) kept++;
+  });
+  return kept;
+}
+
 test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (%s)', async (lang) => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, { ...SCREEN, lang });
   // The splash goes when the start screen stands.
@@ -55,8 +76,12 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   // Nothing opens before the advisor's welcome.
   await page.waitForFunction(() => game.shell?.ui.modalOpen || document.querySelector('#world'));
   expect(await page.locator('.tut-wel').count()).toBe(1);
+  await expect.poll(() => page.evaluate(keptGround), { timeout: 60_000 }).toBe(true);
   // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
-  await page.evaluate(() => history.replaceState(null, '', '#boot'));
+  await page.evaluate(() => {
+    sessionStorage.setItem('vd_crossing', '{}');
+    history.replaceState(null, '', '#boot');
+  });
   await page.reload();
   await page.waitForSelector('.swait', { state: 'attached' });
   expect(await page.isVisible('.swait')).toBe(false);
@@ -66,6 +91,7 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   expect(new URL(page.url()).hash).toBe('');
   const back = await page.evaluate(() => [game.shell?.name, game.shell?.fresh, (game.shell?.root.time ?? 0) > 0]);
   expect(back).toEqual(['Ottokar', false, true]);
+  expect(await page.evaluate(keptPictures)).toBe(2);
 
   // The device takes the graphics away, and gives them back late.
   await page.evaluate(() => game.shell?.view.renderer.forceContextLoss());

@@ -1,4 +1,5 @@
 import { playCue } from '../../art/sound/mixer';
+import { paintAhead } from '../../city/ground/pictures';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { REALM_FOUND_COST, WARP_LEVEL } from '../../core/tables/tuning';
@@ -100,6 +101,7 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       cross,
       ...(!cross && { doubt: t('sky.place.doubt', { n: WARP_LEVEL, best }) }),
       err: () => realmFoundBlock(root),
+      expect: (x, y) => void paintAhead(1, { x, y }),
       async found(x, y) {
         const { err } = await call('claimSkySite', { x, y });
         if (err !== undefined)

@@ -67,6 +67,7 @@ class StartScreen implements Gate {
   constructor(
     readonly watch: WatchTarget | null,
     crossing: boolean,
+    readonly greeted: () => void,
     readonly finish: (result: StartResult) => void,
   ) {
     this.root.id = 'start';
@@ -160,7 +161,7 @@ class StartScreen implements Gate {
     try {
       // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
       const { connect } = await loadSession();
-      const { net, snap } = await connect(credentials.token, watch);
+      const { net, snap } = await connect(credentials.token, watch, this.greeted);
       setStartMode('mp');
       this.session = net;
       this.root.id = 'gate';
@@ -355,7 +356,7 @@ class StartScreen implements Gate {
   }
 }
 
-/** Opens the start screen; answers once the session stands, and never fails. */
-export function openStart(watch: WatchTarget | null, crossing: boolean): Promise<StartResult> {
-  return new Promise((finish) => new StartScreen(watch, crossing, finish).begin());
+/** Opens the start screen; answers once the session stands, and never fails. `greeted`: the city has been asked for. */
+export function openStart(watch: WatchTarget | null, crossing: boolean, greeted: () => void): Promise<StartResult> {
+  return new Promise((finish) => new StartScreen(watch, crossing, greeted, finish).begin());
 }

@@ -108,3 +108,27 @@ test('what is far away is drawn in a lighter form, and its shadow in a form of i
   const camera = new PerspectiveCamera(40, 1, 0.5, 300);
   expect([corners(-5), corners(-250)]).toEqual([[36, 6], [15, 6]]); // biome-ignore format: near and far
 });
+
+test('what grows comes up whenever it comes into sight, and then stands', () => {
+  const { scene, camera } = { scene: new Scene(), camera: new PerspectiveCamera(40, 1, 0.5, 300) };
+  const tree = new InstancedMesh(new BoxGeometry().toNonIndexed(), new MeshBasicMaterial(), 1);
+  tree.setMatrixAt(0, new Matrix4().setPosition(0, 0, -10));
+  scene.add(tree);
+  const culler = new DecoCuller(scene);
+  culler.add(tree, true);
+  const height = (seconds: number): number => {
+    culler.update(camera, null, seconds);
+    return (scene.children.at(-1) as InstancedMesh).matrixWorld.elements[13];
+  };
+  const grow = (): void => {
+    expect(height(0.3)).toBeLessThan(-0.5);
+    expect(culler.rising).toBe(true);
+    expect(height(1)).toBe(0);
+    expect(culler.rising).toBe(false);
+  };
+  grow();
+  tree.visible = false;
+  height(1);
+  tree.visible = true;
+  grow();
+});

@@ -13,6 +13,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { ease } from '../../core/math';
 import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
 import { FormLadder } from './ladder';
 import { HIDDEN_MASK } from './variants';
@@ -24,6 +25,8 @@ const CULL_TILE = 24;
 const CULL_MARGIN = 2;
 /** Frames that a new mesh may take to get into the scene. */
 const CULL_WAIT = 600;
+/** Seconds in which what grows comes up out of the ground. */
+const RISE = 0.9;
 
 interface Tile {
   readonly box: Box3;
@@ -52,6 +55,9 @@ interface CullEntry {
   ladder: FormLadder | null;
   /** Metres from the camera to the nearest tile that is drawn. */
   nearest: number;
+  /** How far what grows has come up, 0 to 1. */
+  risen: number;
+  readonly grows: boolean;
 }
 
 const matrix = new Matrix4();
@@ -108,6 +114,9 @@ export class DecoCuller {
   /** Things drawn after the last update, and all there are. */
   drawn = 0;
   total = 0;
+  /** Something is still on its way up. */
+  rising = false;
+  private dt = 0;
 
   constructor(
     private readonly scene: Scene,
@@ -117,7 +126,8 @@ export class DecoCuller {
     private readonly tile = CULL_TILE,
   ) {}
 
-  add(src: InstancedMesh): void {
+  /** `grows`: it doesn't stand there all at once. */
+  add(src: InstancedMesh, grows = false): void {
     const entry: CullEntry = {
       src,
       dst: null,
@@ -135,6 +145,8 @@ export class DecoCuller {
       dirty: true,
       ladder: null,
       nearest: 0,
+      risen: grows ? 0 : 1,
+      grows,
     };
     this.list.push(entry);
     const lighten = (forms: LightForms): void => {
@@ -144,8 +156,11 @@ export class DecoCuller {
     this.ask?.(src.geometry, lighten, src.count);
   }
 
-  update(camera: Camera, sun: DirectionalLight | null): void {
+  /** `dt`: seconds since the last update. */
+  update(camera: Camera, sun: DirectionalLight | null, dt = 0): void {
     const moved = this.look(camera, sun);
+    this.dt = dt;
+    this.rising = false;
     this.drawn = this.total = 0;
     for (let i = this.list.length - 1; i >= 0; i--) {
       const entry = this.list[i];
@@ -199,6 +214,7 @@ export class DecoCuller {
     if (!visible) {
       dst.visible = false;
       entry.dirty = true;
+      if (entry.grows) entry.risen = 0;
       return true;
     }
     const edited =
@@ -207,10 +223,20 @@ export class DecoCuller {
       src.count !== entry.count;
     if (edited || !src.matrixWorld.equals(entry.world)) this.rebuild(entry, dst);
     if (moved || entry.dirty) this.refill(entry, dst, sunny && src.castShadow);
+    if (entry.risen < 1) this.rise(entry, dst);
     dst.visible = dst.count > 0;
     this.drawn += dst.count;
     this.total += entry.count;
     return true;
+  }
+
+  private rise(entry: CullEntry, { matrixWorld }: InstancedMesh): void {
+    entry.risen = Math.min(1, entry.risen + this.dt / RISE);
+    this.rising ||= entry.risen < 1;
+    const deep = (1 - ease(entry.risen)) * entry.box.max.y;
+    matrixWorld
+      .copy(entry.world)
+      .setPosition(spot.setFromMatrixPosition(entry.world).setY(entry.world.elements[13] - deep));
   }
 
   private takeOver(entry: CullEntry): InstancedMesh {

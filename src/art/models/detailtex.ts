@@ -474,7 +474,14 @@ function arrayTexture(pixels: Uint8Array<ArrayBuffer>, size: number): DataArrayT
 /** What every patched shader reads: first a neutral placeholder, later the painted layers. */
 export const uDetailTex: { value: Texture | null } = { value: null };
 
-/** Starts the painting on the first request, one layer a task, so that no frame waits for it. */
+let calm: Promise<unknown> = Promise.resolve();
+
+/** Whoever has more urgent things to show first says when they are done. */
+export function paintDetailAfter(done: Promise<unknown>): void {
+  calm = done;
+}
+
+/** The first request orders the painting, one layer a task, so that no frame waits for it. */
 export function detailTexture(): Texture {
   if (uDetailTex.value) return uDetailTex.value;
   const neutral = new Uint8Array(LAYERS.length * 4);
@@ -493,6 +500,6 @@ export function detailTexture(): Texture {
     uDetailTex.value = arrayTexture(pixels, SIZE);
     placeholder.dispose();
   };
-  setTimeout(paintNext, 0, 0);
+  void calm.then(() => setTimeout(paintNext, 0, 0));
   return placeholder;
 }

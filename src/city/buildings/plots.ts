@@ -46,7 +46,8 @@ export class Town {
   bazaarLabel: Label | null = null;
   cstone: CityStone | null = null;
   districtDeco: Group | null = null;
-  cityGroundDraw: (district: boolean) => void = () => {};
+  districtShown = false;
+  cityGroundDraw: () => void = () => {};
   roadRepaint: () => void = () => {};
   roadLook: 'stone' | 'light' = chosen('road');
   lampGlow: PointsMaterial | null = null;
@@ -261,10 +262,11 @@ function plotKey(view: CityView, city: City, id: number, plot: Plot): string {
 }
 
 function syncDistrict(view: CityView, open: boolean): void {
-  const { districtDeco } = view.town;
-  if (!districtDeco || districtDeco.visible === open) return;
-  districtDeco.visible = open;
-  view.town.cityGroundDraw(open);
+  const { town } = view;
+  if (town.districtShown === open) return;
+  town.districtShown = open;
+  if (town.districtDeco) town.districtDeco.visible = open;
+  town.cityGroundDraw();
   view.drawing.dirty = true;
 }
 

@@ -10,7 +10,7 @@ type Random = () => number;
 
 const PIXELS = 1536;
 
-interface GroundPatch {
+export interface GroundPatch {
   readonly pen: Pen;
   readonly centre: Point;
   /** Half its side, in metres. */

@@ -2,9 +2,20 @@ import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } fro
 import { blotCluster } from '../../art/drawing/paint';
 import { withGroundDetail } from '../../art/models/detail';
 import { sectorPoint } from '../../core/map/zonegeo';
+import { seededRandom } from '../../core/rand';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
-import { anywhere, floodZone, groundPatch, mottle, patchTexture, primeGround, strokeLine } from './frontground';
+import type { GroundPictures } from '../ground/pictures';
+import {
+  anywhere,
+  floodZone,
+  type GroundPatch,
+  groundPatch,
+  mottle,
+  patchTexture,
+  primeGround,
+  strokeLine,
+} from './frontground';
 import type { Outline } from './rock';
 
 /** The painted top of the great isle. */
@@ -15,9 +26,9 @@ const SIDES = 128;
 /** How far in the path runs, as a share of the ground's depth. */
 const PATH_DEPTH = 0.55;
 
-function paint(centre: Point, zone: Zone, outline: Outline, arrive: Point, random: () => number) {
-  const patch = groundPatch(centre, HALF);
-  const { pen } = patch;
+function paint(patch: GroundPatch, zone: Zone, outline: Outline, arrive: Point): void {
+  const { pen, centre } = patch;
+  const random = seededRandom(7177 + zone.id);
   primeGround(patch, '#a6c994', ['#b2d39f', '#96bf86', '#bad8b0'], random);
   for (let i = 0; i < 1600; i++) {
     const pick = random();
@@ -37,10 +48,9 @@ function paint(centre: Point, zone: Zone, outline: Outline, arrive: Point, rando
   const along = (way: number): Point => [arrive[0] + way * zone.cos, arrive[1] + way * zone.sin];
   strokeLine(pen, [along(-8), along(10)], 3, '#e6e0d0');
   strokeLine(pen, [along(10), sectorPoint(zone, PATH_DEPTH, 0)], 2, 'rgba(230,224,208,0.4)');
-  return patchTexture(patch);
 }
 
-export function isleTop(centre: Point, zone: Zone, outline: Outline, arrive: Point, random: () => number): Mesh {
+export function isleTop(centre: Point, zone: Zone, outline: Outline, arrive: Point, pictures: GroundPictures): Mesh {
   const positions = [0, 0, 0];
   const uvs = [0.5, 0.5];
   const faces: number[] = [];
@@ -63,7 +73,9 @@ export function isleTop(centre: Point, zone: Zone, outline: Outline, arrive: Poi
     .setIndex(faces);
   const up = positions.map((_, i) => (i % 3 === 1 ? 1 : 0));
   top.setAttribute('normal', new Float32BufferAttribute(up, 3));
-  const map = paint(centre, zone, outline, arrive, random);
+  const patch = groundPatch(centre, HALF);
+  const map = patchTexture(patch);
+  if (!pictures.show('isle', map, patch.pen.canvas)) paint(patch, zone, outline, arrive);
   const mesh = new Mesh(top, withGroundDetail(new MeshLambertMaterial({ map })));
   mesh.position.set(centre[0], 0, centre[1]);
   mesh.receiveShadow = true;

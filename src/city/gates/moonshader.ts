@@ -36,8 +36,12 @@ export const MOON_OUTPUT = /* glsl */ `
 const VERTEX = /* glsl */ `
 uniform float uSize;
 varying vec2 vAt;
+varying float vShown;
 void main() {
   vAt = position.xy;
+  // Whoever looks down on the land wants to see that and not the moon.
+  vec3 down = cameraPosition - (modelMatrix * vec4(0.0, 0.0, 0.0, 1.0)).xyz;
+  vShown = 1.0 - smoothstep(0.25, 0.42, normalize(down).y);
   vec4 centre = modelViewMatrix * vec4(0.0, 0.0, 0.0, 1.0);
   centre.xy += position.xy * uSize;
   gl_Position = projectionMatrix * centre;
@@ -47,6 +51,7 @@ const FRAGMENT = /* glsl */ `
 uniform float uTime;
 uniform float uFlash;
 varying vec2 vAt;
+varying float vShown;
 ${MOON_NOISE}
 const float R = 0.27;
 
@@ -114,6 +119,7 @@ void main() {
 
   color += vec3(1.0, 0.35, 0.3) * uFlash * (0.5 * inside + 0.8 * exp(-6.0 * e));
   alpha = max(alpha, 0.6 * uFlash * exp(-5.0 * e) * open);
+  alpha *= vShown;
   if (alpha < 0.003) discard;
   ${MOON_OUTPUT}
 }`;

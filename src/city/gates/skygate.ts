@@ -19,6 +19,7 @@ import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS, SKY_DECK } from '../../core/tables/worldboss';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
+import type { GroundPictures } from '../ground/pictures';
 import type { DecoItem, InstancedDeco } from '../types';
 import { FrostMoon } from './frostmoon';
 import { isleTop } from './isletop';
@@ -211,7 +212,14 @@ export class SkyGate {
   private readonly clouds: readonly Floating[];
   private readonly moon: FrostMoon;
 
-  constructor(scene: Scene, zone: Zone, material: Material, instanced: InstancedDeco, touch: boolean) {
+  constructor(
+    scene: Scene,
+    zone: Zone,
+    material: Material,
+    instanced: InstancedDeco,
+    touch: boolean,
+    pictures: GroundPictures,
+  ) {
     const arch = portalArchGeometry();
     const swirl = portalSwirlTexture();
     const portals = Array.from({ length: PORTAL_SPOTS.length + 1 }, () => new SkyPortal(material, arch, swirl));
@@ -233,7 +241,7 @@ export class SkyGate {
     const outline = islandOutline(RADIUS, random);
     this.arrive = frontGatePoint(zone);
     const isle: Isle = { scene, material, instanced, random, zone, centre, outline, arrive: this.arrive };
-    scene.add(isleTop(centre, zone, outline, this.arrive, random));
+    scene.add(isleTop(centre, zone, outline, this.arrive, pictures));
     const cliff = new Mesh(floatingIslandGeometry(outline, 128, CLIFF, -175, random, false), material);
     cliff.position.set(centre[0], 0, centre[1]);
     cliff.receiveShadow = true;

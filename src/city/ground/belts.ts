@@ -10,6 +10,7 @@ import { seededRandom } from '../../core/rand';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
 import { instancedDeco } from './deco';
+import type { Land } from './land';
 import { roadTest } from './onroad';
 
 /** The New Realm's land: rings of colour around the city, and what grows on them. */
@@ -28,8 +29,8 @@ function beltColour(colors: readonly Rgb[], belt: number): Rgb {
 const BELT_PIXELS = 512;
 
 /** Lays the colours of the belts over the painted land. */
-export function paintBelts(view: CityView, g: CanvasRenderingContext2D, size: number, half: number): void {
-  const colors = view.zones
+export function paintBelts(land: Land, g: CanvasRenderingContext2D, size: number, half: number): void {
+  const colors = land.zones
     .filter((zone) => zone.belt !== undefined && !zone.wild)
     .map((zone) => parseRgb(zone.ground));
   const inside = ((BELT_RADII[0] ?? 0) - 16) ** 2;
@@ -45,7 +46,7 @@ export function paintBelts(view: CityView, g: CanvasRenderingContext2D, size: nu
       if (x * x + z * z < inside) continue;
       const drift = (twoOctaveNoise(broad, x / 40, z / 40) - 0.5) * 2.4;
       const belt = beltAt(x, z) + 0.15 * drift;
-      const weight = (belt < 0 ? Math.max(0, 1 + belt / 0.45) : 1) * 0.9 * (view.isle?.beltFade(belt) ?? 1);
+      const weight = (belt < 0 ? Math.max(0, 1 + belt / 0.45) : 1) * 0.9 * (land.isle?.beltFade(belt) ?? 1);
       if (weight <= 0) continue;
       const bright = 1 + 0.06 * drift + 0.08 * (fine(x / 9, z / 9) - 0.5);
       const [r, green, b] = beltColour(colors, belt);

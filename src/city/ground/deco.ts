@@ -29,9 +29,9 @@ export function decoMesh<Item extends DecoItem>(
   return mesh;
 }
 
-export function addDeco(view: CityView, mesh: InstancedMesh): InstancedMesh {
+export function addDeco(view: CityView, mesh: InstancedMesh, grows = false): InstancedMesh {
   view.scene.add(mesh);
-  view.decoCull?.add(mesh);
+  view.decoCull?.add(mesh, grows);
   return mesh;
 }
 

@@ -6,7 +6,7 @@ import { CITY_RADII, isDistrictSlot, isRealmSlot, isWallSlot } from '../../core/
 import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { paintCityGround, paintGroundMask } from './groundpaint';
-import { LAND_HALF, paintLand } from './land';
+import { LAND_HALF, landPen, paintLand } from './land';
 import type { GroundPen } from './roads';
 
 /** The painted ground: the land, and on it the city inside its wall. */
@@ -26,8 +26,10 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
 }
 
 export function* buildGround(view: CityView): Generator<void> {
-  const land = yield* paintLand(view);
-  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(land, 8) }), { wild: true });
+  const land = landPen();
+  const map = groundTexture(land.canvas, 8);
+  if (!view.pictures.show('land', map, land.canvas)) yield* paintLand(view, land);
+  const material = withGroundDetail(new MeshLambertMaterial({ map }), { wild: true });
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
@@ -53,7 +55,7 @@ function* buildCityGround(view: CityView): Generator<void> {
   const { town } = view;
   const { realm, wd } = view;
   const half = CITY_RADII.wallR + 4;
-  const lawn = yield* growLawn(wd.city, half, 512, realm ? 31 : 13);
+  let lawn: HTMLCanvasElement | null = null;
   const ground = cityPen(CITY_PIXELS, half);
   const mask = cityPen(MASK_PIXELS, half);
   const common = {
@@ -63,29 +65,29 @@ function* buildCityGround(view: CityView): Generator<void> {
     paved: (slot: number): boolean =>
       slot !== 0 && !isWallSlot(slot) && !isDistrictSlot(slot) && (realm || !isRealmSlot(slot)),
   };
-  let open = false;
-  const painting = (): Generator<void> =>
-    paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district: open, road: town.roadLook });
+  const map = groundTexture(ground.g.canvas, 8);
+  function* showGround(): Generator<void> {
+    const { roadLook: road, districtShown: district } = town;
+    if (view.pictures.show(district ? `${road}Wide` : road, map, ground.g.canvas)) return;
+    lawn ??= yield* growLawn(wd.city, half, 512, realm ? 31 : 13);
+    yield* paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district, road });
+  }
   const paintMask = (): void => paintGroundMask({ ...mask, ...common, road: town.roadLook });
-  yield* painting();
+  yield* showGround();
   paintMask();
 
-  const map = groundTexture(ground.g.canvas, 8);
   const maskMap = new CanvasTexture(mask.g.canvas);
   const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
   // Before the shadows of clouds, which lie on it.
   lay(view, 2 * half, 0.02, withGroundDetail(look, { mask: maskMap })).renderOrder = -2;
 
-  town.cityGroundDraw = (district) => {
-    open = district;
-    atOnce(painting());
-    map.needsUpdate = true;
+  town.cityGroundDraw = () => {
+    atOnce(showGround());
     view.invalidate();
   };
   town.roadRepaint = () => {
-    atOnce(painting());
+    town.cityGroundDraw();
     paintMask();
-    map.needsUpdate = maskMap.needsUpdate = true;
-    view.invalidate();
+    maskMap.needsUpdate = true;
   };
 }

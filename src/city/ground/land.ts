@@ -1,11 +1,14 @@
 import { growLawn } from '../../art/drawing/lawn';
-import { blotCluster, canvasPen, DEFAULT_BLOTS, glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import { blotCluster, canvasPen, DEFAULT_BLOTS, glowBlot, type Pen, parseRgb, rgbaText } from '../../art/drawing/paint';
 import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { skySite } from '../../core/map/skysites';
 import { BELT_ANGLES, BELT_RADII, EDGE_DEPTH, sectorPoint, zoneOutline, zoneSize } from '../../core/map/zonegeo';
 import { TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
-import { ZONE_BORDERS, type Zone, type ZoneBorder } from '../../core/tables/zones';
+import { WORLDS, ZONE_BORDERS, type Zone, type ZoneBorder } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
+import { zoneRoads } from '../../game/land/isleterrain';
 import type { CityView } from '../city';
 import { neededParts } from '../grown';
 import { type GroundPen, strokePath, tracePath } from './roads';
@@ -18,6 +21,22 @@ const LAND_PIXELS = 2048;
 const FADE = 55;
 
 type Rng = () => number;
+
+/** What the land's picture is painted from. */
+export type Land = Pick<CityView, 'wd' | 'zones' | 'isle' | 'realm'>;
+/** A city's place on the map of the Sky Isles. */
+export type Site = City['sky'] | null;
+
+/** The same place always has the same land. */
+export function landAt(world: number, site: Site): Land {
+  const home = WORLDS[world] ?? WORLDS[0];
+  const realm = home.id === 1;
+  const isle = realm
+    ? new (neededParts().RealmIsle)(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones))
+    : null;
+  const wd = { ...home, ...isle?.palette };
+  return { wd, zones: wd.zones, isle, realm };
+}
 
 /** Spots that a slice of the painting lays on. */
 const SLICE_SPOTS = 64;
@@ -273,7 +292,7 @@ function beltRoads(pen: GroundPen): void {
   lostRoad(pen, MAIN_ROAD, end, LAND_HALF - 10, 3.2, 0.9);
 }
 
-function paintRoads(pen: GroundPen, { realm, zones }: CityView): void {
+function paintRoads(pen: GroundPen, { realm, zones }: Land): void {
   const { wallR } = CITY_RADII;
   if (realm) beltRoads(pen);
   for (const zone of zones) {
@@ -306,10 +325,11 @@ function fadeOut({ g, k }: GroundPen, outer: number): void {
   }
 }
 
+export const landPen = (): Pen => canvasPen(LAND_PIXELS);
+
 /** A phone takes seconds for it. */
-export function* paintLand(view: CityView): Generator<void, HTMLCanvasElement> {
-  const { wd, zones, isle, realm } = view;
-  const g = canvasPen(LAND_PIXELS);
+export function* paintLand(land: Land, g: Pen): Generator<void> {
+  const { wd, zones, isle, realm } = land;
   const k = LAND_PIXELS / (2 * LAND_HALF);
   const pen: GroundPen = { g, k, px: (metres) => (metres + LAND_HALF) * k };
   const rng = seededRandom(7);
@@ -319,17 +339,16 @@ export function* paintLand(view: CityView): Generator<void, HTMLCanvasElement> {
   // Thousands of soft spots look the same with the quick way.
   g.imageSmoothingQuality = 'low';
   yield* dapple(pen, rng, isle?.blot ?? DEFAULT_BLOTS);
-  if (realm) neededParts().paintBelts(view, g, LAND_PIXELS, LAND_HALF);
+  if (realm) neededParts().paintBelts(land, g, LAND_PIXELS, LAND_HALF);
   const grounds = zones.filter((zone) => !zone.front);
   for (const zone of grounds) yield* paintZone(pen, zone, rng);
   for (const zone of grounds) paintBorder(pen, zone);
-  isle?.paintGround(g, pen.px, k);
+  if (isle) yield* isle.paintGround(g, pen.px, k);
   if (!realm) {
     const [x, z] = WORLD_BOSS_SPOT;
     dot(pen, pen.px(x), pen.px(z), 9 * k, 'rgba(70,50,90,0.75)');
   }
-  paintRoads(pen, view);
+  paintRoads(pen, land);
   if (isle) isle.cutGround(g, pen.px, k);
   else fadeOut(pen, wd.outer);
-  return g.canvas;
 }

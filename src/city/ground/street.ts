@@ -231,7 +231,7 @@ function buildDistrict(view: CityView, spokes: readonly number[]): void {
     bushes.push(bush);
   }
   group.add(instancedDeco(view, roundTreeGeometry(), bushes));
-  group.visible = false;
+  group.visible = view.town.districtShown;
   view.scene.add(group);
   view.town.districtDeco = group;
 }

@@ -1,4 +1,11 @@
-import { type BufferGeometry, type InstancedMesh, MeshLambertMaterial, PlaneGeometry, type Vector3 } from 'three';
+import {
+  type BufferGeometry,
+  type InstancedMesh,
+  type Material,
+  MeshLambertMaterial,
+  PlaneGeometry,
+  type Vector3,
+} from 'three';
 import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
 import { prepare } from '../hang';
@@ -59,8 +66,10 @@ class Nursery {
 /** Hands a finished mesh to the scene, and waits for the next frame when this one has taken in enough. */
 async function settle(view: CityView, mesh: InstancedMesh, upTo = Number.POSITIVE_INFINITY): Promise<void> {
   const { wilds } = view;
-  await prepare(view, mesh);
-  addDeco(view, mesh);
+  const look = `${(mesh.material as Material).id} ${mesh.instanceColor !== null}`;
+  if (!wilds.known.has(look)) await prepare(view, mesh);
+  wilds.known.add(look);
+  addDeco(view, mesh, true);
   wilds.meshes.push({ mesh, upTo, casts: mesh.castShadow });
   view.invalidate();
   wilds.fresh += mesh.geometry.getAttribute('position').count;

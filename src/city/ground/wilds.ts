@@ -14,13 +14,15 @@ interface Grown {
 export class Wilds {
   state: 'bare' | 'growing' | 'grown' = 'bare';
   readonly meshes: Grown[] = [];
+  /** Looks whose programs are there. */
+  readonly known = new Set<string>();
   /** Light on the ground that isn't from a fire. */
   coldLight: MeshBasicMaterial | null = null;
   /** Corners that came since the last frame. */
   fresh = 0;
 }
 
-/** The city's first pictures have enough to do with the city. */
+/** The city's first pictures have enough to do with the city; a flight that begins far away needs the woods at once. */
 const FIRST_PICTURES = 10;
 /** Seconds until its code and catalogues are asked for again. */
 const RETRY = 30;
@@ -49,7 +51,7 @@ async function grow(view: CityView): Promise<void> {
 export function tendWilds(view: CityView): void {
   const { wilds, town } = view;
   const { dist } = view.cam;
-  if (wilds.state === 'bare' && view.drawing.drawn > FIRST_PICTURES) void grow(view);
+  if (wilds.state === 'bare' && view.drawing.drawn > (view.onFrame ? 0 : FIRST_PICTURES)) void grow(view);
   if (wilds.coldLight) wilds.coldLight.opacity = 0.6 * (town.lampPool?.opacity ?? 0);
   for (const { mesh, upTo, casts } of wilds.meshes) {
     mesh.visible = dist < upTo;

@@ -22,6 +22,8 @@ const EDGE_BAND = 46;
 /** The square before the castle stays as the city paints it. */
 const CITY_HEART = 40;
 const LEY_STOPS = 112;
+/** Spots that a slice of the painting lays on. */
+const SLICE_SPOTS = 64;
 
 // biome-ignore format: widest first
 const RIVER_STROKES = [
@@ -40,11 +42,12 @@ function keepChance(x: number, z: number): number {
   return belt < 0 ? 1 : 0.3 + 0.7 * smoothstep(6, 6.6, belt);
 }
 
-function scatter(isle: RealmIsle, { pen, px, k }: GroundBrush, random: () => number): void {
+function* scatter(isle: RealmIsle, { pen, px, k }: GroundBrush, random: () => number): Generator<void> {
   const { soil, biome } = isle;
   const [moss, lit, dirt] = [tone(soil.moss), tone(soil.lit), tone(soil.dirt)];
   const spot = (): Point => [(2 * random() - 1) * RIM_HALF, (2 * random() - 1) * RIM_HALF];
   for (let i = 0; i < 520; i++) {
+    if (i % SLICE_SPOTS === 0) yield;
     const [x, z] = spot();
     const kind = random();
     const radius = (7 + 14 * random()) * k;
@@ -55,6 +58,7 @@ function scatter(isle: RealmIsle, { pen, px, k }: GroundBrush, random: () => num
     else blotCluster(pen, px(x), px(z), 0.6 * radius, dirt, 0.08, random, stretch);
   }
   for (let i = 0; i < 7000; i++) {
+    if (i % SLICE_SPOTS === 0) yield;
     const [x, z] = spot();
     const color = random() < 0.5 ? moss : lit;
     const radius = (0.5 + 0.9 * random()) * k;
@@ -62,6 +66,7 @@ function scatter(isle: RealmIsle, { pen, px, k }: GroundBrush, random: () => num
   }
   if (biome === 'none') return;
   for (let i = 0; i < 260; i++) {
+    if (i % SLICE_SPOTS === 0) yield;
     const [x, z] = spot();
     if (random() > keepChance(x, z)) continue;
     const count = 3 + Math.floor(7 * random());
@@ -159,9 +164,9 @@ function paintLey(isle: RealmIsle, brush: GroundBrush, ley: LeyLine, random: () 
 }
 
 /** Lies over the belts and under the roads. */
-export function paintIsleGround(isle: RealmIsle, brush: GroundBrush, tile: HTMLCanvasElement): void {
+export function* paintIsleGround(isle: RealmIsle, brush: GroundBrush, tile: HTMLCanvasElement): Generator<void> {
   const random = seededRandom(isle.seed + 101);
-  scatter(isle, brush, random);
+  yield* scatter(isle, brush, random);
   blendEdge(tile, brush);
   brush.pen.lineJoin = brush.pen.lineCap = 'round';
   if (isle.river) for (const [style, width] of RIVER_STROKES) stroke(brush, isle.river, style, width);

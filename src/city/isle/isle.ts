@@ -203,8 +203,8 @@ export class RealmIsle {
     return this.tileMade;
   }
 
-  paintGround(pen: CanvasRenderingContext2D, px: (metres: number) => number, k: number): void {
-    paintIsleGround(this, { pen, px, k }, this.tile);
+  paintGround(pen: CanvasRenderingContext2D, px: (metres: number) => number, k: number): Generator<void> {
+    return paintIsleGround(this, { pen, px, k }, this.tile);
   }
 
   cutGround(pen: CanvasRenderingContext2D, px: (metres: number) => number, k: number): void {

@@ -157,3 +157,14 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
   expect(view.beasts.bossSwap).toBe(false);
   expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });
+
+test('a frame makes one figure of those out of view, and all that come into view', () => {
+  const { view, city, monster, run } = stage('brute', false);
+  city.monsters.push(...[2, 3, 4, 5].map((id) => ({ ...monster, id })));
+  view.inView = () => false;
+  run(1 / 30);
+  expect(view.beasts.mons.size).toBe(2);
+  view.inView = () => true;
+  run(1 / 30);
+  expect(view.beasts.mons.size).toBe(5);
+});

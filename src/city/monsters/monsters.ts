@@ -29,6 +29,8 @@ export class Beasts {
   readonly bossAt = new Map<number, BossSeen>();
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
+  /** Figures made this frame. */
+  fresh = 0;
   extraMons: Monster[] = [];
   thieves: Thief[] = [];
   rings: InstancedMesh | null = null;
@@ -301,14 +303,20 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
   const { type, id, x, z, boss, zone } = monster;
   const def = monsterDef(monster);
   if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
-  figure ??= createMonster(view, monster);
+  const great = boss || isPlace(type);
+  const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
+  const seen = great || chosen || view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5));
+  if (!figure) {
+    // Most monsters of a land are out of view at first, and a flight passes high above them: then each frame makes one.
+    if (view.beasts.fresh > 0 && (!seen || view.onFrame)) return;
+    view.beasts.fresh++;
+    figure = createMonster(view, monster);
+  }
   figure.who = monster;
   figure.sx = x;
   figure.sz = z;
-  const great = boss || isPlace(type);
   if (boss || type === 'turtle') rememberBoss(view, city, monster);
-  const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
-  if (!great && !chosen && !view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5))) {
+  if (!seen) {
     hide(view, monster, figure, dt);
     return;
   }
@@ -341,6 +349,7 @@ const here = new Set<number>();
 export function syncMonsters(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
   const { beasts } = view;
   beasts.gone.length = 0;
+  beasts.fresh = 0;
   const stride = view.filming ? 1 : Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
   const swap = beasts.bossSwap;
   beasts.bossSwap = false;

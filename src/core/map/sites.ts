@@ -157,18 +157,23 @@ function computeSiteTraits(x: number, y: number): string[] {
   return traits;
 }
 
-const siteCache = new Map<string, { traits: readonly string[]; fx: SiteFx }>();
-function siteAt(x: number, y: number): { traits: readonly string[]; fx: SiteFx } {
-  const key = `${x},${y}`;
-  let site = siteCache.get(key);
-  if (!site) {
-    const traits = computeSiteTraits(x, y);
-    site = { traits, fx: siteEffect(traits) };
-    if (siteCache.size > 400) siteCache.clear();
-    siteCache.set(key, site);
-  }
+interface KnownSite {
+  readonly traits: readonly string[];
+  readonly fx: SiteFx;
+}
+
+const siteCache = new Map<string, KnownSite>();
+
+/** Spares whoever knows them already the long way over all rivers of the map. */
+export function knowSite(x: number, y: number, traits: readonly string[]): KnownSite {
+  const site = { traits, fx: siteEffect(traits) };
+  if (siteCache.size > 400) siteCache.clear();
+  siteCache.set(`${x},${y}`, site);
   return site;
 }
+
+const siteAt = (x: number, y: number): KnownSite =>
+  siteCache.get(`${x},${y}`) ?? knowSite(x, y, computeSiteTraits(x, y));
 export const siteTraits = (x: number, y: number): readonly string[] => siteAt(x, y).traits;
 export const siteFx = (x: number, y: number): SiteFx => siteAt(x, y).fx;
 

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { isleAt, isleName, SKY_ISLES } from '../../core/map/isles';
-import { LORD_MAP_SPOTS, pickSkySite } from '../../core/map/skysites';
+import { LORD_MAP_SPOTS, pickSkySite, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex, KeepOverview } from '../../net/records/keep';
 import type { Point } from '../mapkit/gestures';
@@ -39,6 +39,8 @@ export interface SkyFounding {
   readonly doubt?: string;
   /** Why he can't found it at all. */
   err(): string | undefined;
+  /** He looks at a free site: what he would see there can be made ready. */
+  expect?(x: number, y: number): void;
   /** Gives the refusal: other lords may have come first. */
   found(x: number, y: number): Promise<string | undefined>;
 }
@@ -243,6 +245,7 @@ export class SkyMapWindow extends MapWindow {
   #pick(x: number, y: number): void {
     this.cand = { x: Math.round(10 * x) / 10, y: Math.round(10 * y) / 10 };
     this.errMsg = '';
+    if (!skySiteCheck(this.cand.x, this.cand.y, this.others)) this.opts.place?.expect?.(this.cand.x, this.cand.y);
     this.render();
     this.dirty = true;
   }

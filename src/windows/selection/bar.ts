@@ -15,7 +15,7 @@ import { realmHeroes } from '../../game/heroes/warp';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
-import { EDICTS, edictHidden, edictReady, giftPrice, PROJECT_HALL } from '../../game/town/lord';
+import { EDICTS, edictHidden, edictReady, giftPrice, PROJECT_HALL, realmFoundBlock } from '../../game/town/lord';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import {
   barHtml,
@@ -151,7 +151,10 @@ function warpTile({ s }: Ui): string {
   const label = t('ui.sel.realm');
   return s.realm
     ? selTile('city', 1, '🌍', label, 'green')
-    : selTile('realmMap', undefined, '🌍', label, 'green', { title: t('ui.bx.refound') });
+    : selTile('realmMap', undefined, '🌍', label, 'green', {
+        dot: realmFoundBlock(s) === undefined ? '!' : 0,
+        title: t('ui.bx.refound'),
+      });
 }
 
 function kindTiles(ui: Ui, type: string): string[] {

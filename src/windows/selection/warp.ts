@@ -59,7 +59,7 @@ function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): 
   const { home, s, watching } = ui;
   const name = s === home ? heroLink(hero) : `<b>${esc(firstName(hero))}</b>`;
   const wish = block && !told ? block : wishText(hero);
-  const who = `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${name} ${muted(`${t('ui.common.lvShort')} ${hero.level}`)}<br>${muted(wish)}`;
+  const who = `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${name} ${muted(`${t('ui.common.lvShort')}\u00a0${hero.level}`)}<br>${muted(wish)}`;
   const send = button('warpSend', hero.id, t('ui.warp.send', { n: fmtNum(warpFee(home, hero)) }), {
     cls: 'sm',
     title: block ?? t('ui.warp.treasuryPays'),
