@@ -69,7 +69,8 @@ function pastLooks(
       const k = keepOf(keep);
       const found = store.wars().find((one) => one.week === week);
       if (k === null || !found) return { err: 'gone' };
-      if (war().week === week && war().state !== 'idle') return { err: 'live' };
+      // Once it has been counted nothing more is written about it.
+      if (war().week === week && war().state !== 'idle' && !war().paid) return { err: 'live' };
       if (!allowed(`tapes ${who.id}`, LOOKS)) return { err: 'cd' };
       const truth = store.rows(found.week, k);
       const seen = fogged(truth, members.of(who.id)?.ally ?? 0);

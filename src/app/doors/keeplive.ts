@@ -42,6 +42,8 @@ export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): Kee
     await stage.open(load, (make, host) => {
       const room = make({
         host,
+        me: session.news.last.war?.me ?? 0,
+        ally: session.news.last.ally?.ally?.tag ?? '',
         makeFighter: (cls, kind, skin) => makeFighter(view, cls, kind, skin),
         onClose(broken) {
           failed ||= broken;

@@ -121,7 +121,7 @@ export class FighterMarks {
           fighter.body.updateWorldMatrix(true, false);
           shades.setMatrixAt(shadeCount++, fighter.body.matrixWorld);
         }
-        if (!fighter.bar) continue;
+        if (!fighter.bar || !fighter.barWide) continue;
         matrix.makeScale(fighter.barWide + FRAME, fighter.barHigh + FRAME, 1);
         matrix.setPosition(x, y + fighter.groundY + fighter.barY, z);
         bars.setMatrixAt(barCount, matrix);

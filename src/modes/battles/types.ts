@@ -69,11 +69,11 @@ export interface ShowFighter {
   /** Never walks. */
   readonly fixed: boolean;
   readonly max: number;
-  /** Its ring's size, 0 without one; whether its bar shows, how full it is, how large and how high up. */
+  /** Its ring's size, 0 without one; whether its bar shows, how full it is, how large (0 without one) and how high up. */
   ring: number;
   bar: boolean;
   share: number;
-  readonly barWide: number;
+  barWide: number;
   readonly barHigh: number;
   barY: number;
   /** In a crowd a simple shape throws his shadow. */

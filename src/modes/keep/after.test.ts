@@ -15,7 +15,7 @@ function viewOf(zone: number, left: readonly [number, number], second: number) {
   const out = { end: 10, hp: [[left[0]], [left[1]]], won: left[1] <= 0 };
   const after = { hidden: true, innerHTML: '' };
   const view = {
-    ...{ cfg: { k: 0, panel: { isOurs: () => true } }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
+    ...{ cfg: { k: 0, ally: 'SUN', panel: {} }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
     ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
   };
   return { view: view as unknown as KeepLiveView, after };

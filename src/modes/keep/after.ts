@@ -3,21 +3,22 @@ import { t } from '../../core/i18n';
 import { KEEP_OWN_BONUS, KEEP_TAX, keepName, keepWarWindow } from '../../core/tables/keep';
 import { durationText, keepDateText } from '../../core/timefmt';
 import { keepZoneName } from '../../windows/keep/keeplabels';
+import { percentOf } from '../../windows/keep/pieces';
 import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
 import { brokeThrough, type KeepScene } from './records';
-import type { KeepLiveView } from './view';
+import { isOurs, type KeepLiveView } from './view';
 
 /** What a battle's end means, and where to go from there; the same when the whole war has ended. */
 
 type Watched = NonNullable<KeepLiveView['watched']>;
 
-const percent = (share: number | undefined): number => Math.round(1000 * (share ?? 0)) / 10;
-
 function slip(title: string, about: readonly string[], buttons: readonly string[]): string {
   const text = about.filter(Boolean).map((line) => `<p>${esc(line)}</p>`);
   return `<header><b>${esc(title)}</b><button data-shut title="${esc(t('ui.common.close'))}">✕</button></header>${text.join('')}<div class="acts">${buttons.join('')}</div>`;
 }
+
+const guardButton = (): string => `<button class="btn gold" data-guard>🛡️ ${esc(t('keep.ui.guard'))}</button>`;
 
 // A battle
 
@@ -43,14 +44,18 @@ function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): str
   const follow = other
     ? `<button class="btn gold" data-z="${other.id}">⚔️ ${esc(keepZoneName(cfg.k, other.id))}</button>`
     : `<button class="btn gold" data-home>🏝️ ${esc(t('klv.home'))}</button>`;
-  return slip(title, [meaning(view, watched, won)], [cfg.demo ? again : follow]);
+  const taken = cfg.panel && isOurs(view, scene) && watched.owner !== scene.owner?.tag;
+  const go = cfg.demo ? again : taken ? guardButton() : follow;
+  return slip(title, [meaning(view, watched, won)], [go]);
 }
 
 // The war
 
-function warSlip({ cfg, vt }: KeepLiveView, { owner }: KeepScene): string {
-  const { k, panel } = cfg;
-  const ours = panel?.isOurs(k) ?? false;
+function warSlip(view: KeepLiveView, scene: KeepScene): string {
+  const { cfg, vt } = view;
+  const { k } = cfg;
+  const { owner } = scene;
+  const ours = isOurs(view, scene) && !cfg.replay;
   const keep = keepName(k);
   const others = owner ? t('keep.sys.world.end', { keep, tag: owner.tag, ally: owner.name }) : '';
   const title = ours ? t('keep.sys.won', { keep }) : others || t('keep.sys.world.endNpc', { keep });
@@ -59,12 +64,11 @@ function warSlip({ cfg, vt }: KeepLiveView, { owner }: KeepScene): string {
   const about = cfg.replay
     ? []
     : [
-        t(`klv.over.${gain}`, { own: percent(KEEP_OWN_BONUS[k]), tax: percent(KEEP_TAX[k]) }),
+        t(`klv.over.${gain}`, { own: percentOf(KEEP_OWN_BONUS[k]), tax: percentOf(KEEP_TAX[k]) }),
         t('keep.ui.next', { when: keepDateText(from), left: durationText(from - vt) }),
       ];
-  const guard = `<button class="btn gold" data-guard>🛡️ ${esc(t('keep.ui.guard'))}</button>`;
   const leave = `<button class="btn${ours ? '' : ' gold'}" data-leave>${esc(t('klv.over.leave'))}</button>`;
-  return slip(title, about, [ours ? guard : '', leave]);
+  return slip(title, about, [ours ? guardButton() : '', leave]);
 }
 
 /** The last bell has rung, and every battle is over. */

@@ -2,7 +2,8 @@ import { Raycaster, Vector2, Vector3 } from 'three';
 import { moveByKeys } from '../../art/drawing/orbit';
 import { angleDiff, clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
-import type { ShownWave } from './records';
+import { stands } from '../battles/fighters';
+import { GATE, type ShownWave, STONE } from './records';
 import { spot, zoneAt } from './spots';
 import type { KeepLiveView } from './view';
 import { groundY } from './walk';
@@ -39,6 +40,54 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   // A tall picture is narrow: what it shows must be farther away.
   const far = dist * Math.max(1, (0.62 * view.height) / view.width);
   view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
+}
+
+/** How much of a fight's spread the picture holds, from how near and how far, and the shares of it that are free. */
+const FIT = { spread: 1.9, tall: 1.2, least: 5, near: 27, far: 48, high: 0.46, wide: 0.6, toward: 0.18 } as const;
+const STONE_WEIGHT = 4;
+/** Metres that the fight may move, and the share by which it may grow, before the camera goes after it. */
+const SLACK = { move: 2.2, grow: 0.12 } as const;
+
+/** Those who still fight stay in the picture, as large as they can be, until the player looks around himself. */
+export function followFight(view: KeepLiveView): void {
+  const { show, free, zone, wave, focus } = view;
+  if (free || !show.active || zone !== wave?.zone) return;
+  const { yaw = view.yaw, pitch = view.pitch } = view.goal ?? {};
+  const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
+  let [n, x, y, z, across, along, across2, along2, y2] = [0, 0, 0, 0, 0, 0, 0, 0, 0];
+  for (const side of show.sides) {
+    for (const fighter of side) {
+      if (!stands(fighter) || fighter.structure === GATE) continue;
+      // What they all fight for counts as much as a few of them.
+      const weight = fighter.structure === STONE ? STONE_WEIGHT : 1;
+      const [a, b] = [fighter.x * cos + fighter.z * sin, fighter.z * cos - fighter.x * sin];
+      n += weight;
+      x += weight * fighter.x;
+      y += weight * fighter.groundY;
+      z += weight * fighter.z;
+      across += weight * a;
+      along += weight * b;
+      across2 += weight * a * a;
+      y2 += weight * fighter.groundY ** 2;
+      along2 += weight * b * b;
+    }
+  }
+  if (!n) return;
+  const deviation = (sum: number, squares: number): number => Math.sqrt(Math.max(0, squares / n - (sum / n) ** 2));
+  const spread = (sum: number, squares: number): number => Math.max(FIT.least, FIT.spread * deviation(sum, squares));
+  const deep = spread(along, along2);
+  const shape = (view.width - view.cover[0]) / (view.height - view.cover[1]);
+  // Some stand on walls.
+  const tall = FIT.tall * deviation(y, y2);
+  const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / FIT.high;
+  const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
+  const dist = clamp(Math.max(high, wide), FIT.near, FIT.far);
+  // What is near takes more of the picture than what is far.
+  const toward = FIT.toward * deep;
+  const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
+  const at = view.goal ?? { x: focus.x, z: focus.z, dist: view.dist };
+  const moved = Math.hypot(at.x - to.x, at.z - to.z) > SLACK.move;
+  if (moved || Math.abs(at.dist / dist - 1) > SLACK.grow) view.goal = to;
 }
 
 /** Pixels that the board above and the zones below take from the keep. */

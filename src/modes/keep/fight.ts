@@ -10,6 +10,7 @@ import { aim, focusHome } from './camera';
 import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
 import { brokeThrough, GATE, type ShownWave, STONE } from './records';
+import { markSides } from './sides';
 import { pinOwn } from './signs';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
@@ -133,6 +134,7 @@ export function restart(view: KeepLiveView): void {
   show.start(fightRecord(view, wave, out, Math.max(0, second)), at.x, at.z);
   if (show.sides[0].length + show.sides[1].length > SHADOWS) dropShadows(view);
   pinOwn(view, wave);
+  markSides(view, wave, show);
   const gate = outerGateOf(view, wave.zone);
   if (!gate || view.vt - wave.at >= VOLLEY || view.volleys.has(wave.id)) return;
   view.volleys.add(wave.id);

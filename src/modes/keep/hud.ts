@@ -7,12 +7,14 @@ import type { Health } from '../../net/records/keep';
 import { innerGateLabel, keepZoneName } from '../../windows/keep/keeplabels';
 import { writeHtml } from '../../windows/kit/morph';
 import { tellAfter } from './after';
+import { followFight } from './camera';
 import { outOf, secondOf, sideLabel } from './fight';
 import { INNER, pourOil, setGateShare } from './gates';
 import { gateArrow } from './hudparts';
 import { TOKEN_COLORS } from './looks';
 import { announce } from './news';
 import { brokeThrough, type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
+import { friendsIn } from './sides';
 import { writeSigns } from './signs';
 import type { KeepGate } from './space';
 import { paintSquad } from './squadcard';
@@ -43,6 +45,8 @@ export function hudStep(view: KeepLiveView): void {
   tellWar(view, scene);
   strip(view, scene);
   writeHtml(view.hud.clock, clock(view, scene));
+  tellTide(view);
+  followFight(view);
   tellEnd(view, scene);
   const { over } = view;
   tellAfter(view, scene);
@@ -215,15 +219,31 @@ function strip(view: KeepLiveView, { zones }: KeepScene): void {
   }
 }
 
+/** Who fights whom in the zone that is looked at, how many still stand, and which side is stronger. */
+function tellTide(view: KeepLiveView): void {
+  const { wave, show, hud } = view;
+  const at = show.active && wave ? countOf(view, wave.id, { n: 1 }) : null;
+  hud.tide.hidden = !at;
+  if (!at) return;
+  const { a, b } = at.wave.input;
+  const { count } = at;
+  const sides = [
+    { name: a.tag ? `[${a.tag}]` : sideLabel(a), n: count.a, force: count.force[0] },
+    { name: b.tag ? `[${b.tag}]` : sideLabel(b), n: count.b, force: count.force[1] },
+  ];
+  if (friendsIn(view, at.wave) === 1) sides.reverse();
+  const share = Math.round((100 * (sides[0]?.force ?? 0)) / Math.max(1, count.force[0] + count.force[1]));
+  const [left, right] = sides.map(({ name, n }) => `<span>${esc(name)} <b>${n}</b></span>`);
+  writeHtml(hud.tide, `${left}<i><b style="width:${share}%"></b></i>${right}`);
+}
+
 function clock(view: KeepLiveView, { war }: KeepScene): string {
   const { wave, out, vt, cfg, zone } = view;
   if (wave && out) {
     const second = Math.min(out.end, Math.max(0, secondOf(view, wave)));
     const times = `${fmtClock(second)} / ${fmtClock(out.end)}`;
     const live = cfg.demo || cfg.replay ? '' : ` <em class="klv-live">${esc(t('klv.live'))}</em>`;
-    const { a, b } = wave.input;
-    const sides = [a.tag && `[${a.tag}]`, '⚔️', b.tag && `[${b.tag}]`].filter(Boolean).join(' ');
-    return `${esc(`${sides} ${keepZoneName(cfg.k, wave.zone)}`)} · ${times}${live}`;
+    return `${esc(keepZoneName(cfg.k, wave.zone))} · ${times}${live}`;
   }
   const left = (until: number): string => fmtClock(Math.max(0, until - vt) / 1000);
   const fought = war.state === 'war' || war.state === 'muster';

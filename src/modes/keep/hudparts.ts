@@ -96,6 +96,7 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
         <button data-leave>${esc(t('klv.exit'))}</button>
       </span>
     </div>
+    <div class="klv-tide" ${tip('klv.tide')} hidden></div>
     <div class="watch-hint">${esc(hint)}</div>
     <div class="watch-ban boss klv-ban" role="status"></div>
     <div class="watch-feed klv-feed"></div>
@@ -122,6 +123,7 @@ export function hudParts(el: HTMLElement) {
       left: one('.klv-stone em'),
     },
     ...{
+      tide: one('.klv-tide'),
       mine: one('.klv-mine'),
       ban: one('.klv-ban'),
       after: one('.klv-after'),

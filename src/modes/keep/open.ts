@@ -13,7 +13,7 @@ import type { KeepViewOptions } from './view';
 /** The ways into the war for a keep: as it happens, from its tape, and as a sample battle. */
 
 /** What each of them gets from the shell. */
-export type KeepShell = Pick<KeepViewOptions, 'host' | 'makeFighter' | 'onClose' | 'panel'>;
+export type KeepShell = Pick<KeepViewOptions, 'host' | 'me' | 'ally' | 'makeFighter' | 'onClose' | 'panel'>;
 type LiveOptions = Omit<KeepViewOptions, 'src' | 'replay' | 'demo'> & { readonly info: KeepOverview | null };
 
 export const openKeepLiveNet = ({ info, ...options }: LiveOptions): Room =>

@@ -10,6 +10,7 @@ import { listen } from './input';
 import { ageNews } from './news';
 import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
+import { moveSides } from './sides';
 import { moveSigns } from './signs';
 import { makeView, SKY } from './stage';
 import { stepTriumph } from './triumph';
@@ -94,12 +95,13 @@ export class KeepRoom implements Room {
   }
 
   close(): void {
-    const { cfg, show, world, marks, tokens, figures, signs, scene, sun } = this.view;
+    const { cfg, show, world, marks, tokens, sides, figures, signs, scene, sun } = this.view;
     cfg.src.dispose?.();
     show.dispose();
     world.dispose();
     marks?.dispose();
     tokens.dispose();
+    sides.bases.dispose();
     figures.dispose();
     giveBack(sceneParts(signs.pin));
     giveBack(sceneParts(scene));
@@ -170,6 +172,7 @@ function live(view: KeepLiveView, dt: number): void {
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
   fx.update(dt, view.width, view.height);
+  moveSides(view, dt);
   moveSigns(view);
   ageNews(view, dt);
   view.hudT -= dt;

@@ -5,6 +5,7 @@ import { writeHtml } from '../../windows/kit/morph';
 
 import { TOKEN_COLORS } from './looks';
 import type { KeepScene, ShownWave } from './records';
+import { ownIn } from './sides';
 import { spot } from './spots';
 import { type KeepLiveView, sceneOf } from './view';
 import { fightSpot } from './wavespot';
@@ -52,26 +53,18 @@ export function makeSigns(root: HTMLElement): KeepSigns {
 
 // The player's own
 
-/** Who of a battle's fighters are his. */
-function ownIn({ cfg }: KeepLiveView, { own = {} }: ShownWave): { readonly s: 0 | 1; readonly i: readonly number[] }[] {
-  const ks = cfg.src.scene()?.ks;
-  const lord = ks?.squads.find(({ id }) => ks.my.includes(id))?.p;
-  return Object.values(own).filter(({ n }) => n === lord);
-}
-
 /** A fight has begun: his heroes are marked in it. */
 export function pinOwn(view: KeepLiveView, wave: ShownWave): void {
   const { signs, show } = view;
-  signs.pins = ownIn(view, wave).flatMap(({ s, i }) =>
-    i.flatMap((n) => {
-      const fighter = show.sides[s][n];
-      if (!fighter) return [];
-      const mesh = signs.pin.clone();
-      mesh.position.y = fighter.barY + OVER_HERO;
-      fighter.root.add(mesh);
-      return [{ mesh, fighter }];
-    }),
-  );
+  const { s = 0, i = [] } = ownIn(view, wave) ?? {};
+  signs.pins = i.flatMap((n) => {
+    const fighter = show.sides[s][n];
+    if (!fighter) return [];
+    const mesh = signs.pin.clone();
+    mesh.position.y = fighter.barY + OVER_HERO;
+    fighter.root.add(mesh);
+    return [{ mesh, fighter }];
+  });
 }
 
 /** Where his heroes fight in the battle that is shown. */
@@ -152,5 +145,6 @@ export function writeSigns(view: KeepLiveView, { mine, stone }: KeepScene): void
   const left = `${Math.ceil(100 * share)}%`;
   const health = `${fmtNum(share * stone[1])} / ${fmtNum(stone[1])}`;
   writeHtml(signs.stone, `<span>💠 <b>${left}</b></span><small>${health}</small><i><b style="width:${left}"></b></i>`);
-  signs.board = (view.hud.title.parentElement?.offsetHeight ?? 0) + signs.stone.offsetHeight + 6;
+  signs.board =
+    (view.hud.title.parentElement?.offsetHeight ?? 0) + view.hud.tide.offsetHeight + signs.stone.offsetHeight + 6;
 }

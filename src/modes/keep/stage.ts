@@ -5,6 +5,7 @@ import { BattleShow } from '../battles/show';
 import { figureMaker } from './figures';
 import { hudMarkup, hudParts } from './hudparts';
 import { KeepRouteMarks } from './routemarks';
+import { makeSides } from './sides';
 import { makeSigns } from './signs';
 import { KeepTokens } from './tokens';
 import { type KeepLiveView, type KeepViewOptions, viewState } from './view';
@@ -48,7 +49,8 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const world = new KeepWorld(cfg.k);
   const tokens = new KeepTokens(world, lo);
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
-  scene.add(world.root, tokens.root);
+  const sides = makeSides();
+  scene.add(world.root, tokens.root, sides.bases);
   if (marks) scene.add(marks.root);
   const fx = new EffectsEngine(scene, camera, el.querySelector<HTMLElement>('.klv-fx') ?? el);
   const figures = figureMaker(cast, cfg.makeFighter);
@@ -59,7 +61,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast, figures },
+    ...{ cfg, el, scene, camera, sun, world, tokens, sides, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,

@@ -7,9 +7,8 @@ vi.stubGlobal('matchMedia', () => ({ matches: true }));
 vi.stubGlobal('document', { createElement: () => ({}) });
 
 test("rockets rise when the keep becomes the player's own before his eyes, and when it is his at the end", () => {
-  let ours = false;
   const list = { add: () => {}, remove: () => {} };
-  const cfg = { k: 0, panel: { isOurs: () => ours }, host: { sfx: () => {} } };
+  const cfg = { k: 0, ally: 'WLF', host: { sfx: () => {} } };
   const hud = { after: {}, feed: { prepend: () => {} }, ban: { textContent: '', classList: list } };
   const view = { ...viewState(0), cfg, hud, world: { R: 80 } } as unknown as KeepLiveView;
   const see = (tag: string, ended = false): number => {
@@ -18,9 +17,7 @@ test("rockets rise when the keep becomes the player's own before his eyes, and w
     return view.rockets;
   };
   expect(see('SUN')).toBe(0);
-  expect(see('WLF')).toBe(0);
-  // The panel hears of it with its next answer.
-  ours = true;
+  expect(see('OAK')).toBe(0);
   expect(see('WLF')).toBeGreaterThan(0);
   expect(see('WLF')).toBe(0);
   expect(see('WLF', true)).toBeGreaterThan(0);

@@ -5,7 +5,7 @@ import { keepName } from '../../core/tables/keep';
 import { focusHome } from './camera';
 import { announce } from './news';
 import type { KeepScene } from './records';
-import { type KeepLiveView, sfx } from './view';
+import { isOurs, type KeepLiveView, sfx } from './view';
 
 /** The keep has become the player's own, or is still his when the war ends: rockets rise over its hall. */
 
@@ -40,14 +40,12 @@ export function stepTriumph(view: KeepLiveView, dt: number): void {
 }
 
 /** `ended`: the last bell has just rung. */
-export function watchCrown(view: KeepLiveView, { owner }: KeepScene, ended: boolean): void {
+export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean): void {
   const { cfg, lord } = view;
-  const tag = owner?.tag ?? '';
-  if (lord !== null && lord !== tag) view.crowned = true;
+  const tag = scene.owner?.tag ?? '';
+  const crowned = lord !== null && lord !== tag;
   view.lord = tag;
-  // The panel hears a little later whose the keep is now.
-  if (!(view.crowned || ended) || !cfg.panel?.isOurs(cfg.k)) return;
-  view.crowned = false;
+  if (cfg.replay || !(crowned || ended) || !isOurs(view, scene)) return;
   view.rockets = ROCKETS;
   // What there is to do now is told when all have risen.
   view.hud.after.hidden = true;

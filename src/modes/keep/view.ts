@@ -19,6 +19,7 @@ import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
 import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
 import type { KeepRoute, KeepRouteMarks } from './routemarks';
+import type { KeepSides } from './sides';
 import type { KeepSigns } from './signs';
 import type { KeepGate } from './space';
 import type { KeepTokens } from './tokens';
@@ -32,8 +33,6 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
-  /** The keep is his alliance's. */
-  isOurs(keep: KeepId): boolean;
   drafting(): boolean;
   cancel(): void;
   /** What the open order is about. */
@@ -45,6 +44,9 @@ interface KeepPanelAdapter {
 export interface KeepViewOptions {
   readonly k: KeepId;
   readonly src: KeepSource;
+  /** The player's account, and his alliance's tag. */
+  readonly me?: number;
+  readonly ally?: string;
   /** Time of the war. */
   now(): number;
   readonly host: RoomHost;
@@ -80,6 +82,7 @@ interface KeepStage {
   readonly sun: DirectionalLight;
   readonly world: KeepWorld;
   readonly tokens: KeepTokens;
+  readonly sides: KeepSides;
   readonly marks: KeepRouteMarks | null;
   readonly fx: EffectsEngine;
   /** A weak device; whether there are shadows. */
@@ -124,7 +127,6 @@ export interface KeepLiveView extends KeepStage, Orbit {
   afterShut: number | 'war' | null;
   // A triumph: the tag of the keep's owner as it was last seen, and rockets that are still to rise
   lord: string | null;
-  crowned: boolean;
   rockets: number;
   rocketT: number;
   // News
@@ -168,7 +170,7 @@ export function viewState(now: number) {
     ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
     ...{ fights: new Map(), cursors: new Map() },
     ...{ watched: null, over: false, afterShut: null },
-    ...{ lord: null, crowned: false, rockets: 0, rocketT: 0 },
+    ...{ lord: null, rockets: 0, rocketT: 0 },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
@@ -185,6 +187,10 @@ export function viewState(now: number) {
     ...{ paused: false, held: false, drag: null, dragX: 0 },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }
+
+/** The keep is his alliance's. */
+export const isOurs = ({ cfg: { ally } }: Pick<KeepLiveView, 'cfg'>, { owner }: Pick<KeepScene, 'owner'>): boolean =>
+  Boolean(ally) && owner?.tag === ally;
 
 export const sceneOf = ({ cfg }: KeepLiveView): KeepScene | null => cfg.src.scene();
 

@@ -15,6 +15,8 @@ export interface WaveCount {
   /** Attackers and defenders who stand. */
   readonly a: number;
   readonly b: number;
+  /** Their health together. */
+  readonly force: readonly [a: number, b: number];
   /** Health from 0 to 1, where there is one. */
   readonly gate?: number;
   readonly stone?: number;
@@ -47,13 +49,21 @@ export function waveAt(
   }
   advance(cursor, fight, second);
   const { sides, hp } = cursor;
+  const force: [number, number] = [0, 0];
   const count: { a: number; b: number; gate?: number; stone?: number } = { a: 0, b: 0 };
-  for (const left of hp[0]) if (left > 0) count.a++;
+  for (const left of hp[0]) {
+    if (left <= 0) continue;
+    count.a++;
+    force[0] += left;
+  }
   sides[1].forEach((fighter, i) => {
     const left = hp[1][i] ?? 0;
     if (fighter.st === GATE) count.gate = share(fighter, left);
     else if (fighter.st === STONE) count.stone = share(fighter, left);
-    else if (left > 0) count.b++;
+    else if (left > 0) {
+      count.b++;
+      force[1] += left;
+    }
   });
-  return count;
+  return { ...count, force };
 }

@@ -114,9 +114,19 @@ function keepMapPainted(k: 0 | 1): Promise<Painted | null> {
   return isles[k];
 }
 
-async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<string | null> {
-  const [x0, y0, w, h] = keepMapLayout(k).box;
+/** Thousands of strokes make a town: the finished picture is kept for the next visit, too. */
+async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<Blob | null> {
+  const key = `kmap-2-3-${KEEP_MAP_VERSION}-${k}-${KEEP_IMAGE_PX}-${colour ?? ''}`;
+  const stored = await imgCacheGet(key);
+  if (stored) return stored;
   const isle = await keepMapPainted(k);
+  const finished = await drawCloseUp(k, colour, isle);
+  if (isle && finished) imgCachePut(key, finished);
+  return finished;
+}
+
+async function drawCloseUp(k: 0 | 1, colour: string | null, isle: Painted | null): Promise<Blob | null> {
+  const [x0, y0, w, h] = keepMapLayout(k).box;
   const image = canvas(KEEP_IMAGE_PX, Math.round((KEEP_IMAGE_PX * h) / w));
   const ctx = image.getContext('2d');
   if (!ctx) return null;
@@ -134,7 +144,7 @@ async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<string | nu
   const blob = await encoded(image, 'image/webp', 0.9);
   image.width = 0;
   image.height = 0;
-  return blob && URL.createObjectURL(blob);
+  return blob;
 }
 
 interface KeepImages {
@@ -150,16 +160,12 @@ const images: readonly [KeepImages, KeepImages] = [noImages(), noImages()];
 async function buildImage(k: 0 | 1, colour: string | null, ready: () => void): Promise<void> {
   const keep = images[k];
   keep.building.add(colour);
-  const url = await keepCloseUp(k, colour).catch(() => null);
+  const image = await keepCloseUp(k, colour).catch(() => null);
   keep.building.delete(colour);
-  if (!url) return;
   // The keep may have fallen to others meanwhile.
-  if (keep.wanted !== colour) {
-    URL.revokeObjectURL(url);
-    return;
-  }
+  if (!image || keep.wanted !== colour) return;
   if (keep.shown) URL.revokeObjectURL(keep.shown.url);
-  keep.shown = { colour, url };
+  keep.shown = { colour, url: URL.createObjectURL(image) };
   ready();
 }
 

@@ -8,6 +8,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.hintTouch': 'One finger: move · two fingers: turn and zoom · tap a zone: watch it',
   'klv.hintCard': 'tap it again: its card',
   'klv.live': 'LIVE',
+  'klv.tide': 'Who still stands, and which side is stronger',
   'klv.replay': '⟲ Restart',
   'klv.unowned': 'unclaimed',
   'klv.gateDown': '🧱 {gate} has fallen!',

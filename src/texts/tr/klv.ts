@@ -8,6 +8,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.hintTouch': 'Tek parmak: kaydır · iki parmak: döndür, yakınlaş · bölgeye dokun: izle',
   'klv.hintCard': 'yine dokun: kartı',
   'klv.live': 'CANLI',
+  'klv.tide': 'Ayakta kalanlar ve hangi tarafın güçlü olduğu',
   'klv.replay': '⟲ Baştan',
   'klv.unowned': 'sahipsiz',
   'klv.gateDown': '🧱 {gate} kırıldı!',

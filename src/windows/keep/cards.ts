@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import {
   CITIES_LEAST,
   KEEP_OWN_BONUS,
@@ -166,10 +166,11 @@ const howButton = (war: KeepWarPanel): string =>
 
 function chipsHtml(info: KeepOverview): string {
   const { ally, akce, bonus, seals, tax } = info;
-  const [gain, loss] = [percentOf(bonus), percentOf(tax[0] + tax[1])];
+  const dues = tax[0] + tax[1];
+  const [gain, loss] = [percentOf(bonus), percentOf(dues)];
   return [
-    gain > 0 ? cxChip('📈', `+${gain}%`, t('keep.ui.bonus', { n: gain }), 'good') : '',
-    loss > 0 ? cxChip('💸', `${loss}%`, t('keep.ui.tax', { n: loss })) : '',
+    bonus > 0 ? cxChip('📈', `+${fmtPct(gain)}`, t('keep.ui.bonus', { n: gain }), 'good') : '',
+    dues > 0 ? cxChip('💸', fmtPct(loss), t('keep.ui.tax', { n: loss })) : '',
     ally ? cxChip('🪙', fmtNum(akce), t('keep.ui.akce', { n: fmtNum(akce) })) : '',
     seals > 0 ? cxChip(KEEP_SEAL_ICON, seals, t('keep.ui.seals', { n: seals })) : '',
   ].join('');
@@ -198,10 +199,11 @@ function cardTab(war: KeepWarPanel, info: KeepOverview): string {
 }
 
 function classicTab(war: KeepWarPanel, info: KeepOverview): string {
-  const [gain, loss] = [percentOf(info.bonus), percentOf(info.tax[0] + info.tax[1])];
+  const { bonus, tax } = info;
+  const tithe = tax[0] + tax[1];
   const dues = [
-    gain > 0 ? `<span class="good">${t('keep.ui.bonus', { n: gain })}</span>` : '',
-    loss > 0 ? `<span class="muted">${t('keep.ui.tax', { n: loss })}</span>` : '',
+    bonus > 0 ? `<span class="good">${t('keep.ui.bonus', { n: percentOf(bonus) })}</span>` : '',
+    tithe > 0 ? `<span class="muted">${t('keep.ui.tax', { n: percentOf(tithe) })}</span>` : '',
   ].filter(Boolean);
   const parts = [
     `<section><h3>🏰 ${t('keep.ui.title')}</h3><p>${statusHtml(war, info)}</p>${muted(aboutText(war, info))}<p>${dues.join(' · ')}</p>${noteHtml(war, info)}${buttons(howButton(war))}</section>`,

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { isKeepFocus, KEEP_PASS_ICON, KEEP_ZONES, type KeepId, keepZoneCount } from '../../core/tables/keep';
@@ -42,7 +42,8 @@ export const heroIcons = (realm: City | null, ids: readonly number[], unknown = 
 /** What is left until a moment of the server's time. */
 export const left = (until: number, now: number): string => durationText(Math.max(0, until - now));
 /** A share as a percentage without its sign, with one decimal at most. */
-export const percentOf = (share: number): number => Math.round(1000 * share) / 10;
+export const percentOf = (share: number): string =>
+  (100 * share).toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 });
 export const tagText = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '—');
 
 // Who may do what

@@ -1,0 +1,113 @@
+import { Color, CylinderGeometry, InstancedMesh, Matrix4, MeshLambertMaterial, Quaternion, Vector3 } from 'three';
+import { clamp } from '../../core/math';
+import type { Side } from '../../core/types/battle';
+import type { BattleShow } from '../battles/show';
+import type { ShowFighter } from '../battles/types';
+import { showSlots } from './crowd';
+import { TOKEN_COLORS } from './looks';
+import type { ShownWave } from './records';
+import type { KeepLiveView } from './view';
+import { groundY } from './walk';
+
+/** Who fights whom, at a glance: everybody in the fight that is shown stands on a base in the colour of his side. */
+
+const FRIEND = 0x3aa0ff;
+const FOE = 0xff3f2e;
+const MOST = 160;
+const BASE = { top: 0.64, foot: 0.74, over: 0.16, under: 0.3 } as const;
+/** Giants hide less of the ground behind them. */
+const LARGEST = 1.9;
+/** Room that everybody has around him. */
+const ROOM = 0.6;
+/** On stairs a base lies on the slope; what is steeper is the edge of a wall. */
+const SLOPE = { reach: 0.5, most: 1.3 } as const;
+/** Seconds that the fallen lie there, and until they are gone: they would hide who still fights. */
+const FALLEN = { lies: 1.6, goes: 0.5 } as const;
+/** In a larger crowd only the player's own, wardens and what was built have bars. */
+const BARS_MOST = 20;
+
+/** The player's own fighters in a battle. */
+export const ownIn = ({ cfg: { me } }: Pick<KeepLiveView, 'cfg'>, { own }: ShownWave) => own?.[String(me)];
+
+/** The side that he takes to be his: that of his heroes, else of his alliance. A stranger is with the attackers. */
+export const friendsIn = (view: Pick<KeepLiveView, 'cfg'>, wave: ShownWave): Side =>
+  ownIn(view, wave)?.s ?? (view.cfg.ally && wave.input.b.tag === view.cfg.ally ? 1 : 0);
+
+interface Feet {
+  readonly fighter: ShowFighter;
+  readonly size: number;
+  readonly tone: Color;
+  /** Seconds since he fell. */
+  down: number;
+}
+
+export interface KeepSides {
+  readonly bases: InstancedMesh;
+  feet: readonly Feet[];
+}
+
+export function makeSides(): KeepSides {
+  const { top, foot, over, under } = BASE;
+  const base = new CylinderGeometry(top, foot, over + under, 18).translate(0, (over - under) / 2, 0);
+  const bases = new InstancedMesh(base, new MeshLambertMaterial(), MOST);
+  bases.frustumCulled = false;
+  showSlots(bases, 0);
+  return { bases, feet: [] };
+}
+
+/** A fight has begun. */
+export function markSides(view: KeepLiveView, wave: ShownWave, { sides }: BattleShow): void {
+  const friends = friendsIn(view, wave);
+  const own = ownIn(view, wave);
+  const all = sides.flat();
+  const tones = { mine: new Color(TOKEN_COLORS.mine), friend: new Color(FRIEND), foe: new Color(FOE) };
+  view.sides.feet = all.slice(0, MOST).flatMap((fighter) => {
+    const { side, index, ring, structure, of } = fighter;
+    fighter.ring = 0;
+    fighter.radius = Math.max(ROOM, fighter.radius);
+    const mine = own?.s === side && own.i.includes(index);
+    if (all.length > BARS_MOST && !mine && !structure && !of.mon) fighter.barWide = 0;
+    if (!ring) return [];
+    const tone = mine ? tones.mine : side === friends ? tones.friend : tones.foe;
+    return { fighter, size: Math.min(ring, LARGEST), tone, down: fighter.fall < 1 ? 0 : FALLEN.lies };
+  });
+}
+
+const at = new Matrix4();
+const place = new Vector3();
+const scale = new Vector3();
+const up = new Vector3(0, 1, 0);
+const normal = new Vector3();
+const tilt = new Quaternion();
+
+/** How the ground leans along the line of battle, which is the way of all stairs. */
+function lean({ world, show }: KeepLiveView, { x, y, z }: Vector3): Quaternion {
+  const [nx, nz] = show.axis;
+  const { reach, most } = SLOPE;
+  const rise = groundY(world, x + reach * nx, z + reach * nz, y) - groundY(world, x - reach * nx, z - reach * nz, y);
+  const slope = rise / (2 * reach);
+  if (Math.abs(slope) > most) return tilt.identity();
+  return tilt.setFromUnitVectors(up, normal.set(-slope * nx, 1, -slope * nz).normalize());
+}
+
+/** Each frame. */
+export function moveSides(view: KeepLiveView, dt: number): void {
+  const { show } = view;
+  const { bases, feet } = view.sides;
+  let n = 0;
+  for (const one of show.active ? feet : []) {
+    const { fighter, size, tone } = one;
+    const { root, fall, hidden, ending } = fighter;
+    if (fall >= 1 && !ending) {
+      one.down += dt;
+      const left = clamp(1 - (one.down - FALLEN.lies) / FALLEN.goes, 0, 1);
+      root.scale.setScalar(left || 1);
+      root.visible = left > 0;
+    }
+    if (fall > 0 || hidden) continue;
+    place.set(root.position.x, fighter.groundY, root.position.z);
+    bases.setMatrixAt(n, at.compose(place, lean(view, place), scale.set(size, 1, size)));
+    bases.setColorAt(n++, tone);
+  }
+  showSlots(bases, n);
+}
