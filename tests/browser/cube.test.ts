@@ -25,8 +25,8 @@ const teamsAt = (phase: number, share: number) =>
   );
 
 test('a whole event shows what the rules made of it, phase by phase', async () => {
-  await page.evaluate(() => {
-    window.kup.open(2);
+  await page.evaluate(async () => {
+    await window.kup.open(2);
     window.kup.blind(true);
   });
   let lost = 0;
@@ -79,10 +79,10 @@ test('who comes late sees the same moment', async () => {
       };
     };
     await window.kup.again();
-    window.kup.open(67, 0.5);
+    await window.kup.open(67, 0.5);
     window.kup.frames(600);
     const seen = moment();
-    window.kup.open(67, 0.5 + 599 / 36_000);
+    await window.kup.open(67, 0.5 + 599 / 36_000);
     window.kup.frames(1);
     return [seen, moment()];
   });
@@ -102,8 +102,8 @@ test('hands move the ground, turn the camera, come nearer and pick a tower', asy
     await page.mouse.move(460, 330, { steps: 3 });
     await page.mouse.up({ button });
   };
-  await page.evaluate(() => {
-    window.kup.open(20);
+  await page.evaluate(async () => {
+    await window.kup.open(20);
     window.kup.frames(1);
   });
   const start = await camera();
@@ -142,7 +142,7 @@ test('the key of a tower stays the same button while its figures run', async () 
       kup.frames(10);
       return document.querySelector('.kupv-chip');
     };
-    kup.open(20, 0.2);
+    await kup.open(20, 0.2);
     const key = read();
     const before = key?.textContent;
     kup.at(20, 0.8);
@@ -152,14 +152,29 @@ test('the key of a tower stays the same button while its figures run', async () 
   expect(figures[0]).not.toBe(figures[1]);
 });
 
+test('the first picture finds its programs made, also those of its shadows', async () => {
+  const [made, after] = await page.evaluate(async () => {
+    const { kup } = window;
+    const programs = () => kup.renderer.info.programs?.map(({ cacheKey }) => cacheKey);
+    kup.blind(false);
+    await kup.again();
+    await kup.open(20);
+    const before = programs();
+    kup.frames(1);
+    return [before, programs()];
+  });
+  expect(made?.some((key) => key.startsWith('depth,'))).toBe(true);
+  expect(after).toEqual(made);
+});
+
 test('only one is ever open, and Escape gives everything back', async () => {
   const [open, left] = await page.evaluate(async () => {
     const { kup } = window;
     const state = () => [document.querySelectorAll('#kupv').length, kup.playing, kup.held()];
     kup.blind(false);
     await kup.again();
-    kup.open(20);
-    kup.open(20);
+    await kup.open(20);
+    await kup.open(20);
     kup.frames(2);
     const before = state();
     dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));

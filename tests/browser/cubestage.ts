@@ -28,17 +28,15 @@ const stage = {
   get playing(): boolean {
     return rooms.playing;
   },
-  /** Opens it at a share of one of the event's phases; answers the milliseconds that took. */
-  open(phase: number, share = 0, demo = true): number {
+  /** Opens it at a share of one of the event's phases. */
+  async open(phase: number, share = 0, demo = true): Promise<void> {
     stage.at(phase, share);
     tour.s(now);
-    const start = performance.now();
     const built = atOnce(buildIsland());
     rooms.stage.show((host) => openKupView({ s: tour.s, now: () => now, rewind: tour.rewind, built, host, demo }));
-    const spent = performance.now() - start;
     // The test leads, not the tour.
-    if (stage.view.tour) stage.view.tour.led = false;
-    return spent;
+    if (globalThis.__kupv?.tour) globalThis.__kupv.tour.led = false;
+    while (document.querySelector('#kupv.loading')) await new Promise((done) => setTimeout(done, 20));
   },
   at(phase: number, share = 0): void {
     now = cubePhaseStart(FIRST + phase) + share * PHASE_MS;

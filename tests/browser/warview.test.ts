@@ -105,6 +105,7 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
       expect.stringMatching(/Great Keep.*\[SW\] Sky Wardens/),
       expect.stringMatching(/\[IE\].*\[SW\] West Gate/),
     ]);
+    await page.locator('#klv:not(.loading)').waitFor({ state: 'attached' });
     // The first press would only close a dialog that still lay over it.
     await page.keyboard.press('Escape');
     return page.evaluate(() => {
@@ -113,6 +114,8 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
       return { left, held: window.war.held() };
     });
   };
+  // The card has forgotten everything in the test before; the city hands it over again meanwhile.
+  await tour();
   const [first, second] = [await tour(), await tour()];
   for (const { left } of [first, second]) expect(left).toEqual([null, false, '', null]);
   for (const kind of ['geometries', 'textures', 'elements'] as const) {

@@ -93,7 +93,9 @@ async function look(url: string, way: Way): Promise<readonly Row[]> {
       // His arrival is a film of its own.
       await page.evaluate(`(async () => { ${WORDS} await until(() => !shell.view.inputLocked); })()`);
     }
-    const steps = `(async () => { ${WORDS} await ui.complete; ${open}; await until(() => ${stands}); })()`;
+    // The doors come after the first picture.
+    await page.evaluate('game.ui.complete');
+    const steps = `(async () => { ${WORDS} ${open}; await until(() => ${stands}); })()`;
     const stay = (): Promise<void> => (map ? push(page) : page.waitForTimeout(1000 * SECONDS));
     const watched = await watchView(browser, page, steps, stay, TRACES && join(TRACES, `${name}.json`));
     const { longest } = watched;

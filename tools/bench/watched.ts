@@ -33,8 +33,23 @@ function noteFrames(drawn: Drawn, names: { readonly drawn: string; readonly wait
       draw(now);
       if (drawn.calls) performance.mark(`${names.drawn} ${drawn.calls} ${Math.round(drawn.triangles)}`);
     });
+  type Calls = Record<string, (...args: unknown[]) => unknown>;
+  // On a phone the card paints what a canvas of the page shows; here the page would, and stop for it at each frame.
+  const pen = CanvasRenderingContext2D.prototype as unknown as Calls;
+  for (const name of ['drawImage', 'fill', 'stroke', 'fillRect', 'strokeRect', 'fillText', 'strokeText']) {
+    const paint = pen[name];
+    pen[name] = function (this: CanvasRenderingContext2D, ...args: unknown[]): void {
+      if (!this.canvas.isConnected) paint?.apply(this, args);
+    };
+  }
   // These answer only when the card has made the program.
-  const gl = WebGL2RenderingContext.prototype as unknown as Record<string, (...args: unknown[]) => unknown>;
+  const gl = WebGL2RenderingContext.prototype as unknown as Calls;
+  const ordered = new WeakMap<object, number>();
+  const link = gl.linkProgram;
+  gl.linkProgram = function (this: unknown, program: unknown): void {
+    ordered.set(program as object, performance.now());
+    link?.call(this, program);
+  };
   for (const name of ['getProgramParameter', 'getProgramInfoLog', 'getShaderInfoLog', 'getUniformLocation']) {
     const ask = gl[name];
     if (!ask) continue;
@@ -42,7 +57,8 @@ function noteFrames(drawn: Drawn, names: { readonly drawn: string; readonly wait
       const start = performance.now();
       const answer = ask.apply(this, args);
       const ms = performance.now() - start;
-      if (ms > 0.5) performance.mark(`${names.waited} ${ms.toFixed(1)}`);
+      const age = start - (ordered.get(args[0] as object) ?? start);
+      if (ms > 0.5) performance.mark(`${names.waited} ${ms.toFixed(1)} ${age.toFixed(1)}`);
       return answer;
     };
   }
@@ -103,12 +119,27 @@ function read(events: readonly TraceEvent[]): Watched {
   const card = events.filter(({ name }) => CARD.includes(name));
   const sum = (values: readonly number[]): number => values.reduce((all, one) => all + one, 0);
   const ms = ({ tdur = 0 }: TraceEvent): number => tdur / 1000;
-  /** The note stands at the end of the wait. */
+  /**
+   * The note stands at the end of the wait. The card makes programs side by side, also those that nobody waits for yet:
+   * at any moment only its busiest thread counts.
+   */
   const waitedFor = ({ name, ts: end }: TraceEvent): number => {
     const start = end - 1000 * Number(name.split(' ')[1]);
-    const share = ({ ts, dur = 0 }: TraceEvent): number =>
-      Math.max(0, Math.min(end, ts + dur) - Math.max(start, ts)) / (dur || 1);
-    return sum(card.map((work) => share(work) * ms(work)));
+    const busy = card.filter(({ ts, dur = 0 }) => dur && ts < end && ts + dur > start);
+    const turns = busy.flatMap(({ ts, dur = 0 }) => [ts, ts + dur]).filter((turn) => turn > start && turn < end);
+    const moments = [start, ...turns.sort((a, b) => a - b), end];
+    const works = (from: number, to: number): number =>
+      Math.max(0, ...busy.map(({ ts, dur = 1, tdur = 0 }) => (ts <= from && ts + dur >= to ? tdur / dur : 0)));
+    return sum(moments.slice(1).map((to, i) => works(moments[i] ?? to, to) * (to - (moments[i] ?? to)))) / 1000;
+  };
+  /**
+   * A phone's card says when a program is ready, and the game lets it; the one in software can't (it lacks
+   * KHR_parallel_shader_compile), so that the first question to it waits. What counts is what a phone waits for as well:
+   * programs that are ordered and needed in the same task.
+   */
+  const orderedSince = ({ name, ts }: TraceEvent, start: number): boolean => {
+    const [, took, age] = name.split(' ').map(Number);
+    return ts - 1000 * ((took ?? 0) + (age ?? 0)) >= start;
   };
   const frames: Frame[] = [];
   let longest = { ms: 0, at: 0 };
@@ -116,7 +147,8 @@ function read(events: readonly TraceEvent[]): Watched {
     if (task.name !== 'RunTask') continue;
     const within = ({ ts }: TraceEvent): boolean => ts >= task.ts && ts <= task.ts + (task.dur ?? 0);
     const noted = notes.filter(within);
-    const waited = sum(noted.filter(({ name }) => name.startsWith(WAITED)).map(waitedFor));
+    const waits = noted.filter((note) => note.name.startsWith(WAITED) && orderedSince(note, task.ts));
+    const waited = sum(waits.map(waitedFor));
     const took = ms(task) + waited;
     if (took > longest.ms) longest = { ms: took, at: (task.ts - asked.ts) / 1e6 };
     const script = scripts.filter(within);

@@ -4,8 +4,7 @@ import {
   type Material,
   NoToneMapping,
   type Object3D,
-  type PerspectiveCamera,
-  type Scene,
+  ShaderMaterial,
   SRGBColorSpace,
   Texture,
   type WebGLRenderer,
@@ -15,6 +14,7 @@ import type { City } from '../../core/types/city';
 import { inSlices } from '../../settings/slices';
 import type { CueName } from '../sound/cues';
 import type { MusicMood } from '../sound/mood';
+import { type Drawing, readyPrograms } from './programs';
 
 /**
  * A room is a place that is watched in place of the city. Here stands what a room is, what it may ask of the game around
@@ -82,12 +82,6 @@ export interface RoomHost extends GameHost {
   fail(error: unknown): void;
 }
 
-interface Drawing {
-  readonly R: WebGLRenderer;
-  readonly scene: Scene;
-  readonly camera: PerspectiveCamera;
-}
-
 interface Picture extends Omit<Drawing, 'scene'> {
   width: number;
   height: number;
@@ -120,22 +114,37 @@ interface Drawn extends Object3D {
   readonly material?: Material | Material[];
 }
 
-/** Draws each shape once, alone, where nobody sees it: a single point will do. */
+/** What a material has painted on it. */
+function paintingsOf(part: object): Texture[] {
+  const uniforms = part instanceof ShaderMaterial ? Object.values(part.uniforms).map(({ value }) => value) : [];
+  return [...Object.values(part), ...uniforms].filter((value) => value instanceof Texture);
+}
+
+/** Sends each painting, then draws each shape once, alone, where nobody sees it: a single point will do. */
 function* drawApart({ R, scene, camera }: Drawing): Generator<void> {
   const apart = new Map<unknown, Drawn>();
   const hidden: Drawn[] = [];
+  const paintings = new Set<Texture>();
   scene.traverseVisible((object: Drawn) => {
     if (!object.geometry) return;
     hidden.push(object);
     if (!apart.has(object.geometry)) apart.set(object.geometry, object);
+    for (const material of [object.material ?? []].flat()) {
+      for (const painting of paintingsOf(material)) paintings.add(painting);
+    }
   });
+  for (const painting of paintings) {
+    yield;
+    if (painting.image && !painting.isRenderTargetTexture) R.initTexture(painting);
+  }
   for (const object of hidden) object.visible = false;
+  // Once, which makes the shadow maps.
+  R.shadowMap.needsUpdate = true;
   for (const object of apart.values()) {
     yield;
     R.setScissorTest(true);
     R.setScissor(0, 0, 1, 1);
     object.visible = true;
-    if (object.castShadow) R.shadowMap.needsUpdate = true;
     R.render(scene, camera);
     object.visible = false;
     R.setScissorTest(false);
@@ -145,12 +154,11 @@ function* drawApart({ R, scene, camera }: Drawing): Generator<void> {
 
 /**
  * Gives a scene to the graphics card before its first frame, which would otherwise hold up the page: the programs are made
- * side by side, then the shapes come one by one. No frame may be drawn meanwhile.
+ * side by side, then the paintings and shapes come one by one. No frame may be drawn meanwhile.
  */
-export async function handOver(drawing: Drawing, signal: AbortSignal): Promise<void> {
-  const { R, scene, camera } = drawing;
-  R.setRenderTarget(null);
-  await R.compileAsync(scene, camera);
+export async function handOver(drawing: Drawing, signal?: AbortSignal): Promise<void> {
+  drawing.R.setRenderTarget(null);
+  await readyPrograms(drawing, signal);
   await inSlices(drawApart(drawing), signal);
 }
 
@@ -172,7 +180,7 @@ export function giveBack(parts: Iterable<Disposable>): void {
 /** For a room that shares its materials' textures with nobody. */
 export function giveBackPainted(parts: Iterable<Disposable>): void {
   for (const part of parts) {
-    for (const value of Object.values(part)) if (value instanceof Texture) value.dispose();
+    for (const painting of paintingsOf(part)) painting.dispose();
     part.dispose();
   }
 }

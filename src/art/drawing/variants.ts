@@ -63,7 +63,8 @@ type AnyObject = Object3D &
   Partial<Pick<SkinnedMesh, 'isSkinnedMesh'>> &
   Partial<Pick<BatchedMesh, 'isBatchedMesh'>> & { readonly _colorsTexture?: unknown };
 
-function variantKey(object: AnyObject, geometry: BufferGeometry, material: Material): number {
+/** The kind of mesh, for which each material needs a program. */
+export function kindOf(object: AnyObject, geometry: BufferGeometry, material: Material): number {
   const { attributes, morphAttributes: morphs, userData } = geometry;
   let key = 0;
   if (object.isInstancedMesh) key |= 1 | (object.instanceColor ? 2 : 0) | (object.morphTexture ? 4 : 0);
@@ -117,13 +118,17 @@ function variantMaterial(table: VariantTable, material: Tinted, key: number): Ma
   return clone;
 }
 
+/** What a mesh with this material is drawn with. */
+export function drawnMaterial(object: Object3D, geometry: BufferGeometry, material: Material): Material {
+  const table = tables.get(material);
+  return table ? variantMaterial(table, material, kindOf(object, geometry, material)) : material;
+}
+
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
   renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
-    const table = scene ? tables.get(material) : undefined;
-    const drawn = table ? variantMaterial(table, material, variantKey(object, geometry, material)) : material;
-    draw(camera, scene, geometry, drawn, object, group);
+    draw(camera, scene, geometry, scene ? drawnMaterial(object, geometry, material) : material, object, group);
   };
 }
 

@@ -1,4 +1,5 @@
 import type { Vector3 } from 'three';
+import { handOver } from '../../art/drawing/room';
 import { gateRing } from '../../art/figures/ringwall';
 import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
@@ -7,10 +8,11 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { arenaBattle } from '../../game/battles/arenabattle';
+import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
 import { grownParts, neededParts } from '../grown';
 import { prepare } from '../hang';
-import { fetchBodies, makeFighter } from '../heroes/fighter';
+import { fetchBodies, makeBodies, makeFighter } from '../heroes/fighter';
 import type { GateBattle, LairScene } from '../types';
 import { type Eye, lookAtShow } from './showeye';
 import { FIELD_PITCH, FIELD_SIDE_YAW, FIELD_TIER, isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
@@ -107,8 +109,11 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
     await loadWarViews();
     // Towers and weapons stand on the wall as the buildings they are.
     const { look = result.theirs } = result;
+    const record = { ...result, theirs: look };
+    const lair = await inSlices(raiseLair(view, record, result.lair));
     if (asked !== shows.asked) return;
-    if (enterLair(view, { ...result, theirs: look }, result.lair)) {
+    if (lair) {
+      enterLair(view, lair, record, result.lair);
       await firstPicture(view);
       return;
     }
@@ -172,13 +177,21 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   view.cam.dist = dist;
 }
 
-/** Opens a battle ground of its own in place of the city; false when there is none. */
-function enterLair(view: CityView, result: BattleRecord, tier: number): boolean {
-  const { shows } = view;
+/** A battle ground of its own, and what its fighters are made of; nothing when there is none. */
+function* raiseLair(view: CityView, result: BattleRecord, tier: number): Generator<void, LairScene | null> {
+  const { lairs } = view.shows;
   const key = `${tier}:${result.place ?? ''}`;
-  const lair = shows.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
-  if (!lair) return false;
-  shows.lairs.set(key, lair);
+  const lair = lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
+  if (!lair) return null;
+  lairs.set(key, lair);
+  yield* makeBodies(view, [...result.ours, ...result.theirs]);
+  yield;
+  return lair;
+}
+
+/** Opens a battle ground in place of the city. */
+function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: number): void {
+  const { shows } = view;
   if (shows.lair) {
     shows.lair.stop();
     shows.lair.visible = false;
@@ -205,15 +218,16 @@ function enterLair(view: CityView, result: BattleRecord, tier: number): boolean 
   document.body.append(shows.lairBar);
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
-  return true;
 }
 
-/** A new ground is drawn once its programs are ready; until then the last picture stays. */
+/** A new ground is drawn once the graphics card knows it; until then the last picture stays. */
 async function firstPicture(view: CityView): Promise<void> {
   const { lair } = view.shows;
   if (!lair) return;
   view.shows.unready = lair;
-  await prepare(view, lair.scene, lair.scene);
+  const { renderer: R, camera, post } = view;
+  const { scene } = lair;
+  await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }).catch(() => {}));
   if (view.shows.unready === lair) view.shows.unready = null;
   view.invalidate();
 }

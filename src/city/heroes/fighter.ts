@@ -8,6 +8,7 @@ import { meshCache, topOf } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
+import type { FieldFighter } from '../../core/types/battle';
 import { buildingModel } from '../buildings/models';
 import type { CityView } from '../city';
 import { grownParts, loadGrown } from '../grown';
@@ -95,6 +96,15 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
 /** Loads what these fighters' bodies are made of, before their fight begins. */
 export async function fetchBodies(fighters: readonly { readonly mon?: string }[]): Promise<void> {
   await Promise.all([loadGrown(), ...fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob))]);
+}
+
+/** Heroes' bodies are kept: made one by one before their fight, they don't hold up its first picture. */
+export function* makeBodies(view: CityView, fighters: readonly FieldFighter[]): Generator<void> {
+  for (const { cls, mon, mk } of fighters) {
+    if (mon) continue;
+    yield;
+    makeFighter(view, cls, mon, mk);
+  }
 }
 
 function heroBody(view: CityView, id: string): Mesh {

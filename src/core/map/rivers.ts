@@ -126,8 +126,11 @@ class CellHeap {
   }
 }
 
+/** So many cells are flooded in a step. */
+const FLOOD = 4096;
+
 /** For every cell the next one on its way to the water. */
-function descentMap(h: Float32Array): Int32Array {
+function* descentMap(h: Float32Array): Generator<void, Int32Array> {
   const parent = new Int32Array(h.length).fill(-2);
   const heap = new CellHeap(h.length);
   for (let i = 0; i < h.length; i++) {
@@ -135,7 +138,8 @@ function descentMap(h: Float32Array): Int32Array {
     parent[i] = -1;
     heap.push(0, i);
   }
-  while (heap.size) {
+  for (let n = 1; heap.size; n++) {
+    if (n % FLOOD === 0) yield;
     const key = heap.key;
     const cell = heap.pop();
     const row = Math.floor(cell / RIVER_W);
@@ -201,8 +205,9 @@ let list: readonly River[] | null = null;
 
 /** Lets the rivers run, in steps for whoever draws meanwhile. */
 export function* growRivers(): Generator<void, readonly River[]> {
+  if (list) return list;
   const h = yield* riverHeights();
-  const parent = descentMap(h);
+  const parent = yield* descentMap(h);
   yield;
   const owner = new Int32Array(h.length);
   const rivers: { pts: number[]; w: number }[] = [];
@@ -264,7 +269,6 @@ function addFarRivers(
 }
 
 export function riverList(): readonly River[] {
-  if (list) return list;
   const growth = growRivers();
   for (;;) {
     const step = growth.next();

@@ -150,12 +150,16 @@ function showHud(view: CubeRealmView, dt: number, moment: PhaseMoment): void {
   stepHud(view, moment);
 }
 
-export function frame(view: CubeRealmView, dt: number): void {
-  if (document.hidden) return;
+function layTowers(view: CubeRealmView, { running }: PhaseMoment): void {
+  const relic = view.run ? null : relicFor(view, running);
+  syncTowers(view, view.run?.t ?? relic?.teams ?? [], relic);
+}
+
+/** Everything moves on, and nothing is drawn yet. */
+function step(view: CubeRealmView, dt: number): void {
   readClock(view, dt);
   const moment = readPhase(view);
-  const relic = view.run ? null : relicFor(view, moment.running);
-  syncTowers(view, view.run?.t ?? relic?.teams ?? [], relic);
+  layTowers(view, moment);
   planMobs(view, moment.round);
   followPhase(view, moment);
   const day = daylight(moment);
@@ -181,6 +185,19 @@ export function frame(view: CubeRealmView, dt: number): void {
   view.fx.update(dt, view.width, view.height);
   showHud(view, dt, moment);
   if (view.tour) stepTour(view, view.tour);
+}
+
+/** The towers rise, and all that is on the island takes its place. */
+export function* firstStep(view: CubeRealmView): Generator<void> {
+  readClock(view, 0);
+  layTowers(view, readPhase(view));
+  yield;
+  step(view, 0);
+}
+
+export function frame(view: CubeRealmView, dt: number): void {
+  if (document.hidden) return;
+  step(view, dt);
   if (view.shadows) view.R.shadowMap.needsUpdate = true;
   view.R.render(view.scene, view.camera);
 }

@@ -1,9 +1,9 @@
 import './cube.css';
-import { fitPicture, giveBackPainted, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
+import { fitPicture, giveBackPainted, handOver, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
 import { inSlices } from '../../settings/slices';
 import { arrive, focusHome, stepCamera } from './camera';
 import { readHidden } from './ceremonyact';
-import { frame } from './frame';
+import { firstStep, frame } from './frame';
 import { type BuiltIsland, buildIsland } from './ground';
 import { listen } from './input';
 import { SKY_COLOR } from './light';
@@ -20,13 +20,15 @@ declare global {
 class CubeRoom implements Room {
   private readonly view: CubeRealmView;
   readonly el: HTMLElement;
+  /** The first picture can come. */
+  private ready = false;
 
   constructor(private readonly cfg: CubeRealmOptions) {
     this.view = new CubeRealmView(cfg);
     this.el = this.view.el;
   }
 
-  start(): void {
+  async start(): Promise<void> {
     const { view, cfg } = this;
     if (cfg.demo) globalThis.__kupv = view;
     else view.ceremony.hidden = readHidden();
@@ -35,6 +37,10 @@ class CubeRoom implements Room {
     arrive(view);
     stepCamera(view, 0);
     plainPicture(view.R, SKY_COLOR, view.shadows);
+    await inSlices(firstStep(view), cfg.host.signal);
+    await handOver(view, cfg.host.signal);
+    view.el.classList.remove('loading');
+    this.ready = true;
   }
 
   resize(): void {
@@ -42,7 +48,7 @@ class CubeRoom implements Room {
   }
 
   frame(dt: number): void {
-    frame(this.view, dt);
+    if (this.ready) frame(this.view, dt);
   }
 
   close(): void {

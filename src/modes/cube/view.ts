@@ -31,7 +31,7 @@ import type { CubeRealmOptions, Ground, Island, TowerView } from './types';
 function makeRoot(demo: boolean): HTMLElement {
   const el = document.createElement('div');
   el.id = 'kupv';
-  el.className = 'watch';
+  el.className = 'watch loading';
   el.innerHTML = hudMarkup(demo);
   return el;
 }

@@ -45,25 +45,28 @@ export class KeepRoom implements Room {
     camStep(view, 0);
     await inSlices(view.world.build(view.lo), signal);
     await inSlices(meetWave(view), signal);
-    this.begin();
-    live(view, 0);
+    await inSlices(this.begin(), signal);
     await handOver(view, signal);
     view.el.classList.remove('loading');
     this.stands = true;
   }
 
   /** The keep stands: the war is let in. */
-  private begin(): void {
+  private *begin(): Generator<void> {
     const { view } = this;
     view.cfg.replay?.src.seek(view.vt, true);
+    yield;
     attachPanel(view, this.cfg.host.signal);
     this.firstZone();
+    yield;
     paintPanel(view);
     if (view.zone < 0) {
       // Now it is known what the panel leaves free.
       focusHome(view);
       arrive(view);
     }
+    yield;
+    live(view, 0);
   }
 
   private firstZone(): void {

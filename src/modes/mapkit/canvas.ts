@@ -15,9 +15,12 @@ export function picture(px: Pixels, w: number, h: number): HTMLCanvasElement {
   return made;
 }
 
-/** Nothing when the browser can't encode it. */
-export const encoded = (image: HTMLCanvasElement, type: string, quality?: number): Promise<Blob | null> =>
-  new Promise((done) => image.toBlob(done, type, quality));
+/**
+ * Nothing when the browser can't encode it; at full quality nothing of the picture is lost. Browsers write WebP beside the
+ * page, which stops for a PNG.
+ */
+export const encoded = (image: HTMLCanvasElement, quality = 1): Promise<Blob | null> =>
+  new Promise((done) => image.toBlob(done, 'image/webp', quality));
 
 /** Nothing when there is no picture or it is broken. */
 export async function decoded(blob: Blob | null): Promise<ImageBitmap | null> {

@@ -73,7 +73,7 @@ async function storedBase(): Promise<SkyBase | null> {
 }
 
 async function saveSkyBase({ base, far }: Painted): Promise<void> {
-  const [nearImage, farImage] = await Promise.all([encoded(base, 'image/png'), encoded(far, 'image/png')]);
+  const [nearImage, farImage] = await Promise.all([encoded(base), encoded(far)]);
   if (nearImage && farImage) await imgCacheRenew({ [BASE_KEY]: nearImage, [FAR_KEY]: farImage });
 }
 

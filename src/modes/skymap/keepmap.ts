@@ -104,7 +104,7 @@ async function paintKeepIsle(k: 0 | 1): Promise<Painted> {
   const size = { w: KEEP_MAP_PX, h: Math.round((KEEP_MAP_PX * h) / w) };
   const px = await paintSky({ ...size, x0, y0, cell: w / KEEP_MAP_PX }, true);
   const painted = picture(px, size.w, size.h);
-  encoded(painted, 'image/png').then((image) => image && imgCachePut(key, image));
+  encoded(painted).then((image) => image && imgCachePut(key, image));
   return painted;
 }
 
@@ -141,7 +141,7 @@ async function drawCloseUp(k: 0 | 1, colour: string | null, isle: Painted | null
   art.drawStatic(ctx, view, performance.now());
   art.dispose();
   drawLive(ctx, view, { time: 1.3, war: false, sel: null, owner: (keep) => (keep === k ? colour : null) });
-  const blob = await encoded(image, 'image/webp', 0.9);
+  const blob = await encoded(image, 0.9);
   image.width = 0;
   image.height = 0;
   return blob;

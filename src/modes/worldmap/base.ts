@@ -1,6 +1,6 @@
 import { clamp } from '../../core/math';
 import { imgCacheGet, imgCachePut } from '../../net/imgcache';
-import { canvas, decoded, picture } from '../mapkit/canvas';
+import { canvas, decoded, encoded, picture } from '../mapkit/canvas';
 import { PAINT_WORKERS, paintInSlices, paintPool } from '../mapkit/paintpool';
 import { type PaintJob, TerrainPainter } from './painter';
 
@@ -108,9 +108,8 @@ async function buildBaseImage(): Promise<void> {
   }
   await Promise.all(Array.from({ length: PAINT_WORKERS }, sharpen));
   advance(1);
-  base.toBlob((image) => {
-    if (image) imgCachePut(BASE_KEY, image);
-  });
+  const image = await encoded(base);
+  if (image) imgCachePut(BASE_KEY, image);
 }
 
 // Tiles

@@ -74,14 +74,24 @@ function riverLine(river: River): RiverLine {
   return { ...river, x0: Math.min(...xs), x1: Math.max(...xs), y0: Math.min(...ys), y1: Math.max(...ys) };
 }
 
+let growing: Promise<void> | null = null;
+
+/** The rivers take a moment, once. Whoever asks about a place before they have run holds up the page. */
+export function riversRun(): Promise<void> {
+  growing ??= inSlices(growRivers()).then((grown) => {
+    rivers = grown.map(riverLine);
+  });
+  return growing;
+}
+
 /** All rivers; on the first map they come a moment after the land. */
 function riverLines(map: WorldMapWindow): readonly RiverLine[] {
-  if (rivers) return rivers;
-  rivers = [];
-  void inSlices(growRivers()).then((grown) => {
-    rivers = grown.map(riverLine);
-    map.dirty = true;
-  });
+  if (!rivers) {
+    rivers = [];
+    void riversRun().then(() => {
+      map.dirty = true;
+    });
+  }
   return rivers;
 }
 

@@ -16,7 +16,7 @@ import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { type MarchCompose, type MarchTarget, startCompose } from './compose';
 import { focusCity, zoomAt } from './focus';
-import { drawMap } from './frame';
+import { drawMap, riversRun } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
 import { tap } from './navigate';
 import { neighbourBadgeHtml } from './neighbours';
@@ -303,7 +303,8 @@ export class WorldMapWindow extends MapWindow {
     }
     this.#asked += 1;
     const asked = this.#asked;
-    const answer = await call('fetchWorld');
+    // The card tells of rivers.
+    const [answer] = await Promise.all([call('fetchWorld'), riversRun()]);
     // A slow answer doesn't replace that of a later question.
     if (this.closed || asked < this.#answered) return;
     this.#answered = asked;

@@ -67,12 +67,15 @@ const wanted = ({ isOpen, flat, d3 }: CourtDesigner): boolean => isOpen && !flat
 
 export async function open3d(designer: CourtDesigner): Promise<void> {
   const { edit3d } = designer.host.views;
-  const state = wanted(designer) && !designer.d3Busy ? shownState(designer) : null;
-  if (!edit3d || !state) return;
-  const key = courtKey(designer);
+  if (!edit3d || designer.d3Busy || !wanted(designer)) return;
   designer.d3Busy = true;
   designer.el.classList.add('kkwait');
   try {
+    // The window opens with the plan; what stands in the court is worked out after that.
+    await new Promise((resolve) => setTimeout(resolve));
+    const state = wanted(designer) ? shownState(designer) : null;
+    if (!state) return;
+    const key = courtKey(designer);
     const editor = await edit3d(state, () => close3d(designer));
     if (!editor) return;
     if (!(await editor.ready)) {

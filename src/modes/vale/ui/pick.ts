@@ -9,6 +9,7 @@ import { lineup } from '../../../game/vale/lineup';
 import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
 import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
+import { morphHtml } from '../../../windows/kit/morph';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
 import { classIcon } from './hudhtml';
 import { TITAN_SIGNS } from './names';
@@ -121,9 +122,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
     return candidates;
   };
   const draw = (candidates: readonly Candidate[]): void => {
-    const scrolled = content.querySelector('.cxpkl')?.scrollTop ?? 0;
-    content.innerHTML = pickHtml(candidates, chosen, diff);
-    content.querySelector('.cxpkl')?.scrollTo(0, scrolled);
+    morphHtml(content, pickHtml(candidates, chosen, diff));
     askPictures(content);
   };
 

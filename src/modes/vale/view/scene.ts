@@ -6,6 +6,7 @@ import type { HeroPalette } from '../../../core/tables/cosmetics';
 import { isActive } from '../../../game/vale/state';
 import type { RunEvent, TitanState } from '../../../game/vale/types';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, touch } from '../../../settings/gfx';
+import { inSlices } from '../../../settings/slices';
 import { Atmosphere } from './atmosphere';
 import { preloadBeasts } from './beast';
 import { type PagePart, ValeCamera } from './camera';
@@ -123,6 +124,7 @@ export class TitanView {
 
   /** Everybody takes his place, and the graphics card gets the scene. No frame comes meanwhile. */
   async prepare(run: TitanState, signal: AbortSignal): Promise<void> {
+    await inSlices(this.units.welcome(run), signal);
     this.move(run, 0, 1, []);
     await handOver({ R: this.options.renderer, scene: this.scene, camera: this.cam.camera }, signal);
   }

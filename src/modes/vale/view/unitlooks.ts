@@ -47,6 +47,11 @@ export class UnitLooks {
 
   constructor(private readonly palette: HeroPalette | undefined) {}
 
+  /** Shapes built so far. */
+  get built(): number {
+    return this.shapes.size;
+  }
+
   private shape(key: string, build: () => BufferGeometry): BufferGeometry {
     let geometry = this.shapes.get(key);
     if (!geometry) {

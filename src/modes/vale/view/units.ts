@@ -100,6 +100,14 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     this.marks.blob(x, z, size);
   }
 
+  /** Makes the figures of all who are there, one by one. */
+  *welcome(run: TitanState): Generator<void> {
+    for (const unit of run.units) {
+      yield;
+      if (!this.views.has(unit.id)) this.enter(run, unit);
+    }
+  }
+
   // The frame
 
   sync(run: TitanState, frame: PoseFrame, camX: number, camZ: number): void {
@@ -109,8 +117,11 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     this.stamp++;
     this.marks.begin();
     this.beasts = 0;
+    const { built } = this.looks;
     for (const unit of run.units) {
-      const view = this.views.get(unit.id) ?? this.enter(run, unit);
+      // A titan comes with his whole court: one new shape a frame, the others follow at once.
+      const view = this.views.get(unit.id) ?? (this.looks.built === built && this.enter(run, unit));
+      if (!view) continue;
       view.stamp = this.stamp;
       if (stepped) follow(view, unit, (steps - 1) / steps);
       this.draw(view, unit, frame, Math.max(Math.abs(unit.x - camX), Math.abs(unit.z - camZ)), run.ctl);
