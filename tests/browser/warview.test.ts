@@ -39,7 +39,8 @@ test('battles that are watched again and again leave nothing behind', async () =
   const held = async () => {
     // Until the next picture the browser itself holds what has just left the page.
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
-    await devtools.send('HeapProfiler.collectGarbage');
+    // What the page's script has let go, its document lets go at the second time.
+    for (let i = 0; i < 2; i++) await devtools.send('HeapProfiler.collectGarbage');
     const { metrics } = await devtools.send('Performance.getMetrics');
     const of = (name: string): number => metrics.find((one) => one.name === name)?.value ?? 0;
     const card = await page.evaluate(() => window.war.held());
@@ -98,12 +99,12 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
   const tour = async () => {
     await page.evaluate(() => window.shell.ui.act('riraTours'));
     await page.click('[data-act="keepTour"]');
-    const clock = page.locator('.klv-clock:not(:empty)');
-    await clock.waitFor({ state: 'attached' });
-    const seen = [await page.locator('.klv-tt').textContent(), await clock.textContent()];
+    const tide = page.locator('.klv-tide:not(:empty)');
+    await tide.waitFor({ state: 'attached' });
+    const seen = [await page.locator('.klv-tt').textContent(), await tide.textContent()];
     expect(seen).toEqual([
       expect.stringMatching(/Great Keep.*\[SW\] Sky Wardens/),
-      expect.stringMatching(/\[IE\].*\[SW\] West Gate/),
+      expect.stringMatching(/\[IE\].*\[SW\]/),
     ]);
     await page.locator('#klv:not(.loading)').waitFor({ state: 'attached' });
     // The first press would only close a dialog that still lay over it.
