@@ -412,9 +412,10 @@ export class CityView {
       for (const { mesh } of this.beasts.mons.values()) this.batchRoots.push(mesh);
       for (const herd of this.herds) herd.update(this.batchRoots);
     }
-    const shadows = this.sun.castShadow && this.renderer.shadowMap.enabled;
     if (!this.decoCull) return;
-    this.decoCull.update(this.camera, shadows ? this.sun : null, this.time - this.culledAt);
+    const { shadowMap } = this.renderer;
+    const sun = this.sun.castShadow && shadowMap.enabled ? this.sun : null;
+    this.decoCull.update(this.camera, sun, this.time - this.culledAt, shadowMap.needsUpdate);
     this.culledAt = this.time;
     if (this.decoCull.rising) this.drawing.dirty = true;
   }

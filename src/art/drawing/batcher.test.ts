@@ -118,9 +118,9 @@ test('an edited geometry is taken again as long as it fits', () => {
 test('what is far away or throws a shadow is drawn in its lighter form, and an edited shape in none of the old ones', () => {
   const scene = new Scene();
   const loose = (segments: number): BufferGeometry => boxOf(segments).toNonIndexed();
-  const mesh = new Mesh(loose(8), material);
+  const mesh = new Mesh(loose(9), material);
   scene.add(mesh);
-  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([7, 6, 5, 4, 3, 2, 1].map(loose)));
+  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([8, 7, 6, 5, 4, 3, 2, 1].map(loose)));
   batch.update([mesh]);
   const drawn = scene.children.find((child): child is BatchedMesh => 'isBatchedMesh' in child) as BatchedMesh;
   const camera = new PerspectiveCamera(40);
@@ -133,10 +133,15 @@ test('what is far away or throws a shadow is drawn in its lighter form, and an e
     drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
     return segments();
   };
-  expect([5, 25, 45, 70, 120, 200, 400].map(from)).toEqual([8, 7, 6, 5, 4, 3, 2]);
-  drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
-  expect(segments()).toBe(1);
+  const shadow = (): number => {
+    drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
+    return segments();
+  };
+  expect([400, 200, 120, 70, 45, 25, 5].map(from)).toEqual([3, 4, 5, 6, 7, 8, 9]);
+  expect(shadow()).toBe(2);
+  from(400);
+  expect(shadow()).toBe(1);
   mesh.geometry.getAttribute('position').needsUpdate = true;
   batch.update([mesh]);
-  expect(from(400)).toBe(8);
+  expect(from(400)).toBe(9);
 });

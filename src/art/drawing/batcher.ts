@@ -7,9 +7,8 @@ import {
   type Mesh,
   type Object3D,
   type Scene,
-  Vector2,
 } from 'three';
-import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
+import { type askForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 import { HIDDEN_MASK } from './variants';
 
 /**
@@ -23,8 +22,8 @@ const DEFAULT_MASK = 1;
 
 interface GeometrySlot {
   readonly gid: number;
-  /** Its lighter forms, from the finest on, once they are made. */
-  forms: readonly number[];
+  /** Its lighter forms, those that are made. */
+  readonly forms: (number | undefined)[];
   /** Items that use it. */
   n: number;
   /** Vertices, and how many of them are the shape's own. */
@@ -62,6 +61,8 @@ interface BatchItem {
   readonly m: Matrix4;
   moved: number;
   seen: number;
+  /** The form that the eye saw last. */
+  form: number;
 }
 
 const signatures = new WeakMap<BufferGeometry, string>();
@@ -110,8 +111,6 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
   return changed;
 }
 
-const screen = new Vector2();
-
 /** Chooses a form for everything in it right before it is drawn. */
 class LayeredBatch extends BatchedMesh {
   /** What it draws, by the number of the instance. */
@@ -119,17 +118,15 @@ class LayeredBatch extends BatchedMesh {
 
   override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
     const [renderer, , camera] = args;
-    renderer.getDrawingBufferSize(screen);
-    this.fit(camera, (screen.y / 2) * (camera.projectionMatrix.elements[5] as number));
+    this.fit(camera, focalOf(renderer, camera));
     super.onBeforeRender(...args);
   }
 
   override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
-    for (const item of this.drawn) if (item) this.show(item, SHADOW_FORM);
+    for (const item of this.drawn) if (item) this.show(item, shadowOf(item.form));
     super.onBeforeShadow(...args);
   }
 
-  /** `focal` is how many pixels a unit covers at a distance of one. */
   private fit(camera: Camera, focal: number): void {
     const [x, y, z] = [12, 13, 14].map((place) => camera.matrixWorld.elements[place] as number) as [
       number,
@@ -144,7 +141,8 @@ class LayeredBatch extends BatchedMesh {
         (elements[13] as number) - y,
         (elements[14] as number) - z,
       );
-      this.show(item, formAt(distance, focal));
+      item.form = formAt(distance, focal);
+      this.show(item, item.form);
     }
   }
 
@@ -324,6 +322,7 @@ export class InstanceBatcher {
       m: new Matrix4().copy(mesh.matrixWorld),
       moved: 0,
       seen: this.pass,
+      form: 0,
     };
     bucket.bm.drawn[iid] = item;
     this.items.set(mesh, item);
@@ -404,22 +403,26 @@ export class InstanceBatcher {
 
   private refine(bucket: BatchBucket, geometry: BufferGeometry, slot: GeometrySlot): void {
     const { ver } = slot;
-    this.ask?.(geometry, (forms: LightForms) => {
-      if (bucket.geos.get(geometry) !== slot || slot.ver !== ver || slot.forms.length) return;
-      const v = forms.reduce((sum, form) => sum + vertexCount(form), 0);
+    const take = (forms: LightForms): void => {
+      if (bucket.geos.get(geometry) !== slot || slot.ver !== ver) return;
+      const fresh = forms.map((form, i) => (slot.forms[i] === undefined ? form : undefined));
+      const v = fresh.reduce((sum, form) => sum + (form ? vertexCount(form) : 0), 0);
       this.makeRoom(bucket, v, 0, 0);
-      slot.forms = forms.map((form) => bucket.bm.addGeometry(form));
+      fresh.forEach((form, i) => {
+        if (form) slot.forms[i] = bucket.bm.addGeometry(form);
+      });
       slot.v += v;
       bucket.usedV += v;
-    });
+    };
+    this.ask?.(geometry, take, () => slot.n);
   }
 
   /** They are no longer those of the shape; whoever shows one goes back to the shape itself first. */
   private dropForms(bucket: BatchBucket, slot: GeometrySlot): void {
     if (!slot.forms.length) return;
     for (const item of bucket.bm.drawn) if (item?.slot === slot) bucket.bm.setGeometryIdAt(item.iid, slot.gid);
-    for (const gid of slot.forms) bucket.bm.deleteGeometry(gid);
-    slot.forms = [];
+    for (const gid of slot.forms) if (gid !== undefined) bucket.bm.deleteGeometry(gid);
+    slot.forms.length = 0;
     bucket.deadV += slot.v - slot.room;
     slot.v = slot.room;
   }
@@ -427,7 +430,7 @@ export class InstanceBatcher {
   private release(bucket: BatchBucket, geometry: BufferGeometry): void {
     const slot = bucket.geos.get(geometry);
     if (!slot || --slot.n > 0) return;
-    for (const gid of [slot.gid, ...slot.forms]) bucket.bm.deleteGeometry(gid);
+    for (const gid of [slot.gid, ...slot.forms]) if (gid !== undefined) bucket.bm.deleteGeometry(gid);
     bucket.deadV += slot.v;
     bucket.deadI += slot.i;
     bucket.geos.delete(geometry);

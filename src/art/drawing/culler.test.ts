@@ -94,7 +94,7 @@ test('what is far away is drawn in a lighter form, and its shadow in a form of i
     }
     return part;
   };
-  const { scene, trees, look } = stage(1, (_, take) => take([30, 24, 21, 18, 15, 12, 6].map(form)));
+  const { scene, trees, look } = stage(1, (_, take) => take([30, 24, 21, 18, 15, 12, 6, 3].map(form)));
   scene.add(trees);
   const renderer = { getDrawingBufferSize: (size: Vector2) => size.set(400, 400) } as WebGLRenderer;
   const corners = (x: number): number[] => {
@@ -106,7 +106,7 @@ test('what is far away is drawn in a lighter form, and its shadow in a form of i
     return [seen, drawn.geometry.drawRange.count];
   };
   const camera = new PerspectiveCamera(40, 1, 0.5, 300);
-  expect([corners(-5), corners(-250)]).toEqual([[36, 6], [15, 6]]); // biome-ignore format: near and far
+  expect([corners(-5), corners(-250)]).toEqual([[36, 6], [15, 3]]); // biome-ignore format: near and far
 });
 
 test('what grows comes up whenever it comes into sight, and then stands', () => {

@@ -10,11 +10,10 @@ import {
   type Object3D,
   OrthographicCamera,
   type Scene,
-  Vector2,
   Vector3,
 } from 'three';
 import { ease } from '../../core/math';
-import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
+import { type askForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 import { FormLadder } from './ladder';
 import { HIDDEN_MASK } from './variants';
 
@@ -53,6 +52,8 @@ interface CullEntry {
   dirty: boolean;
   /** With its lighter forms, once they are made. */
   ladder: FormLadder | null;
+  /** Which of them the eye saw last. */
+  form: number;
   /** Metres from the camera to the nearest tile that is drawn. */
   nearest: number;
   /** How far what grows has come up, 0 to 1. */
@@ -64,7 +65,6 @@ const matrix = new Matrix4();
 const box = new Box3();
 const spot = new Vector3();
 const eye = new Vector3();
-const screen = new Vector2();
 const sunCamera = new OrthographicCamera();
 
 /** Keeps a matrix in a list of numbers and tells whether it was another one. */
@@ -144,21 +144,23 @@ export class DecoCuller {
       vis: [],
       dirty: true,
       ladder: null,
+      form: 0,
       nearest: 0,
       risen: grows ? 0 : 1,
       grows,
     };
     this.list.push(entry);
     const lighten = (forms: LightForms): void => {
+      entry.ladder?.geometry.dispose();
       entry.ladder = new FormLadder(src.geometry, forms);
       if (entry.dst) entry.dst.geometry = entry.ladder.geometry;
     };
-    this.ask?.(src.geometry, lighten, src.count);
+    this.ask?.(src.geometry, lighten, () => src.count);
   }
 
-  /** `dt`: seconds since the last update. */
-  update(camera: Camera, sun: DirectionalLight | null, dt = 0): void {
-    const moved = this.look(camera, sun);
+  /** `dt`: seconds since the last update. The sun moves all the time: that matters only when shadows are cast anew. */
+  update(camera: Camera, sun: DirectionalLight | null, dt = 0, shadowsDue = true): void {
+    const moved = this.look(camera, sun, shadowsDue);
     this.dt = dt;
     this.rising = false;
     this.drawn = this.total = 0;
@@ -168,12 +170,13 @@ export class DecoCuller {
     }
   }
 
-  private look(camera: Camera, sun: DirectionalLight | null): boolean {
+  private look(camera: Camera, sun: DirectionalLight | null, shadowsDue: boolean): boolean {
     matrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
     let moved = keep(this.last, 0, matrix);
     if (moved) this.camF.setFromProjectionMatrix(matrix);
     eye.setFromMatrixPosition(camera.matrixWorld);
     const flag = sun ? 1 : 0;
+    if (sun && !shadowsDue && this.last[32] === flag) return moved;
     if (sun) {
       sunCamera.position.setFromMatrixPosition(sun.matrixWorld);
       sunCamera.lookAt(spot.setFromMatrixPosition(sun.target.matrixWorld));
@@ -244,13 +247,12 @@ export class DecoCuller {
     const slots = src.instanceMatrix.count;
     const dst = new InstancedMesh(entry.ladder?.geometry ?? src.geometry, src.material, slots);
     dst.onBeforeRender = (renderer, _, camera) => {
-      renderer.getDrawingBufferSize(screen);
-      const focal = (screen.y / 2) * (camera.projectionMatrix.elements[5] as number);
-      entry.ladder?.show(formAt(entry.nearest, focal));
+      entry.form = formAt(entry.nearest, focalOf(renderer, camera));
+      entry.ladder?.show(entry.form);
     };
     // Its shadow sways with it.
     if (src.customDepthMaterial) dst.customDepthMaterial = src.customDepthMaterial;
-    dst.onBeforeShadow = () => entry.ladder?.show(SHADOW_FORM);
+    dst.onBeforeShadow = () => entry.ladder?.show(shadowOf(entry.form));
     dst.instanceMatrix.setUsage(DynamicDrawUsage);
     if (src.instanceColor) {
       dst.instanceColor = new InstancedBufferAttribute(new Float32Array(slots * 3), 3).setUsage(DynamicDrawUsage);

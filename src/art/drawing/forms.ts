@@ -1,17 +1,27 @@
-import { BufferAttribute, BufferGeometry, type TypedArray } from 'three';
+import { BufferAttribute, BufferGeometry, type Camera, type TypedArray, Vector2, type WebGLRenderer } from 'three';
 import type { Looks } from './seen';
 import type { SeenJob } from './seen.worker';
 
-/** Lighter forms of the shapes that the city is built of, made once for each, one after the other beside the page. */
+/**
+ * Lighter forms of the shapes that the city is built of, made beside the page: for all shapes first those that are seen from
+ * afar, which are made in no time and spare the most, then those for a nearer eye.
+ */
+
+const screen = new Vector2();
 
 /** Pixel sizes, in units of the city, that the forms for the eye are made for. */
 const FORM_CELLS = [0.05, 0.1, 0.16, 0.25, 0.5, 0.9] as const;
 /** A form is good enough when it was made for pixels of at most this many of the screen's. */
 const FORM_PX = 1.75;
-/** The form that throws shadows comes after those for the eye; 0 is the shape itself. */
-export const SHADOW_FORM = FORM_CELLS.length + 1;
+/** The forms that throw shadows come after those for the eye; 0 is the shape itself. */
+const NEAR_SHADOW = FORM_CELLS.length + 1;
+const FAR_SHADOW = NEAR_SHADOW + 1;
+/** From this one on forms are made for all shapes before the finer ones: a phone's usual view of the city needs no other. */
+const FIRST_FAR = 3;
+/** What the eye sees in this one or a lighter one throws a coarse shadow. */
+const COARSE = 5;
 
-/** The lightest form that looks right from a distance; `focal` is how many pixels a unit covers at a distance of one. */
+/** The lightest form that looks right from a distance. */
 export function formAt(distance: number, focal: number): number {
   const pixel = (FORM_PX * distance) / focal;
   let form = 0;
@@ -19,33 +29,69 @@ export function formAt(distance: number, focal: number): number {
   return form;
 }
 
+/** How many pixels a unit covers at a distance of one. */
+export function focalOf(renderer: WebGLRenderer, camera: Camera): number {
+  return (renderer.getDrawingBufferSize(screen).y / 2) * (camera.projectionMatrix.elements[5] as number);
+}
+
+/** The form that throws the shadow of what the eye sees in this one. */
+export const shadowOf = (form: number): number => (form >= COARSE ? FAR_SHADOW : NEAR_SHADOW);
+
 const FROM_ABOVE = [0.45, 0.8, 1.15] as const;
 /** Light ends where it leaves a shape, so a shadow needs what is seen from below. */
-const SHADOW_LOOK: Looks = { cell: 0.12, pitches: [-0.4, -0.75, -1.1] };
-const LOOKS: readonly Looks[] = [...FORM_CELLS.map((cell) => ({ cell, pitches: FROM_ABOVE })), SHADOW_LOOK];
+const FROM_BELOW = [-0.4, -0.75, -1.1] as const;
+const LOOKS: readonly Looks[] = [
+  ...FORM_CELLS.map((cell) => ({ cell, pitches: FROM_ABOVE })),
+  { cell: 0.12, pitches: FROM_BELOW },
+  { cell: 0.4, pitches: FROM_BELOW },
+];
+const FORMS = LOOKS.map((_, i) => i + 1);
+/** Which forms are made together, round by round. */
+const ROUNDS = [FORMS.slice(FIRST_FAR - 1), FORMS.slice(0, FIRST_FAR - 1)] as const;
 /** Smaller shapes are drawn as they are. */
 const LEAST_TRIANGLES = 100;
 
-/** One for each cell, and last the one that throws the shadow. */
-export type LightForms = readonly BufferGeometry[];
+/** By their number less one; nothing where one is still to be made. */
+export type LightForms = readonly (BufferGeometry | undefined)[];
 type Taker = (forms: LightForms) => void;
 
 interface Wish {
   readonly geometry: BufferGeometry;
   readonly take: Taker;
-  /** Corners of all that is drawn with it. */
-  readonly weight: number;
+  readonly copies: () => number;
+  /** The next one of those that it needs. */
+  round: number;
+  readonly rounds: number;
 }
 
-const made = new WeakMap<BufferGeometry, LightForms>();
-/** The first is being made. */
+/** After each round. */
+const made = new WeakMap<BufferGeometry, LightForms[]>();
 const waiting: Wish[] = [];
+/** What the worker is at. */
+let current: Wish | null = null;
 let worker: Worker | null = null;
 let broken = typeof Worker === 'undefined';
 
-/** The shape with these triangles only. */
+/** Where its triangles have their corners. */
+function cornersOf({ index, attributes }: BufferGeometry): Float32Array<ArrayBuffer> {
+  const { array } = attributes.position as BufferAttribute;
+  if (!index) return new Float32Array(array);
+  const points = new Float32Array(3 * index.count);
+  for (let i = 0; i < points.length; i++) {
+    points[i] = array[3 * (index.array[Math.floor(i / 3)] as number) + (i % 3)] as number;
+  }
+  return points;
+}
+
+/** The shape with these triangles only; of one with an index no more than that. */
 function partOf(geometry: BufferGeometry, triangles: Uint32Array): BufferGeometry {
   const part = new BufferGeometry();
+  const { index } = geometry;
+  if (index) {
+    const corner = (_: unknown, i: number): number =>
+      index.array[3 * (triangles[Math.floor(i / 3)] as number) + (i % 3)] as number;
+    return part.setIndex(Array.from({ length: 3 * triangles.length }, corner));
+  }
   for (const name in geometry.attributes) {
     const { array, itemSize, normalized } = geometry.getAttribute(name) as BufferAttribute;
     const width = 3 * itemSize;
@@ -58,47 +104,66 @@ function partOf(geometry: BufferGeometry, triangles: Uint32Array): BufferGeometr
   return part;
 }
 
-function finish(forms: LightForms): void {
-  const done = waiting.shift();
-  if (done) {
-    made.set(done.geometry, forms);
-    done.take(forms);
-  }
-  next();
+/** Hands over what a round has made; the wish goes on waiting for the next one. */
+function grant(wish: Wish, forms: LightForms): void {
+  wish.take(forms);
+  if (++wish.round < wish.rounds) waiting.push(wish);
 }
 
 function fail(): void {
   broken = true;
   worker?.terminate();
-  worker = null;
+  worker = current = null;
   waiting.length = 0;
+}
+
+function finish({ data }: MessageEvent<Uint32Array[]>): void {
+  const wish = current;
+  current = null;
+  if (wish) {
+    const { geometry, round } = wish;
+    const rounds = made.get(geometry) ?? [];
+    const forms = [...(rounds.at(-1) ?? [])];
+    ROUNDS[round]?.forEach((form, i) => {
+      forms[form - 1] = partOf(geometry, data[i] as Uint32Array);
+    });
+    made.set(geometry, [...rounds, forms]);
+    grant(wish, forms);
+  }
+  next();
 }
 
 function hire(): Worker {
   const hired = new Worker(new URL('./seen.worker.ts', import.meta.url), { type: 'module' });
-  hired.onmessage = ({ data }: MessageEvent<Uint32Array[]>) => {
-    const [first] = waiting;
-    if (first) finish(data.map((triangles) => partOf(first.geometry, triangles)));
-  };
+  hired.onmessage = finish;
   hired.onerror = hired.onmessageerror = fail;
   return hired;
 }
 
-/** What weighs most comes first: a wood before a hut. */
+/** Corners of all that is drawn with the shape. */
+const weightOf = ({ geometry, copies }: Wish): number => geometry.getAttribute('position').count * copies();
+
+/** In a round what weighs most comes first: a wood before a hut. */
+const isSooner = (one: Wish, other: Wish): boolean =>
+  one.round === other.round ? weightOf(one) > weightOf(other) : one.round < other.round;
+
 function next(): void {
-  if (!waiting.length) return;
-  const first = waiting.reduce((most, wish) => (wish.weight > most.weight ? wish : most));
-  waiting.splice(waiting.indexOf(first), 1);
-  waiting.unshift(first);
-  const known = made.get(first.geometry);
-  if (known) {
-    finish(known);
-    return;
+  while (!current && waiting.length) {
+    const first = waiting.reduce((soonest, wish) => (isSooner(wish, soonest) ? wish : soonest));
+    waiting.splice(waiting.indexOf(first), 1);
+    const known = made.get(first.geometry)?.[first.round];
+    if (known) grant(first, known);
+    else order(first);
   }
-  const points = new Float32Array(first.geometry.getAttribute('position').array);
+}
+
+function order(wish: Wish): void {
+  const points = cornersOf(wish.geometry);
+  const looks = (ROUNDS[wish.round] ?? []).map((form) => LOOKS[form - 1] as Looks);
+  current = wish;
   try {
     worker ??= hire();
-    const job: SeenJob = { points, looks: LOOKS };
+    const job: SeenJob = { points, looks };
     worker.postMessage(job, [points.buffer]);
   } catch {
     fail();
@@ -106,11 +171,19 @@ function next(): void {
 }
 
 /**
- * Hands over the lighter forms of a shape of loose triangles, of which so many copies are drawn, once they are there; never
- * for one that needs none.
+ * Hands over the lighter forms of a shape of loose triangles, of which so many copies are drawn, after each round in which
+ * some are made; never for one that needs none.
  */
-export function askForms(geometry: BufferGeometry, take: Taker, copies = 1): void {
+export function askForms(geometry: BufferGeometry, take: Taker, copies = () => 1): void {
   const corners = geometry.getAttribute('position')?.count ?? 0;
   if (broken || geometry.index || corners < 3 * LEAST_TRIANGLES) return;
-  if (waiting.push({ geometry, take, weight: corners * copies }) === 1) next();
+  waiting.push({ geometry, take, copies, round: 0, rounds: ROUNDS.length });
+  next();
+}
+
+/** Hands over the forms for a far eye of a shape with an index, each as another index. */
+export function askFarForms(geometry: BufferGeometry, take: Taker): void {
+  if (broken || !geometry.index) return;
+  waiting.push({ geometry, take, copies: () => 1, round: 0, rounds: 1 });
+  next();
 }

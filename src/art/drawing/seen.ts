@@ -94,3 +94,30 @@ export function seenTriangles(points: Float32Array, { cell, pitches }: Looks): U
   });
   return seen;
 }
+
+/**
+ * What each look sees. One that follows another from the same heights, with larger pixels, is shown no more than that has
+ * seen, and what is too small for it stays as it was.
+ */
+export function seenForms(points: Float32Array, looks: readonly Looks[]): Uint32Array<ArrayBuffer>[] {
+  let before: Looks | undefined;
+  let left = points;
+  let numbers: Uint32Array<ArrayBuffer> = new Uint32Array();
+  return looks.map((look) => {
+    if (look.pitches !== before?.pitches) {
+      left = points;
+      numbers = Uint32Array.from({ length: points.length / 9 }, (_, triangle) => triangle);
+    }
+    before = look;
+    const seen = seenTriangles(left, look);
+    if (!seen.length) return numbers;
+    const rest = new Float32Array(9 * seen.length);
+    seen.forEach((triangle, place) => {
+      rest.set(left.subarray(9 * triangle, 9 * triangle + 9), 9 * place);
+    });
+    const known = numbers;
+    left = rest;
+    numbers = seen.map((triangle) => at(known, triangle));
+    return numbers;
+  });
+}

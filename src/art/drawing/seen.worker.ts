@@ -1,4 +1,4 @@
-import { type Looks, seenTriangles } from './seen';
+import { type Looks, seenForms } from './seen';
 
 /** Looks at shapes beside the page: the corners of one in, what each look sees of it out. */
 
@@ -14,9 +14,9 @@ interface Thread {
 const thread = self as unknown as Thread;
 
 thread.onmessage = ({ data: { points, looks } }) => {
-  const seen = looks.map((look) => seenTriangles(points, look));
+  const seen = seenForms(points, looks);
   thread.postMessage(
     seen,
-    seen.map(({ buffer }) => buffer),
+    [...new Set(seen)].map(({ buffer }) => buffer),
   );
 };

@@ -1,4 +1,5 @@
 import { type BufferGeometry, Group, Mesh } from 'three';
+import { lightenAfar } from '../../art/drawing/ladder';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, hasRigAttack } from '../../art/figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../../art/figures/sprite';
@@ -109,6 +110,7 @@ export function* makeBodies(view: CityView, fighters: readonly FieldFighter[]): 
 
 function heroBody(view: CityView, id: string): Mesh {
   const body = new Mesh(heroGeometry(view, id), view.lambert);
+  lightenAfar(body);
   body.castShadow = view.fieldShadow;
   return body;
 }

@@ -1,4 +1,5 @@
 import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, OctahedronGeometry, RingGeometry } from 'three';
+import { lightenAfar } from '../../art/drawing/ladder';
 import { weaponReach } from '../../art/models/heroes/poses';
 import { coloredMesh, joinParts, meshCache } from '../../art/models/kit';
 import { graveGeometry } from '../../art/models/scenery';
@@ -30,6 +31,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
   const fem = heroSex(hero) === 'f';
   const group = new Group();
   const body = new Mesh(heroGeometry(view, hero.cls, fem, heroPalette(city.cosm), hero.skin), view.heroMat);
+  lightenAfar(body);
   body.rotation.order = 'YXZ';
   body.castShadow = view.q.heroShadows;
   const blade = new Mesh(heroWeapon(view, cls?.weapon ?? ''), view.heroMat);

@@ -1,0 +1,60 @@
+import { BoxGeometry, type BufferGeometry, Mesh, PerspectiveCamera, SphereGeometry, type WebGLRenderer } from 'three';
+import { expect, test, vi } from 'vitest';
+import { seenForms } from './seen';
+import type { SeenJob } from './seen.worker';
+
+/** Answers one job whenever it is told to. */
+class SlowWorker {
+  static jobs: (() => void)[] = [];
+  onmessage: ((event: { data: unknown }) => void) | null = null;
+  postMessage({ points, looks }: SeenJob): void {
+    SlowWorker.jobs.push(() => this.onmessage?.({ data: seenForms(points, looks) }));
+  }
+}
+vi.stubGlobal('Worker', SlowWorker);
+const { askForms } = await import('./forms');
+const { lightenAfar } = await import('./ladder');
+
+const work = (): void => SlowWorker.jobs.shift()?.();
+const ball = (): BufferGeometry => new SphereGeometry(1, 16, 12).toNonIndexed();
+
+test('forms for a far eye are made for all shapes first, and those of many copies before others', () => {
+  const taken: string[] = [];
+  const ask = (name: string, copies: number): void =>
+    askForms(
+      ball(),
+      (forms) => {
+        taken.push(`${name}${forms[0] ? ' near' : ''}${forms[4] ? ' far' : ''}`);
+      },
+      () => copies,
+    );
+  ask('first', 1);
+  ask('hut', 1);
+  ask('tree', 90);
+  askForms(new BoxGeometry().toNonIndexed(), () => taken.push('needs none'));
+  while (SlowWorker.jobs.length) work();
+  expect(taken).toEqual(['first far', 'tree far', 'hut far', 'tree near far', 'first near far', 'hut near far']);
+});
+
+test('who walks about is drawn by fewer triangles from afar, and as a whole by everybody else', () => {
+  const geometry = new SphereGeometry(1, 16, 12);
+  const whole = geometry.index?.count ?? 0;
+  const mesh = new Mesh(geometry);
+  lightenAfar(mesh);
+  const renderer = { getDrawingBufferSize: (size: { set: (w: number, h: number) => unknown }) => size.set(800, 400) };
+  const drawnFrom = (distance: number): number => {
+    const camera = new PerspectiveCamera(40);
+    camera.position.z = distance;
+    camera.updateMatrixWorld();
+    const moment = [renderer as unknown as WebGLRenderer, undefined, camera, geometry, undefined, undefined];
+    mesh.onBeforeRender(...(moment as unknown as Parameters<Mesh['onBeforeRender']>));
+    const { count } = geometry.drawRange;
+    mesh.onAfterRender(...(moment as unknown as Parameters<Mesh['onAfterRender']>));
+    return count;
+  };
+  drawnFrom(300);
+  work();
+  expect(drawnFrom(300)).toBeLessThan(whole / 2);
+  expect(drawnFrom(5)).toBe(whole);
+  expect(geometry.drawRange).toEqual({ start: 0, count: whole });
+});
