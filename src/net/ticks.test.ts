@@ -48,7 +48,8 @@ test('a city that comes with a new connection is left to the frames to catch up 
   const now = Date.now();
   resync(session, { state: newCity(7), k: 0, at: now - 55_000, now });
   expect(session.steps).toBe(0);
-  while (session.catching !== -1 || session.steps === 0) session.update();
+  // A slow machine needs more of them.
+  for (let frame = 0; frame < 1000 && session.at < now; frame++) session.update();
   expect(session.at).toBe(now);
   session.close();
 });

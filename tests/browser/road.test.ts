@@ -54,7 +54,7 @@ async function settle(page: Page): Promise<void> {
     return document.querySelector('#world [data-w=random]') !== null;
   };
   await page.waitForFunction(map, null, { polling: 500 });
-  await press(page, '#world [data-w=random]');
+  await press(page, '#world [data-w=random]:not(:disabled)');
   await page.waitForFunction(
     () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
   );

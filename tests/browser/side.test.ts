@@ -61,7 +61,7 @@ test('all actions of a panel stand in one bar under its head, and explanations h
 });
 
 test("a hero's figure turns under the finger, stays so while the sheet is refreshed, and turns back by a tap", async () => {
-  const pictures = await page.evaluate(() => {
+  const pictures = await page.evaluate(async () => {
     const { ui } = window;
     ui.select({ kind: 'hero', id: ui.s.heroes[0]?.id ?? 0 });
     ui.windows.side.sideFull = true;
@@ -74,6 +74,8 @@ test("a hero's figure turns under the finger, stays so while the sheet is refres
     press('pointerdown', 10);
     press('pointermove', 120);
     press('pointerup', 120);
+    // The figure comes with its first turn.
+    while (canvas.toDataURL() === seen[0]) await new Promise(requestAnimationFrame);
     ui.dirty = true;
     ui.update(0.05);
     seen.push(canvas.toDataURL());

@@ -39,12 +39,19 @@ test('battles that are watched again and again leave nothing behind', async () =
   const held = async () => {
     // Until the next picture the browser itself holds what has just left the page.
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
-    // What the page's script has let go, its document lets go at the second time.
-    for (let i = 0; i < 2; i++) await devtools.send('HeapProfiler.collectGarbage');
+    await devtools.send('HeapProfiler.collectGarbage');
     const { metrics } = await devtools.send('Performance.getMetrics');
     const of = (name: string): number => metrics.find((one) => one.name === name)?.value ?? 0;
     const card = await page.evaluate(() => window.war.held());
-    return { ...card, listeners: of('JSEventListeners'), nodes: of('Nodes'), heap: of('JSHeapUsedSize') / 2 ** 20 };
+    // Those on the page come and go with the life of the city.
+    const shown = await page.evaluate(() => {
+      const walk = document.createTreeWalker(document);
+      let n = 1;
+      while (walk.nextNode()) n++;
+      return n;
+    });
+    const listeners = of('JSEventListeners');
+    return { ...card, listeners, lost: of('Nodes') - shown, heap: of('JSHeapUsedSize') / 2 ** 20 };
   };
   /** Three grounds stay, a fourth takes the place of one; without any the battle is at the gate. */
   const tenTimes = (): Promise<boolean[]> =>
@@ -58,13 +65,17 @@ test('battles that are watched again and again leave nothing behind', async () =
   for (let i = 0; i < 2; i++) expect(await tenTimes()).not.toContain(false);
   const before = await held();
   expect(await tenTimes()).not.toContain(false);
-  const after = await held();
-  if (process.env.SHOTS) console.log(before, after);
-  // What one battle left behind, ten would have left ten times.
-  for (const kind of ['geometries', 'textures', 'listeners', 'elements', 'nodes'] as const) {
-    expect(after[kind] - before[kind], kind).toBeLessThan(10);
-  }
-  expect(after.heap - before.heap).toBeLessThan(5);
+  // What one battle left behind, ten would have left ten times. The browser lets go of some things late.
+  const left = async () => {
+    const after = await held();
+    // The bar over a battle alone has a dozen nodes.
+    const most = { geometries: 10, textures: 10, listeners: 10, elements: 10, lost: 40 } as const;
+    const kinds = Object.keys(most) as (keyof typeof most)[];
+    const many = kinds.filter((kind) => after[kind] - before[kind] >= most[kind]);
+    if (process.env.SHOTS) console.log(before, after);
+    return after.heap - before.heap < 5 ? many : [...many, 'heap'];
+  };
+  await expect.poll(left).toEqual([]);
   await page.context().close();
 });
 
