@@ -20,7 +20,7 @@ import type { LootDrops } from '../art/combat/loot';
 import type { ZoneEffects } from '../art/combat/zones';
 import { InstanceBatcher } from '../art/drawing/batcher';
 import { DecoCuller } from '../art/drawing/culler';
-import { askForms } from '../art/drawing/forms';
+import { askForms, askIndexForms } from '../art/drawing/forms';
 import type { PostPipeline } from '../art/drawing/post';
 import { makeRenderer, switchOn } from '../art/drawing/renderer';
 import { probeFloatBuffers } from '../art/drawing/ultra';
@@ -221,9 +221,9 @@ export class CityView {
     if (this.realm) this.cam.yaw = REALM_YAW;
 
     this.renderer = makeRenderer(canvas);
-    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;
+    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askIndexForms) : null;
     const { tints } = this.beasts.monLook;
-    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askForms, true)) : [];
+    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askIndexForms, true)) : [];
     this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);

@@ -147,7 +147,7 @@ export function hangEffects(view: CityView): Hung {
       shake,
       follow: () => view.follow,
       allies: (x, z, radius) => alliesAround(view, x, z, radius),
-      warm: (root) => void prepare(view, root),
+      warm: (root) => prepare(view, root),
       shown: view.shown,
     }),
     beam: new OrbitalBeam(scene),

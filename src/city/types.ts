@@ -401,6 +401,8 @@ export interface BossModels {
   hasBossModel(type: string): boolean;
   monsterKey(type: string, model: string, color: number): string;
   monsterGeometry(type: string, model: string, color: number): BufferGeometry;
+  /** The same, built beside the page. */
+  raiseBody(type: string, model: string, color: number): Promise<BufferGeometry>;
   /** Height of a body at size 1, with room for its name. */
   topAt(type: string): number;
   makeProcBoss(proc: string, light: boolean): ProcBoss;

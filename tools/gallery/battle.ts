@@ -137,7 +137,7 @@ export async function showBattle({ kind, at, many }: BattleShot): Promise<void> 
   show.heroFx = new HeroEffects(scene, camera, { shake: () => {}, follow: () => null }, 1, false);
   const { record, siege } = staged(kind, many);
   show.start(record, CENTER.x, CENTER.z, siege);
-  await fetchBodies(record.theirs);
+  await fetchBodies(shop, record.theirs);
   show.keep(true);
   let time = 0;
   for (const moment of moments) {

@@ -21,8 +21,8 @@ export interface HeroFxHooks {
   follow(): number | null;
   /** Heroes in sight around a point, nearest first. */
   allies?(x: number, z: number, radius: number): readonly Point[];
-  /** Gets the pools as soon as they stand, to make their programs ready before the first cast. */
-  warm?(root: Object3D): void;
+  /** Gets the pools as soon as they stand: they are drawn once their programs are ready. */
+  warm?(root: Object3D): Promise<unknown>;
   /** The first picture of a view that has to be quick: the effects are loaded after it. */
   readonly shown?: Promise<void>;
 }
@@ -75,6 +75,7 @@ export class HeroEffects {
   private quality = 1;
   private sounds: HeroSounds | null = null;
   private seals: RelicEffect | null = null;
+  private ready = true;
 
   constructor(
     readonly scene: Object3D,
@@ -123,7 +124,7 @@ export class HeroEffects {
     }
     this.vfx ??= this.build();
     if (!this.vfx) return;
-    this.vfx.root.visible = isOn('skfx');
+    this.vfx.root.visible = this.ready && isOn('skfx');
     this.vfx.update(dt);
     this.seals?.update(dt);
     if (this.audio && isOn('sksfx') && this.P) this.sounds ??= HeroSounds.open(this.P, this.U);
@@ -136,7 +137,12 @@ export class HeroEffects {
     this.U = heroUnit() * this.unitMul;
     const { scene, camera, quality, U: unit } = this;
     const vfx = new this.P.VFXSystem({ scene, camera, unit, quality, capacity: CAPACITY });
-    this.hooks.warm?.(vfx.root);
+    const warming = this.hooks.warm?.(vfx.root);
+    this.ready = !warming;
+    const show = (): void => {
+      this.ready = vfx.root.visible = true;
+    };
+    void warming?.then(show, show);
     return vfx;
   }
 

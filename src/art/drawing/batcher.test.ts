@@ -1,7 +1,7 @@
 import {
   type BatchedMesh,
   BoxGeometry,
-  type BufferGeometry,
+  BufferGeometry,
   Group,
   Mesh,
   MeshBasicMaterial,
@@ -115,33 +115,61 @@ test('an edited geometry is taken again as long as it fits', () => {
   expect(isTaken(first)).toBe(false);
 });
 
-test('what is far away or throws a shadow is drawn in its lighter form, and an edited shape in none of the old ones', () => {
+/** Boxes with so many segments along an edge, drawn in one batch whose lighter forms lack all but the first of them. */
+function lightened(...segments: readonly number[]) {
   const scene = new Scene();
-  const loose = (segments: number): BufferGeometry => boxOf(segments).toNonIndexed();
-  const mesh = new Mesh(loose(9), material);
-  scene.add(mesh);
-  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([8, 7, 6, 5, 4, 3, 2, 1].map(loose)));
-  batch.update([mesh]);
+  const meshes = segments.map((count) => new Mesh(boxOf(count).toNonIndexed(), material));
+  const batch = new InstanceBatcher(scene, material, (_shape, take) => {
+    take([8, 7, 6, 5, 4, 3, 2, 1].map((count) => new BufferGeometry().setIndex(Array(36 * count ** 2).fill(7))));
+  });
+  const show = (...shown: readonly Mesh[]): void => {
+    scene.add(...shown);
+    batch.update(shown);
+  };
+  show(...meshes);
   const drawn = scene.children.find((child): child is BatchedMesh => 'isBatchedMesh' in child) as BatchedMesh;
   const camera = new PerspectiveCamera(40);
   const renderer = { getDrawingBufferSize: (size: Vector2) => size.set(800, 400) } as unknown as WebGLRenderer;
-  /** Segments along an edge of the box as it is drawn from so far. */
-  const segments = (): number => Math.sqrt((drawn.getGeometryRangeAt(drawn.getGeometryIdAt(0))?.vertexCount ?? 0) / 36);
-  const from = (distance: number): number => {
+  const range = (instance: number) => drawn.getGeometryRangeAt(drawn.getGeometryIdAt(instance));
+  /** Segments along an edge of a box as it is drawn from so far. */
+  const from = (distance: number, instance = 0): number => {
     camera.position.z = distance;
     camera.updateMatrixWorld();
     drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
-    return segments();
+    return Math.sqrt(range(instance).count / 36);
   };
   const shadow = (): number => {
     drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
-    return segments();
+    return Math.sqrt(range(0).count / 36);
   };
-  expect([400, 200, 120, 70, 45, 25, 5].map(from)).toEqual([3, 4, 5, 6, 7, 8, 9]);
+  /** Where the first corner of what is drawn lies. */
+  const corner = (instance: number): readonly number[] => {
+    const at = drawn.geometry.index?.getX(range(instance).start) ?? 0;
+    return Array.from(drawn.geometry.getAttribute('position').array.slice(3 * at, 3 * at + 3));
+  };
+  return { meshes, batch, show, from, shadow, corner };
+}
+
+test('what is far away or throws a shadow is drawn in its lighter form, and an edited shape in none of the old ones', () => {
+  const { meshes, batch, from, shadow } = lightened(9);
+  expect([400, 200, 120, 70, 45, 25, 5].map((distance) => from(distance))).toEqual([3, 4, 5, 6, 7, 8, 9]);
   expect(shadow()).toBe(2);
   from(400);
   expect(shadow()).toBe(1);
-  mesh.geometry.getAttribute('position').needsUpdate = true;
-  batch.update([mesh]);
+  (meshes[0] as Mesh).geometry.getAttribute('position').needsUpdate = true;
+  batch.update(meshes);
   expect(from(400)).toBe(9);
+});
+
+test('lighter forms are made of corners of their own shape, also when that moves up into the room of another one', () => {
+  const { meshes, show, from, corner } = lightened(9, 10);
+  const [leaving, staying] = [meshes[0] as Mesh, meshes[1] as Mesh];
+  const seventh = Array.from(staying.geometry.getAttribute('position').array.slice(21, 24));
+  from(400);
+  expect(corner(1)).toEqual(seventh);
+  leaving.removeFromParent();
+  show(staying);
+  show(staying, new Mesh(boxOf(12).toNonIndexed(), material));
+  expect(from(400, 1)).toBe(3);
+  expect(corner(1)).toEqual(seventh);
 });

@@ -1,6 +1,7 @@
 import {
   BatchedMesh,
-  type BufferGeometry,
+  BufferAttribute,
+  BufferGeometry,
   type Camera,
   type Material,
   Matrix4,
@@ -8,7 +9,7 @@ import {
   type Object3D,
   type Scene,
 } from 'three';
-import { type askForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
+import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 import { HIDDEN_MASK } from './variants';
 
 /**
@@ -19,17 +20,26 @@ import { HIDDEN_MASK } from './variants';
 /** A mesh that moved this many frames in a row is drawn on its own from then on. */
 const RESTLESS_MOVES = 90;
 const DEFAULT_MASK = 1;
+/** Corners of a shape and all its forms, for each of its own: a batch that has to grow holds up the page. */
+const ROOM_FOR_FORMS = 3;
+
+/** A lighter form: which corners of its shape it has. */
+interface FormSlot {
+  readonly gid: number;
+  readonly corners: BufferAttribute;
+}
 
 interface GeometrySlot {
   readonly gid: number;
   /** Its lighter forms, those that are made. */
-  readonly forms: (number | undefined)[];
+  readonly forms: (FormSlot | undefined)[];
   /** Items that use it. */
   n: number;
-  /** Vertices, and how many of them are the shape's own. */
+  /** Vertices and corners, and how many of them are the shape's own. */
   v: number;
-  readonly room: number;
-  readonly i: number;
+  i: number;
+  readonly ownV: number;
+  readonly ownI: number;
   ver: number;
 }
 
@@ -71,7 +81,7 @@ const signatures = new WeakMap<BufferGeometry, string>();
 function geometrySignature(geometry: BufferGeometry): string {
   const known = signatures.get(geometry);
   if (known) return known;
-  let text = geometry.index ? 'i' : 'n';
+  let text = '';
   for (const name of Object.keys(geometry.attributes).sort()) {
     const attribute = geometry.getAttribute(name);
     text += `|${name}${attribute.itemSize}${attribute.normalized ? 'n' : ''}${attribute.array.constructor.name[0]}`;
@@ -90,7 +100,39 @@ function geometryVersion(geometry: BufferGeometry): number {
 }
 
 const vertexCount = (geometry: BufferGeometry): number => geometry.getAttribute('position')?.count ?? 0;
-const indexCount = (geometry: BufferGeometry): number => geometry.index?.count ?? 0;
+const cornerCount = (geometry: BufferGeometry): number => geometry.index?.count ?? vertexCount(geometry);
+
+const withIndex = new WeakMap<BufferGeometry, BufferGeometry>();
+
+/** In a batch every shape has an index, so that its lighter forms need no vertices of their own. */
+function indexed(geometry: BufferGeometry): BufferGeometry {
+  if (geometry.index) return geometry;
+  const count = vertexCount(geometry);
+  const known = withIndex.get(geometry);
+  if (known?.index?.count === count) return known;
+  const made = new BufferGeometry().setIndex(
+    new BufferAttribute(
+      new Uint32Array(count).map((_, i) => i),
+      1,
+    ),
+  );
+  made.attributes = geometry.attributes;
+  withIndex.set(geometry, made);
+  return made;
+}
+
+/** A form as a batch takes it: a single vertex, and corners that lie so many vertices before it. */
+function formOf(shape: BufferGeometry, corners: BufferAttribute, before: number): BufferGeometry {
+  const moved = new Int32Array(corners.array).map((at) => at - before);
+  const form = new BufferGeometry().setIndex(new BufferAttribute(moved, 1));
+  for (const name in shape.attributes) {
+    const { array, itemSize, normalized } = shape.getAttribute(name);
+    form.setAttribute(name, new BufferAttribute(array.slice(0, itemSize), itemSize, normalized));
+  }
+  if (!shape.boundingSphere) shape.computeBoundingSphere();
+  form.boundingSphere = shape.boundingSphere;
+  return form;
+}
 
 function isPlain(geometry: BufferGeometry): boolean {
   const { drawRange, groups, morphAttributes } = geometry;
@@ -149,7 +191,7 @@ class LayeredBatch extends BatchedMesh {
   /** 0 for the shape itself. */
   private show({ iid, slot }: BatchItem, form: number): void {
     const { forms, gid } = slot;
-    this.setGeometryIdAt(iid, forms[form - 1] ?? gid);
+    this.setGeometryIdAt(iid, forms[form - 1]?.gid ?? gid);
   }
 }
 
@@ -166,7 +208,7 @@ export class InstanceBatcher {
     private readonly scene: Scene,
     private readonly material: Material,
     /** Makes lighter forms; without it everything is drawn as it is. */
-    private readonly ask: typeof askForms | null = null,
+    private readonly ask: typeof askIndexForms | null = null,
     /** Whether what it draws walks about all the time. */
     private readonly roaming = false,
   ) {}
@@ -262,9 +304,9 @@ export class InstanceBatcher {
     const slot = bucket.geos.get(geometry);
     const version = geometryVersion(geometry);
     if (!slot || slot.ver === version) return true;
-    if (vertexCount(geometry) > slot.room || indexCount(geometry) > slot.i) return false;
+    if (vertexCount(geometry) > slot.ownV || cornerCount(geometry) > slot.ownI) return false;
     this.dropForms(bucket, slot);
-    bucket.bm.setGeometryAt(slot.gid, geometry);
+    bucket.bm.setGeometryAt(slot.gid, indexed(geometry));
     slot.ver = version;
     return true;
   }
@@ -287,7 +329,7 @@ export class InstanceBatcher {
       if (group.seen.has(mesh.geometry) || this.buckets.get(key)?.geos.has(mesh.geometry)) continue;
       group.seen.add(mesh.geometry);
       group.v += vertexCount(mesh.geometry);
-      group.i += indexCount(mesh.geometry);
+      group.i += cornerCount(mesh.geometry);
     }
     for (const [key, { v, i, n, reference }] of groups) {
       this.makeRoom(this.buckets.get(key) ?? this.open(key, reference, v, i, n), v, i, n);
@@ -336,7 +378,7 @@ export class InstanceBatcher {
     n: number,
   ): BatchBucket {
     const maxV = Math.max(4096, Math.ceil(1.1 * v));
-    const maxI = geometry.index ? Math.max(8192, Math.ceil(1.1 * i)) : 0;
+    const maxI = Math.max(8192, Math.ceil(1.1 * i), this.ask ? ROOM_FOR_FORMS * v : 0);
     const maxN = Math.max(32, Math.ceil(1.5 * n));
     const bm = new LayeredBatch(maxN, maxV, maxI, this.material);
     bm.castShadow = castShadow;
@@ -368,14 +410,15 @@ export class InstanceBatcher {
   private makeRoom(bucket: BatchBucket, v: number, i: number, n: number): void {
     const full = (): boolean => bucket.usedV + v > bucket.maxV || bucket.usedI + i > bucket.maxI;
     if (full() && (bucket.deadV || bucket.deadI)) {
-      bucket.bm.optimize();
+      this.closeUp(bucket);
       bucket.usedV -= bucket.deadV;
       bucket.usedI -= bucket.deadI;
       bucket.deadV = bucket.deadI = 0;
     }
     if (full()) {
-      bucket.maxV = Math.max(2 * bucket.maxV, Math.ceil(1.25 * (bucket.usedV + v)));
-      if (bucket.maxI) bucket.maxI = Math.max(2 * bucket.maxI, Math.ceil(1.25 * (bucket.usedI + i)));
+      const [vertices, corners] = [bucket.usedV + v, bucket.usedI + i];
+      if (vertices > bucket.maxV) bucket.maxV = Math.ceil(1.25 * vertices);
+      bucket.maxI = Math.max(bucket.maxI, Math.ceil(1.25 * corners), this.ask ? ROOM_FOR_FORMS * vertices : 0);
       bucket.bm.setGeometrySize(bucket.maxV, bucket.maxI);
     }
     if (bucket.n + n > bucket.maxN) {
@@ -384,14 +427,26 @@ export class InstanceBatcher {
     }
   }
 
+  /** What was deleted gives its room back; the forms then find their shapes elsewhere. */
+  private closeUp({ bm, geos }: BatchBucket): void {
+    bm.optimize();
+    const startOf = (gid: number): number => bm.getGeometryRangeAt(gid).vertexStart;
+    for (const [geometry, slot] of geos) {
+      const start = startOf(slot.gid);
+      for (const form of slot.forms) {
+        if (form) bm.setGeometryAt(form.gid, formOf(geometry, form.corners, startOf(form.gid) - start));
+      }
+    }
+  }
+
   private acquire(bucket: BatchBucket, geometry: BufferGeometry): GeometrySlot {
     let slot = bucket.geos.get(geometry);
     if (!slot) {
       const v = vertexCount(geometry);
-      const i = indexCount(geometry);
+      const i = cornerCount(geometry);
       this.makeRoom(bucket, v, i, 0);
-      const gid = bucket.bm.addGeometry(geometry);
-      slot = { gid, forms: [], n: 0, v, room: v, i, ver: geometryVersion(geometry) };
+      const gid = bucket.bm.addGeometry(indexed(geometry));
+      slot = { gid, forms: [], n: 0, v, i, ownV: v, ownI: i, ver: geometryVersion(geometry) };
       bucket.geos.set(geometry, slot);
       bucket.usedV += v;
       bucket.usedI += i;
@@ -405,32 +460,41 @@ export class InstanceBatcher {
     const { ver } = slot;
     const take = (forms: LightForms): void => {
       if (bucket.geos.get(geometry) !== slot || slot.ver !== ver) return;
-      const fresh = forms.map((form, i) => (slot.forms[i] === undefined ? form : undefined));
-      const v = fresh.reduce((sum, form) => sum + (form ? vertexCount(form) : 0), 0);
-      this.makeRoom(bucket, v, 0, 0);
-      fresh.forEach((form, i) => {
-        if (form) slot.forms[i] = bucket.bm.addGeometry(form);
+      const fresh = forms.map((form, i) => (slot.forms[i] ? null : (form?.index ?? null)));
+      const [v, i] = [fresh.filter(Boolean).length, fresh.reduce((sum, form) => sum + (form?.count ?? 0), 0)];
+      this.makeRoom(bucket, v, i, 0);
+      const { bm } = bucket;
+      const { vertexStart } = bm.getGeometryRangeAt(slot.gid);
+      fresh.forEach((corners, place) => {
+        if (!corners) return;
+        const gid = bm.addGeometry(formOf(geometry, corners, bucket.usedV - vertexStart));
+        slot.forms[place] = { gid, corners };
+        bucket.usedV++;
       });
       slot.v += v;
-      bucket.usedV += v;
+      slot.i += i;
+      bucket.usedI += i;
     };
-    this.ask?.(geometry, take, () => slot.n);
+    this.ask?.(indexed(geometry), take, () => slot.n);
   }
 
   /** They are no longer those of the shape; whoever shows one goes back to the shape itself first. */
   private dropForms(bucket: BatchBucket, slot: GeometrySlot): void {
     if (!slot.forms.length) return;
     for (const item of bucket.bm.drawn) if (item?.slot === slot) bucket.bm.setGeometryIdAt(item.iid, slot.gid);
-    for (const gid of slot.forms) if (gid !== undefined) bucket.bm.deleteGeometry(gid);
+    for (const form of slot.forms) if (form) bucket.bm.deleteGeometry(form.gid);
     slot.forms.length = 0;
-    bucket.deadV += slot.v - slot.room;
-    slot.v = slot.room;
+    bucket.deadV += slot.v - slot.ownV;
+    bucket.deadI += slot.i - slot.ownI;
+    slot.v = slot.ownV;
+    slot.i = slot.ownI;
   }
 
   private release(bucket: BatchBucket, geometry: BufferGeometry): void {
     const slot = bucket.geos.get(geometry);
     if (!slot || --slot.n > 0) return;
-    for (const gid of [slot.gid, ...slot.forms]) if (gid !== undefined) bucket.bm.deleteGeometry(gid);
+    bucket.bm.deleteGeometry(slot.gid);
+    for (const form of slot.forms) if (form) bucket.bm.deleteGeometry(form.gid);
     bucket.deadV += slot.v;
     bucket.deadI += slot.i;
     bucket.geos.delete(geometry);

@@ -77,8 +77,9 @@ function cornersOf({ index, attributes }: BufferGeometry): Float32Array<ArrayBuf
   const { array } = attributes.position as BufferAttribute;
   if (!index) return new Float32Array(array);
   const points = new Float32Array(3 * index.count);
-  for (let i = 0; i < points.length; i++) {
-    points[i] = array[3 * (index.array[Math.floor(i / 3)] as number) + (i % 3)] as number;
+  for (let i = 0; i < index.count; i++) {
+    const from = 3 * (index.array[i] as number);
+    for (let k = 0; k < 3; k++) points[3 * i + k] = array[from + k] as number;
   }
   return points;
 }
@@ -88,9 +89,11 @@ function partOf(geometry: BufferGeometry, triangles: Uint32Array): BufferGeometr
   const part = new BufferGeometry();
   const { index } = geometry;
   if (index) {
-    const corner = (_: unknown, i: number): number =>
-      index.array[3 * (triangles[Math.floor(i / 3)] as number) + (i % 3)] as number;
-    return part.setIndex(Array.from({ length: 3 * triangles.length }, corner));
+    const corners = new Uint32Array(3 * triangles.length);
+    triangles.forEach((triangle, place) => {
+      for (let k = 0; k < 3; k++) corners[3 * place + k] = index.array[3 * triangle + k] as number;
+    });
+    return part.setIndex(new BufferAttribute(corners, 1));
   }
   for (const name in geometry.attributes) {
     const { array, itemSize, normalized } = geometry.getAttribute(name) as BufferAttribute;
@@ -181,9 +184,17 @@ export function askForms(geometry: BufferGeometry, take: Taker, copies = () => 1
   next();
 }
 
-/** Hands over the forms for a far eye of a shape with an index, each as another index. */
-export function askFarForms(geometry: BufferGeometry, take: Taker): void {
-  if (broken || !geometry.index) return;
-  waiting.push({ geometry, take, copies: () => 1, round: 0, rounds: 1 });
+/** The same for a shape with an index, each form as another index over the same corners; after so many rounds it is done. */
+export function askIndexForms(
+  geometry: BufferGeometry,
+  take: Taker,
+  copies = () => 1,
+  rounds: number = ROUNDS.length,
+): void {
+  if (broken || (geometry.index?.count ?? 0) < 3 * LEAST_TRIANGLES) return;
+  waiting.push({ geometry, take, copies, round: 0, rounds });
   next();
 }
+
+/** Only those for a far eye. */
+export const askFarForms = (geometry: BufferGeometry, take: Taker): void => askIndexForms(geometry, take, undefined, 1);

@@ -109,12 +109,16 @@ function* readNames(programs: readonly Program[]): Generator<void> {
 
 const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
 
-/** Settles once all that is seen of the scene can be drawn without waiting; the rest is ordered by then. */
-export async function readyPrograms(drawing: Drawing, signal?: AbortSignal): Promise<void> {
-  const { R, scene } = drawing;
+/** Settles once all that is seen of the scene, or of `part`, can be drawn without waiting; the rest is ordered by then. */
+export async function readyPrograms(
+  drawing: Drawing,
+  signal?: AbortSignal,
+  part: Object3D = drawing.scene,
+): Promise<void> {
+  const { R } = drawing;
   const [seen, all]: [Drawn[], Drawn[]] = [[], []];
-  scene.traverseVisible((object) => void (isMesh(object) && seen.push(object)));
-  scene.traverse((object) => void (isMesh(object) && all.push(object)));
+  part.traverseVisible((object) => void (isMesh(object) && seen.push(object)));
+  part.traverse((object) => void (isMesh(object) && all.push(object)));
   const before = new Set(programsOf(R));
   const known = new Set<string>();
   await inSlices(orderPrograms(drawing, seen, known), signal);

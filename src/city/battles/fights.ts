@@ -16,7 +16,7 @@ import { fetchBodies, makeBodies, makeFighter } from '../heroes/fighter';
 import type { GateBattle, LairScene } from '../types';
 import { type Eye, lookAtShow } from './showeye';
 import { FIELD_PITCH, FIELD_SIDE_YAW, FIELD_TIER, isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
-import { loadWarViews, makeWarView } from './warviews';
+import { loadWarViews, raiseWarView } from './warviews';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
 
@@ -102,7 +102,7 @@ async function openGateBattle(view: CityView): Promise<GateBattle | null> {
 export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
   const { shows } = view;
   const asked = ++shows.asked;
-  await fetchBodies(result.theirs);
+  await fetchBodies(view, result.theirs);
   const parts = grownParts();
   if (!parts) return;
   if (result.lair !== undefined) {
@@ -179,11 +179,8 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
 
 /** A battle ground of its own, and what its fighters are made of; nothing when there is none. */
 function* raiseLair(view: CityView, result: BattleRecord, tier: number): Generator<void, LairScene | null> {
-  const { lairs } = view.shows;
-  const key = `${tier}:${result.place ?? ''}`;
-  const lair = lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
+  const lair = yield* raiseWarView(view, tier, result.place ?? '');
   if (!lair) return null;
-  lairs.set(key, lair);
   yield* makeBodies(view, [...result.ours, ...result.theirs]);
   yield;
   return lair;

@@ -14,21 +14,30 @@ export async function loadWarViews(): Promise<void> {
 }
 
 /** Null while they can't be loaded. */
-export function makeWarView(view: CityView, tier: number, place: string): LairScene | null {
-  if (!room) return null;
-  const { lairs, lair: shown } = view.shows;
+export function* raiseWarView(view: CityView, tier: number, place: string): Generator<void, LairScene | null> {
+  const { lairs } = view.shows;
+  const key = `${tier}:${place}`;
+  if (!room || lairs.has(key)) return lairs.get(key) ?? null;
+  const ground = yield* room.raiseGround(tier, place);
+  // Whoever asked for the same one meanwhile was faster.
+  const known = lairs.get(key);
+  if (known) return known;
   for (const [key, lair] of lairs) {
     if (lairs.size < KEPT) break;
-    if (lair === shown) continue;
+    if (lair === view.shows.lair) continue;
     lair.dispose();
     lairs.delete(key);
   }
-  return new room.WarView(
+  const made = new room.WarView(
     tier,
+    ground,
     view.camera,
     view.fxLayer,
     (id, kind, extra) => makeFighter(view, id, kind, extra),
     (amount) => view.rock(amount),
     place,
   );
+  lairs.set(key, made);
+  yield* made.warm();
+  return made;
 }

@@ -13,7 +13,7 @@ import type { FieldFighter } from '../../core/types/battle';
 import { buildingModel } from '../buildings/models';
 import type { CityView } from '../city';
 import { grownParts, loadGrown } from '../grown';
-import { monGeometry } from '../monsters/mongeo';
+import { monGeometry, raiseMonster } from '../monsters/mongeo';
 import type { Fighter3D, SiegeModel } from '../types';
 import { heroGeometry, heroWeapon } from './herogeo';
 
@@ -95,8 +95,9 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
 }
 
 /** Loads what these fighters' bodies are made of, before their fight begins. */
-export async function fetchBodies(fighters: readonly { readonly mon?: string }[]): Promise<void> {
-  await Promise.all([loadGrown(), ...fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob))]);
+export async function fetchBodies(view: CityView, fighters: readonly { readonly mon?: string }[]): Promise<void> {
+  const fetch = ({ mon = '' }): readonly Promise<unknown>[] => [fetchGlb(MONSTERS[mon]?.mob), raiseMonster(view, mon)];
+  await Promise.all([loadGrown(), ...fighters.flatMap(fetch)]);
 }
 
 /** Heroes' bodies are kept: made one by one before their fight, they don't hold up its first picture. */

@@ -20,6 +20,7 @@ function stage(type: string, boss: boolean) {
   const lambert = new MeshLambertMaterial();
   const view = {
     scene: new Scene(),
+    renderer: { compileAsync: async () => {} },
     lambert,
     beasts: new Beasts(lambert),
     people: new People(),
@@ -127,17 +128,21 @@ test('a thief runs off with his sack for three seconds after the game has lost h
   expect(view.beasts.mons.size).toBe(0);
 });
 
-test('great bosses take their own bodies as these load, one kind a frame', () => {
+test('great bosses take their own bodies once these are built, and newcomers wait for theirs', async () => {
   const { view, city, monster, run } = stage('golem', true);
-  city.monsters.push({ ...monster, id: 2 }, { ...monster, id: 3, type: 'lich' });
+  city.monsters.push({ ...monster, id: 2 });
   run(1 / 30);
-  const built: string[] = [];
+  const asked: string[] = [];
+  const build: (() => void)[] = [];
   view.beasts.bosses = {
     hasBossModel: () => true,
     monsterKey: (type) => type,
-    monsterGeometry: (type) => {
-      built.push(type);
-      return new BoxGeometry();
+    monsterGeometry: () => {
+      throw new Error('That would hold up the page.');
+    },
+    raiseBody: (type) => {
+      asked.push(type);
+      return new Promise((take) => build.push(() => take(new BoxGeometry())));
     },
     topAt: () => 3,
     ...{ makeGlbBoss: () => null, makeMobBoss: () => null },
@@ -147,13 +152,17 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
     },
   };
   view.beasts.bossSwap = true;
-  run(1 / 30);
-  expect(built).toEqual(['golem']);
+  city.monsters.push({ ...monster, id: 3, type: 'lich' });
   run(2 / 30);
-  expect(built).toEqual(['golem', 'lich']);
-  const bodies = [1, 2, 3].map((id) => (view.beasts.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
-  expect(bodies[0]).toBe(bodies[1]);
-  expect(bodies[2]).toBe(view.beasts.monGeo.get('lich'));
+  const bodies = (): unknown[] => [1, 2, 3].map((id) => (view.beasts.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
+  const [plain, , none] = bodies();
+  expect([asked, none]).toEqual([['golem', 'lich'], undefined]);
+  for (const finish of build) finish();
+  await Promise.all(view.beasts.raising.values());
+  run(1 / 30);
+  const { monGeo } = view.beasts;
+  expect(bodies()).toEqual([monGeo.get('golem'), monGeo.get('golem'), monGeo.get('lich')]);
+  expect(bodies()).not.toContain(plain);
   expect(view.beasts.bossSwap).toBe(false);
   expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });

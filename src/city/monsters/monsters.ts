@@ -13,7 +13,7 @@ import type { Monster } from '../../core/types/monster';
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
-import { monGeometry } from './mongeo';
+import { isRaised, monGeometry } from './mongeo';
 import { agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
 import { drawRings } from './rings';
@@ -25,6 +25,8 @@ import { runThieves, type Thief } from './thieves';
 export class Beasts {
   readonly mons = new Map<number, MonsterFigure>();
   readonly monGeo = new Map<string, BufferGeometry>();
+  /** Great bodies that were asked for, by kind. */
+  readonly raising = new Map<string, Promise<void>>();
   readonly siegeGeo = new Map<string, SiegeModel>();
   readonly bossAt = new Map<number, BossSeen>();
   /** Figures removed this frame: x, z, and 1 for an elite. */
@@ -163,10 +165,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
   return figure;
 }
 
-/**
- * Gives a figure its own model once the models of the great bosses have loaded. Building one takes a while: a frame
- * builds no second one and leaves the others to the next frames.
- */
+/** Gives a figure its own model once the models of the great bosses have loaded and it is built. */
 function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
   const { beasts } = view;
   const def = MONSTERS[type];
@@ -177,11 +176,13 @@ function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
     holdProc(view, figure);
     return;
   }
-  if (!beasts.bosses.hasBossModel(type)) return;
   const old = figure.mesh;
-  const ready = beasts.monGeo.get(type);
-  if (ready ? old instanceof Mesh && old.geometry === ready : beasts.bossSwap) return;
-  if (!ready) beasts.bossSwap = true;
+  if (!beasts.bosses.hasBossModel(type) || old instanceof CreatureModel) return;
+  if (!isRaised(view, type)) {
+    beasts.bossSwap = true;
+    return;
+  }
+  if (old instanceof Mesh && old.geometry === beasts.monGeo.get(type)) return;
   const next = typeMesh(view, type, old instanceof Mesh ? old.material : view.lambert);
   next.castShadow = true;
   changeBody(view, figure, next);
@@ -309,6 +310,7 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
   if (!figure) {
     // Most monsters of a land are out of view at first, and a flight passes high above them: then each frame makes one.
     if (view.beasts.fresh > 0 && (!seen || view.onFrame)) return;
+    if (!def?.mob && !isRaised(view, type)) return;
     view.beasts.fresh++;
     figure = createMonster(view, monster);
   }

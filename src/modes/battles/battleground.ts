@@ -28,6 +28,7 @@ import { joinParts, placementMatrix } from '../../art/models/kit';
 import { WAR_CENTER } from '../../city/battles/warground';
 import type { Random } from '../../core/rand';
 import { SHADOW, touch } from '../../settings/gfx';
+import { atOnce } from '../../settings/slices';
 import {
   type BackdropParts,
   type BackdropTheme,
@@ -89,6 +90,25 @@ const smokeTexture = (): CanvasTexture =>
     pen.fillRect(0, 0, 64, 64);
   });
 
+/** What a ground is made of: painted and built, and not yet set up. */
+interface GroundPlan {
+  readonly pen: Pen;
+  readonly light: Pen | null;
+  readonly parts: BackdropParts;
+}
+
+export function* planGround(theme: BackdropTheme, random: Random): Generator<void, GroundPlan> {
+  const pen = canvasPen(GROUND_PIXELS);
+  paintArena(pen, theme, random);
+  yield;
+  const light = theme.glow ? canvasPen(GROUND_PIXELS) : null;
+  light?.fillRect(0, 0, GROUND_PIXELS, GROUND_PIXELS);
+  const parts = emptyParts();
+  theme.build(parts, random, pen, light);
+  yield;
+  return { pen, light, parts };
+}
+
 export class BattleGround {
   readonly scene = new Scene();
   /** Stands in the middle of the battle. */
@@ -108,7 +128,8 @@ export class BattleGround {
 
   constructor(
     readonly theme: BackdropTheme,
-    private readonly random: Random,
+    readonly random: Random,
+    plan = atOnce(planGround(theme, random)),
   ) {
     const { scene, root } = this;
     scene.background = new Color(theme.sky);
@@ -119,13 +140,7 @@ export class BattleGround {
     scene.add(this.hemi, this.sun, this.sun.target, root);
     this.solidMat = this.lit();
 
-    const pen = canvasPen(GROUND_PIXELS);
-    paintArena(pen, theme, random);
-    const light = theme.glow ? canvasPen(GROUND_PIXELS) : null;
-    light?.fillRect(0, 0, GROUND_PIXELS, GROUND_PIXELS);
-    const parts = emptyParts();
-    theme.build(parts, random, pen, light);
-
+    const { pen, light, parts } = plan;
     this.groundMat = new MeshLambertMaterial({ map: groundTexture(pen.canvas) });
     if (light) {
       this.groundMat.emissive.set(0xffffff);

@@ -18,7 +18,7 @@ import { isOn } from '../../settings/switches';
 import { between, emptyParts, pickOne, type SiegeLook } from './backdrop/kit';
 import { WALL_DEPTH } from './backdrop/siegekit';
 import { backdropOf, keepOfTier } from './backdrop/table';
-import { BattleGround } from './battleground';
+import { BattleGround, planGround } from './battleground';
 import { BattleShow } from './show';
 import { SiegeEngines } from './siegeengines';
 import { guardianLight, Storm } from './storm';
@@ -48,6 +48,14 @@ function titleOf(tier: number): string {
   return `${boss?.icon ?? '🐲'} ${boss?.lair ?? ''}`;
 }
 
+export function* raiseGround(tier: number, place: string): Generator<void, BattleGround> {
+  const model = mapBossModel(tier);
+  // One stream of chance for the scenery, then for the weather: a place always looks the same.
+  const random = mulberry32(97 + 13 * model);
+  const theme = backdropOf(model, place);
+  return new BattleGround(theme, random, yield* planGround(theme, random));
+}
+
 export class WarView implements LairScene {
   readonly tier: number;
   readonly yaw: number;
@@ -56,7 +64,6 @@ export class WarView implements LairScene {
   readonly show: BattleShow;
   private readonly baseTitle: string;
   private readonly random: Random;
-  private readonly ground: BattleGround;
   private readonly engines: SiegeEngines;
   private readonly storm: Storm;
   private readonly layer = document.createElement('div');
@@ -72,6 +79,7 @@ export class WarView implements LairScene {
 
   constructor(
     tier: number,
+    private readonly ground: BattleGround,
     private readonly camera: PerspectiveCamera,
     hostLayer: HTMLElement,
     makeFighter: FighterFactory,
@@ -81,10 +89,8 @@ export class WarView implements LairScene {
     this.tier = mapBossModel(tier);
     this.yaw = yawOf(this.tier, place);
     this.title = this.baseTitle = titleOf(this.tier);
-    // One stream of chance for the scenery, then for the weather: a place always looks the same.
-    this.random = mulberry32(97 + 13 * this.tier);
-    this.ground = new BattleGround(backdropOf(this.tier, place), this.random);
-    this.scene = this.ground.scene;
+    this.random = ground.random;
+    this.scene = ground.scene;
     this.layer.className = 'lairfx';
     hostLayer.after(this.layer);
     const { scene } = this;
@@ -105,6 +111,14 @@ export class WarView implements LairScene {
     });
     this.engines = new SiegeEngines(this.ground);
     this.storm = new Storm(this.ground, this.fx, this.random);
+  }
+
+  /** Sets up what the first blows need, before anybody sees the ground. */
+  *warm(): Generator<void> {
+    yield;
+    this.heroFx.update(0);
+    yield;
+    this.monsterFx.warm();
   }
 
   // What the host sets

@@ -103,7 +103,7 @@ export class CourtScene implements CourtModel {
         this.eye.shake = Math.max(this.eye.shake, 0.6 * strength);
       },
       follow: () => (this.sel < 0 ? null : this.sel),
-      warm: (root: Scene['children'][number]) => void R.compileAsync(root, camera, scene),
+      warm: (root: Scene['children'][number]) => R.compileAsync(root, camera, scene),
     };
     this.skfx = new HeroEffects(scene, camera, hooks, this.units.unit);
     this.skfx.setQuality(q, getLowGfx() || q.fxScale < 1);
@@ -336,6 +336,8 @@ export function* raiseCourt(
     yield;
     scene.units.view(state, unit, sexOf(unit.i));
   }
+  yield;
+  scene.skfx.update(0);
   return scene;
 }
 

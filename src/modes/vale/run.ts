@@ -122,7 +122,10 @@ export class TitanRun implements Room {
     try {
       this.build(await inSlices(growLand(getLowGfx(), touch), host.signal));
       if (veil) el.append(veil);
-      await this.run?.view.prepare(this.run.st, host.signal);
+      const { run } = this;
+      await run?.view.prepare(run.st, host.signal);
+      // Its first words take as long as a picture.
+      run?.hud?.update(run.st, [], 0, run.view);
       veil?.remove();
       this.entered = true;
     } catch (error) {

@@ -76,9 +76,16 @@ function riverLine(river: River): RiverLine {
 
 let growing: Promise<void> | null = null;
 
+/** What the first map takes a moment for, step by step: regions get their places, rivers run. */
+function* shapeWorld(): Generator<void, readonly River[]> {
+  regionList();
+  yield;
+  return yield* growRivers();
+}
+
 /** The rivers take a moment, once. Whoever asks about a place before they have run holds up the page. */
 export function riversRun(): Promise<void> {
-  growing ??= inSlices(growRivers()).then((grown) => {
+  growing ??= inSlices(shapeWorld()).then((grown) => {
     rivers = grown.map(riverLine);
   });
   return growing;

@@ -107,9 +107,13 @@ export function monsterGeometry(type: string, model: string, color: number): Buf
   if (!build) return monsterModel(model, color);
   const geometry = build(color);
   geometry.computeBoundingBox();
-  // The box has room for raised wings; the name hangs above the resting body.
-  tops.set(type, heightRange(geometry)[1]);
-  return geometry;
+  return measureBody(type, geometry);
+}
+
+/** The box has room for raised wings; the name hangs above the resting body. */
+export function measureBody(type: string, body: BufferGeometry): BufferGeometry {
+  tops.set(type, heightRange(body)[1]);
+  return body;
 }
 
 /** Where a boss's name and health hang. */

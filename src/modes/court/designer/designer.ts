@@ -169,9 +169,9 @@ export class CourtDesigner {
 
   open(tab?: DesignerTab): void {
     if (tab) this.tab = tab;
+    const { isOpen } = this;
     this.el.classList.add('show');
     putOnTop(this);
-    this.el.focus({ preventScroll: true });
     document.addEventListener('keydown', this.#key);
     clearInterval(this.#timer);
     this.#timer = setInterval(() => this.render(), TICK_MS);
@@ -179,7 +179,10 @@ export class CourtDesigner {
     this.#html = '';
     this.render();
     this.fitView();
-    this.fit();
+    // The board of a window that has just opened is fitted as soon as it has its size.
+    if (isOpen) this.fit();
+    // The page lays itself out for that: it comes last.
+    this.el.focus({ preventScroll: true });
   }
 
   close(): void {
@@ -241,10 +244,10 @@ export class CourtDesigner {
     // Another page is read from its top.
     const page = `${this.tab} ${this.scouted?.id ?? ''}`;
     const scrollTop = page === this.#page ? this.#side.scrollTop : 0;
-    this.#page = page;
     morphHtml(this.#head, head);
     morphHtml(this.#side, body);
-    this.#side.scrollTop = scrollTop;
+    if (this.#page) this.#side.scrollTop = scrollTop;
+    this.#page = page;
     askPictures(this.#side);
   }
 

@@ -5,7 +5,9 @@ import { arenaRims, dressEdges, edgePoints, farRocks, floatingPieces, floorClutt
 
 /** Sets out everything that stands beside the road. What comes first takes the best places. */
 export function* dressLand(site: Site, low: boolean): Generator<void> {
-  for (const set of [lavaRivers, landmarks, sideNooks, gateGuardians, dressCamp]) {
+  yield* lavaRivers(site);
+  yield* landmarks(site);
+  for (const set of [sideNooks, gateGuardians, dressCamp]) {
     set(site);
     yield;
   }

@@ -17,36 +17,36 @@ type Spot = readonly [x: number, z: number];
 const RIVER_WIDTH = 4.2;
 
 /** Each road through the fire lands has its river, now on the one side, now on the other. */
-export function lavaRivers(site: Site): void {
+export function* lavaRivers(site: Site): Generator<void> {
   const { shape, batches } = site;
-  roadSegments()
-    .filter(({ bi }) => bi === 'fire')
-    .forEach(({ x1, z1, x2, z2, r }, k) => {
-      const length = Math.hypot(x2 - x1, z2 - z1);
-      const side = k % 2 === 1 ? 1 : -1;
-      const [dx, dz] = [(x2 - x1) / length, (z2 - z1) / length];
-      const phase = 6 * shape();
-      let run: Spot[] = [];
-      const close = (): void => {
-        const middle = run[run.length >> 1];
-        if (run.length >= 5 && middle) {
-          const river = lavaRiver(run, RIVER_WIDTH, shape);
-          const band = batches.bandOf(middle[1]);
-          batches.raw(band, 'solid', river.g);
-          batches.raw(band, 'lava', river.lava);
-          batches.raw(band, 'glow', river.glow);
-          for (const [x, z] of run) occupy(site, x, z, 2.6);
-        }
-        run = [];
-      };
-      for (let s = 0; s <= length; s += 3.5) {
-        const away = side * (r + 6.5 + 2.2 * Math.sin(0.09 * s + phase));
-        const [x, z] = [x1 + dx * s - dz * away, z1 + dz * s + dx * away];
-        if (clearanceAt(x, z) < -3.6 && isFree(site, x, z, 2.1)) run.push([x, z]);
-        else close();
+  const roads = roadSegments().filter(({ bi }) => bi === 'fire');
+  for (const [k, { x1, z1, x2, z2, r }] of roads.entries()) {
+    const length = Math.hypot(x2 - x1, z2 - z1);
+    const side = k % 2 === 1 ? 1 : -1;
+    const [dx, dz] = [(x2 - x1) / length, (z2 - z1) / length];
+    const phase = 6 * shape();
+    let run: Spot[] = [];
+    const close = (): void => {
+      const middle = run[run.length >> 1];
+      if (run.length >= 5 && middle) {
+        const river = lavaRiver(run, RIVER_WIDTH, shape);
+        const band = batches.bandOf(middle[1]);
+        batches.raw(band, 'solid', river.g);
+        batches.raw(band, 'lava', river.lava);
+        batches.raw(band, 'glow', river.glow);
+        for (const [x, z] of run) occupy(site, x, z, 2.6);
       }
-      close();
-    });
+      run = [];
+    };
+    for (let s = 0; s <= length; s += 3.5) {
+      const away = side * (r + 6.5 + 2.2 * Math.sin(0.09 * s + phase));
+      const [x, z] = [x1 + dx * s - dz * away, z1 + dz * s + dx * away];
+      if (clearanceAt(x, z) < -3.6 && isFree(site, x, z, 2.1)) run.push([x, z]);
+      else close();
+    }
+    close();
+    yield;
+  }
 }
 
 type Landmark = (rng: Random) => PropRecord;
@@ -88,7 +88,7 @@ const SHARES = [0.5, 0.35, 0.65, 0.2, 0.8] as const;
 const SECOND_SHARES = [0.8, 0.2, 0.7] as const;
 const GAPS = [1.5, 5, 9] as const;
 
-export function landmarks(site: Site): void {
+export function* landmarks(site: Site): Generator<void> {
   for (const biome of [1, 2, 3, 4] as const) {
     const rotation = LANDMARKS[biome] ?? [];
     let next = 0;
@@ -102,13 +102,15 @@ export function landmarks(site: Site): void {
         }
       }
     };
-    roadSegments()
-      .filter((road) => road.bi === BIOMES[biome] && Math.hypot(road.x2 - road.x1, road.z2 - road.z1) > 18)
-      .forEach((road, k) => {
-        const side = k % 2 === 1 ? 1 : -1;
-        raise(road, SHARES, side);
-        if (Math.hypot(road.x2 - road.x1, road.z2 - road.z1) > 40) raise(road, SECOND_SHARES, -side);
-      });
+    const lengthOf = ({ x1, z1, x2, z2 }: RoadSegment): number => Math.hypot(x2 - x1, z2 - z1);
+    const roads = roadSegments().filter((road) => road.bi === BIOMES[biome] && lengthOf(road) > 18);
+    for (const [k, road] of roads.entries()) {
+      const side = k % 2 === 1 ? 1 : -1;
+      raise(road, SHARES, side);
+      yield;
+      if (lengthOf(road) > 40) raise(road, SECOND_SHARES, -side);
+      yield;
+    }
   }
 }
 

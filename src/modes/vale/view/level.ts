@@ -7,6 +7,7 @@ import { buildGates, type GateRecord, moveGates } from './gates';
 import { titanGroundMesh } from './ground';
 import { liquidMaterial } from './liquids';
 import { newSite, type Site } from './place';
+import { biomePropSets } from './propsets';
 import { sharedSolidMaterial } from './util';
 
 /** A level of more metres than this has a taller picture of its ground: kerbs and runes would blur. */
@@ -49,11 +50,12 @@ function* bakeBands(
 /** Grows the land of the level that is set, before anybody enters it. */
 export function* growLand(low: boolean, phone: boolean): Generator<void, TitanLand> {
   const group = new Group();
-  const site = newSite(low);
+  const site = newSite(low, yield* biomePropSets());
   const { z0, z1 } = site.level.bounds;
   group.add(yield* titanGroundMesh((low || phone ? 2048 : 3072) * (z1 - z0 > LONG ? 2 : 1)));
   yield* dressLand(site, low);
   const gates = buildGates(site, group, false);
+  yield;
   const [solid, waterMat, lavaMat] = [sharedSolidMaterial(), liquidMaterial('water'), liquidMaterial('lava')];
   const glow = new MeshBasicMaterial({ vertexColors: true });
   const solids = yield* bakeBands(site, group, { solid, glow, water: waterMat, lava: lavaMat });

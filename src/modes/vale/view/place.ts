@@ -1,11 +1,12 @@
 import { seededRandom } from '../../../core/rand';
 import { currentLevel } from '../../../game/vale/layout';
 import type { TitanLayout } from '../../../game/vale/types';
+import { atOnce } from '../../../settings/slices';
 import { LevelBatches } from './batches';
 import { clearanceAt, pickBiome } from './fields';
 import type { BiomeIndex } from './looks';
 import type { PropRecord, Random } from './props/parts';
-import { biomePropSets, type PropSet } from './propsets';
+import { biomePropSets, type PropSet, type PropSets } from './propsets';
 
 /** Room for props: none on the road, none inside another, none so tall that it hides the road from the camera. */
 
@@ -13,7 +14,7 @@ import { biomePropSets, type PropSet } from './propsets';
 export interface Site {
   readonly level: TitanLayout;
   readonly batches: LevelBatches;
-  readonly sets: Readonly<Record<BiomeIndex, PropSet>>;
+  readonly sets: PropSets;
   /** Where things go, and what the props themselves look like. */
   readonly random: Random;
   readonly shape: Random;
@@ -22,12 +23,12 @@ export interface Site {
   readonly taken: { readonly x: number; readonly z: number; readonly r: number }[];
 }
 
-export function newSite(low: boolean): Site {
+export function newSite(low: boolean, sets = atOnce(biomePropSets())): Site {
   const level = currentLevel();
   return {
     level,
     batches: new LevelBatches(level.bounds),
-    sets: biomePropSets(),
+    sets,
     random: seededRandom(1777),
     shape: seededRandom(5150),
     density: low ? 0.45 : 1,

@@ -51,10 +51,10 @@ function mesas(rng: Random, k: number): PropRecord[] {
   });
 }
 
-type PropSets = Readonly<Record<BiomeIndex, PropSet>>;
+export type PropSets = Readonly<Record<BiomeIndex, PropSet>>;
 
 /** The same props for every view of a level. */
-export function biomePropSets(): PropSets {
+export function* biomePropSets(): Generator<void, PropSets> {
   const rng = seededRandom(99);
   const needle = () => propRecord(hoodoo(rng), 1, 4);
   const cactus = () => propRecord(canyonTallProp(rng), 0.8, 3);
@@ -63,8 +63,8 @@ export function biomePropSets(): PropSets {
   const basalt = () => propRecord(basaltColumns(rng), 1.2, 3.6);
   const vent = () => propRecord(fireTallProp(), 0.6, 1.9);
   const brokenColumn = () => propRecord(stoneColumn(rng), 0.9, 6);
-  return {
-    0: {
+  const build: Readonly<Record<BiomeIndex, () => PropSet>> = {
+    0: () => ({
       wall: [pine(0x2f6a3a), pine(0x3a7a40), roundTree(0x4a9a3a)],
       big: peaks(0x5a6a4a, 0x9aa890),
       small: [rock(0x8a8478), tuft(0x5a8a3a), tuft(0x7a9a3a)],
@@ -75,8 +75,8 @@ export function biomePropSets(): PropSets {
         propRecord(campProp(rng), 1.4, 1.2),
         propRecord(campBanner(0xb8202a), 0.5, 4.4),
       ],
-    },
-    1: {
+    }),
+    1: () => ({
       wall: [
         ...mesas(rng, 1),
         ...mesas(rng, 0.8),
@@ -88,27 +88,33 @@ export function biomePropSets(): PropSets {
       small: [rock(0xa0603a), rock(0xb87a50), tuft(0xa89050), deadTree(), propRecord(lowProp(rng), 1.4, 0.6), cactus()],
       trees: [deadTree(), cactus(), cactus()],
       spot: [propRecord(menhirGeometry(), 0.6, 2.9), brokenColumn(), brokenColumn()],
-    },
-    2: {
+    }),
+    2: () => ({
       wall: [...peaks(0x8aa4bc, 0xf4f8ff), propRecord(snowFir(), 1.1, 3.7), spikes()],
       big: peaks(0x9ab4cc, 0xffffff),
       small: [rock(0xd8e4f0), spikes(), spikes(), drift(), drift()],
       trees: [propRecord(snowFir(), 1.1, 3.7)],
       spot: [crystal(0x7fd8ff), crystal(0xa8f0ff)],
-    },
-    3: {
+    }),
+    3: () => ({
       wall: [...peaks(0x2a2422, 0x5a3a30), basalt(), basalt()],
       big: peaks(0x241e1c, 0x4a2a20),
       small: [rock(0x3a302c), rock(0x2a2220), deadTree(), lavaPool(1.6), vent()],
       trees: [deadTree(), vent()],
       spot: [lavaPool(3), lavaPool(2.2), glowingCrystal(0xff5a1a), propRecord(lowProp(rng, 0x8a7a68), 1.4, 0.6)],
-    },
-    4: {
+    }),
+    4: () => ({
       wall: [...peaks(0x2a1a3a, 0x7a5aa8), voidObelisk(), scaled(runeGate(rng, true), 0.42, 3.5, 7.5)],
       big: peaks(0x22162e, 0x5a3a8a),
       small: [rock(0x3a2a4a), glowingCrystal(0xa050ff), voidGlowProp(rng), voidGlowProp(rng)],
       trees: [glowingCrystal(0xc070ff), voidGlowProp(rng)],
       spot: [propRecord(ruinWalls(), 8, 7.5), voidObelisk(), scaled(runeGate(rng, false), 0.7, 3.5, 10.5)],
-    },
+    }),
   };
+  const sets: Partial<Record<BiomeIndex, PropSet>> = {};
+  for (const biome of [0, 1, 2, 3, 4] as const) {
+    yield;
+    sets[biome] = build[biome]();
+  }
+  return sets as PropSets;
 }

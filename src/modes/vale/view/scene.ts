@@ -1,8 +1,11 @@
 import { Scene, Vector3, type WebGLRenderer } from 'three';
 import { EffectsEngine } from '../../../art/combat/engine';
 import { HeroEffects, type HeroFxHooks } from '../../../art/combat/hero';
+import { readyPrograms } from '../../../art/drawing/programs';
 import { handOver } from '../../../art/drawing/room';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
+import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
+import { levelOf } from '../../../game/vale/layout';
 import { isActive } from '../../../game/vale/state';
 import type { RunEvent, TitanState } from '../../../game/vale/types';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, touch } from '../../../settings/gfx';
@@ -60,6 +63,8 @@ export class TitanView {
   private frames = 0;
   private q: QualityRecord = quality();
   private readonly unfollow: () => void;
+  /** Ends with the run. */
+  private readonly open = new AbortController();
 
   constructor(
     run: TitanState,
@@ -89,6 +94,16 @@ export class TitanView {
     addEventListener('resize', this.measure);
     this.unfollow = onQualityChange((q) => this.setQuality(q));
     renderer.shadowMap.needsUpdate = true;
+    this.expectTitans(run);
+  }
+
+  /** Those who are still to be met, the next one first. */
+  private expectTitans(run: TitanState): void {
+    const ahead = levelOf(run).arenas.filter((_, i) => (run.stats.bossT[i] ?? -1) < 0);
+    const looks = ahead.flatMap(({ boss }) => (isBossId(boss) ? TITAN_BOSSES[boss].look : []));
+    const { signal } = this.open;
+    const drawing = { R: this.options.renderer, scene: this.scene, camera: this.cam.camera };
+    this.units.expect(looks, (body) => readyPrograms(drawing, signal, body).catch(() => signal.throwIfAborted()));
   }
 
   private get shadowed(): boolean {
@@ -105,7 +120,7 @@ export class TitanView {
         const friends = run.units.filter((unit) => unit.side === 0 && isActive(unit) && away(unit) <= radius);
         return friends.sort((a, b) => away(a) - away(b));
       },
-      warm: (root) => void options.renderer.compileAsync(root, cam.camera, scene),
+      warm: (root) => options.renderer.compileAsync(root, cam.camera, scene),
     };
   }
 
@@ -124,6 +139,8 @@ export class TitanView {
 
   /** Everybody takes his place, and the graphics card gets the scene. No frame comes meanwhile. */
   async prepare(run: TitanState, signal: AbortSignal): Promise<void> {
+    // A run that goes on may do so before a titan.
+    await this.units.arrived(run);
     await inSlices(this.units.welcome(run), signal);
     this.move(run, 0, 1, []);
     await handOver({ R: this.options.renderer, scene: this.scene, camera: this.cam.camera }, signal);
@@ -208,6 +225,7 @@ export class TitanView {
   }
 
   dispose(): void {
+    this.open.abort();
     removeEventListener('resize', this.measure);
     this.unfollow();
     this.units.dispose();

@@ -7,6 +7,7 @@ import {
   type MeshLambertMaterialParameters,
   RingGeometry,
 } from 'three';
+import { raiseBody } from '../../../art/models/bosses/raise';
 import { monsterGeometry } from '../../../art/models/bosses/registry';
 import { withDetail } from '../../../art/models/detail';
 import { buildHeroGeometry } from '../../../art/models/heroes/assembly';
@@ -31,6 +32,12 @@ const glowing = (color: number, opacity: number): MeshBasicMaterial =>
 
 const classOf = (look: string): HeroClass =>
   ((Object.hasOwn(CLASS_BY_ID, look) && CLASS_BY_ID[look]) || CLASS_BY_ID.warrior) as HeroClass;
+
+function bodyOf(look: string): { readonly kind: string; readonly model: string; readonly color: number } {
+  const kind = monsterOf(look) ? look : 'troll';
+  const { model = 'giant', color = 0x8a8a8a } = monsterOf(kind) ?? {};
+  return { kind, model, color };
+}
 
 export class UnitLooks {
   readonly solid: Material = sharedSolidMaterial();
@@ -86,9 +93,15 @@ export class UnitLooks {
     return figure;
   }
 
+  /** Has the body of a titan built beside the page. */
+  async raise(look: string): Promise<void> {
+    const { kind, model, color } = bodyOf(look);
+    const body = await raiseBody(kind, model, color);
+    this.shape(`foe:${kind}`, () => body);
+  }
+
   foe(boss: boolean, look: string): FoeFigure {
-    const kind = monsterOf(look) ? look : 'troll';
-    const { model = 'giant', color = 0x8a8a8a } = monsterOf(kind) ?? {};
+    const { kind, model, color } = bodyOf(look);
     return makeFoeFigure(boss, kind, {
       geometry: this.shape(`foe:${kind}`, () => monsterGeometry(kind, model, color)),
       solid: this.solid,

@@ -67,6 +67,8 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   /** Bodies from model files: how many may be drawn, and how many were so far. */
   beastCap = 12;
   private beasts = 0;
+  /** Titans who can't be shown yet, by their looks, and when they will be there. */
+  private readonly coming = new Map<string, Promise<void>>();
 
   constructor(
     palette: HeroPalette | undefined,
@@ -104,8 +106,33 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   *welcome(run: TitanState): Generator<void> {
     for (const unit of run.units) {
       yield;
-      if (!this.views.has(unit.id)) this.enter(run, unit);
+      if (!this.views.has(unit.id) && !this.coming.has(unit.look)) this.enter(run, unit);
     }
+  }
+
+  /** Has titans made one after the other, and out of sight: none holds up the page when he comes. */
+  expect(looks: readonly string[], prepare: (body: Object3D) => Promise<void>): void {
+    const make = async (look: string, before: Promise<void>): Promise<void> => {
+      await before;
+      await this.looks.raise(look);
+      const view = this.make(`boss:${look}`, this.looks.foe(true, look));
+      view.fig.root.visible = false;
+      await prepare(view.fig.body);
+      this.pool.set(view.key, [view]);
+      this.coming.delete(look);
+    };
+    let last = Promise.resolve();
+    for (const look of looks) {
+      last = make(look, last);
+      this.coming.set(look, last);
+      // Whoever leaves the Vale meets no more of them.
+      last.catch(() => {});
+    }
+  }
+
+  /** Settles once every titan who stands there can be shown. */
+  async arrived({ units }: TitanState): Promise<void> {
+    await Promise.all(units.map(({ look }) => this.coming.get(look)));
   }
 
   // The frame
@@ -120,7 +147,8 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     const { built } = this.looks;
     for (const unit of run.units) {
       // A titan comes with his whole court: one new shape a frame, the others follow at once.
-      const view = this.views.get(unit.id) ?? (this.looks.built === built && this.enter(run, unit));
+      const fresh = this.looks.built === built && !this.coming.has(unit.look);
+      const view = this.views.get(unit.id) ?? (fresh && this.enter(run, unit));
       if (!view) continue;
       view.stamp = this.stamp;
       if (stepped) follow(view, unit, (steps - 1) / steps);
@@ -164,6 +192,14 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     }
   }
 
+  private make(key: string, fig: HeroFigure | FoeFigure): UnitView {
+    this.group.add(fig.root);
+    if (isHeroFigure(fig)) this.group.add(fig.trail.mesh);
+    const view = { key, fig, stamp: 0, ...{ px: 0, py: 0, pz: 0, pf: 0, cx: 0, cy: 0, cz: 0, cf: 0, lastSwing: 0 } };
+    this.cast(view);
+    return view;
+  }
+
   private enter(run: TitanState, unit: Unit): UnitView {
     const guard = unit.foe && unit.foe.g >= 0 ? run.gs[unit.foe.g] : undefined;
     const spec = unit.hero?.spec ?? guard?.spec;
@@ -173,16 +209,11 @@ export class TitanUnitViews implements PoseStage, FoeStage {
       : `${unit.kind}:${unit.look}`;
     const { x, y, z, face } = unit;
     const place = { px: x, py: y, pz: z, pf: face, cx: x, cy: y, cz: z, cf: face, lastSwing: 0 };
-    let view = this.pool.get(key)?.pop();
-    if (!view) {
-      const fig = spec
+    const make = (): HeroFigure | FoeFigure =>
+      spec
         ? this.looks.hero(!unit.hero, unit.look, spec.sex === 'f', skin)
         : this.looks.foe(unit.kind === 'boss', unit.look);
-      this.group.add(fig.root);
-      if (isHeroFigure(fig)) this.group.add(fig.trail.mesh);
-      view = { key, stamp: 0, ...place, fig };
-      this.cast(view);
-    }
+    const view = this.pool.get(key)?.pop() ?? this.make(key, make());
     Object.assign(view, place);
     const { fig } = view;
     Object.assign(fig, { id: unit.id, x, z, f: face });
