@@ -117,6 +117,7 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   updateBldLive(view, city, dt);
   updateSelection(view, city);
   view.folk.update(city, dt, view.light.daylight, view.weather.rain);
+  view.folk.crowd.castShadow = view.cam.dist < FOLK_SEEN;
   if (view.folk.moving > 0 && !view.shows.lair && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
     view.drawing.act.anim = true;
   }

@@ -3,6 +3,7 @@ import { clamp } from '../core/math';
 import { fpsCap } from '../settings/gfx';
 import { setGovernorScene } from '../settings/governor';
 import type { CityView } from './city';
+import { BUSH_DIST } from './ground/wildplan';
 import type { ActivityRecord } from './types';
 
 /** Whether this frame shows anything new, and whether its shadows must be drawn anew. */
@@ -39,6 +40,8 @@ const SHADOW_RISE = 0.15;
 /** Frames between two shadow maps. */
 const MOVING_FRAMES = 3;
 const RESTING_FRAMES = 6;
+/** From high up nobody sees what walks, and the sun takes its time. */
+const HIGH_FRAMES = 30;
 
 const buffer = new Vector2();
 
@@ -121,7 +124,8 @@ export function refreshShadows(view: CityView, force: boolean): void {
     view.drawing.shadowT = -1e9;
   }
   const moved = !lair && (target.x !== shadowAt.x || target.z !== shadowAt.z || view.cam.dist !== shadowAt.d);
-  const interval = (lair || moved ? MOVING_FRAMES : RESTING_FRAMES) / fpsCap();
+  const resting = view.cam.dist > BUSH_DIST ? HIGH_FRAMES : RESTING_FRAMES;
+  const interval = (lair || moved ? MOVING_FRAMES : resting) / fpsCap();
   if (view.filming || force || view.time - view.drawing.shadowT >= 0.9 * interval) {
     shadowMap.needsUpdate = true;
     view.drawing.shadowT = view.time;

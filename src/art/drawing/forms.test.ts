@@ -1,4 +1,4 @@
-import { BoxGeometry, type BufferGeometry, Mesh, PerspectiveCamera, SphereGeometry, type WebGLRenderer } from 'three';
+import { BoxGeometry, type BufferGeometry, Mesh, PerspectiveCamera, SphereGeometry } from 'three';
 import { expect, test, vi } from 'vitest';
 import { seenForms } from './seen';
 import type { SeenJob } from './seen.worker';
@@ -28,12 +28,15 @@ test('forms for a far eye are made for all shapes first, and those of many copie
       },
       () => copies,
     );
-  ask('first', 1);
+  // What the worker has already keeps its turn.
+  for (const name of ['first', 'second', 'third', 'fourth']) ask(name, 2);
   ask('hut', 1);
   ask('tree', 90);
   askForms(new BoxGeometry().toNonIndexed(), () => taken.push('needs none'));
   while (SlowWorker.jobs.length) work();
-  expect(taken).toEqual(['first far', 'tree far', 'hut far', 'tree near far', 'first near far', 'hut near far']);
+  const names = ['first', 'second', 'third', 'fourth', 'tree', 'hut'];
+  expect(taken.slice(0, 6)).toEqual(names.map((name) => `${name} far`));
+  expect(taken.slice(6).sort()).toEqual(names.map((name) => `${name} near far`).sort());
 });
 
 test('who walks about is drawn by fewer triangles from afar, and as a whole by everybody else', () => {
@@ -42,19 +45,25 @@ test('who walks about is drawn by fewer triangles from afar, and as a whole by e
   const mesh = new Mesh(geometry);
   lightenAfar(mesh);
   const renderer = { getDrawingBufferSize: (size: { set: (w: number, h: number) => unknown }) => size.set(800, 400) };
-  const drawnFrom = (distance: number): number => {
+  const drawnFrom = (distance: number): number[] => {
     const camera = new PerspectiveCamera(40);
     camera.position.z = distance;
     camera.updateMatrixWorld();
-    const moment = [renderer as unknown as WebGLRenderer, undefined, camera, geometry, undefined, undefined];
-    mesh.onBeforeRender(...(moment as unknown as Parameters<Mesh['onBeforeRender']>));
+    const moment = [renderer, undefined, camera, geometry] as unknown as Parameters<Mesh['onBeforeRender']>;
+    const lit = [renderer, undefined, camera, camera, geometry] as unknown as Parameters<Mesh['onBeforeShadow']>;
+    mesh.onBeforeShadow(...lit);
+    const shadow = geometry.drawRange.count;
+    mesh.onAfterShadow(...lit);
+    mesh.onBeforeRender(...moment);
     const { count } = geometry.drawRange;
-    mesh.onAfterRender(...(moment as unknown as Parameters<Mesh['onAfterRender']>));
-    return count;
+    mesh.onAfterRender(...moment);
+    return [count, shadow];
   };
   drawnFrom(300);
   work();
-  expect(drawnFrom(300)).toBeLessThan(whole / 2);
-  expect(drawnFrom(5)).toBe(whole);
+  const [seen = whole, shadow = whole] = drawnFrom(300);
+  expect(seen).toBeLessThan(whole / 2);
+  expect(shadow).toBeLessThan(whole);
+  expect(drawnFrom(5)).toEqual([whole, whole]);
   expect(geometry.drawRange).toEqual({ start: 0, count: whole });
 });

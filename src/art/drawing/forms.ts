@@ -1,5 +1,4 @@
 import { BufferAttribute, BufferGeometry, type Camera, type TypedArray, Vector2, type WebGLRenderer } from 'three';
-import type { Looks } from './seen';
 import type { SeenJob } from './seen.worker';
 
 /**
@@ -10,14 +9,12 @@ import type { SeenJob } from './seen.worker';
 const screen = new Vector2();
 
 /** Pixel sizes, in units of the city, that the forms for the eye are made for. */
-const FORM_CELLS = [0.05, 0.1, 0.16, 0.25, 0.5, 0.9] as const;
+const FORM_CELLS = [0.05, 0.1, 0.16, 0.25, 0.5, 0.8] as const;
 /** A form is good enough when it was made for pixels of at most this many of the screen's. */
 const FORM_PX = 1.75;
 /** The forms that throw shadows come after those for the eye; 0 is the shape itself. */
 const NEAR_SHADOW = FORM_CELLS.length + 1;
 const FAR_SHADOW = NEAR_SHADOW + 1;
-/** From this one on forms are made for all shapes before the finer ones: a phone's usual view of the city needs no other. */
-const FIRST_FAR = 3;
 /** What the eye sees in this one or a lighter one throws a coarse shadow. */
 const COARSE = 5;
 
@@ -37,17 +34,13 @@ export function focalOf(renderer: WebGLRenderer, camera: Camera): number {
 /** The form that throws the shadow of what the eye sees in this one. */
 export const shadowOf = (form: number): number => (form >= COARSE ? FAR_SHADOW : NEAR_SHADOW);
 
-const FROM_ABOVE = [0.45, 0.8, 1.15] as const;
-/** Light ends where it leaves a shape, so a shadow needs what is seen from below. */
-const FROM_BELOW = [-0.4, -0.75, -1.1] as const;
-const LOOKS: readonly Looks[] = [
-  ...FORM_CELLS.map((cell) => ({ cell, pitches: FROM_ABOVE })),
-  { cell: 0.12, pitches: FROM_BELOW },
-  { cell: 0.4, pitches: FROM_BELOW },
-];
-const FORMS = LOOKS.map((_, i) => i + 1);
-/** Which forms are made together, round by round. */
-const ROUNDS = [FORMS.slice(FIRST_FAR - 1), FORMS.slice(0, FIRST_FAR - 1)] as const;
+/** About as wide as a pixel of the shadow that a phone casts from its usual height. */
+const SHADOW_CELLS = [0.12, 0.4] as const;
+/** Which forms are made together. Those of the first round come for all shapes first: a phone's usual view needs no other. */
+const ROUNDS = [
+  { forms: [3, 4, 5, 6, NEAR_SHADOW, FAR_SHADOW], looks: { eye: FORM_CELLS.slice(2), light: SHADOW_CELLS } },
+  { forms: [1, 2], looks: { eye: FORM_CELLS.slice(0, 2), light: [] } },
+] as const;
 /** Smaller shapes are drawn as they are. */
 const LEAST_TRIANGLES = 100;
 
@@ -67,8 +60,10 @@ interface Wish {
 /** After each round. */
 const made = new WeakMap<BufferGeometry, LightForms[]>();
 const waiting: Wish[] = [];
-/** What the worker is at. */
-let current: Wish | null = null;
+/** What the worker has before it, in its order. */
+const ordered: Wish[] = [];
+/** So much that it doesn't run out of work while the page is busy with a frame. */
+const AHEAD = 4;
 let worker: Worker | null = null;
 let broken = typeof Worker === 'undefined';
 
@@ -116,21 +111,22 @@ function grant(wish: Wish, forms: LightForms): void {
 function fail(): void {
   broken = true;
   worker?.terminate();
-  worker = current = null;
-  waiting.length = 0;
+  worker = null;
+  waiting.length = ordered.length = 0;
 }
 
 function finish({ data }: MessageEvent<Uint32Array[]>): void {
-  const wish = current;
-  current = null;
+  const wish = ordered.shift();
   if (wish) {
     const { geometry, round } = wish;
     const rounds = made.get(geometry) ?? [];
-    const forms = [...(rounds.at(-1) ?? [])];
-    ROUNDS[round]?.forEach((form, i) => {
-      forms[form - 1] = partOf(geometry, data[i] as Uint32Array);
+    const forms = [...(rounds[round - 1] ?? [])];
+    ROUNDS[round]?.forms.forEach((form, i) => {
+      const seen = data[i];
+      if (seen?.length) forms[form - 1] = partOf(geometry, seen);
     });
-    made.set(geometry, [...rounds, forms]);
+    // Somebody else may have wished for the same.
+    made.set(geometry, [...rounds.slice(0, round), forms, ...rounds.slice(round + 1)]);
     grant(wish, forms);
   }
   next();
@@ -151,7 +147,7 @@ const isSooner = (one: Wish, other: Wish): boolean =>
   one.round === other.round ? weightOf(one) > weightOf(other) : one.round < other.round;
 
 function next(): void {
-  while (!current && waiting.length) {
+  while (ordered.length < AHEAD && waiting.length) {
     const first = waiting.reduce((soonest, wish) => (isSooner(wish, soonest) ? wish : soonest));
     waiting.splice(waiting.indexOf(first), 1);
     const known = made.get(first.geometry)?.[first.round];
@@ -162,8 +158,8 @@ function next(): void {
 
 function order(wish: Wish): void {
   const points = cornersOf(wish.geometry);
-  const looks = (ROUNDS[wish.round] ?? []).map((form) => LOOKS[form - 1] as Looks);
-  current = wish;
+  const { looks } = ROUNDS[wish.round] ?? ROUNDS[0];
+  ordered.push(wish);
   try {
     worker ??= hire();
     const job: SeenJob = { points, looks };

@@ -1,6 +1,6 @@
-import { type BufferGeometry, type Mesh, Vector3 } from 'three';
+import { type BufferGeometry, type Camera, type Mesh, Vector3, type WebGLRenderer } from 'three';
 import { joinParts } from '../models/kit';
-import { askFarForms, focalOf, formAt, type LightForms } from './forms';
+import { askFarForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 
 /** What is drawn of a geometry, form by form. */
 type Runs = readonly (readonly [start: number, count: number])[];
@@ -51,23 +51,29 @@ function extend(geometry: BufferGeometry, forms: LightForms): void {
   runs.set(geometry, [whole, ...steps]);
 }
 
+/** Leaves the form that looks right from the camera, or that throws its shadow. */
+function choose(mesh: Mesh, renderer: WebGLRenderer, camera: Camera, geometry: BufferGeometry, lit: boolean): void {
+  const steps = runs.get(geometry);
+  if (!steps) {
+    runs.set(geometry, []);
+    askFarForms(geometry, (forms) => extend(geometry, forms));
+    return;
+  }
+  eye.setFromMatrixPosition(camera.matrixWorld);
+  const form = formAt(eye.distanceTo(spot.setFromMatrixPosition(mesh.matrixWorld)), focalOf(renderer, camera));
+  const run = steps[lit && form ? shadowOf(form) : form];
+  if (run) geometry.setDrawRange(...run);
+}
+
+function showWhole(geometry: BufferGeometry): void {
+  const whole = runs.get(geometry)?.[0];
+  if (whole) geometry.setDrawRange(...whole);
+}
+
 /** Has somebody who is drawn on his own, and whose shape has an index, drawn by fewer triangles from afar. */
 export function lightenAfar(mesh: Mesh): void {
-  mesh.onBeforeRender = (renderer, _, camera, geometry) => {
-    const steps = runs.get(geometry);
-    if (!steps) {
-      runs.set(geometry, []);
-      askFarForms(geometry, (forms) => extend(geometry, forms));
-      return;
-    }
-    const distance = eye
-      .setFromMatrixPosition(camera.matrixWorld)
-      .distanceTo(spot.setFromMatrixPosition(mesh.matrixWorld));
-    const run = steps[formAt(distance, focalOf(renderer, camera))];
-    if (run) geometry.setDrawRange(...run);
-  };
-  mesh.onAfterRender = (_renderer, _scene, _camera, geometry) => {
-    const whole = runs.get(geometry)?.[0];
-    if (whole) geometry.setDrawRange(...whole);
-  };
+  mesh.onBeforeRender = (renderer, _scene, camera, geometry) => choose(mesh, renderer, camera, geometry, false);
+  mesh.onAfterRender = (_renderer, _scene, _camera, geometry) => showWhole(geometry);
+  mesh.onBeforeShadow = (renderer, _scene, camera, _sun, geometry) => choose(mesh, renderer, camera, geometry, true);
+  mesh.onAfterShadow = (_renderer, _scene, _camera, _sun, geometry) => showWhole(geometry);
 }

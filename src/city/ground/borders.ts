@@ -16,6 +16,7 @@ import type { CityView } from '../city';
 import type { DecoItem } from '../types';
 import { instancedDeco, instancedScaled } from './deco';
 import { riverRibbon } from './groundgeo';
+import { shadeNearby } from './wilds';
 
 /**
  * What fences the hunting grounds: stones, ridges, walls, menhirs and a river.
@@ -65,7 +66,7 @@ function stoneRows(view: CityView, zone: Zone, d: number, rng: Rng): void {
       items.push({ x, z, s: min + rng() * (max - min), r: 6 * rng() });
     }
   }
-  instancedDeco(view, rockClusterGeometry(0x8e877a), items);
+  shadeNearby(view, instancedDeco(view, rockClusterGeometry(0x8e877a), items));
 }
 
 function ridge(view: CityView, line: readonly Point[], rng: Rng): void {
@@ -78,7 +79,7 @@ function ridge(view: CityView, line: readonly Point[], rng: Rng): void {
     lists[Math.floor(3 * rng())]?.push({ x, z, s, r: 6 * rng() });
   });
   lists.forEach((list, i) => {
-    if (list.length) instancedDeco(view, peakGeometry(i / 2), list);
+    if (list.length) shadeNearby(view, instancedDeco(view, peakGeometry(i / 2), list));
   });
 }
 

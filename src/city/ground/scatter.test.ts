@@ -9,13 +9,14 @@ import { loadGrown } from '../grown';
 import { roadTest } from './onroad';
 import { buildScatter } from './scatter';
 import { curbPieces } from './street';
+import { Wilds } from './wilds';
 
 await loadGrown();
 
 function strewn(world: 0 | 1) {
   const { zones } = WORLDS[world];
   const scene = new Scene();
-  const view = { zones, scene, realm: world === 1, isle: null, decoCull: null, town: new Town() };
+  const view = { zones, scene, realm: world === 1, isle: null, decoCull: null, town: new Town(), wilds: new Wilds() };
   buildScatter({ ...view, lambert: new MeshLambertMaterial() } as unknown as CityView, seededRandom(42));
   const [matrix, spot] = [new Matrix4(), new Vector3()];
   const spots: [number, number][] = [];

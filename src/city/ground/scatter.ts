@@ -8,6 +8,7 @@ import type { DecoItem } from '../types';
 import { instancedDeco } from './deco';
 import { FOOTPATH } from './gardenplan';
 import { type RoadTest, roadTest } from './onroad';
+import { shadeNearby } from './wilds';
 
 /** The trees that stand from the start: those of the city, and woods on the horizon. */
 
@@ -59,6 +60,6 @@ export function buildScatter(view: CityView, rng: () => number): void {
   farWoods(view, onRoad, pines, rounds);
   if (view.realm) neededParts().buildTimeless(view);
   plantCity(view, rng, rounds);
-  if (pines.length) instancedDeco(view, pineGeometry(), pines);
+  if (pines.length) shadeNearby(view, instancedDeco(view, pineGeometry(), pines));
   instancedDeco(view, roundTreeGeometry(), rounds);
 }

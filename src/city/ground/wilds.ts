@@ -22,6 +22,11 @@ export class Wilds {
   fresh = 0;
 }
 
+/** Leaves out the shadows of scenery that always stands as soon as nobody sees them. */
+export function shadeNearby({ wilds }: CityView, mesh: InstancedMesh): void {
+  wilds.meshes.push({ mesh, upTo: Number.POSITIVE_INFINITY, casts: true });
+}
+
 /** The city's first pictures have enough to do with the city; a flight that begins far away needs the woods at once. */
 const FIRST_PICTURES = 10;
 /** Seconds until its code and catalogues are asked for again. */

@@ -1,5 +1,6 @@
-import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, type Object3D } from 'three';
+import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, type Object3D, SkinnedMesh } from 'three';
 import type { MonsterEffects } from '../../art/combat/monster';
+import { lightenAfar } from '../../art/drawing/ladder';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
@@ -91,6 +92,7 @@ function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
 /** The mesh of a kind of monster; a great body tells how high its name hangs. */
 function typeMesh(view: CityView, type: string, material: Material): Mesh {
   const mesh = bossMesh(monGeometry(view, type), material);
+  if (mesh instanceof SkinnedMesh) lightenAfar(mesh);
   if (view.beasts.bosses?.hasBossModel(type)) mesh.userData.barY = view.beasts.bosses.topAt(type);
   return mesh;
 }
