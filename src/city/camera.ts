@@ -194,8 +194,8 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
 }
 
-/** Shows a point of the land, from a distance when one is given. Below ground and in a front only what lies there is seen. */
-export function focus(view: CityView, x: number, z: number, distance?: number): void {
+/** Shows a point of the land, from a distance and a side when they are given. Below ground and in a front only what lies there is seen. */
+export function focus(view: CityView, x: number, z: number, distance?: number, yaw?: number): void {
   if (view.cam.inDeepCam && !inDepths(x, z)) {
     leaveDeep(view, false);
     distance ??= HOME_DIST;
@@ -210,6 +210,7 @@ export function focus(view: CityView, x: number, z: number, distance?: number): 
   cam.camLift = 0;
   cam.target.set(x, 0, z);
   if (distance !== undefined) cam.dist = distance;
+  if (yaw !== undefined) cam.yaw = yaw;
   clampTarget(view);
   view.invalidate(400);
 }

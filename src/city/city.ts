@@ -354,8 +354,8 @@ export class CityView {
     draw();
   }
 
-  focus(x: number, z: number, distance?: number): void {
-    focus(this, x, z, distance);
+  focus(x: number, z: number, distance?: number, yaw?: number): void {
+    focus(this, x, z, distance, yaw);
   }
 
   toggleDeep(): void {

@@ -14,7 +14,7 @@ export interface UiView {
   readonly inDeepCam?: boolean;
   /** It looks at something outside the city. */
   readonly away?: boolean;
-  focus(x: number, z: number, distance?: number): void;
+  focus(x: number, z: number, distance?: number, yaw?: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
   toggleDeep?(): void;
   invalidate(ms?: number): void;

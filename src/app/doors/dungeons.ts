@@ -2,7 +2,7 @@ import { heroPower } from '../../core/formulas/heropower';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
-import { DUNGEON_TEAM_MIN, dungeonFolk, dungeonPower } from '../../game/dungeon/dungeonrun';
+import { dungeonPower, readyGate } from '../../game/dungeon/dungeonrun';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
 
@@ -26,14 +26,6 @@ function liveRun(city: City): Told | undefined {
 function storedRun(city: City, index: number): Told | undefined {
   const record = city.zin?.last[index];
   return record && { set: record.set, loot: () => record };
-}
-
-/** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
-function nextGate(city: City): number {
-  const { keys = {}, gate, run } = city.zin ?? {};
-  if (gate || run) return -1;
-  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= DUNGEON_TEAM_MIN);
-  return ready.lastIndexOf(true);
 }
 
 function titleOf({ d }: RunSetup): string {
@@ -67,7 +59,7 @@ export function wireDungeons({ ui, root, stage }: Shell): void {
     const run = city && (index < 0 ? liveRun(city) : storedRun(city, index));
     if (!run) return;
     const next = () => {
-      const d = nextGate(city);
+      const d = readyGate(city);
       const dungeon = DUNGEONS[d];
       return dungeon && { icon: dungeon.icon, gate: dungeon.gate, go: () => ui.act('focusDungeon', `${d}`) };
     };

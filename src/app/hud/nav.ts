@@ -3,6 +3,7 @@ import { buildingLevel, isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { readyGate } from '../../game/dungeon/dungeonrun';
 import type { GameUi } from '../gameui';
 
 interface Place {
@@ -19,11 +20,13 @@ const placeHtml = ({ act, v, icon, name, hot, title }: Place): string =>
   `<button class="btn sm${hot ? ' gold' : ''}" data-act="${act}"${v === undefined ? '' : ` data-v="${v}"`}${title ? ` title="${title}"` : ''}><i>${icon}</i><span>${name}</span></button>`;
 
 /** To the gate that is in use, or else to one that could be opened. */
-function dungeonPlace({ zin }: City): Place {
+function dungeonPlace(city: City): Place {
+  const { zin } = city;
   const busy = zin?.gate ?? zin?.run;
-  const ready = DUNGEONS.findIndex(({ key }) => (zin?.keys[key] ?? 0) > 0);
+  const ready = readyGate(city);
+  const held = DUNGEONS.findIndex(({ key }) => (zin?.keys[key] ?? 0) > 0);
   const [icon = '', ...name] = t('tz.btn').split(' ');
-  const v = busy?.d ?? Math.max(0, ready);
+  const v = busy?.d ?? (ready < 0 ? Math.max(0, held) : ready);
   return { act: 'focusDungeon', v, icon, name: name.join(' '), hot: busy !== undefined, title: t('tz.gate') };
 }
 

@@ -56,6 +56,9 @@ function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z
   }
 }
 
+/** A dungeon's gate looks toward the city; from beside that line one sees into it. */
+const gateSide = (x: number, z: number): number => Math.atan2(-x, -z) + 0.5;
+
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
   if (selection?.kind !== 'kup') ui.windows.cube.kupOn = false;
   const sel = finishMove(ui, selection);
@@ -75,7 +78,7 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
   if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;
   playCue('click');
   renderSide(ui);
-  if (at) ui.view.focus(...at);
+  if (at) ui.view.focus(...at, undefined, sel.kind === 'tz' ? gateSide(...at) : undefined);
   ui.onPanelUp?.();
 }
 

@@ -258,7 +258,7 @@ function softPreset(kind: SoftKind, color: number, gravity: number): ParticlePre
 const shade = (value: number): number => Math.round((Math.min(31, Math.round(31 * value)) / 31) * 255);
 
 /** Takes over a new particle of the engine, for its `soft`: the pools draw it finer. */
-export function soften({ stage }: MonsterEffects, part: Particle): boolean {
+export function soften({ stage }: { stage: Pick<BossStage, 'v' | 'U'> | null }, part: Particle): boolean {
   if (!stage) return false;
   const { v, U } = stage;
   const kind = softKind(part);

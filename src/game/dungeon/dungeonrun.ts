@@ -288,6 +288,14 @@ const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.m
 export const dungeonFolk = (city: City, d: number): number =>
   city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero)).length;
 
+/** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
+export function readyGate(city: City): number {
+  const { keys = {}, gate, run } = city.zin ?? {};
+  if (gate || run) return -1;
+  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= DUNGEON_TEAM_MIN);
+  return ready.lastIndexOf(true);
+}
+
 /** A hero who looks for something to do may volunteer at the open gate. */
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;

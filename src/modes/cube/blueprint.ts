@@ -35,7 +35,7 @@ const TIER_PALETTES = [
 export const tierPalette = (tier: number): readonly [main: number, dark: number] =>
   TIER_PALETTES[tier] ?? TIER_PALETTES[0];
 
-const SLIT_COLOR = 0x2c3440;
+export const SLIT_COLOR = 0x2c3440;
 const STAIR_RING = 5;
 const POST = 0x6e4a2c;
 const ISLE_COLUMN = [0x6fd8d0, 0x6fd8d0, 0xa8f4ec, 0xd8fffa] as const;

@@ -9,6 +9,7 @@ import { CUBE_SIZE, cubeHash, shade } from './kit';
 import { Layer } from './layer';
 import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
+import { lightWindows } from './windows';
 
 /** What stands around the towers and tells how they fare. It is laid out anew only when some of it has changed. */
 
@@ -129,6 +130,7 @@ function openRift(view: CubeRealmView, { id, bearing }: TowerView, rifts: Layer)
 export function layDeco(view: CubeRealmView): void {
   const stone = new Layer(view.site.obelisks);
   const rifts = new Layer(view.night.rifts);
+  const windows = new Layer(view.site.windows);
   const layers: Layers = {
     base: new Layer(view.site.foundations),
     solid: new Layer(view.site.flags),
@@ -150,10 +152,11 @@ export function layDeco(view: CubeRealmView): void {
     }
     lightCorners(tower, ward, layers);
     lightStarFloor(tower, layers);
+    lightWindows(tower, windows);
     hangBanners(tower, layers.solid);
     raiseObelisk(view, tower, top, stone, layers);
     openRift(view, tower, rifts);
   }
-  for (const layer of [...Object.values(layers), stone, rifts]) layer.done();
+  for (const layer of [...Object.values(layers), stone, rifts, windows]) layer.done();
   view.site.decoStale = false;
 }

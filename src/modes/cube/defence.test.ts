@@ -1,8 +1,11 @@
 import { describe, expect, it, vi } from 'vitest';
+import { CUBE_MAX_FLOORS } from '../../game/cube/record';
+import { blueprintFor, SHAPE } from './blueprint';
 import { stepDefence } from './defence';
 import { PHASE_SECONDS } from './marks';
 import { MOB_END, planMobs } from './mobplan';
 import { islandAt, type Shown, watch } from './testnight';
+import { placeTurret } from './turret';
 import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 
@@ -57,6 +60,18 @@ describe('the defences of a tower', () => {
     late.tower.defenceAt = [0.5, 2, 2];
     late.play(700, 701);
     expect([late.tower.turret?.level, late.news]).toEqual([3, []]);
+  });
+
+  it.each(Object.values(SHAPE))('keep the turret of shape %i on its ledge while floors are added', (shape) => {
+    const { view, tower } = scene(DAY, [1, 0, 0], [1, 0, 0], [0, 0]);
+    Object.assign(tower, { cubes: { ...tower.cubes, blueprint: blueprintFor(shape) } });
+    for (const bearing of [0, 1.5, 3, 4.5]) {
+      const heights = Array.from({ length: CUBE_MAX_FLOORS }, (_, floor) => {
+        placeTurret(view, Object.assign(tower, { bearing, top: floor + 1, turretFloor: -1 }));
+        return tower.turretSpot[1];
+      });
+      expect(heights).toEqual([...heights].sort((a, b) => a - b));
+    }
   });
 
   it('lose a turret at the end of a bad night', () => {

@@ -13,7 +13,7 @@ import { afterHeroes, stepHeroes } from './heroes';
 import { banner, feed, stepHud } from './hud';
 import { stepKing } from './king';
 import { layLadders } from './ladders';
-import { type Daylight, light } from './light';
+import { type Daylight, fadeFlares, light } from './light';
 import { planMobs } from './mobplan';
 import { stepMobs } from './mobs';
 import { stepNight } from './night';
@@ -165,6 +165,7 @@ function step(view: CubeRealmView, dt: number): void {
   const day = daylight(moment);
   light(view, day);
   view.light.flash = Math.max(0, view.light.flash - 5 * dt);
+  fadeFlares(view, dt);
   stepTowers(view, dt, moment);
   lay(view);
   stepFlying(view, moment.seconds);

@@ -8,12 +8,14 @@ import {
   type InstancedMesh,
   MeshBasicMaterial,
   PlaneGeometry,
+  PointLight,
   type Scene,
   Sprite,
   SpriteMaterial,
 } from 'three';
 import { RIGHT_ANGLE } from '../../art/models/kit';
 import { clamp } from '../../core/math';
+import { touch } from '../../settings/gfx';
 import { moonTexture } from './emblems';
 import { lampSpots } from './growth';
 import { glowTexture } from './paintings';
@@ -46,6 +48,15 @@ function makeMoon(): Sprite {
   return moon;
 }
 
+/** How brightly a blow lights up who fights there, and how fast that fades. */
+const FLARE = { power: 26, reach: 9, fades: 7, up: 1.1 } as const;
+
+function makeFlares({ scene, low }: Ground): PointLight[] {
+  const flares = Array.from({ length: low ? 0 : touch ? 1 : 3 }, () => new PointLight(0xffffff, 0, FLARE.reach, 1.6));
+  for (const flare of flares) scene.add(flare);
+  return flares;
+}
+
 /** Lamps and the sky. */
 export class Light {
   readonly hemi = new HemisphereLight(0xdff0ff, 0x8a7a5a, 1);
@@ -53,8 +64,12 @@ export class Light {
   readonly sun: DirectionalLight;
   /** Of lightning and great blows. */
   flash = 0;
+  /** How far the night has fallen. */
+  dark = 0;
   /** Glow of dusk and dawn, which lowers the sun. */
   dusk = 0;
+  /** Where the last blows fell in the dark; the oldest moves on to the next one. */
+  readonly flares: PointLight[];
   readonly moon = makeMoon();
   readonly stars: SkyParts['stars'];
   /** Rings at the sky tiers' heights. */
@@ -73,6 +88,7 @@ export class Light {
   constructor(ground: Ground) {
     const { scene, shadows } = ground;
     this.sun = makeSun(scene, shadows);
+    this.flares = makeFlares(ground);
     const { clouds, rings, stars } = buildSky(ground);
     this.clouds = clouds;
     this.rings = rings;
@@ -82,6 +98,26 @@ export class Light {
     this.halos.visible = false;
     scene.add(this.hemi, this.ambient, this.halos, this.moon);
   }
+}
+
+/** A blow gives light for a moment. */
+export function flare(
+  { light: { flares, dark } }: Pick<CubeRealmView, 'light'>,
+  x: number,
+  y: number,
+  z: number,
+  color: number,
+): void {
+  const oldest = flares.shift();
+  if (!oldest) return;
+  flares.push(oldest);
+  oldest.color.setHex(color);
+  oldest.position.set(x, y + FLARE.up, z);
+  oldest.intensity = FLARE.power * dark;
+}
+
+export function fadeFlares({ light: { flares } }: CubeRealmView, dt: number): void {
+  for (const one of flares) one.intensity *= 1 - Math.min(1, FLARE.fades * dt);
 }
 
 export const SKY_COLOR = 0x9fd0ee;
@@ -121,7 +157,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
   const { dark, dusk, night, grim, gold } = day;
   const { scene } = view;
   const { hemi, sun, ambient, flash } = view.light;
-  const { glow } = view.look;
+  const { glow, windows, torchlight } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
     blend(sky.setHex(SKY_COLOR), grim ? 0x2a1420 : 0x121a30, dark);
@@ -131,14 +167,18 @@ export function light(view: CubeRealmView, day: Daylight): void {
     view.R.setClearColor(sky, 1);
   }
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
-  hemi.intensity = 1 - 0.64 * dark + 0.9 * flash;
+  hemi.intensity = 1 - 0.36 * dark + 0.9 * flash;
   blend(hemi.color.setHex(0xdff0ff), 0x5a6aa8, dark);
   blend(sun.color.setHex(0xfff1d6), grim ? 0xd8a0c0 : 0x9ab4ff, dark);
   blend(sun.color, night ? 0xff8a50 : 0xffb070, 0.8 * dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
-  sun.intensity = 1.6 - 1.18 * dark + 0.2 * dusk;
+  // What is left at night is the moon.
+  sun.intensity = 1.6 - 0.72 * dark + 0.2 * dusk;
   ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
   glow.color.setScalar(0.8 + 0.2 * dark);
-  view.light.dusk = dusk;
+  windows.color.setScalar(dark);
+  view.site.windows.visible = dark > 0.02;
+  torchlight.value = 0.6 * dark;
+  Object.assign(view.light, { dark, dusk });
   lightSky(view, day);
 }

@@ -11,10 +11,14 @@ export class Look {
   readonly lit = new MeshLambertMaterial({ vertexColors: true });
   /** Of the land, and of everything built from single cubes. */
   readonly ground = voxelMaterial({ vertexColors: true });
-  readonly cubes = voxelMaterial({});
+  /** How brightly torches light the feet of what is built, 0 by day. */
+  readonly torchlight = { value: 0 };
+  readonly cubes = voxelMaterial({}, this.torchlight);
   /** Shines in the colour of an instance, or of its vertices. */
   readonly glow = new MeshBasicMaterial();
   readonly shine = new MeshBasicMaterial({ vertexColors: true });
+  /** Of lit windows, which are dark by day. */
+  readonly windows = new MeshBasicMaterial();
   /** What heroes carry, by material of the rules. */
   readonly loads = MATERIAL_COLORS.map((color) => voxelMaterial({ color }));
 }

@@ -1,6 +1,7 @@
 import { Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import { smooth } from '../../core/math';
 import { CREATURE_COLORS, cubeHash } from './kit';
+import { flare } from './light';
 import type { HeroFigure, Mob, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, playSpaced } from './viewkit';
@@ -85,6 +86,7 @@ export function strike(view: CubeRealmView, mob: Mob, tier: number, x: number, z
   if (view.clock.leapt || !isSeen(view, mob.x, mob.z)) return;
   const { fx } = view;
   const y = mobHeart(mob);
+  flare(view, mob.x, y, mob.z, tier === 5 ? 0x9ff8f0 : 0xffb060);
   fx.burst(mob.x, mob.z, CREATURE_COLORS[mob.kind] ?? 0xffffff, view.low ? 3 : 5, 2.8, 0.1, y);
   if (tier === 4) fx.burst(mob.x, mob.z, 0xff8a2a, 5, 3.2, 0.09, y);
   else if (tier === 5) fx.sparkle(mob.x, mob.z, 0x9ff8f0, 4, 0.45, y);

@@ -26,6 +26,36 @@ function pin(tag: HTMLElement, shown: boolean, width: number, height: number): v
   tag.style.transform = `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) translate(-50%, -100%)`;
 }
 
+// Names that would lie on each other
+
+/** Pixels that a tag takes: its frame and floor, each letter of its name, and its height. */
+const ROOM = { frame: 40, letter: 6, high: 28 } as const;
+
+interface Pinned {
+  readonly tower: TowerView;
+  readonly x: number;
+  readonly y: number;
+  readonly half: number;
+  /** How far away it is, with nothing before the chosen one. */
+  readonly far: number;
+}
+
+function pinned(view: CubeRealmView, tower: TowerView, width: number, height: number): Pinned {
+  const half = (ROOM.frame + ROOM.letter * teamName(tower).length) / 2;
+  const far = view.cam.chosen === tower.place ? -1 : at.z;
+  return { tower, x: ((at.x + 1) / 2) * width, y: ((1 - at.y) / 2) * height, half, far };
+}
+
+/** A tag behind another one shows its floor only. */
+function foldNames(tags: readonly Pinned[]): void {
+  for (const { tower, x, y, half, far } of tags) {
+    const hidden = tags.some(
+      (other) => other.far < far && Math.abs(other.x - x) < other.half + half && Math.abs(other.y - y) < ROOM.high,
+    );
+    tower.tag.classList.toggle('few', hidden);
+  }
+}
+
 const inSight = (): boolean => at.z < 1 && Math.abs(at.x) < EDGE && at.y > -EDGE;
 
 function fill(tower: TowerView, floor: number, chosen: boolean): void {
@@ -49,11 +79,14 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
     at.project(camera);
     pin(caravanTag, caravan.visible && view.rare.near > 0.6 && inSight() && at.y < 0.95, width, height);
   }
+  const tags: Pinned[] = [];
   for (const tower of view.towers) {
     const floor = Math.max(0, tower.floors);
     at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
     if (shown) fill(tower, floor, view.cam.chosen === tower.place);
     pin(tower.tag, shown, width, height);
+    if (shown) tags.push(pinned(view, tower, width, height));
   }
+  foldNames(tags);
 }

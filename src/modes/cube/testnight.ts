@@ -112,7 +112,7 @@ export function islandAt(phase: number, shown: Shown = {}, news: string[] = []):
     ...{ heightAt: () => 0, time: 100, towers: [], clock: new Clock(0), heard: new Map(), news },
     cam: { focus: new Vector3(), dist: 150, shake: 0, chosen: -1 },
     ...{ site: new Site(ground), people: new People(ground), star: new PhaseStar(ground), rubble: new Rubble(ground) },
-    ...{ defence: new Defence(ground), king: new King(), favour: { job: -1 }, light: { flash: 0 } },
+    ...{ defence: new Defence(ground), king: new King(), favour: { job: -1 }, light: { flash: 0, flares: [] } },
     night: {
       ...{ mobs: [], key: '', plans: 0, longest: 30, most: 48, bodies: creatures(), glows: creatures() },
       eyes: new Points(points, new PointsMaterial()),

@@ -16,6 +16,7 @@ import { dropTurret } from './turret';
 import type { Ground, RelicTeams, TierRise, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { grow, instances, LIGHT } from './viewkit';
+import { WINDOWS_MOST } from './windows';
 
 /** One tower for each team; they are built anew when the teams change, not when the towers grow. */
 
@@ -41,6 +42,8 @@ export class Site {
   foundations: InstancedMesh;
   flags: InstancedMesh;
   lamps: InstancedMesh;
+  /** Lit at night. */
+  windows: InstancedMesh;
   ladders: InstancedMesh;
   obelisks: InstancedMesh;
   thunderclouds: InstancedMesh;
@@ -61,6 +64,7 @@ export class Site {
     this.foundations = boxes(1);
     this.flags = boxes(1);
     this.lamps = boxes(1, false, look.glow);
+    this.windows = boxes(1, false, look.windows);
     this.ladders = boxes(LADDER_BOXES, true);
     this.obelisks = boxes(240, true);
     this.thunderclouds = boxes(176);
@@ -194,6 +198,7 @@ function makeRoom(view: CubeRealmView, heroes: number): void {
   view.site.foundations.receiveShadow = view.shadows;
   view.site.flags = replace(view, view.site.flags, n * 46);
   view.site.lamps = replace(view, view.site.lamps, n * 27);
+  view.site.windows = replace(view, view.site.windows, n * WINDOWS_MOST);
   view.defence.spikes = replace(view, view.defence.spikes, n * SPIKES, true);
   let spike = view.look.shapes.get('spike');
   if (!spike) {

@@ -39,11 +39,9 @@ function cellsOf(view: CubeRealmView, d: TowerBlueprint): ReadonlySet<number> {
   return cells;
 }
 
-/** On the ledge at the foot of the highest sky tier that the tower has reached; null while it has none. */
-function ledgeSpot(view: CubeRealmView, tower: TowerView, floor: number): Point3 | null {
+/** A place on the ledge at the foot of a sky tier, given by its first floor. */
+function ledgeSpot(view: CubeRealmView, tower: TowerView, tier: number): Point3 | null {
   const { blueprint } = tower.cubes;
-  const tier = Math.max(...CUBE_TIER_FLOORS.filter((first) => floor > first), 0);
-  if (tier === 0) return null;
   const width =
     blueprint.shape === SHAPE.castle ? castleRow(tier).width : blueprint.shape === SHAPE.spiral ? 5 : blueprint.width;
   const out = blueprint.shape === SHAPE.spiral ? 2 : (width + 1) / 2;
@@ -64,6 +62,15 @@ function ledgeSpot(view: CubeRealmView, tower: TowerView, floor: number): Point3
   return null;
 }
 
+/** On the highest ledge with room that the tower has reached; ornaments fill some. Null while it has none. */
+function highSpot(view: CubeRealmView, tower: TowerView, floor: number): Point3 | null {
+  for (const tier of [...CUBE_TIER_FLOORS].reverse()) {
+    const spot = tier > 0 && floor > tier ? ledgeSpot(view, tower, tier) : null;
+    if (spot) return spot;
+  }
+  return null;
+}
+
 export function placeTurret(view: CubeRealmView, tower: TowerView): void {
   const floor = Math.floor(tower.top);
   if (floor === tower.turretFloor) return;
@@ -71,7 +78,7 @@ export function placeTurret(view: CubeRealmView, tower: TowerView): void {
   const angle = tower.bearing + 1.75;
   const out = ((tower.cubes.blueprint.width + 2) / 2) * 0.5 + 1.1;
   const [x, z] = [tower.x + out * Math.cos(angle), tower.z + out * Math.sin(angle)];
-  tower.turretSpot = ledgeSpot(view, tower, floor) ?? [x, view.heightAt(x, z), z];
+  tower.turretSpot = highSpot(view, tower, floor) ?? [x, view.heightAt(x, z), z];
 }
 
 // The thing itself

@@ -19,6 +19,7 @@ vCubeAt = (modelMatrix * cubeAt).xyz;
 vCubeNormal = normalize(mat3(modelMatrix) * cubeNormal);`;
 
 const FRAGMENT_HEAD = /* glsl */ `
+uniform float cubeTorchlight;
 varying vec3 vCubeAt;
 varying vec3 vCubeNormal;
 void main() {`;
@@ -36,6 +37,9 @@ const FRAGMENT = /* glsl */ `
   float fw = length(fwidth(p));
   float line = (1.0 - smoothstep(0.02, 0.02 + 1.2 * fw, edge)) * clamp(1.6 - 2.2 * fw, 0.0, 1.0);
   diffuseColor.rgb *= (0.955 + 0.09 * hash) * (1.0 - 0.2 * line);
+  // Torches stand at its foot: the higher, the less of them.
+  float high = max(0.0, vCubeAt.y - 1.2);
+  totalEmissiveRadiance += diffuseColor.rgb * vec3(1.0, 0.56, 0.24) * cubeTorchlight * exp(-0.32 * high);
 }`;
 
 interface Program {
@@ -44,9 +48,13 @@ interface Program {
   uniforms: Record<string, IUniform>;
 }
 
-export function voxelMaterial(look: MeshLambertMaterialParameters): MeshLambertMaterial {
+export function voxelMaterial(
+  look: MeshLambertMaterialParameters,
+  torchlight: IUniform<number> = { value: 0 },
+): MeshLambertMaterial {
   const material = new MeshLambertMaterial(look);
   material.onBeforeCompile = (program: Program) => {
+    program.uniforms.cubeTorchlight = torchlight;
     program.vertexShader = program.vertexShader
       .replace('void main() {', VERTEX_HEAD)
       .replace('#include <project_vertex>', VERTEX);

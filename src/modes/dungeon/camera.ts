@@ -1,6 +1,7 @@
 import { moveByKeys } from '../../art/drawing/orbit';
 import { clamp } from '../../core/math';
-import { isElite } from './hud';
+import { GREAT, isElite } from './hud';
+import { COMES_ROUND } from './looks';
 import type { DungeonView } from './types';
 
 /** The camera circles a point: the heroes' middle, or wherever a visitor has wandered. */
@@ -11,6 +12,11 @@ export const TOUR_REACH = { ...REACH, far: 70, pan: 0.0028 } as const;
 
 /** Metres around the heroes that no crown or roof may hide. */
 const OPEN = { least: 3, most: 7, air: 1 } as const;
+
+/** Metres behind the heroes, as the camera sees them, at which it looks. */
+const BEYOND = 2;
+/** How far towards a great creature it looks instead. */
+const SHARE = 0.5;
 
 function wanderFocus(view: DungeonView, dt: number): void {
   moveByKeys(view, dt);
@@ -25,21 +31,43 @@ function wanderFocus(view: DungeonView, dt: number): void {
   focus.z = clamp(focus.z, -half[1], half[1]);
 }
 
+/** Those who stand; once none does, the one who fell last: the others may lie camps away. */
+function shownHeroes({ heroes }: DungeonView): DungeonView['heroes'] {
+  const standing = heroes.filter(({ u }) => !u.down);
+  if (standing.length > 0) return standing;
+  return [...heroes].sort((a, b) => a.downT - b.downT).slice(0, 1);
+}
+
+function comeRound(view: DungeonView, share: number): void {
+  const round = COMES_ROUND[view.dungeon.id];
+  if (!round || view.run.room < round.camp) return;
+  const step = (round.turn - view.turned) * share;
+  view.turned += step;
+  view.yaw += step;
+}
+
+/** Heroes in the middle at (x, z) share the picture with the great creature they fight; else more is seen of the way. */
+function lookAt({ mobs, yaw }: DungeonView, x: number, z: number): [x: number, z: number] {
+  const great = mobs.find(({ u, mob }) => u.awake && !u.down && (mob?.r ?? 0) >= GREAT);
+  if (great) return [x + SHARE * (great.vx - x), z + SHARE * (great.vz - z)];
+  return [x - BEYOND * Math.sin(yaw), z + BEYOND * Math.cos(yaw)];
+}
+
 function followHeroes(view: DungeonView, dt: number): void {
-  const { heroes, focus, dungeon, run } = view;
-  const standing = heroes.some(({ u }) => !u.down);
+  const { focus, dungeon, run } = view;
   let [x, z, n] = [0, 0, 0];
-  for (const { u, vx, vz } of heroes) {
-    if (standing && u.down) continue;
+  for (const { vx, vz } of shownHeroes(view)) {
     x += vx;
     z += vz;
     n++;
   }
   const k = view.snapCam ? 1 : Math.min(1, 2.5 * dt);
   if (n > 0) {
-    focus.x += (x / n - focus.x) * k;
-    focus.z += (z / n + 2 - focus.z) * k;
+    const [atX, atZ] = lookAt(view, x / n, z / n);
+    focus.x += (atX - focus.x) * k;
+    focus.z += (atZ - focus.z) * k;
   }
+  comeRound(view, view.snapCam ? 1 : Math.min(1, 1.2 * dt));
   // Great creatures need room in the picture.
   const { rooms } = dungeon;
   const great = run.room === rooms.length - 1 || isElite(rooms[run.room]);
@@ -49,8 +77,8 @@ function followHeroes(view: DungeonView, dt: number): void {
 /** As far as the heroes stand apart, so that no more of the land opens than hides them. */
 function openAround(view: DungeonView, dt: number): number {
   let wide: number = OPEN.least;
-  for (const { u, vx, vz } of view.heroes) {
-    if (!u.down) wide = Math.max(wide, Math.hypot(vx - view.focus.x, vz - view.focus.z) + OPEN.air);
+  for (const { vx, vz } of shownHeroes(view)) {
+    wide = Math.max(wide, Math.hypot(vx - view.focus.x, vz - view.focus.z) + OPEN.air);
   }
   view.open += (Math.min(OPEN.most, wide) - view.open) * Math.min(1, 3 * dt);
   return view.open;

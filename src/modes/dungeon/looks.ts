@@ -48,6 +48,11 @@ export const HAZARDS: Readonly<Record<string, { readonly color: number; readonly
 
 export const DAYLIGHT: Readonly<Record<AtmosphereName, number>> = { gunduz: 0.85, gunBatimi: 0.32, gece: 0.08 };
 
+/** From which camp on the camera comes round, and how far: seen from behind, a castle's gate is nothing but walls. */
+export const COMES_ROUND: Readonly<Record<string, { readonly camp: number; readonly turn: number }>> = {
+  zirve: { camp: 6, turn: 2.05 },
+};
+
 /** A run is always seen in the same light: day more often than sunset, and that more often than night. */
 export function atmosphereForSeed(seed: number): AtmosphereName {
   const draw = (Math.imul(seed ^ 2_654_435_769, 2_246_822_507) >>> 0) % 100;

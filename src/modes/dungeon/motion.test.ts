@@ -79,3 +79,16 @@ test('the picture keeps its shape while it makes room for what the chest held', 
   expect(view.camera.aspect).toBeCloseTo(width / height);
   expect((view.camera.view?.offsetX ?? 0) / width).toBeCloseTo(0.2);
 });
+
+test('once nobody stands the picture stays with the one who fell last', async () => {
+  const [dungeon] = DUNGEONS;
+  const view = await viewOf(dungeon?.map ?? '', 0);
+  Object.assign(view, { dungeon, aside: 0, focus: new Vector3(), fxRoot: new Group(), open: 0, snapCam: true });
+  Object.assign(view, { lift: 0, yaw: 0, pitch: 0.8, dist: 20, zoom: 1, shake: 0 });
+  for (const [i, hero] of view.heroes.entries()) {
+    hero.u.down = true;
+    Object.assign(hero, { vx: 30 * i, vz: 0, downT: i === 2 ? 1 : 20 });
+  }
+  cameraStep(view, 0.1);
+  expect(view.focus.x).toBeCloseTo(60);
+});

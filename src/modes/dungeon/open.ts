@@ -112,18 +112,27 @@ class DungeonRoom implements Room {
     await handOver(view, signal);
     view.snapCam = true;
     this.raising = false;
-    if (dungeon.haz) void this.loadEffects();
+    if (dungeon.haz || !view.tour) void this.loadEffects();
     view.el.classList.remove('loading');
   }
 
-  /** What the land throws at its visitors; without it they only see where it strikes. */
+  /** Dust that is soft, and what the land throws at its visitors; without it they only see where it strikes. */
   private async loadEffects(): Promise<void> {
     const { view } = this;
     try {
-      const { VFXSystem } = await import('../../art/effects/system');
+      const [{ VFXSystem }, { soften }] = await Promise.all([
+        import('../../art/effects/system'),
+        import('../../art/combat/gore'),
+      ]);
       if (this.host.signal.aborted) return;
       const { scene, camera } = view;
       view.vfx = new VFXSystem({ scene, camera, unit: 1, quality: touch ? 0.5 : 1, capacity: EFFECTS });
+      const finer = { stage: { v: view.vfx, U: 1 } };
+      view.fx.soft = (part) => {
+        // The blows of a fight are told from the ground that it stands on.
+        part.y += view.lift;
+        return soften(finer, part);
+      };
     } catch (error) {
       console.error('[dungeon]', error);
     }

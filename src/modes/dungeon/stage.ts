@@ -34,7 +34,7 @@ const fresh = {
 
 /** A visitor starts a few steps inside, looking ahead. */
 function cameraOf(tour: boolean, [x, z]: readonly [number, number], face: number) {
-  const held = { lift: 0, zoom: 1, shake: 0, snapCam: true, goal: null };
+  const held = { lift: 0, zoom: 1, turned: 0, shake: 0, snapCam: true, goal: null };
   const shared = { ...held, half: [60, 60] as const, keys: new Set<string>() };
   if (!tour) return { ...shared, reach: REACH, focus: new Vector3(x, 0, z), yaw: 0.55, pitch: 0.84, dist: 16 };
   const focus = new Vector3(x + 6 * Math.cos(face), 0, z + 6 * Math.sin(face));

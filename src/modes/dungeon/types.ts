@@ -242,6 +242,8 @@ export interface DungeonView extends Orbit {
   // The camera
   lift: number;
   zoom: number;
+  /** How far it has come round by itself. */
+  turned: number;
   shake: number;
   snapCam: boolean;
   goal: Spot | null;

@@ -44,5 +44,6 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.downs': 'Falls',
   'ax.res.note': 'Trial mode: no rewards, and nothing was lost in the city.',
   'ax.res.again': 'Again',
+  'ax.res.harder': 'Next: {diff}',
   'ax.res.exit': 'To the city',
 };

@@ -36,6 +36,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.ban.resetSub': 'The fight starts over',
   'axh.ban.bossdeadSub': 'The way on is open',
   'axh.ban.wipe': 'The party has fallen',
+  'axh.ban.respawnSub': 'Beaten foes stay beaten, and your finds stay yours',
   'axh.ban.respawn': 'The party is back on its feet',
   'axh.ban.win': 'The vale is yours!',
   'axh.ban.winSub': 'The titans have fallen',

@@ -136,6 +136,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.state.prep': 'Team getting ready at the entrance: {n}/{max} inside · {time}',
   'tz.state.in': 'Inside: camp {room}/{rooms} · back in {time}',
   'tz.open': 'Use the talisman, open the gate',
+  'tz.openFew': 'Too few heroes ({n}). Open anyway?',
   'tz.prize': 'Extra reward (to the team on success, refunded otherwise)',
   'tz.prizeNone': 'None',
   'tz.watch': '▶ Watch inside',

@@ -44,5 +44,6 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.downs': 'Düşüş',
   'ax.res.note': 'Deneme modu: ödül yok, şehirde de hiçbir şey kaybedilmedi.',
   'ax.res.again': 'Yeniden',
+  'ax.res.harder': 'Sırada: {diff}',
   'ax.res.exit': 'Şehre dön',
 };

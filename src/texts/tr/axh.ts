@@ -36,6 +36,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.ban.resetSub': 'Dövüş baştan başlıyor',
   'axh.ban.bossdeadSub': 'Yol açıldı',
   'axh.ban.wipe': 'Parti yere serildi',
+  'axh.ban.respawnSub': 'Yendiğin düşmanlar geri gelmez, ganimetin sende kalır',
   'axh.ban.respawn': 'Parti yeniden ayakta',
   'axh.ban.win': 'Vadi senin!',
   'axh.ban.winSub': 'Titanlar devrildi',

@@ -136,6 +136,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.state.prep': 'Ekip girişte hazırlanıyor: {n}/{max} içeride · {time}',
   'tz.state.in': 'İçeride: {room}/{rooms}. kamp · dönüşe {time}',
   'tz.open': 'Tılsımı kullan, kapıyı aç',
+  'tz.openFew': 'Kahraman yetmiyor ({n}). Yine de açılsın mı?',
   'tz.prize': 'Ek ödül (başarırsa ekibe verilir, yoksa iade edilir)',
   'tz.prizeNone': 'Yok',
   'tz.watch': '▶ İçeriyi izle',

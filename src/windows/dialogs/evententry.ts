@@ -11,6 +11,8 @@ export interface EventEntry {
   readonly status: string;
   readonly about: readonly string[];
   readonly control?: string;
+  /** Whom one meets there, by their kinds. */
+  readonly beasts?: readonly string[];
 }
 
 /** What a small city is promised; the tooltip tells what it takes. */

@@ -7,6 +7,7 @@ import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
+import { TITAN_BOSSES } from '../../game/vale/foes';
 import { valeFlag } from '../../net/flags';
 import { cubeStatus } from '../cube/words';
 import { shareText } from '../kit/kit';
@@ -99,6 +100,7 @@ export function valeEntry({ home }: Ui): EventEntry | undefined {
     group: ready ? 'on' : 'cal',
     status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
     about: [t('axc.desc')],
+    beasts: Object.values(TITAN_BOSSES).map(({ look }) => look),
     control: button('axOpen', '', t('axc.play'), { cls: ready ? 'sm gold' : 'sm', dis: !ready }),
   };
 }

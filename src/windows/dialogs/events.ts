@@ -1,3 +1,5 @@
+import { beastPicture } from '../../art/pictures/lord';
+import { picturesDrawn } from '../../art/pictures/pictures';
 import { fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
@@ -131,6 +133,7 @@ function lichEntry(ui: Ui, now: number): EventEntry {
     group: eligible ? (live ? 'on' : 'cal') : 'far',
     status,
     about: [t('daily.ev.lichDesc', { from: hour(from), to: hour(to) }), t('daily.ev.lichReward'), LICH_BOSS.tip],
+    beasts: [LICH_BOSS.type],
   };
   if (!eligible) return entry;
   if (state === 0 || state === 1) return { ...entry, control: goButton('wb') };
@@ -141,7 +144,13 @@ function worldBossEntry(ui: Ui): EventEntry {
   const { home, speed } = ui;
   const { active, id, timer, lich } = home.worldBoss;
   const { icon, type, tip } = currentWorldBoss(home);
-  const entry = { id: 'wb', icon, name: t('daily.ev.wbName', { name: MONSTERS[type]?.name ?? '' }), about: [tip] };
+  const entry = {
+    id: 'wb',
+    icon,
+    name: t('daily.ev.wbName', { name: MONSTERS[type]?.name ?? '' }),
+    about: [tip],
+    beasts: [type],
+  };
   // The Lich has an entry of its own while it stands on the altar.
   if (active && lich?.st !== 1) {
     const status = t('daily.ev.wbOn', { hp: healthOf(home, id), time: fmtClock(timer) });
@@ -159,7 +168,13 @@ function worldBossEntry(ui: Ui): EventEntry {
 function turtleEntry(ui: Ui): EventEntry {
   const { home, speed } = ui;
   const { id = -1, timer = 600 } = home.turtle ?? {};
-  const entry = { id: 'turtle', icon: '🐢', name: t('daily.ev.turtleName'), about: [t('daily.ev.turtleDesc')] };
+  const entry = {
+    id: 'turtle',
+    icon: '🐢',
+    name: t('daily.ev.turtleName'),
+    about: [t('daily.ev.turtleDesc')],
+    beasts: ['turtle'],
+  };
   if (id >= 0) {
     const status = t('daily.ev.turtleOn', { hp: healthOf(home, id) });
     return { ...entry, group: 'on', status, control: goButton('turtle') };
@@ -232,10 +247,16 @@ function eventList(entries: readonly EventEntry[], current: EventEntry | undefin
   }).join('');
 }
 
-function eventDetail(ui: Ui, { id, icon, name, group, status, about, control = '' }: EventEntry): string {
+function beastRow(beasts: readonly string[]): string {
+  if (beasts.length === 0 || !picturesDrawn()) return '';
+  return `<div class="evbeasts">${beasts.map((type) => beastPicture('', type)).join('')}</div>`;
+}
+
+function eventDetail(ui: Ui, entry: EventEntry): string {
+  const { id, icon, name, group, status, about, control = '', beasts = [] } = entry;
   const label = t(GROUPS.find(([one]) => one === group)?.[1] ?? '');
   const moon = id === 'moon' && group === 'on' ? moonPanelHtml(ui.s, ui.serverNow()) : '';
-  return `<div class="evtop">${sideHead(icon, name, label)}${control}</div><div class="rmdst">${status}</div>${paragraphs(about)}${moon}${cxDesc(hintText(ui))}`;
+  return `<div class="evtop">${sideHead(icon, name, label)}${control}</div><div class="rmdst">${status}</div>${paragraphs(about)}${beastRow(beasts)}${moon}${cxDesc(hintText(ui))}`;
 }
 
 function cardEvents(ui: Ui, entries: readonly EventEntry[]): string {

@@ -27,6 +27,7 @@ import {
   dungeonFolk,
   dungeonKills24h,
   dungeonPower,
+  readyGate,
 } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
 import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
@@ -47,11 +48,24 @@ function prizeOf(treasury: number, share: number): number {
   return Math.min(most, Math.floor(round > most ? niceStep(most, -1) : round));
 }
 
-function openButtons({ s, watching }: Ui, d: number, dungeon: Dungeon): string {
+/** Nobody could go through this gate: the gold button leads to one that has a team, and this one asks first. */
+function askButtons({ s, windows }: Ui, d: number, icon: string, n: number): string {
+  const other = readyGate(s);
+  const { icon: sign = '', gate = '' } = DUNGEONS[other] ?? {};
+  const lead = other < 0 ? '' : button('focusDungeon', other, t('tz.v.next', { icon: sign, gate }), { cls: 'gold' });
+  const sure = windows.side.gateArm === d;
+  const label = sure ? t('tz.openFew', { n }) : `${icon} ${t('tz.open')}`;
+  return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0) });
+}
+
+function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
+  const { s, watching } = ui;
   const key = DUNGEON_KEY_BY_ID[dungeon.key];
   if ((s.zin?.keys[dungeon.key] ?? 0) < 1) return muted(t('tz.need', { key: key?.name ?? '' }));
   if (watching !== null) return '';
   const icon = key?.icon ?? '';
+  const n = dungeonFolk(s, d);
+  if (n < DUNGEON_TEAM_MIN) return askButtons(ui, d, icon, n);
   const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
   const more = prizes.map((gold) =>
     button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold) }),

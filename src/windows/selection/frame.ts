@@ -101,6 +101,8 @@ export class SidePanel implements UiWindow {
   /** Plots whose next press tears down or gives up; -1 for none. */
   demolishArm = -1;
   cancelArm = -1;
+  /** Dungeon whose gate opens with the next press though no team could enter it; -1 for none. */
+  gateArm = -1;
   /** What the advisor wants built, and where. */
   advRec: { plot: number; type: string } | null = null;
   /** Buildings of later castle levels are listed. */
@@ -131,8 +133,9 @@ export class SidePanel implements UiWindow {
       mechMat: (value) => {
         this.mechMat = this.mechMat === value ? '' : value;
       },
-      demolish: (value) => this.#armed('demolishArm', 'demolish', Number(value)),
-      cancelBuild: (value) => this.#armed('cancelArm', 'cancelBuild', Number(value)),
+      demolish: (value) => this.#armed('demolishArm', Number(value), (plot) => ui.order('demolish', { plot })),
+      cancelBuild: (value) => this.#armed('cancelArm', Number(value), (plot) => ui.order('cancelBuild', { plot })),
+      tzAsk: (value) => this.#armed('gateArm', Number(value), (dungeon) => ui.order('tzOpen', { dungeon, prize: 0 })),
     };
   }
 
@@ -140,17 +143,15 @@ export class SidePanel implements UiWindow {
   fold(): void {
     this.demolishArm = -1;
     this.cancelArm = -1;
+    this.gateArm = -1;
     this.sideFull = false;
     this.sideDesc = false;
   }
 
   /** The first press asks, the second one acts. */
-  #armed(field: 'demolishArm' | 'cancelArm', order: 'demolish' | 'cancelBuild', plot: number): void {
-    if (this[field] !== plot) {
-      this[field] = plot;
-      return;
-    }
-    this[field] = -1;
-    this.ui.order(order, { plot });
+  #armed(field: 'demolishArm' | 'cancelArm' | 'gateArm', id: number, act: (id: number) => void): void {
+    const sure = this[field] === id;
+    this[field] = sure ? -1 : id;
+    if (sure) act(id);
   }
 }

@@ -2,10 +2,12 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
 import type { DungeonState } from '../../core/types/dungeon';
 import { cubePhaseStart } from '../../game/cube/record';
+import { buttonOf } from '../action';
 import { cubeAwaySummary } from '../cube/away';
 import { kupSide } from '../cube/panel';
 import { Ui } from '../ui';
@@ -34,6 +36,7 @@ describe('the gate of a Talisman Dungeon', () => {
   beforeEach(() => {
     city = newCity(5, 1);
     city.treasury = 0;
+    city.heroes = [95, 95, 95, 120].map((level) => newHero(city, level));
   });
   const vault = { rng: 1, keys: { antler: 2 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
   const gate = { d: 0, end: 3000, prize: 0, heroes: [1, 2, 3, 4] };
@@ -49,8 +52,26 @@ describe('the gate of a Talisman Dungeon', () => {
     city.zin = { ...vault, ...zin };
     const html = tzPanelHtml(panelOf(city), 0);
     expect(html).toContain(told());
-    expect(open(html).filter((button) => !button.startsWith('focusDungeon'))).toEqual(buttons);
+    expect(open(html).filter((button) => !/^(focusDungeon|selHero)/.test(button))).toEqual(buttons);
   });
+});
+
+test('a gate that no team could enter asks first, and the gold button leads to one that has a team', () => {
+  const city = newCity(5, 1);
+  const [easy, hard] = [DUNGEONS[0], DUNGEONS.at(-1)];
+  const last = DUNGEONS.length - 1;
+  city.heroes = Array.from({ length: 4 }, () => newHero(city, easy?.minL ?? 0));
+  const keys = { [easy?.key ?? '']: 1, [hard?.key ?? '']: 1 };
+  city.zin = { rng: 1, keys, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
+  const ui = panelOf(city);
+  const order = vi.spyOn(ui, 'order').mockReturnValue(true);
+  const press = (): void => buttonOf(ui.windows.side.actions.tzAsk ?? vi.fn()).run(`${last}`, {} as Element);
+  expect(open(tzPanelHtml(ui, last)).slice(0, 2)).toEqual(['focusDungeon 0', `tzAsk ${last}`]);
+  press();
+  expect(order).not.toHaveBeenCalled();
+  expect(tzPanelHtml(ui, last)).toContain(t('tz.openFew', { n: 0 }));
+  press();
+  expect(order).toHaveBeenCalledWith('tzOpen', { dungeon: last, prize: 0 });
 });
 
 test('before a talisman is spent the lord learns whether a team could come, and then who has', () => {

@@ -96,7 +96,7 @@ export class Banners {
       case 'bossdead':
         return this.bossDead(run, event);
       case 'respawn':
-        return this.show(t('axh.ban.respawn'), '', 1.8);
+        return this.show(t('axh.ban.respawn'), t('axh.ban.respawnSub'), 2.8);
       case 'win': {
         const key = run.kr ? 'axk.ban.win' : 'axh.ban.win';
         return this.show(`🏆 ${t(key)}`, t(`${key}Sub`), 6);

@@ -1,5 +1,6 @@
+import { beastPicture } from '../../../art/pictures/lord';
 import { t } from '../../../core/i18n';
-import { isBossId } from '../../../game/vale/foes';
+import { type BossId, isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
 import type { TitanState } from '../../../game/vale/types';
 
 /** What titans and those who guard a passage are called. */
@@ -8,7 +9,10 @@ import type { TitanState } from '../../../game/vale/types';
 export const guardsName = (run: TitanState): string => t(run.gs[0]?.u ? 'axk.guards' : 'axk.npc');
 
 /** In the order in which one meets them. */
-export const TITAN_SIGNS: Readonly<Record<string, string>> = { giant: '👹', frost: '❄️', wyrm: '🐉', void: '🌌' };
+const TITAN_SIGNS: Readonly<Record<BossId, string>> = { giant: '👹', frost: '❄️', wyrm: '🐉', void: '🌌' };
+
+/** For the medal of a titan. */
+export const titanPicture = (boss: BossId): string => beastPicture(TITAN_SIGNS[boss], TITAN_BOSSES[boss].look);
 
 export function bossName(run: TitanState, kind: string): string {
   if (kind === 'guards' || kind === 'guard') return guardsName(run);

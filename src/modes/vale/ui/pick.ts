@@ -5,6 +5,7 @@ import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
 import type { Hero } from '../../../core/types/hero';
+import { TITAN_BOSSES } from '../../../game/vale/foes';
 import { lineup } from '../../../game/vale/lineup';
 import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
@@ -12,7 +13,7 @@ import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
 import { classIcon } from './hudhtml';
-import { TITAN_SIGNS } from './names';
+import { titanPicture } from './names';
 
 /** Before a run: whom the lord takes along, and how hard it shall be. */
 
@@ -95,9 +96,9 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
       `<button class="${n === diff ? 'on' : ''}" data-axp="diff" data-v="${n}"><b${n === 3 ? ' class="bad"' : ''}>${t(`ax.diff.${n}`)}</b><small>${recordText(n)}</small></button>`,
   );
   const { bosses } = valeRecord(diff);
-  const titans = Object.entries(TITAN_SIGNS).map(
-    ([boss, sign], n) =>
-      `<span class="axf-boss${n < bosses ? ' ok' : ''}" title="${t(`axb.boss.${boss}`)}"><i>${sign}</i></span>`,
+  const titans = Object.values(TITAN_BOSSES).map(
+    ({ id }, n) =>
+      `<span class="axf-boss${n < bosses ? ' ok' : ''}" title="${t(`axb.boss.${id}`)}"><i>${titanPicture(id)}</i></span>`,
   );
   const foot = [
     button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),

@@ -3,6 +3,7 @@ import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
+import { isBossId } from '../../../game/vale/foes';
 import { hashText, stateHash } from '../../../game/vale/hash';
 import { itemIcon, itemName, itemOf, rarityColor } from '../../../game/vale/items';
 import { currentLevel } from '../../../game/vale/layout';
@@ -10,7 +11,7 @@ import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, RunStats, TitanState } from '../../../game/vale/types';
 import { recordRun, runTimeText } from '../records';
 import { classIcon } from './hudhtml';
-import { bossName, TITAN_SIGNS } from './names';
+import { bossName, titanPicture } from './names';
 
 /** How a run went. */
 
@@ -97,12 +98,12 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
   const bosses = arenas.map(({ boss }, i) => {
     const at = stats.bossT[i] ?? -1;
     const name = bossName(run, boss);
-    const sign = TITAN_SIGNS[boss] ?? '💀';
+    const sign = isBossId(boss) ? titanPicture(boss) : '💀';
     return bossRow(sign, name, at >= 0 ? runTimeText(at) : healthLeft(run, boss), at >= 0);
   });
   const heroes = run.units.slice(0, 4).map((unit, slot) => {
     if (!isHero(unit)) return '';
-    const badge = slot === star ? `<em class="axf-mvp">⭐ ${t('ax.res.mvp')}</em>` : '';
+    const badge = slot === star ? `<em class="axf-mvp">${t('ax.res.mvp')}</em>` : '';
     const rows = deedRows(stats, slot) + row('💫', 'ax.res.downs', stats.downs[slot] ?? 0);
     return heroCard(unit, `${rows}<div class="axf-eq">${unit.hero.eq.map(gear).join('')}</div>`, badge, badge && 'mvp');
   });
@@ -112,12 +113,13 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
       ? t('ax.res.rec', { best: runTimeText(record.best), wins, runs })
       : t('ax.res.recNone', { runs, b: record.bosses });
   const title = won ? `🏆 ${t('ax.res.win')}` : `🏳️ ${t('ax.res.quit')}`;
-  const news = best ? ` <em class="axf-new">✨ ${t('ax.res.newRec')}</em>` : '';
+  const news = best ? ` <em class="axf-new">${t('ax.res.newRec')}</em>` : '';
   // For those who compare two runs step by step.
   const hash = t('ax.res.hash', { h: hashText(stateHash(run)), n: String(tick) });
   const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span title="${hash}">⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
   const loot = t('axi.res', { c: stats.chests, i: stats.items, p: stats.pots });
-  const harder = won && diff < HARDEST ? resultButton('harder', `⚔️ ${t(`ax.diff.${diff + 1}`)}`) : '';
+  const harder =
+    won && diff < HARDEST ? resultButton('harder', `⚔️ ${t('ax.res.harder', { diff: t(`ax.diff.${diff + 1}`) })}`) : '';
   const screen = resultScreen(
     root,
     `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,

@@ -8,6 +8,7 @@ import { itemIcon, itemOf, POTION, RARITY_COLORS } from '../../../game/vale/item
 import { currentLevel } from '../../../game/vale/layout';
 import { abilityColor, unitById } from '../../../game/vale/state';
 import type { AreaShape, BuffKind, ProcKind, RunEvent, RunEventOf, TitanState, Unit } from '../../../game/vale/types';
+import type { CheckpointRecord } from './fixtures';
 import { monsterOf } from './foefigure';
 import { inRange, playHit, STEEL } from './hits';
 import { kindColor, skillColor } from './kindcolor';
@@ -299,11 +300,9 @@ export function playEvents(view: TitanView, run: TitanState, events: readonly Ru
 }
 
 /** Campfires that were lit since the last frame. */
-export function fireFx({ fx }: TitanView, lit: readonly number[]): void {
-  for (const i of lit) {
-    const fire = currentLevel().cps[i];
-    if (!fire) continue;
-    fx.burst(fire.x, fire.z, 0xff9a30, 16, 4, 0.2, 0.6);
-    ring(fx, fire.x, fire.z, 0xffb040, 3, 0.9);
+export function fireFx({ fx }: TitanView, lit: readonly CheckpointRecord[]): void {
+  for (const { x, z } of lit) {
+    fx.burst(x, z, 0xff9a30, 16, 4, 0.2, 0.6);
+    ring(fx, x, z, 0xffb040, 3, 0.9);
   }
 }

@@ -67,13 +67,17 @@ function flameGeometry(): BufferGeometry {
   return joinParts([coloredMesh(outer, 0xed711e), coloredMesh(inner, 0xf4d67a)]);
 }
 
+/** The party stands in a row where its fire is lit, and rises there again: the fire burns beside the row. */
+const FIRE_ASIDE = 5.2;
+
 export function buildCheckpoints({ cps }: TitanLayout, group: Group, shadows: boolean): CheckpointRecord[] {
   const brazier = brazierGeometry();
   const flameShape = flameGeometry();
   const ringShape = new RingGeometry(1.6, 2.4, 32).rotateX(-RIGHT_ANGLE);
   const fire = light({ vertexColors: true, side: DoubleSide });
   const glow = light({ color: 0xffb040, opacity: 0.32 });
-  return cps.map(({ x, z, arena }, i) => {
+  return cps.map(({ x: middle, z, arena }, i) => {
+    const x = middle + FIRE_ASIDE;
     const stones = new Mesh(brazier, sharedSolidMaterial());
     stones.castShadow = shadows;
     stones.receiveShadow = true;
@@ -182,7 +186,7 @@ export function tendFires(
     const { g, flame, ring, arena } = fire;
     g.visible = arena < 0 || run.encs[arenaEncounter(run, arena)]?.st === 3;
     const lit = g.visible && run.cp >= fire.i;
-    if (lit && !fire.lit) level.ignited.push(fire.i);
+    if (lit && !fire.lit) level.ignited.push(fire);
     fire.lit = flame.visible = ring.visible = lit;
     if (!lit) continue;
     const f = (fire.f += dt);

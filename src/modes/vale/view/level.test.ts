@@ -8,7 +8,7 @@ import { atOnce } from '../../../settings/slices';
 import { BANDS } from './batches';
 import { dressLand } from './dress';
 import { clearanceAt } from './fields';
-import { buildCheckpoints, tendFires } from './fixtures';
+import { buildCheckpoints, type CheckpointRecord, tendFires } from './fixtures';
 import { buildGates, moveGates } from './gates';
 import { newSite } from './place';
 
@@ -60,15 +60,21 @@ test('gates shut behind the party and open when the arena is won', () => {
 });
 
 test('campfires that the party has reached are lit once, those of an arena only after its fight', () => {
-  const level = { cps: buildCheckpoints(levelOf(run), new Group(), false), cpLight: new PointLight(), ignited: [] };
+  const cps = buildCheckpoints(levelOf(run), new Group(), false);
+  const level = { cps, cpLight: new PointLight(), ignited: [] as CheckpointRecord[] };
+  // Nobody sets out from the middle of the flames.
+  expect(
+    Math.min(...run.units.map(({ x, z }) => Math.hypot(x - (cps[0]?.x ?? 0), z - (cps[0]?.z ?? 0)))),
+  ).toBeGreaterThan(2);
+  const lit = (): number[] => level.ignited.map(({ i }) => i);
   const frame = (): void => tendFires(level, run, 0.1, 1, 0, 0);
   run.cp = 2;
   frame();
   frame();
-  expect(level.ignited).toEqual([0, 1]);
+  expect(lit()).toEqual([0, 1]);
   const won = run.encs.at(-4);
   if (won) won.st = 3;
   frame();
-  expect(level.ignited).toEqual([0, 1, 2]);
+  expect(lit()).toEqual([0, 1, 2]);
   expect(level.cpLight.intensity).toBeGreaterThan(10);
 });

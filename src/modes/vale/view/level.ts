@@ -79,7 +79,7 @@ export class TitanLevel {
   /** A jolt that the camera takes up and clears. */
   shake = 0;
   /** Campfires lit since the last frame. */
-  readonly ignited: number[] = [];
+  readonly ignited: CheckpointRecord[] = [];
 
   constructor(
     private readonly land: TitanLand,
