@@ -24,7 +24,8 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
                                      boss:nova@frost
   battle <kind> [moments]            a recorded battle at some seconds of its show: raid 1,6,12,end ·
                                      allies · arena · field · a boss by its name; --many on each side
-  siege [moments]                    the largest Stone Court, besieged, at some seconds of the battle: 0,12,22,60;
+  siege [moments] [levels]           the largest Stone Court, besieged, at some seconds of the battle: 0,12,22,60;
+                                     or those of some levels: 1,4,7,10;
                                      --cam x,z,zoom looks at a point of its grid
   list                               what can be shown
 
@@ -77,7 +78,7 @@ function address(): string | null {
     return gallery({ effect: what, moments: more, until, width, ...flags });
   }
   if (kind === 'battle' && what) return gallery({ battle: what, moments: more, many: values.many });
-  if (kind === 'siege') return gallery({ siege: what, cam: values.cam });
+  if (kind === 'siege') return gallery({ siege: what, levels: more, cam: values.cam });
   if (kind === 'list') return '/gallery.html';
   return null;
 }

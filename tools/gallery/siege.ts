@@ -1,7 +1,7 @@
 import { PCFSoftShadowMap, WebGLRenderer } from 'three';
 import { loadEffectModule } from '../../src/art/combat/settings';
 import { CLASSES } from '../../src/core/tables/classes';
-import { KK_HZ, KK_MAX_LV, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
+import { KK_HZ, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain, workshopEngines, workshopSlots } from '../../src/game/court/court';
 import { courtLayout, kkAutoPlan } from '../../src/game/court/courtgen';
@@ -12,11 +12,13 @@ import type { CourtFx } from '../../src/game/court/siege/types';
 import { raiseCourt } from '../../src/modes/court/scene';
 import { atOnce } from '../../src/settings/slices';
 
-/** A siege of the largest court at several moments, with what its picture costs. */
+/** Sieges of the largest courts of some levels at several moments, with what their pictures cost. */
 
 interface SiegeShot {
   /** Seconds of the battle, with commas; `0` is the planning. */
   readonly at: string;
+  /** Levels of the court, with commas. */
+  readonly levels: string;
   /** Point of the grid and zoom: `28,28,0.4`. */
   readonly cam: string;
 }
@@ -30,14 +32,13 @@ const WORKSHOP = 10;
 /** Second at which the heroes use their big skills. */
 const SKILLS_AT = 20;
 
-/** As much as a court and an army can hold. */
-function largest(): CourtSetup {
+/** As much as a court of that level and an army can hold. */
+function largest(lv: number): CourtSetup {
   const party = (n: number, from: number, strength: number) =>
     Array.from({ length: n }, (_, i) =>
       fighter(CLASSES[(from + 3 * i) % CLASSES.length]?.id ?? '', i, strength, i === 1 ? 2 : 0),
     );
-  const lv = KK_MAX_LV;
-  const guards = party(GUARDS, 1, 1);
+  const guards = party(Math.min(GUARDS, 1 + lv), 1, 1);
   const att = party(HEROES, 0, 1.6);
   const eng = workshopEngines(WORKSHOP).slice(0, workshopSlots(WORKSHOP));
   return {
@@ -49,14 +50,14 @@ function largest(): CourtSetup {
   };
 }
 
-export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
+export async function showSiege({ at, levels, cam }: SiegeShot): Promise<void> {
   const moments = at.split(',').map(Number);
-  const columns = Math.ceil(Math.sqrt(moments.length));
-  const [width = 0, height = 0] = [innerWidth / columns, innerHeight / Math.ceil(moments.length / columns)].map(
-    Math.floor,
-  );
+  const courts = levels.split(',').map(Number);
+  const tiles = moments.length * courts.length;
+  const columns = Math.ceil(Math.sqrt(tiles));
+  const [width = 0, height = 0] = [innerWidth / columns, innerHeight / Math.ceil(tiles / columns)].map(Math.floor);
   if (!width || !height) return;
-  await loadEffectModule();
+  await Promise.all([loadEffectModule(), import('../../src/modes/court/court.css')]);
   const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
   renderer.shadowMap.enabled = true;
   renderer.shadowMap.type = PCFSoftShadowMap;
@@ -66,8 +67,23 @@ export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
   canvas.style.cssText += 'position:fixed;left:0;top:0;opacity:0;pointer-events:none';
   const layer = document.createElement('div');
   document.body.append(canvas, layer);
+  for (const lv of courts) {
+    for (const [words, picture] of siege(renderer, layer, largest(lv), moments, cam)) {
+      document.body.append(tile(picture, layer, [width, height], `${lv} · ${words}`));
+    }
+  }
+  canvas.remove();
+  layer.remove();
+}
 
-  const setup = largest();
+/** Draws the moments one after the other, each with what it cost. */
+function* siege(
+  renderer: WebGLRenderer,
+  layer: HTMLElement,
+  setup: CourtSetup,
+  moments: readonly number[],
+  cam: string,
+): Generator<[words: string, picture: string]> {
   const { evs, cells } = landing(setup);
   const state = newKk(setup, evs);
   const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * KK_HZ + 5 * u, k: 'ult', u }) as const);
@@ -103,11 +119,10 @@ export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
     const { calls, triangles } = renderer.info.render;
     const usual = script.sort((a, b) => a - b)[script.length >> 1] ?? 0;
     const cost = `${calls} calls · ${Math.round(triangles / 1000)}k · ${usual.toFixed(1)} ms`;
-    document.body.append(tile(canvas, layer, [width, height], `${state.t.toFixed(0)} s ${state.end} · ${cost}`));
+    yield [`${state.t.toFixed(0)} s ${state.end} · ${cost}`, renderer.domElement.toDataURL()];
   }
+  renderer.render = draw;
   scene.dispose();
-  canvas.remove();
-  layer.remove();
 }
 
 /** The landing that the game itself would choose. */
@@ -117,16 +132,11 @@ function landing(setup: CourtSetup) {
   return { evs, cells };
 }
 
-function tile(
-  canvas: HTMLCanvasElement,
-  layer: HTMLElement,
-  [w, h]: readonly [number, number],
-  words: string,
-): HTMLElement {
+function tile(source: string, layer: HTMLElement, [w, h]: readonly [number, number], words: string): HTMLElement {
   const box = document.createElement('div');
   box.style.cssText = `position:relative;float:left;overflow:hidden;width:${w}px;height:${h}px`;
   const picture = document.createElement('img');
-  picture.src = canvas.toDataURL();
+  picture.src = source;
   const over = layer.cloneNode(true) as HTMLElement;
   over.style.cssText = 'position:absolute;inset:0';
   const label = document.createElement('div');

@@ -15,6 +15,7 @@ function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
     root,
     exec: (name, ...args) => session.exec(1, name, ...args),
     now: () => session.serverNow(),
+    toast: (text) => ui.toast(text),
     views,
     net: {
       async info() {

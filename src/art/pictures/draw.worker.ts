@@ -13,6 +13,7 @@ import {
 } from 'three';
 import { FACE_SLOTS } from '../../core/face';
 import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
+import { sizeOf } from '../../core/tables/courtgrid';
 import { MONSTERS } from '../../core/tables/monsters';
 import { hasGlb, loadGlb } from '../figures/glb';
 import { makeProcBoss } from '../figures/procboss';
@@ -21,7 +22,8 @@ import { bannerPole, castleLook } from '../models/buildings/castlelook';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
 import { stoneGeometry, veinGeometry } from '../models/buildings/stonegeo';
 import { wallSegmentGeometry, wallTowerGeometry } from '../models/buildings/wall';
-import { COURT_HOUSE_LEVELS, COURT_HOUSES, structureMesh } from '../models/courtpieces';
+import { hasPlinth, plinthParts, structureMesh } from '../models/courtpieces';
+import { joinParts } from '../models/kit';
 import { armedBody, dispose, makeFigure } from './figure';
 
 /** Draws the game's models beside the page: the name of a picture in, the picture out, with nothing behind it. */
@@ -109,9 +111,11 @@ const house = (type = '', level = '1', variant = '', realm = ''): Sitter => ({
 /** What stands in a Stone Court: a building of the city, or a piece that no city has. */
 function court(kind = '', level = '1'): Sitter {
   const from = [22, 24, 34] as const;
-  const type = COURT_HOUSES[kind];
-  if (type) return house(type, String(Math.min(COURT_HOUSE_LEVELS, Number(level))));
-  if (kind !== 'hq' && kind !== 'store') return { parts: [new Mesh(structureMesh(kind), stone)], from };
+  if (kind !== 'hq' && kind !== 'store') {
+    const shapes = [structureMesh(kind, Number(level))];
+    if (hasPlinth(kind)) shapes.push(joinParts(plinthParts(sizeOf(kind), Number(level))));
+    return { parts: shapes.map((shape) => new Mesh(shape, stone)), from };
+  }
   const { body, glow } = kind === 'hq' ? stoneGeometry(Number(level)) : veinGeometry();
   return { parts: [new Mesh(body, stone), new Mesh(glow, new MeshBasicMaterial({ vertexColors: true }))], from };
 }

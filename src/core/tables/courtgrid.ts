@@ -143,12 +143,12 @@ export const ENGINE_KINDS = Object.keys(KK_ENG) as readonly CourtEngineKind[];
 export const COURT_TUNING = {
   /** What a level adds to traps, towers and barracks. */
   levelMul: (lv: number): number => 1 + 0.022 * (lv - 1),
-  /** What the court's level does to the damage of its towers: high courts have more of them. */
-  tdm: (lv: number): number => 0.75 - 0.0039 * (lv - 1) * (lv - 1),
+  /** What the court's level does to the damage of its towers, and to the health of all: high courts have more of them. */
+  tdm: (lv: number): number => 0.85 - 0.0047 * (lv - 1) * (lv - 1),
+  shp: (lv: number): number => 74 - 1.8 * (lv - 1),
   /** What a workshop level adds to engines. */
   engineMul: (lv: number): number => 0.9 + 0.05 * (lv - 1),
-  /** Health of a structure, and the share of it that each kind has; what has none can't fall. */
-  shp: 66,
+  /** The share of that health that each kind has; what has none can't fall. */
   hp: { hq: 4, store: 1.2, barracks: 1.2, wall: 0.045, gate: 0.04, moat: 0 },
   /** Share of health at which a hero retreats. */
   retreat: 0.2,
@@ -199,6 +199,11 @@ export const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
 // What a stone level allows
 
 export const KK_MAX_LV = 12;
+
+/** Levels at which its walls are built anew: of wood, of a town's stone, as a fortress, as a king's. */
+export const KK_RANKS = [1, 4, 7, 10] as const;
+export const courtRank = (lv: number): 0 | 1 | 2 | 3 =>
+  lv >= KK_RANKS[3] ? 3 : lv >= KK_RANKS[2] ? 2 : lv >= KK_RANKS[1] ? 1 : 0;
 
 interface CourtAllowance {
   readonly tow: number;

@@ -37,9 +37,9 @@ const REACH = COURT_MIDDLE + 2;
 const GROUND = 0.2;
 /** In place of the unit that is followed: all who attack. */
 const FIGHT = -2;
-const NEAREST_FIGHT = 0.36;
+const NEAREST_FIGHT = 0.3;
 /** Cells that are seen around those who fight. */
-const FIGHT_ROOM = 13;
+const FIGHT_ROOM = 10;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
@@ -248,6 +248,15 @@ export class CourtCamera {
     if (this.area) return;
     this.area = area;
     this.resize();
+  }
+
+  /** Circles a point, in the part of the page that a card at its right or lower end leaves free. */
+  beside(x: number, z: number, zoom: number): void {
+    const { left, top, w, h } = this.rect;
+    this.setArea({ x: left, y: top, w, h });
+    this.setArea(w > h ? { x: left, y: top, w: 0.52 * w, h } : { x: left, y: top, w, h: 0.5 * h });
+    this.lookAt(x, z, zoom, 2.2);
+    this.orbit = true;
   }
 
   private glide(dt: number): void {

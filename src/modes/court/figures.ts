@@ -127,7 +127,10 @@ export class CourtUnits {
       view.body.geometry = this.shop.bodyGeo(unit, view.cls, female);
       view.body.updateMorphTargets();
     }
+    const buried = view.gone && view.down > FALLEN_S;
     if (!fighting && unit.side === 0) {
+      // Whoever fell with the last blow is buried, too.
+      if (buried) view.root.visible = false;
       if (!view.root.visible) return;
       this.pose(state, unit, view, dt, 0, false);
       this.under(unit, view, frame.sel);
@@ -135,7 +138,6 @@ export class CourtUnits {
     }
     const hidden = unit.side === 1 && unit.hid !== 0;
     const away = unit.side === 0 && !unit.dep && !plan.has(unit.i);
-    const buried = view.gone && view.down > FALLEN_S;
     view.root.visible = unit.out !== 1 && !away && !buried && (!hidden || showTraps);
     if (!view.root.visible) {
       // Whoever comes back into sight is already there.

@@ -27,7 +27,7 @@ import { touch } from '../../settings/gfx';
 import { cellRandom } from './engines/chance';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
-import { GATE_H, type WallWorks } from './engines/wallworks';
+import type { WallWorks } from './engines/wallworks';
 import { gateLights } from './land/bridges';
 import { CloudSea } from './land/cloudsea';
 import { Dressing } from './land/dressing';
@@ -284,7 +284,7 @@ export function groundHeight(state: CourtState, walls: WallWorks, x: number, z: 
   const over = state.b[state.occ[cell] ?? -1];
   const posted = (unit?.top ?? -1) >= 0;
   if (over && over.sec >= 0 && !over.dead) {
-    if (over.k === 'gate') return posted ? GROUND_Y + GATE_H : height;
+    if (over.k === 'gate' && !posted) return height;
     const turret = posted ? walls.towerY(cell) : -1;
     return GROUND_Y + (turret >= 0 ? turret : walls.walkOf(over.sec));
   }

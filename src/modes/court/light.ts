@@ -15,15 +15,19 @@ const SKY = {
   ...{ sunDir: new Vector3(-0.72, 0.2, -0.66).normalize(), glow: 0.42, night: 0, time: 0 },
 };
 
+/** Where the haze begins and hides all; beyond the court, however far the eye must stand to see it whole. */
+const CLEAR = { least: 105, beyond: 40, deep: 165 } as const;
+
 export class CourtLight {
   private readonly dome = new SkyDome(false);
+  private readonly haze = new Fog(HAZE, CLEAR.least, CLEAR.least + CLEAR.deep);
   private readonly sun = new DirectionalLight(0xffe6c0, 2.15);
   private covers = '';
 
   constructor(scene: Scene, cast: boolean) {
     const { sun, dome } = this;
     scene.background = HAZE;
-    scene.fog = new Fog(HAZE, 105, 270);
+    scene.fog = this.haze;
     sun.castShadow = cast;
     const { shadow } = sun;
     shadow.mapSize.set(SHADOW.size, SHADOW.size);
@@ -38,6 +42,8 @@ export class CourtLight {
   /** The sky stays as far away as it is; shadows cover what is looked at. */
   frame(eye: CourtCamera, shades: boolean): void {
     this.dome.update(eye.camera.position, SKY);
+    this.haze.near = Math.max(CLEAR.least, eye.dist(eye.cur) + CLEAR.beyond);
+    this.haze.far = this.haze.near + CLEAR.deep;
     if (!shades) return;
     const { cur } = eye;
     const seen = eye.dist() * (0.45 + 0.35 * Math.cos(cur.pitch));

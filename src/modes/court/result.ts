@@ -5,6 +5,8 @@ import type { BattleOutcome, CourtBattle } from './battle';
 
 /** Seconds that the broken stone is looked at. */
 const OPEN_SECONDS = 2.8;
+/** How near the stone is seen beside the result. */
+const RESULT_ZOOM = 0.3;
 const RETRY_MS = 3000;
 const TRIES = 3;
 
@@ -63,6 +65,9 @@ export function openFrame(battle: CourtBattle): void {
   if (battle.asking || (stoneFell(battle) && battle.phaseT < OPEN_SECONDS)) return;
   battle.enterPhase('result');
   battle.host.quiet(true);
+  const { st, scene } = battle;
+  const stone = st.b[st.stone];
+  if (stone) scene?.eye.beside(stone.cx, stone.cz, RESULT_ZOOM);
   const { stars = 0, loot } = battle.outcome ?? {};
   battle.sfx(stars || loot?.gold ? 'win' : 'lose');
 }

@@ -5,8 +5,12 @@ import type { BattleOutcome, CourtBattle } from './battle';
 /** What a siege has brought, or why nobody knows. */
 
 const list = (names: readonly string[]): string => names.join(', ');
-export const starsHtml = (stars: number, kind = ''): string =>
-  `<span class="kkvstars ${kind}" aria-label="${stars}/3">${'★'.repeat(stars)}${'<i>★</i>'.repeat(3 - stars)}</span>`;
+export const starsHtml = (stars: number): string =>
+  `<span class="kkvstars" aria-label="${stars}/3">${'★'.repeat(stars)}${'<i>★</i>'.repeat(3 - stars)}</span>`;
+
+/** They come one after the other. */
+const wonStars = (stars: number): string =>
+  `<div class="kkvwon" aria-label="${stars}/3">${[1, 2, 3].map((n) => `<span${n > stars ? ' class="off"' : ''}>★</span>`).join('')}</div>`;
 
 /** Minutes and seconds. */
 export function clock(seconds: number): string {
@@ -16,7 +20,6 @@ export function clock(seconds: number): string {
 
 function gains({ pct, t: time, loot, rating }: BattleOutcome): string {
   const chips = [esc(t('kk.ui.pct', { n: Math.round(pct * 100) })), `⏱ ${clock(time)}`];
-  if (loot) chips.push(`💰 ${fmtNum(loot.gold)}`);
   if (loot?.chest) chips.push(`🎁 ${esc(t('kk.v.chest'))}`);
   if (loot?.crystal) chips.push(`💎 ${esc(t('kk.v.crystal'))}`);
   if (rating !== undefined) chips.push(`🏆 ${rating > 0 ? '+' : ''}${rating}`);
@@ -57,7 +60,8 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
   const title = cfg.replay ? cfg.title : t(stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose');
   const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
   const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
-  return `<div class="kkvres panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
-    ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
+  const gold = loot?.gold ? `<div class="kkvgold">💰 ${fmtNum(loot.gold)}</div>` : '';
+  return `<div class="kkvres kkvend panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
+    ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -112,8 +112,8 @@ test('one stands where the court is: on walls, through gates, over rubble, up a 
   const guard = { ...hero, side: 1, top: gate } as const;
   const high = (x: number, z: number, unit?: typeof hero): number =>
     Math.round(100 * scene.gy(state, x, z, unit)) / 100;
-  expect([high(-1, 5), high(13.5, 20.5, hero), high(13.5, 20.5, guard)]).toEqual([0.2, 0.2, 2.5]);
-  expect(high(11.5, 20.5)).toBe(1.8);
+  expect([high(-1, 5), high(13.5, 20.5, hero), high(13.5, 20.5, guard)]).toEqual([0.2, 0.2, 2.27]);
+  expect(high(11.5, 20.5)).toBe(1.64);
   section.bridge = 20 * KK_N + 11;
   expect(high(11.5, 19.6, hero)).toBeGreaterThan(1);
   expect(high(11.5, 19.6, guard)).toBe(0.2);

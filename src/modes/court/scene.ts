@@ -1,4 +1,13 @@
-import { InstancedMesh, type Material, Mesh, MeshLambertMaterial, Scene, Vector3, type WebGLRenderer } from 'three';
+import {
+  Group,
+  InstancedMesh,
+  type Material,
+  Mesh,
+  MeshLambertMaterial,
+  Scene,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { HeroEffects } from '../../art/combat/hero';
 import { handOver } from '../../art/drawing/room';
@@ -20,7 +29,7 @@ import { CourtGround, groundHeight, growLand, type LandParts } from './ground';
 import { CourtLight } from './light';
 import { StoneBeam } from './stonebeam';
 import { StructureModels } from './structuremodels';
-import { bountyFlag, buildMoats, buildStructure, type StructureView, structureFrame, wallTop } from './structures';
+import { bountyFlag, buildMoats, buildPlinths, buildStructure, type StructureView, structureFrame } from './structures';
 import { burstTreasure, LiveTraps } from './traps';
 import { type CourtModel, type EngineAim, groupColor, type LandingPlan } from './types';
 
@@ -72,8 +81,9 @@ export class CourtScene implements CourtModel {
   private readonly beam: StoneBeam;
   private readonly wgeo: WallWorks['geo'] = new Map();
   private readonly ears = new Vector3();
-  private moats: InstancedMesh | null = null;
-  private moatsWithout = -1;
+  /** Moats and plinths, and the structure that was hidden when they were laid. */
+  private readonly floor = new Group();
+  private floorWithout = -1;
   private later: { t: number; readonly f: () => void }[] = [];
   private plan: LandingPlan = new Map();
   private labels: CardLabel[] = [];
@@ -112,7 +122,7 @@ export class CourtScene implements CourtModel {
     this.walls = this.buildWalls({ ...state, sec: [] });
     this.bars = new BarBatch(scene);
     this.beam = new StoneBeam(models.look.ley);
-    scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group, this.beam.group);
+    scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group, this.beam.group, this.floor);
   }
 
   private buildWalls(state: CourtState): WallWorks {
@@ -126,17 +136,24 @@ export class CourtScene implements CourtModel {
       const own = b.sec < 0 && b.k !== 'moat';
       const view = own ? buildStructure(this, state, b) : undefined;
       this.bv[b.id] = view;
-      this.tops[b.id] = view?.top ?? (b.sec >= 0 ? wallTop(b) : GROUND_Y);
+      // Pieces of a wall have no view of their own.
+      this.tops[b.id] = view?.top ?? GROUND_Y + (b.sec >= 0 ? this.walls.topOf(b.sec) : 0);
     }
-    this.layMoats(state);
+    this.layFloor(state);
   }
 
-  private layMoats(state: CourtState): void {
-    this.moats?.removeFromParent();
-    this.moats?.dispose();
-    this.moats = buildMoats(this, state);
-    this.moatsWithout = this.hidden;
-    if (this.moats) this.scene.add(this.moats);
+  private layFloor(state: CourtState): void {
+    this.clearFloor();
+    this.floorWithout = this.hidden;
+    for (const mesh of [buildMoats(this, state), buildPlinths(this, state)]) if (mesh) this.floor.add(mesh);
+  }
+
+  private clearFloor(): void {
+    for (const mesh of this.floor.children) {
+      if (mesh instanceof InstancedMesh) mesh.dispose();
+      else if (mesh instanceof Mesh) mesh.geometry.dispose();
+    }
+    this.floor.clear();
   }
 
   /** What is built, step by step. */
@@ -243,7 +260,7 @@ export class CourtScene implements CourtModel {
     for (const event of fx) onFx(this, state, event);
     for (const b of state.b) structureFrame(this, state, b, dt);
     this.beam.frame(this.bv[state.stone], eye.camera.position, dt);
-    if (this.moatsWithout !== this.hidden) this.layMoats(state);
+    if (this.floorWithout !== this.hidden) this.layFloor(state);
     this.traps.frame(this, state, dt);
     this.ground.frame(dt);
     this.pulseT = Math.max(0, this.pulseT - dt);

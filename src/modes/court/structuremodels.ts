@@ -1,13 +1,10 @@
-import { Box3, type BufferAttribute, type BufferGeometry } from 'three';
-import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
+import type { BufferGeometry } from 'three';
 import { brokenStoneGeometry, stoneGeometry, veinGeometry } from '../../art/models/buildings/stonegeo';
-import { COURT_HOUSE_LEVELS, COURT_HOUSES, structureMesh } from '../../art/models/courtpieces';
+import { boxOf, structureMesh } from '../../art/models/courtpieces';
 import { type StoneLook, stoneLook } from '../../city/buildings/citystone';
 import type { CourtKind } from '../../game/court/siege/types';
 
 /** What a court's structures look like: city buildings brought to the court's measure, the stone, and plain shapes. */
-
-const CITY_SHARE = 0.9;
 
 /** The City Stone or the ley vein: what shines of it is a part of its own. */
 interface StonePair {
@@ -16,38 +13,6 @@ interface StonePair {
   readonly top: number;
   /** The scale that was applied. */
   readonly sc: number;
-}
-
-const box = new Box3();
-/** The geometry's own box would also hold the poses of morph targets. */
-const boxOf = (geometry: BufferGeometry): Box3 =>
-  box.setFromBufferAttribute(geometry.getAttribute('position') as BufferAttribute);
-
-/** Scales evenly to a width, centred, feet on the ground. */
-function fitted(geometry: BufferGeometry, width: number): BufferGeometry {
-  const { min, max } = boxOf(geometry);
-  const s = width / Math.max(0.01, max.x - min.x, max.z - min.z);
-  geometry.translate(-(min.x + max.x) / 2, -min.y, -(min.z + max.z) / 2).scale(s, s, s);
-  geometry.computeBoundingSphere();
-  return geometry;
-}
-
-const sound = (geometry: BufferGeometry): boolean =>
-  geometry.getAttribute('position').count > 0 &&
-  geometry.getAttribute('position').array.every((value) => Number.isFinite(value));
-
-/** The best level that the city can build, nothing when it can build none. */
-function cityModel(kind: string, level: number): BufferGeometry | null {
-  try {
-    for (let lv = Math.min(COURT_HOUSE_LEVELS, level); lv >= 1; lv--) {
-      const model = buildBuildingMesh(kind, lv);
-      if (sound(model)) return model;
-      model.dispose();
-    }
-  } catch (error) {
-    console.error('[kk]', error);
-  }
-  return null;
 }
 
 export class StructureModels {
@@ -70,11 +35,7 @@ export class StructureModels {
 
   geoOf(kind: CourtKind, level: number, size: number): BufferGeometry {
     if (kind === 'hq' || kind === 'store') return this.pairOf(kind, level, size).body;
-    return this.once(`${kind}:${level}`, () => {
-      const city = COURT_HOUSES[kind];
-      const model = city ? cityModel(city, level) : null;
-      return model ? fitted(model, CITY_SHARE * size) : structureMesh(kind);
-    });
+    return this.once(`${kind}:${level}`, () => structureMesh(kind, level));
   }
 
   pairOf(kind: 'hq' | 'store', level: number, size: number, broken = false): StonePair {

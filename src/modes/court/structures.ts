@@ -1,6 +1,7 @@
 import { type BufferGeometry, Group, InstancedMesh, Matrix4, Mesh, MeshBasicMaterial } from 'three';
+import { hasPlinth, plinthParts } from '../../art/models/courtpieces';
 import { DETAIL_MAT } from '../../art/models/detail';
-import { boxPrim, coloredMesh, cylinderPrim, joinParts, spherePrim } from '../../art/models/kit';
+import { boxPrim, coloredMesh, cylinderPrim, joinParts, placeParts, spherePrim } from '../../art/models/kit';
 import { fmtNum } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isTrap } from '../../core/tables/courtgrid';
@@ -8,7 +9,6 @@ import type { CourtBuilding, CourtState } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
-import { GATE_H, WALL_H } from './engines/wallworks';
 import { NUMBER_GAP } from './fxkit';
 import { landHeight } from './land/relief';
 import type { CourtScene } from './scene';
@@ -82,9 +82,6 @@ export const bountyFlag = (): BufferGeometry =>
 
 // Building
 
-/** Height of a piece of wall or gate, which has no view of its own. */
-export const wallTop = ({ k }: CourtBuilding): number => GROUND_Y + (k === 'gate' ? GATE_H : WALL_H);
-
 /** How far above the plain a thing stands, on its hill. */
 const liftOf = ({ terr }: CourtState, { cx, cz }: CourtBuilding): number => landHeight(terr, cx, cz) - GROUND_Y;
 
@@ -122,6 +119,19 @@ export function buildMoats(scene: CourtScene, state: CourtState): InstancedMesh 
     mesh.setMatrixAt(i, matrix.makeTranslation(worldOf(b.cx), GROUND_Y + liftOf(state, b), worldOf(b.cz)));
   });
   mesh.receiveShadow = scene.cast;
+  return mesh;
+}
+
+/** What all buildings stand on, in one draw. */
+export function buildPlinths(scene: CourtScene, state: CourtState): Mesh | null {
+  const parts = state.b
+    .filter(({ k, id }) => hasPlinth(k) && id !== scene.hidden)
+    .flatMap((b) =>
+      placeParts(plinthParts(b.s, b.lv), { x: worldOf(b.cx), y: GROUND_Y + liftOf(state, b), z: worldOf(b.cz) }),
+    );
+  if (!parts.length) return null;
+  const mesh = new Mesh(joinParts(parts), scene.mat);
+  mesh.castShadow = mesh.receiveShadow = scene.cast;
   return mesh;
 }
 

@@ -4,7 +4,7 @@ import { kkStep } from './step';
 import type { CourtState } from './types';
 
 /** Raised whenever sieges would no longer end as they did: recordings of another number can't be watched. */
-export const COURT_SIM = 2;
+export const COURT_SIM = 3;
 
 /** Orders as they fell due, in the order in which they were given. */
 const inTime = (evs: readonly CourtEvent[]): CourtEvent[] =>

@@ -19,12 +19,12 @@ import type { CourtBuilding, CourtKind, CourtSection, CourtSpec, CourtState, Cou
 
 /** Begins a siege. */
 
-function healthOf({ ref }: CourtSetup, { k, lv = 1 }: CourtItem, bond: number): number {
+function healthOf({ ref, layout }: CourtSetup, { k, lv = 1 }: CourtItem, bond: number): number {
   if (isTrap(k)) return 1;
   const { hp, levelMul, shp } = COURT_TUNING;
   const factors: Readonly<Record<string, number>> = hp;
   const factor = isTower(k) ? COURT_TOWER_STATS[k].hp : (factors[k] ?? 0);
-  return ref.atk * factor * levelMul(lv) * shp * (k === 'hq' ? 1 + BOND_HP * bond : 1);
+  return ref.atk * factor * levelMul(lv) * shp(layout.lv) * (k === 'hq' ? 1 + BOND_HP * bond : 1);
 }
 
 function buildingOf(setup: CourtSetup, terr: Uint8Array, item: CourtItem, id: number, bond: number): CourtBuilding {

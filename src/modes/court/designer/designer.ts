@@ -193,6 +193,8 @@ export class CourtDesigner {
     this.letGo();
     close3d(this);
     stopTrial(this);
+    // The old court is the one that will be besieged.
+    if (this.plan.draft) this.host.toast(t('kk.ui.draftKept'));
   }
 
   readonly #key = (event: KeyboardEvent): void => {

@@ -59,6 +59,8 @@ test('things stand with their middle under the finger, or the reason is told and
   expect(plan.undo).toHaveLength(2);
   plan.back();
   expect(cells(plan, 'watch')).toEqual([]);
+  while (plan.undo.length) plan.back();
+  expect(plan.draft).toBeNull();
 });
 
 test('a wall follows the finger cell by cell, and is one step back', () => {

@@ -72,7 +72,7 @@ function aimAt(designer: CourtDesigner, spot: GridSpot): void {
 function beginTwo(designer: CourtDesigner, [a, b]: readonly [Point, Point]): void {
   const { plan, view, gesture, d3 } = designer;
   const drawn = (plan.draft?.items.length ?? 0) - (plan.undo.at(-1)?.items.length ?? 0);
-  if (gesture?.k === 'wall' && drawn <= ACCIDENT) plan.cancelStep();
+  if (gesture?.k === 'wall' && drawn <= ACCIDENT) plan.back();
   designer.letGo();
   const { x, y } = between(a, b);
   if (d3) designer.gesture = { k: 'twist', d: apart(a, b), a: angleOf(a, b), x, y };
@@ -200,7 +200,7 @@ export function move(designer: CourtDesigner, event: PointerEvent): void {
 function endStroke({ plan, say }: CourtDesigner): void {
   const { draft, undo, stroke, wallK } = plan;
   if (draft && draft.items.length === undo.at(-1)?.items.length) {
-    plan.cancelStep();
+    plan.back();
     const why = stroke && placeWhy(plan, wallK, stroke.x, stroke.z);
     if (why) say(why, 'err');
   }

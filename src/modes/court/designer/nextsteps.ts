@@ -1,14 +1,14 @@
 import { t } from '../../../core/i18n';
-import { COURT_TRAP_KINDS, KK_ALLOWANCE, kkTrapOpen } from '../../../core/tables/courtgrid';
+import { COURT_TRAP_KINDS, courtRank, KK_ALLOWANCE, KK_RANKS, kkTrapOpen } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import { courtTowerKinds } from '../../../game/court/court';
 import { cxHead, cxLine, cxLines } from '../../../windows/kit/kit';
 import { ITEM_ICONS } from './icons';
-import { key } from './pieces';
+import { key, levelText } from './pieces';
 import { layoutCounts } from './plan';
 
-/** What a lord can do for his court at once and without paying: new levels leave room that nobody tells of. */
+/** What a lord can do for his court at once and without paying, and what the next levels promise. */
 
 /** How many of each thing could still be built, as signs with numbers. */
 function openPlaces(city: City, { lv, L }: Court): string {
@@ -34,5 +34,8 @@ export function nextHtml(city: City, court: Court): string {
   if (guards > 0) steps.push(cxLine('🛡️', t('kk.next.guards', { n: guards }), '', go('guards')));
   const places = openPlaces(city, court);
   if (places) steps.push(cxLine('🏗️', t('kk.next.build'), places, go('edit')));
+  const rank = courtRank(court.lv) + 1;
+  const from = KK_RANKS[rank];
+  if (from) steps.push(cxLine('🏰', t(`kk.next.rank${rank}`), '', levelText(from)));
   return steps.length ? `${cxHead(t('kk.next.title'))}${cxLines(steps)}` : '';
 }

@@ -106,16 +106,11 @@ export class CourtPlan {
     return this.undo.length + this.#forgotten;
   }
 
+  /** Before the first step nothing is left to save. */
   back(): void {
     const before = this.undo.pop();
-    if (before) this.draft = before;
+    if (before) this.draft = this.steps > 0 ? before : null;
     this.sel = -1;
-  }
-
-  /** Takes the step back as if it had never been begun. */
-  cancelStep(): void {
-    this.back();
-    if (this.steps === 0) this.draft = null;
   }
 
   /** The saved layout is the one that counts again. */

@@ -24,6 +24,7 @@ import {
   times,
   WOOD_DARK,
 } from './masonry';
+import { inStone, type WallRank } from './rank';
 import { wallTowerGeometry } from './towershape';
 
 /** A gatehouse between two towers, one to three cells long, and the leaves of its gate. */
@@ -179,12 +180,14 @@ const flagParts = (x: number, cloth: number): Part[] => [
 /** The right tower holds out longer. */
 const LAGGING = [0, 1, 1, 2] as const;
 
-export function gateGeometry(L: number, s: number, cloth: number): Part {
+export function gateGeometry(L: number, s: number, cloth: number, rank: WallRank): Part {
   const dims = gateDims(L);
   const { pw, ph, rt, tx } = dims;
+  // From a fortress on the gate's towers have roofs, which fly their own flags.
+  const roofed = rank.id > 1;
   const tower = (stage: number, x: number): Part[] =>
-    placeParts([wallTowerGeometry(stage, true, TOWER_HEIGHT, rt, null)], { x, z: TOWER_Z });
-  return joinParts([
+    placeParts([wallTowerGeometry(stage, !roofed, TOWER_HEIGHT, rt, roofed ? cloth : null, rank)], { x, z: TOWER_Z });
+  const house = joinParts([
     ...passage(L, dims),
     ...SIDES.flatMap((side) => arch(dims, side)),
     ...portcullis(s, dims),
@@ -192,9 +195,12 @@ export function gateGeometry(L: number, s: number, cloth: number): Part {
     ...machicolation(s, dims, cloth),
     ...battlements(L, s),
     ...(s >= 1 ? damage(L, s, dims) : []),
+  ]);
+  return joinParts([
+    inStone(house, rank),
     ...tower(s, -tx),
     ...tower(LAGGING[s] ?? 2, tx),
-    ...(s < 2 ? SIDES.flatMap((side) => flagParts(side * tx, cloth)) : []),
+    ...(s < 2 && !roofed ? SIDES.flatMap((side) => flagParts(side * tx, cloth)) : []),
   ]);
 }
 

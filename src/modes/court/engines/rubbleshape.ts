@@ -4,6 +4,7 @@ import { coloredMesh, cylinderPrim, joinParts } from '../../../art/models/kit';
 import { touch } from '../../../settings/gfx';
 import { sineHash as H } from './chance';
 import { block, IRON, mound, type Part, RUBBLE, stoneTint, times, WOOD, WOOD_DARK } from './masonry';
+import { inStone, type WallRank } from './rank';
 
 /** The heap that a fallen wall or gate leaves. */
 
@@ -23,7 +24,7 @@ const brokenGate = (): Part[] => [
   boxAt(0.32, 0.03, 0.05, IRON, 0.12, 0.36, -0.2, { ry: 0.5, rz: 0.2 }),
 ];
 
-export function rubbleGeometry(L: number, gate: boolean): Part {
+export function rubbleGeometry(L: number, gate: boolean, rank: WallRank): Part {
   const half = L / 2;
   const heapAt = (x: number, z: number): number =>
     0.3 * Math.sqrt(Math.max(0, 1 - (x / (0.95 * half)) ** 2 - (z / 0.62) ** 2));
@@ -40,12 +41,13 @@ export function rubbleGeometry(L: number, gate: boolean): Part {
     const turns = { rx: 2 * H(k, 13), ry: 3 * H(k, 14), rz: H(k, 15) };
     return block(0.32, 0.28, 0.26, stoneTint(k + 20), [x, heapAt(x, z) + 0.14, z], turns);
   });
-  return joinParts([
+  const parts = [
     mound(1, 12, 6, RUBBLE, [0, -0.04, 0], [0.95 * half, 0.34, 0.62], SOIL),
     coloredMesh(cylinderPrim(1, 1.08, 0.04, 14), 0x9a8c74, { y: 0.02, sx: half + 0.2, sy: 1, sz: 0.95, m: SOIL }),
     ...(L >= 2 ? stumps(half) : []),
     ...stones,
     ...blocks,
     ...(gate ? brokenGate() : []),
-  ]);
+  ];
+  return inStone(joinParts(parts), rank);
 }

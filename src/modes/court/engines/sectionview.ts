@@ -2,6 +2,7 @@ import { type BufferGeometry, Group, type Material, Mesh } from 'three';
 import { joinParts, placeParts } from '../../../art/models/kit';
 import { sineHash } from './chance';
 import { gateDims, gateGeometry, gateLeafGeometry } from './gateshape';
+import type { WallRank } from './rank';
 import { rubbleGeometry } from './rubbleshape';
 import { wallTowerGeometry } from './towershape';
 import {
@@ -68,38 +69,42 @@ export interface SectionView {
 }
 
 /** Geometries that all sections of a kind, a length and a stage share. */
-export type WallGeometries = (key: string, build: () => BufferGeometry) => BufferGeometry;
+type WallGeometries = (key: string, build: () => BufferGeometry) => BufferGeometry;
 
-export interface SectionLook {
+/** What all sections of a court have in common. */
+export interface WallStyle {
+  readonly cached: WallGeometries;
+  /** Colour of the banners. */
+  readonly cloth: number;
+  readonly rank: WallRank;
+}
+
+export interface SectionLook extends WallStyle {
   readonly mat: Material;
   readonly cast: boolean;
-  readonly cloth: number;
-  readonly cached: WallGeometries;
   readonly towerSet: (section: number, towers: readonly SectionTower[], st: number) => BufferGeometry;
 }
 
 export const bodyGeometry = (
-  cached: WallGeometries,
+  { cached, cloth, rank }: WallStyle,
   gate: boolean,
   len: number,
   st: number,
-  cloth: number,
 ): BufferGeometry =>
   gate
-    ? cached(`g${len}:${st}`, () => gateGeometry(len, st, cloth))
-    : cached(`w${len}:${st}`, () => wallGeometry(len, st));
+    ? cached(`g${len}:${st}:${rank.id}`, () => gateGeometry(len, st, cloth, rank))
+    : cached(`w${len}:${st}:${rank.id}`, () => wallGeometry(len, st, rank, cloth));
 
 /** All towers of a section as one mesh. */
 export function towerSetGeometry(
-  cached: WallGeometries,
+  { cached, cloth, rank }: WallStyle,
   towers: readonly SectionTower[],
   st: number,
-  cloth: number,
 ): BufferGeometry {
   return joinParts(
     towers.flatMap(({ x, z, ry, open }) => {
-      const one = cached(`tw${st}:${open ? 1 : 0}`, () =>
-        wallTowerGeometry(Math.min(st, 3), open, TOWER_HEIGHT, TOWER_RADIUS, cloth),
+      const one = cached(`tw${st}:${open ? 1 : 0}:${rank.id}`, () =>
+        wallTowerGeometry(Math.min(st, 3), open, TOWER_HEIGHT, TOWER_RADIUS, cloth, rank),
       );
       return placeParts([one.clone()], { x, z, ry });
     }),
@@ -141,7 +146,7 @@ export function buildSection(
   plan: readonly TowerSpot[],
   look: SectionLook,
 ): SectionView {
-  const { mat, cast, cached, cloth } = look;
+  const { mat, cast, cached, rank } = look;
   const { id, gate, x0, z0, x1, z1 } = section;
   const cells = section.bs.flatMap((b): Cell[] => (state.b[b] ? [[state.b[b].x, state.b[b].z]] : []));
   const len = cells.length;
@@ -157,6 +162,7 @@ export function buildSection(
 
   const root = new Group();
   root.position.set(x, GROUND_Y, z);
+  root.scale.y = rank.high;
   const add = (geometry: BufferGeometry, turn: number, shadow: boolean): Mesh => {
     const mesh = new Mesh(geometry, mat);
     // A falling wall tips about its own length.
@@ -167,19 +173,19 @@ export function buildSection(
     root.add(mesh);
     return mesh;
   };
-  const body = add(bodyGeometry(cached, gate, len, 0, cloth), ry, cast);
+  const body = add(bodyGeometry(look, gate, len, 0), ry, cast);
   const own = new Set(cells.map(cellId));
   const tw = plan
     .filter(({ cell }) => own.has(cell))
     .map(({ wx, wz, ry: turn, open, cell }) => ({ x: wx - x, z: wz - z, ry: turn, open, cell }));
   const towers = tw.length ? add(look.towerSet(id, tw, 0), 0, cast) : null;
-  const heap = cached(gate ? `rg${len}` : `r${len}`, () => rubbleGeometry(len, gate));
+  const heap = cached(`r${gate ? 'g' : ''}${len}:${rank.id}`, () => rubbleGeometry(len, gate, rank));
   const rubble = add(heap, ry, false);
   rubble.visible = false;
   return {
     ...{ s: id, gate, len, cells, root, body, towers, tw, rubble, ry, x, z },
     leaves: gate ? addLeaves(body, len, look) : [],
-    top: gate ? 3.05 : tw.length ? 2.75 : 2.45,
+    top: rank.high * (gate ? 3.05 : tw.length ? 2.75 : 2.45),
     ...{ st: 0, dead: false, fall: -1, hp: section.hp, dmg: 0, dmgT: 0, hit: 0, wob: 0, ram: 0 },
     puff: sineHash(id, 3),
   };

@@ -19,13 +19,16 @@ import {
   stoneTint,
   TRIM,
   times,
+  WOOD,
+  WOOD_DARK,
 } from './masonry';
+import { inStone, type WallRank } from './rank';
 
 /** The round towers of the court's walls and gates, with a roof or open for those who stand on them. */
 
 const SIDES = touch ? 10 : 14;
 const STEP = (2 * Math.PI) / SIDES;
-const { STONE, FIELD, SLATE: TILES, CLOTH } = DETAIL_MAT;
+const { STONE, FIELD, SLATE: TILES, CLOTH, PLANK, TILE } = DETAIL_MAT;
 
 const round = (top: number, bottom: number, h: number, color: number, y: number, m = 0): Part =>
   drumAt(top, bottom, h, SIDES, color, 0, y, 0, { m });
@@ -98,23 +101,94 @@ function turret(s: number, y: number, b: number): Part[] {
   }).flat();
 }
 
-function roof(y: number, b: number, cloth: number): Part[] {
-  const outline = [
-    [y + 0.13, 0],
-    [y + 0.03, 0.07],
-    [0.8 * y, 0.36],
-    [0.54 * y, 0.72],
-    [0.27 * y, 1.06],
-    [0.02, 1.32],
-  ].map(([r, h]) => new Vector2(r, h));
-  const t = b + 1.32;
+/** Turned around the tower's axis from a line of (radius, height) points above `b`. */
+const turned = (line: readonly (readonly [r: number, h: number])[], b: number, color: number, m: number): Part =>
+  coloredMesh(
+    new LatheGeometry(
+      line.map(([r, h]) => new Vector2(r, h)),
+      SIDES,
+    ),
+    color,
+    { y: b, m },
+  );
+
+/** A slender roof, bent outward at its eaves, that is `h` high. */
+const spire = (y: number, h: number): readonly (readonly [number, number])[] => [
+  [y + 0.13, 0],
+  [y + 0.03, 0.05 * h],
+  [0.8 * y, 0.27 * h],
+  [0.54 * y, 0.55 * h],
+  [0.27 * y, 0.8 * h],
+  [0.02, h],
+];
+
+/** A knob and a flag at the very top. */
+const finial = (t: number, cloth: number): Part[] => [
+  drumAt(0.025, 0.04, 0.16, 6, 0x8a6a2a, 0, t + 0.05, 0),
+  mound(0.055, 8, 6, GOLD, [0, t + 0.15, 0]),
+  drumAt(0.013, 0.016, 0.44, 5, 0x4a3a2a, 0, t + 0.38, 0),
+  boxAt(0.42, 0.2, 0.012, cloth, 0.22, t + 0.5, 0, { m: CLOTH }),
+];
+
+const eaves = (y: number, b: number, color: number): Part => round(y + 0.14, y + 0.14, 0.04, color, b + 0.01);
+
+/** Planks over a gallery of wood. */
+const lodge = (y: number, b: number): Part[] => [
+  round(y + 0.1, y + 0.06, 0.36, WOOD, b - 0.2, PLANK),
+  ...times(SIDES, (k) => ringPart([0.05, 0.4, 0.05], WOOD_DARK, k * STEP, y + 0.09, b - 0.2)),
+  ...times(4, (k) => ringPart([0.24, 0.1, 0.03], BLACK, ((k + 0.5) * Math.PI) / 2, y + 0.08, b - 0.14)),
+  turned(
+    [
+      [y + 0.26, 0],
+      [0.55 * y, 0.42],
+      [0.02, 0.8],
+    ],
+    b,
+    WOOD,
+    PLANK,
+  ),
+  drumAt(0.03, 0.04, 0.3, 5, WOOD_DARK, 0, b + 0.9, 0),
+];
+
+/** Small turrets around a steep roof. */
+const turrets = (y: number, b: number, tiles: number): Part[] =>
+  times(4, (k) => {
+    const a = (k + 0.5) * (Math.PI / 2);
+    const [x, z] = [(y + 0.02) * Math.cos(a), (y + 0.02) * Math.sin(a)];
+    return [
+      drumAt(0.15, 0.12, 0.5, 7, stoneTint(k + 20, 0.04), x, b, z, { m: STONE }),
+      coneAt(0.2, 0.46, 7, tiles, x, b + 0.47, z, { m: TILE }),
+      mound(0.035, 5, 4, GOLD, [x, b + 0.72, z]),
+    ];
+  }).flat();
+
+/** A lantern over a lower roof, under a gilded spire. */
+const lantern = (y: number, b: number, cloth: number, gold: number): Part[] => [
+  turned(
+    [
+      [y + 0.15, 0],
+      [y + 0.02, 0.1],
+      [0.56 * y, 0.5],
+    ],
+    b,
+    cloth,
+    TILES,
+  ),
+  round(0.56 * y, 0.56 * y, 0.5, stoneTint(31, 0.03), b + 0.68, STONE),
+  ...times(6, (k) => ringPart([0.1, 0.28, 0.02], 0xffdf8a, (k * Math.PI) / 3, 0.56 * y, b + 0.7, DETAIL_MAT.GLASS)),
+  round(0.56 * y + 0.06, 0.56 * y + 0.06, 0.05, GOLD, b + 0.93),
+  turned(spire(0.56 * y, 1.2), b + 0.94, gold, 0),
+];
+
+function roof(y: number, b: number, cloth: number, { id, roof: tiles }: WallRank): Part[] {
+  if (id === 0) return lodge(y, b);
+  if (id === 3) return [...lantern(y, b, cloth, tiles), eaves(y, b, GOLD), ...finial(b + 2.14, cloth)];
+  const high = id === 2 ? 1.7 : 1.32;
   return [
-    coloredMesh(new LatheGeometry(outline, SIDES), tintJitter(SLATE, 3, 0.04), { y: b, m: TILES }),
-    round(y + 0.14, y + 0.14, 0.04, 0x223450, b + 0.01),
-    drumAt(0.025, 0.04, 0.16, 6, 0x8a6a2a, 0, t + 0.05, 0),
-    mound(0.055, 8, 6, GOLD, [0, t + 0.15, 0]),
-    drumAt(0.013, 0.016, 0.44, 5, 0x4a3a2a, 0, t + 0.38, 0),
-    boxAt(0.42, 0.2, 0.012, cloth, 0.22, t + 0.5, 0, { m: CLOTH }),
+    turned(spire(y, high), b, tintJitter(tiles, 3, 0.04), id === 2 ? TILE : TILES),
+    eaves(y, b, 0x223450),
+    ...(id === 2 ? turrets(y, b, tiles) : []),
+    ...finial(b + high, cloth),
   ];
 }
 
@@ -131,10 +205,17 @@ const bannerParts = (n: number, r: number, cloth: number): Part[] => [
 ];
 
 /** `n` is its height, `r` its radius; a banner of `cloth` hangs on its -z side, none where it is null. */
-export function wallTowerGeometry(s: number, open: boolean, n: number, r: number, cloth: number | null): Part {
+export function wallTowerGeometry(
+  s: number,
+  open: boolean,
+  n: number,
+  r: number,
+  cloth: number | null,
+  rank: WallRank,
+): Part {
   const top = s >= 3 ? n - 0.45 : n;
   const parts = shaft(s, n, r, top);
-  if (s >= 3) return joinParts([...parts, ...ruin(r, top)]);
+  if (s >= 3) return inStone(joinParts([...parts, ...ruin(r, top)]), rank);
   const [y, b] = [r + 0.11, n + 0.36];
   parts.push(...crown(n, r, y));
   if (open) parts.push(...turret(s, y, b));
@@ -142,8 +223,8 @@ export function wallTowerGeometry(s: number, open: boolean, n: number, r: number
     parts.push(
       ...times(4, (k) => ringPart([0.05, 0.16, 0.02], BLACK, ((k + 0.25) * Math.PI) / 2, y - 0.005, n + 0.15)),
     );
-    parts.push(...(s < 2 ? roof(y, b, cloth ?? SLATE) : burntRoof(y, b)));
+    parts.push(...(s < 2 ? roof(y, b, cloth ?? SLATE, rank) : burntRoof(y, b)));
   }
-  if (cloth !== null && s < 2) parts.push(...bannerParts(n, r, cloth));
-  return joinParts(parts);
+  if (cloth !== null && s < 2 && rank.id > 0) parts.push(...bannerParts(n, r, cloth));
+  return inStone(joinParts(parts), rank);
 }

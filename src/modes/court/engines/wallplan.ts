@@ -11,6 +11,7 @@ export interface WallState {
     readonly z: number;
     readonly cx: number;
     readonly cz: number;
+    readonly lv: number;
   }[];
   /** The building on each cell, -1 for none. */
   readonly occ: ArrayLike<number>;
@@ -60,6 +61,9 @@ export function courtHeart(state: WallState): Cell {
   const hq = state.b.find(({ k }) => k === 'hq');
   return hq ? [hq.cx, hq.cz] : [KK_N / 2, KK_N / 2];
 }
+
+/** The level of the stone, by which its walls are built. */
+export const courtLevel = ({ b }: WallState): number => b.find(({ k }) => k === 'hq')?.lv ?? 1;
 
 interface Candidate {
   readonly at: Cell;

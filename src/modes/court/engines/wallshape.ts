@@ -1,5 +1,5 @@
 import { mixColor } from '../../../art/models/buildings/kit/color';
-import { boxAt } from '../../../art/models/buildings/kit/forms';
+import { boxAt, coneAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { joinParts, SIDES } from '../../../art/models/kit';
 import { touch } from '../../../settings/gfx';
@@ -11,6 +11,7 @@ import {
   crackSegment,
   EARTH,
   fallen,
+  GOLD,
   MOSS,
   merlon,
   mound,
@@ -22,7 +23,10 @@ import {
   stoneTint,
   TRIM,
   times,
+  WOOD,
+  WOOD_DARK,
 } from './masonry';
+import { inStone, type WallRank } from './rank';
 
 /** A run of wall, one to five cells long. */
 
@@ -45,6 +49,8 @@ type Span = readonly [from: number, to: number];
 
 /** What all of a wall's pieces need to know: its length, its stage, and the breach in its middle. */
 interface Wall {
+  readonly rank: number;
+  readonly cloth: number;
   readonly L: number;
   readonly s: number;
   readonly half: number;
@@ -109,22 +115,71 @@ function faces(wall: Wall): Part[] {
   }).flat();
 }
 
-function battlements({ L, s, half }: Wall): Part[] {
+/** Sharpened trunks, with a walk of planks behind them. */
+function palisade({ L, s, half }: Wall): Part[] {
+  const trunks = times(5 * L, (k) => {
+    if (s === 1 && k % 6 === 3) return [];
+    const [x, h] = [0.1 + 0.2 * k - half, 0.95 + 0.16 * H(k, 17)];
+    return [
+      drumAt(0.08, 0.1, h, 6, tintJitter(WOOD, k, 0.14), x, 1.15 + h / 2, -0.49, { m: DETAIL_MAT.LOG }),
+      coneAt(0.08, 0.2, 6, 0xd0ae7c, x, 1.25 + h, -0.49),
+    ];
+  });
+  return [
+    ...trunks.flat(),
+    ...[1.3, 1.86].map((y) => boxAt(L, 0.08, 0.06, WOOD_DARK, 0, y, -0.6, { m: DETAIL_MAT.PLANK })),
+    boxAt(L, 0.05, 0.86, WOOD, 0, 1.575, 0.02, { m: DETAIL_MAT.PLANK }),
+    boxAt(L, 0.05, 0.05, WOOD_DARK, 0, 1.9, 0.41),
+    ...times(L + 1, (k) => boxAt(0.06, 0.34, 0.06, WOOD_DARK, 0.97 * (k - half), 1.75, 0.41)),
+  ];
+}
+
+/** What stands on the merlons: pointed caps, then gilded ones. */
+function cap(rank: number, k: number, x: number): Part[] {
+  const ry = Math.PI / 4;
+  if (rank === 2) return [coneAt(0.2, 0.17, 4, 0x4c5668, x, 2.28, -0.48, { ry })];
+  if (rank < 3) return [];
+  const tip = coneAt(0.2, 0.13, 4, GOLD, x, 2.26, -0.48, { ry });
+  return k % 4 === 1 ? [tip, mound(0.08, 6, 5, GOLD, [x, 2.39, -0.48])] : [tip];
+}
+
+/** Colours on the outer face, between pillars. */
+function hangings({ rank, L, half, cloth }: Wall): Part[] {
+  if (rank < 2) return [];
+  const long = rank === 3 ? 1.05 : 0.8;
+  return [
+    ...times(L + 1, (k) => block(0.24, 1.02, 0.2, stoneTint(k + 33, 0.05), [0.94 * (k - half), 0.72, -0.5])),
+    ...times(L >> 1, (k) => {
+      const x = 2 * k + 1.5 - half;
+      return [
+        boxAt(0.5, long, 0.02, cloth, x, 1.86 - long / 2, -0.63, { m: DETAIL_MAT.CLOTH }),
+        boxAt(0.58, 0.05, 0.05, GOLD, x, 1.87, -0.63),
+        ...(rank === 3 ? [boxAt(0.5, 0.06, 0.026, GOLD, x, 1.89 - long, -0.63)] : []),
+        boxAt(0.17, 0.17, 0.03, GOLD, x, 1.9 - long / 2, -0.635, { rz: Math.PI / 4 }),
+      ];
+    }).flat(),
+  ];
+}
+
+function battlements(wall: Wall): Part[] {
+  const { rank, L, s, half } = wall;
+  if (rank === 0) return palisade(wall);
   const tops = times(2 * L, (k) => {
     const x = 0.25 + 0.5 * k - half;
     if (s === 1 && k % 3 === 1)
       return [block(0.24, 0.1, 0.18, stoneTint(k + 4, 0.08), [x + 0.04, 1.99, -0.48], { rz: 0.3 })];
-    const parts = merlon(x, 2.06, -0.48, [0.27, 0.24, 0.2], stoneTint(7 * k + 3, 0.05));
+    const parts = [...merlon(x, 2.06, -0.48, [0.27, 0.24, 0.2], stoneTint(7 * k + 3, 0.05)), ...cap(rank, k, x)];
     return k % 2 || touch ? parts : [...parts, boxAt(0.045, 0.15, 0.012, BLACK, x, 2.06, -0.586)];
   });
   return [
+    ...hangings(wall),
     block(L, 0.07, 0.08, TRIM, [0, 1.2, -0.48]),
     ...times(2 * L, (k) =>
       block(0.12, 0.17, 0.15, tintJitter(TRIM, k + 11, 0.04), [0.25 + 0.5 * k - half, 1.46, -0.52]),
     ),
     boxAt(L, 0.025, 0.13, BLACK, 0, 1.54, -0.525),
     block(L, 0.34, 0.2, stoneTint(22, 0.04), [0, 1.73, -0.48]),
-    block(L, 0.04, 0.24, TRIM, [0, 1.92, -0.48]),
+    rank === 3 ? boxAt(L, 0.05, 0.26, GOLD, 0, 1.92, -0.48) : block(L, 0.04, 0.24, TRIM, [0, 1.92, -0.48]),
     ...tops.flat(),
     boxAt(L, 0.04, 0.76, COBBLE, 0, 1.58, 0, { m: DETAIL_MAT.COBBLE }),
     block(L, 0.16, 0.1, stoneTint(23, 0.04), [0, 1.68, 0.41]),
@@ -191,7 +246,7 @@ function breach({ L, gap }: Wall): Part[] {
   ];
 }
 
-export function wallGeometry(L: number, s: number): Part {
+export function wallGeometry(L: number, s: number, rank: WallRank, cloth: number): Part {
   const half = L / 2;
   const gap = s >= 3 ? Math.min(0.95, 0.5 * L) : 0;
   const spans: readonly Span[] = gap
@@ -200,13 +255,14 @@ export function wallGeometry(L: number, s: number): Part {
         [gap / 2, half],
       ]
     : [[-half, half]];
-  const wall: Wall = { L, s, half, gap, spans };
-  return joinParts([
+  const wall: Wall = { rank: rank.id, cloth, L, s, half, gap, spans };
+  const parts = [
     ...base(wall),
     ...courses(wall),
     ...faces(wall),
     ...(s < 2 ? battlements(wall) : brokenTop(wall)),
     ...(s >= 1 ? cracks(wall) : []),
     ...(gap ? breach(wall) : []),
-  ]);
+  ];
+  return inStone(joinParts(parts), rank);
 }

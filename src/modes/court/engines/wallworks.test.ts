@@ -4,6 +4,7 @@ import { outwardShare } from '../../../art/models/outward';
 import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
 import { KK_N } from '../../../core/tables/courtgrid';
 import { gateGeometry, gateLeafGeometry } from './gateshape';
+import { WALL_RANKS } from './rank';
 import { rubbleGeometry } from './rubbleshape';
 import { wallTowerGeometry } from './towershape';
 import { planTowers, type WallSectionState, type WallState } from './wallplan';
@@ -16,14 +17,17 @@ interface Siege extends WallState {
 }
 
 /** A square of wall from 10 to 29 with a gate in its lower side, and the headquarters in its middle. */
-function siege(posts: readonly (readonly [number, number])[] = []): Siege {
+function siege(posts: readonly (readonly [number, number])[] = [], level = 5): Siege {
   const items = [{ k: 'hq', x: 18, z: 18 }];
   for (let i = 10; i < 30; i++) {
     items.push({ k: 'wall', x: i, z: 10 }, { k: i === 19 ? 'gate' : 'wall', x: i, z: 29 });
     if (i > 10 && i < 29) items.push({ k: 'wall', x: 10, z: i }, { k: 'wall', x: 29, z: i });
   }
   const occ = kkCellItems(items);
-  const b = items.map(({ k, x, z }) => ({ k, x, z, cx: x + (k === 'hq' ? 2 : 0.5), cz: z + (k === 'hq' ? 2 : 0.5) }));
+  const b = items.map(({ k, x, z }) => {
+    const half = k === 'hq' ? 2 : 0.5;
+    return { k, x, z, cx: x + half, cz: z + half, lv: level };
+  });
   const sec = kkWallSections(items, occ).map(({ bs, gate }, id) => {
     const xs = bs.map((i) => items[i]?.x ?? 0);
     const zs = bs.map((i) => items[i]?.z ?? 0);
@@ -80,6 +84,16 @@ test('who stands on a tower stands high until it breaks', () => {
   expect(works.walkOf(999)).toBe(1.6);
 });
 
+test('the stone raises its walls, and whoever stands on them', () => {
+  const heights = [1, 4, 7, 10].map((level) => {
+    const { works } = walls(siege([[10, 10]], level));
+    return [works.walkOf(0), works.topOf(0), works.towerY(10 * KK_N + 10)];
+  });
+  for (const [i, higher] of heights.slice(1).entries()) {
+    for (const [k, height] of higher.entries()) expect(height).toBeGreaterThan(heights[i]?.[k] ?? 0);
+  }
+});
+
 test('a section shows its losses, breaks in one go and leaves rubble', () => {
   const state = siege();
   const { works, frame, said, seen, bars } = walls(state);
@@ -102,14 +116,19 @@ test('a section shows its losses, breaks in one go and leaves rubble', () => {
 });
 
 test('all shapes look outward and stand on the ground', () => {
-  const shapes: [string, BufferGeometry][] = [
-    ['leaf', gateLeafGeometry(0.9, 1.1)],
-    ['heap', rubbleGeometry(3, true)],
-  ];
-  for (const stage of [0, 1, 2, 3]) {
-    shapes.push([`wall ${stage}`, wallGeometry(5, stage)], [`gate ${stage}`, gateGeometry(3, stage, 0xb8342a)]);
-    for (const open of [true, false])
-      shapes.push([`tower ${stage}`, wallTowerGeometry(stage, open, 2.75, 0.6, 0xb8342a)]);
+  const shapes: [string, BufferGeometry][] = [['leaf', gateLeafGeometry(0.9, 1.1)]];
+  const cloth = 0xb8342a;
+  for (const rank of WALL_RANKS) {
+    shapes.push([`heap ${rank.id}`, rubbleGeometry(3, true, rank)]);
+    for (const stage of [0, 1, 2, 3]) {
+      const of = `${stage} of ${rank.id}`;
+      shapes.push(
+        [`wall ${of}`, wallGeometry(5, stage, rank, cloth)],
+        [`gate ${of}`, gateGeometry(3, stage, cloth, rank)],
+      );
+      for (const open of [true, false])
+        shapes.push([`tower ${of}`, wallTowerGeometry(stage, open, 2.75, 0.6, cloth, rank)]);
+    }
   }
   for (const [name, shape] of shapes) {
     shape.computeBoundingBox();

@@ -6,6 +6,7 @@ import { touch } from '../../../settings/gfx';
 import { DUST, few, NUMBER_GAP } from '../fxkit';
 import { sineHash, tintJitter } from './chance';
 import { STONE } from './masonry';
+import { wallRank } from './rank';
 import {
   bodyGeometry,
   buildSection,
@@ -16,15 +17,15 @@ import {
   type SectionTower,
   type SectionView,
   towerSetGeometry,
-  type WallGeometries,
+  type WallStyle,
 } from './sectionview';
-import { planTowers, type WallSectionState, type WallState, worldOf } from './wallplan';
+import { courtLevel, planTowers, type WallSectionState, type WallState, worldOf } from './wallplan';
 
 /** A court's walls and gates in the 3D scene. They follow the siege and never change it. */
 
-export const WALL_H = 1.8;
+const WALL_H = 1.8;
 /** Also how high one walks on a gate. */
-export const GATE_H = 2.3;
+const GATE_H = 2.3;
 const WALK_H = 1.6;
 const WALK_BROKEN = 1.3;
 const TURRET_H = 3.09;
@@ -49,6 +50,7 @@ export class WallWorks {
   readonly sv: readonly SectionView[];
   private readonly tset = new Map<string, BufferGeometry>();
   private readonly twAt = new Map<number, { readonly view: SectionView; readonly tower: SectionTower }>();
+  private readonly style: WallStyle;
   private time = 0;
 
   constructor(
@@ -57,13 +59,14 @@ export class WallWorks {
     private readonly flashMat: Material,
     private readonly fx: WallFx,
     /** Colour of the banners. */
-    private readonly cloth: number,
+    cloth: number,
     cast: boolean,
     /** Outlives the walls: the scene keeps it when a court is laid out anew. */
     readonly geo: Map<string, BufferGeometry> = new Map(),
   ) {
     const plan = planTowers(state);
-    const look: SectionLook = { mat, cast, cloth, cached: this.cached, towerSet: this.towerSet };
+    this.style = { cached: this.cached, cloth, rank: wallRank(courtLevel(state)) };
+    const look: SectionLook = { ...this.style, mat, cast, towerSet: this.towerSet };
     this.sv = state.sec.map((section) => buildSection(state, section, plan, look));
     for (const view of this.sv) {
       this.group.add(view.root);
@@ -71,7 +74,7 @@ export class WallWorks {
     }
   }
 
-  private readonly cached: WallGeometries = (key, build) => {
+  private readonly cached: WallStyle['cached'] = (key, build) => {
     const known = this.geo.get(key);
     if (known) return known;
     const made = build();
@@ -83,7 +86,7 @@ export class WallWorks {
     const key = `t${section}:${st}`;
     const known = this.tset.get(key);
     if (known) return known;
-    const made = towerSetGeometry(this.cached, towers, st, this.cloth);
+    const made = towerSetGeometry(this.style, towers, st);
     this.tset.set(key, made);
     return made;
   };
@@ -93,15 +96,19 @@ export class WallWorks {
   /** Height of the way along a section's top. */
   walkOf(section: number): number {
     const view = this.sv[section];
-    if (view?.gate) return GATE_H;
-    return view && view.st >= 2 ? WALK_BROKEN : WALK_H;
+    return this.style.rank.high * (view?.gate ? GATE_H : view && view.st >= 2 ? WALK_BROKEN : WALK_H);
   }
 
   /** Height of the open turret on a cell, -1 when there is none to stand on. */
   towerY(cell: number): number {
     const at = this.twAt.get(cell);
     if (!at?.tower.open || at.view.dead) return -1;
-    return at.view.st >= 3 ? TURRET_BROKEN : TURRET_H;
+    return this.style.rank.high * (at.view.st >= 3 ? TURRET_BROKEN : TURRET_H);
+  }
+
+  /** Height of a section itself. */
+  topOf(section: number): number {
+    return this.style.rank.high * (this.sv[section]?.gate ? GATE_H : WALL_H);
   }
 
   // Blows
@@ -113,7 +120,7 @@ export class WallWorks {
     view.hit = heavy ? 0.1 : 0.06;
     view.wob = Math.max(view.wob, heavy ? 1 : 0.35);
     const [px, pz] = nearest(view, x, z);
-    const y = GROUND_Y + (view.gate ? GATE_H : WALL_H) * (heavy ? 0.45 : 0.35);
+    const y = GROUND_Y + this.topOf(section) * (heavy ? 0.45 : 0.35);
     if (heavy) {
       this.fx.burst(px, pz, tintJitter(STONE, section), few(5, 9), 3, 0.13, y);
       this.fx.rocks(px, pz, CHIPS, few(3, 5), 0.6);
@@ -216,7 +223,7 @@ export class WallWorks {
     const { s, gate, len, x, z, tw, towers } = view;
     view.st = st;
     view.wob = 1;
-    view.body.geometry = bodyGeometry(this.cached, gate, len, st, this.cloth);
+    view.body.geometry = bodyGeometry(this.style, gate, len, st);
     if (towers) towers.geometry = this.towerSet(s, tw, st);
     view.leaves.forEach((leaf, i) => {
       leaf.rotation.set(0, leafAngle(i, st), leafTilt(i, st));
