@@ -10,7 +10,6 @@ import {
   type Object3D,
   PerspectiveCamera,
   Raycaster,
-  Scene,
   Sphere,
   type WebGLRenderer,
 } from 'three';
@@ -22,6 +21,7 @@ import { InstanceBatcher } from '../art/drawing/batcher';
 import { DecoCuller } from '../art/drawing/culler';
 import { askForms, askIndexForms } from '../art/drawing/forms';
 import type { PostPipeline } from '../art/drawing/post';
+import { QuietScene } from '../art/drawing/quietscene';
 import { makeRenderer, switchOn } from '../art/drawing/renderer';
 import { probeFloatBuffers } from '../art/drawing/ultra';
 import { HIDDEN_LAYER, registerVariants } from '../art/drawing/variants';
@@ -110,7 +110,7 @@ export class CityView {
 
   // Renderer, scene, light
   readonly renderer: WebGLRenderer;
-  readonly scene = new Scene();
+  readonly scene = new QuietScene();
   readonly camera = new PerspectiveCamera(40, 1, 0.5, 1000);
   readonly hemi = new HemisphereLight(HEMI_DAY, 0x5a4a3a, 1.5);
   readonly sun = new DirectionalLight(0xfff0d8, 2);

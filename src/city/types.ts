@@ -68,6 +68,8 @@ export interface LabelState {
   /** Place last written into the page. */
   px: number;
   py: number;
+  /** Markup last written into it. */
+  html: string;
   hp: number;
   sel: boolean;
   dead: boolean;
@@ -206,8 +208,8 @@ export interface HeroFigure {
   /** Holder of the weapon mesh. */
   weapon: Group;
   tomb: Mesh;
-  aura: Mesh;
-  auraTier: number;
+  /** A ring glows at his feet. */
+  aura: boolean;
   badge: Mesh | null;
   merc: MercFigure | null;
   label: Label;

@@ -93,8 +93,8 @@ async function look(url: string, way: Way): Promise<readonly Row[]> {
       // His arrival is a film of its own.
       await page.evaluate(`(async () => { ${WORDS} await until(() => !shell.view.inputLocked); })()`);
     }
-    // The doors come after the first picture.
-    await page.evaluate('game.ui.complete');
+    // The doors come after the first picture. The rewards of the day would open over it: a hidden city is drawn less often.
+    await page.evaluate('game.ui.calm.holds++, game.ui.complete');
     const steps = `(async () => { ${WORDS} ${open}; await until(() => ${stands}); })()`;
     const stay = (): Promise<void> => (map ? push(page) : page.waitForTimeout(1000 * SECONDS));
     const watched = await watchView(browser, page, steps, stay, TRACES && join(TRACES, `${name}.json`));

@@ -31,7 +31,11 @@ function noteFrames(drawn: Drawn, names: { readonly drawn: string; readonly wait
     request.call(window, (now) => {
       drawn.calls = drawn.triangles = 0;
       draw(now);
-      if (drawn.calls) performance.mark(`${names.drawn} ${drawn.calls} ${Math.round(drawn.triangles)}`);
+      if (!drawn.calls) return;
+      const note = `${names.drawn} ${drawn.calls} ${Math.round(drawn.triangles)}`;
+      // The note itself takes a while, which isn't the frame's.
+      const startTime = performance.now();
+      setTimeout(() => performance.mark(note, { startTime }));
     });
   type Calls = Record<string, (...args: unknown[]) => unknown>;
   // On a phone the card paints what a canvas of the page shows; here the page would, and stop for it at each frame.

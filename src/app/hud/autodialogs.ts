@@ -85,7 +85,7 @@ function openByItself(ui: GameUi, open: () => void): void {
 
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
-  const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.calm.nudge;
+  const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || (ui.calm.nudge && ui.calm.holds === 0);
   if (!waiting || ui.calm.unadvised || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();

@@ -20,7 +20,7 @@ export class Covering {
   cover = false;
   coverSet = 0;
   coverT = 0;
-  /** For what the left column was last measured. */
+  /** For what the left column was last measured; empty when it has to be measured again. */
   fitKey = '';
 }
 
@@ -80,7 +80,7 @@ export function tellLabels({ onScreen }: GameUi, view: CityView): void {
 export function fitLeftColumn(ui: GameUi): void {
   const column = ui.hud.lc;
   const count = column.childElementCount;
-  const key = `${count}|${ui.cache.get(ui.quest)?.length ?? 0}|${ui.root.className}|${innerWidth}x${innerHeight}|${ui.selbar.className}`;
+  const key = `${count}|${ui.cache.get(ui.quest)?.length ?? 0}|${ui.root.className}|${ui.selbar.className}`;
   if (key === ui.covering.fitKey) return;
   ui.covering.fitKey = key;
   const first = column.firstElementChild?.getBoundingClientRect();

@@ -116,6 +116,9 @@ export function listenToPlayer(ui: GameUi): void {
       early,
     );
   }
+  addEventListener('resize', () => {
+    ui.covering.fitKey = '';
+  });
   ui.root.addEventListener('click', (event) => actOnClick(ui, event));
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
   guardFreshDialog(ui);

@@ -73,7 +73,8 @@ export class Minimap {
     this.#wait -= dt;
     if (this.#wait > 0) return;
     this.#wait = REDRAW_S;
-    if (this.#pen && this.el.offsetParent) this.#draw(this.#pen, city);
+    // Asking whether it is seen would lay out the page.
+    if (this.#pen && this.el.closest('.show')) this.#draw(this.#pen, city);
   }
 
   // The camera

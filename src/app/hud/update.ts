@@ -11,7 +11,7 @@ import { renderBanners } from './banners';
 import { renderFeed } from './feed';
 import { renderQuest } from './goalcard';
 import { tickHallCard } from './hallcard';
-import { renderHud } from './hud';
+import { renderHud, shows } from './hud';
 import { renderNav } from './nav';
 import { sceneOf, tellNews } from './scene';
 
@@ -71,6 +71,14 @@ function renderProto(ui: GameUi): void {
   ui.set(ui.pxEl, isProtoPanel(panel) ? protoRow(panel) : '');
 }
 
+/** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
+function tellOpen({ root, side, nav, alerts, advice, onScreen }: GameUi): void {
+  root.classList.toggle('sideon', shows(side));
+  root.classList.toggle('navon', shows(nav));
+  root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
+  root.classList.toggle('advised', onScreen.bubble !== '');
+}
+
 function renderAll(ui: GameUi, dt: number): void {
   const { clocks } = ui;
   clocks.panelT -= dt;
@@ -89,6 +97,7 @@ function renderAll(ui: GameUi, dt: number): void {
   renderQuest(ui, scene);
   renderNav(ui);
   renderProto(ui);
+  tellOpen(ui);
   ui.fitLc();
   ui.onScreen.cover(scene.covered);
   ui.dirty = false;

@@ -30,6 +30,7 @@ const GAP = 5;
 export class FloatingTexts {
   private floats: FloatingText[] = [];
   private readonly idle: HTMLElement[] = [];
+  private readonly sizes = new Map<string, Readonly<Pick<FloatingText, 'w' | 'h'>>>();
 
   constructor(
     private readonly scene: Object3D,
@@ -79,11 +80,7 @@ export class FloatingTexts {
     let seen = false;
     let over = false;
     // All new ones are measured before anything else changes the page.
-    for (const one of this.floats) {
-      if (one.t > 0) continue;
-      one.w = one.el.offsetWidth + GAP;
-      one.h = one.el.offsetHeight;
-    }
+    for (const one of this.floats) if (one.t === 0) this.measure(one);
     for (const one of this.floats) {
       const isNew = one.t === 0;
       one.t += dt;
@@ -95,6 +92,15 @@ export class FloatingTexts {
     if (over) this.floats = this.floats.filter(({ t, life }) => t < life);
     if (!this.floats.length) this.clearPage();
     return seen;
+  }
+
+  /** Asking for a size has the page laid out: texts that differ in their digits alone are measured once. */
+  private measure(one: FloatingText): void {
+    const { el } = one;
+    const kind = `${el.className} ${el.textContent?.replace(/\d/g, '0')}`;
+    const size = this.sizes.get(kind) ?? { w: el.offsetWidth + GAP, h: el.offsetHeight };
+    this.sizes.set(kind, size);
+    Object.assign(one, size);
   }
 
   /** Those of a great battle would lie in the page for ever, unseen. */

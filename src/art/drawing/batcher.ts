@@ -8,6 +8,7 @@ import {
   type Mesh,
   type Object3D,
   type Scene,
+  Vector3,
 } from 'three';
 import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 import { HIDDEN_MASK } from './variants';
@@ -153,6 +154,9 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
   return changed;
 }
 
+const eye = new Vector3();
+const spot = new Vector3();
+
 /** Chooses a form for everything in it right before it is drawn. */
 class LayeredBatch extends BatchedMesh {
   /** What it draws, by the number of the instance. */
@@ -165,25 +169,15 @@ class LayeredBatch extends BatchedMesh {
   }
 
   override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
-    for (const item of this.drawn) if (item) this.show(item, shadowOf(item.form));
+    for (const item of this.drawn) if (item?.vis) this.show(item, shadowOf(item.form));
     super.onBeforeShadow(...args);
   }
 
   private fit(camera: Camera, focal: number): void {
-    const [x, y, z] = [12, 13, 14].map((place) => camera.matrixWorld.elements[place] as number) as [
-      number,
-      number,
-      number,
-    ];
+    eye.setFromMatrixPosition(camera.matrixWorld);
     for (const item of this.drawn) {
-      if (!item?.slot.forms.length) continue;
-      const { elements } = item.m;
-      const distance = Math.hypot(
-        (elements[12] as number) - x,
-        (elements[13] as number) - y,
-        (elements[14] as number) - z,
-      );
-      item.form = formAt(distance, focal);
+      if (!item?.vis || !item.slot.forms.length) continue;
+      item.form = formAt(eye.distanceTo(spot.setFromMatrixPosition(item.m)), focal);
       this.show(item, item.form);
     }
   }
@@ -276,6 +270,7 @@ export class InstanceBatcher {
     if (item.seen === this.pass) return;
     item.seen = this.pass;
     const { mesh, b } = item;
+    if (!visible && !item.vis) return;
     if (mesh.geometry !== item.geo) {
       item.slot = this.acquire(b, mesh.geometry);
       b.bm.setGeometryIdAt(item.iid, item.slot.gid);

@@ -1,6 +1,6 @@
 import { BasicShadowMap, PCFShadowMap, WebGLRenderer } from 'three';
 import { canvasAntialias, quality, SHADOW, touch } from '../../settings/gfx';
-import { installDrawHook } from './variants';
+import { byProgram, installDrawHook } from './variants';
 
 /** The one renderer of the page; other views borrow it. */
 export function makeRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
@@ -12,6 +12,7 @@ export function makeRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
   // Asking for a shader's faults waits until it is linked, which holds up whole frames.
   renderer.debug.checkShaderErrors = false;
   installDrawHook(renderer);
+  renderer.setOpaqueSort(byProgram);
   const { pixelRatio, ultra } = quality();
   renderer.setPixelRatio(pixelRatio);
   renderer.shadowMap.enabled = true;

@@ -9,12 +9,13 @@ import {
   MeshBasicMaterial,
   type Object3D,
   PerspectiveCamera,
+  type RenderItem,
   Scene,
   Texture,
   type WebGLRenderer,
 } from 'three';
 import { expect, test } from 'vitest';
-import { installDrawHook, registerVariants, type ShaderPatch } from './variants';
+import { byProgram, installDrawHook, registerVariants, type ShaderPatch } from './variants';
 
 /** Answers the material with which the renderer would draw. */
 function hookedRenderer() {
@@ -68,6 +69,19 @@ test('each kind of mesh keeps a material of its own, which follows the shared on
   const stranger = new MeshBasicMaterial();
   expect(draw(plain, stranger)).toBe(stranger);
   expect(draw(many, stranger)).toBe(stranger);
+});
+
+test('meshes that need the same program are drawn one after the other, the nearest first', () => {
+  const draw = hookedRenderer();
+  const material = registerVariants(new MeshBasicMaterial());
+  const items = [patched('bend'), new Mesh(new BoxGeometry()), patched('bend'), new Mesh(new BoxGeometry())].map(
+    (object, z): RenderItem => {
+      draw(object, material);
+      const { id, geometry } = object;
+      return { id, object, geometry, material, materialVariant: 0, groupOrder: 0, renderOrder: 0, z, group: null };
+    },
+  );
+  expect(items.sort(byProgram).map(({ z }) => z)).toEqual([1, 3, 0, 2]);
 });
 
 test('light and plain colour are drawn in one pass, pictures in two', () => {

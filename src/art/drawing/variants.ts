@@ -7,6 +7,7 @@ import {
   Material,
   MeshBasicMaterial,
   type Object3D,
+  type RenderItem,
   type SkinnedMesh,
   type WebGLProgramParametersWithUniforms,
   type WebGLRenderer,
@@ -124,11 +125,28 @@ export function drawnMaterial(object: Object3D, geometry: BufferGeometry, materi
   return table ? variantMaterial(table, material, kindOf(object, geometry, material)) : material;
 }
 
+/** The material that each object was last drawn with, by its number. */
+const drawnWith = new WeakMap<Object3D, number>();
+
+/** The library's own order, but what needs the same clone comes together: another program costs more than another mesh. */
+export function byProgram(a: RenderItem, b: RenderItem): number {
+  return (
+    a.groupOrder - b.groupOrder ||
+    a.renderOrder - b.renderOrder ||
+    a.material.id - b.material.id ||
+    (drawnWith.get(a.object) ?? 0) - (drawnWith.get(b.object) ?? 0) ||
+    a.z - b.z ||
+    a.id - b.id
+  );
+}
+
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
   renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
-    draw(camera, scene, geometry, scene ? drawnMaterial(object, geometry, material) : material, object, group);
+    const drawn = scene ? drawnMaterial(object, geometry, material) : material;
+    if (scene) drawnWith.set(object, drawn.id);
+    draw(camera, scene, geometry, drawn, object, group);
   };
 }
 

@@ -137,7 +137,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   dropEpicBar(view);
   if (!show.epic) return;
   shows.epicEl = parts.epicBar(view, show.epic, '✖', t('ui.common.close'), () => closeGateBattle(view));
-  document.body.append(shows.epicEl);
+  document.body.prepend(shows.epicEl);
 }
 
 /** Ends a great battle before the gate, and its card; false when none is shown. */
@@ -212,7 +212,7 @@ function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
     ? neededParts().epicBar(view, result.epic, exit, exit, leave)
     : plainBar(lair.title, exit, leave);
   if (result.epic) shows.epicEl = shows.lairBar;
-  document.body.append(shows.lairBar);
+  document.body.prepend(shows.lairBar);
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
 }

@@ -61,9 +61,8 @@ function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
 function seeOff(view: CityView, hero: HeroFigure): void {
   view.people.heroes.delete(hero.id);
   view.mechs?.drop(hero.id);
-  hero.group.visible = true;
+  hero.group.visible = hero.group.matrixAutoUpdate = true;
   hero.label.remove();
-  hero.aura.visible = false;
   if (hero.badge) hero.badge.visible = false;
   hero.merc?.m.removeFromParent();
   hero.merc = null;

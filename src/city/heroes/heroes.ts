@@ -1,4 +1,4 @@
-import { type BufferGeometry, Vector3 } from 'three';
+import { type BufferGeometry, type InstancedMesh, Vector3 } from 'three';
 import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../../art/models/herolook';
 import { heroPalette } from '../../core/formulas/cosmrules';
 import { clamp, wrapAngle } from '../../core/math';
@@ -11,9 +11,10 @@ import type { CityView } from '../city';
 import { skyWay } from '../gates/skyway';
 import { pitSink } from '../monsters/monsters';
 import type { GuardFigure, GuestFigure, HeroFigure, PortalWalker, ShadowBlobs } from '../types';
+import { layAura, showAuras } from './auras';
 import { besideVein, digPose, digVein, headLamp } from './herodig';
 import { beginDolls, type Dolls, showDoll } from './herodoll';
-import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
+import { createHero, refitHero, removeHero, showBadge, showSack } from './herofigure';
 import { hasHeroModel } from './herogeo';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
@@ -47,6 +48,7 @@ export class People {
   palette = 'hero.natural';
   /** Soft dark spots under the heroes. */
   blobs: ShadowBlobs | null = null;
+  auras: InstancedMesh | null = null;
   /** Drawn heroes, where there are drawings. */
   dolls: Dolls | null = null;
 }
@@ -172,7 +174,7 @@ function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: 
   const { act } = view.drawing;
   const fights = figure.swing > 0 || figure.hf > 0 || figure.kn !== null;
   const bobs = !figure.dead && figure.body3 !== 'human';
-  const shines = figure.aura.visible || figure.badge?.visible === true;
+  const shines = figure.aura || figure.badge?.visible === true;
   if (!(moving || changed || fights || figure.stride > 0.01 || shines || merc || bobs)) return;
   if (!view.inView(figure.x + figure.kx, 1, figure.z + figure.kz, 2)) return;
   act.anim = true;
@@ -187,13 +189,15 @@ const atArms = ({ state }: Hero, { mu, aim, dg }: HeroFigure): boolean =>
 /** From so far away the arms of a hero throw no shadow that anybody sees, and then they can't be seen themselves. */
 const [ARMS_SHADE, ARMS_SEEN] = [110, 150];
 
-function dropDetail({ camera, q }: CityView, { x, z, weapon, aura, badge }: HeroFigure): void {
+/** False when he is that far away. */
+function dropDetail({ camera, q }: CityView, { x, z, weapon, badge }: HeroFigure): boolean {
   const { position } = camera;
   const far = Math.hypot(x - position.x, position.y, z - position.z);
   for (const arm of weapon.children) arm.castShadow = q.heroShadows && far < ARMS_SHADE;
-  if (far < ARMS_SEEN) return;
-  weapon.visible = aura.visible = false;
+  if (far < ARMS_SEEN) return true;
+  weapon.visible = false;
   if (badge) badge.visible = false;
+  return false;
 }
 
 function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
@@ -211,7 +215,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
   const mech = stepMech(view, city, hero, figure, move.moving, seat !== null, arriving, dt);
   const rides = mech !== null && mech.ride > 0.6;
-  figure.group.visible = arriving || isShown(view, hero, figure);
+  figure.group.visible = figure.group.matrixAutoUpdate = arriving || isShown(view, hero, figure);
   figure.body.visible = !figure.dead;
   figure.weapon.visible = !figure.dead && (isOn('arms') || atArms(hero, figure));
   figure.tomb.visible = figure.dead;
@@ -241,9 +245,8 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   if (mech) view.mechs?.seat(mech, figure, ...figure.group.position.toArray());
   if (rides) view.people.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
   else putBlob(view, figure, seat !== null, size);
-  showAura(view, hero, figure, rides);
   showBadge(view, hero, figure);
-  dropDetail(view, figure);
+  figure.aura = dropDetail(view, figure) && !figure.dead && !rides && layAura(view, hero, figure);
   const merc = moveMerc(view, city, hero, figure, dt);
   feelHurt(figure, hero, dt);
   countActivity(view, figure, move, merc);
@@ -266,6 +269,7 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
   beginBlobs(view);
   adoptPalette(view, city);
   beginDolls(view);
+  if (view.people.auras) view.people.auras.count = 0;
   seen.clear();
   for (const hero of city.heroes) {
     const cls = CLASS_BY_ID[hero.cls];
@@ -276,6 +280,7 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
     syncHero(view, city, hero, cls, dt);
   }
   view.people.dolls?.sprites.end();
+  showAuras(view);
   if (view.heroFx) view.people.blobs?.end(realShadows(view) ? clamp((0.45 - view.light.daylight) / 0.25, 0, 1) : 1);
   for (const figure of view.people.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
 }

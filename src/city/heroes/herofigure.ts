@@ -1,4 +1,4 @@
-import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, OctahedronGeometry, RingGeometry } from 'three';
+import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, OctahedronGeometry } from 'three';
 import { lightenAfar } from '../../art/drawing/ladder';
 import { weaponReach } from '../../art/models/heroes/poses';
 import { coloredMesh, joinParts, meshCache } from '../../art/models/kit';
@@ -6,7 +6,6 @@ import { graveGeometry } from '../../art/models/scenery';
 import { heroPalette } from '../../core/formulas/cosmrules';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { heroSex } from '../../core/tables/names';
-import { TIER_COLORS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
@@ -14,13 +13,8 @@ import { makeLabel } from '../labels/labelkit';
 import type { HeroFigure } from '../types';
 import { heroGeometry, heroWeapon } from './herogeo';
 
-/** A hero's figure, and the marks of fine gear and of rank on it. */
+/** A hero's figure, and the mark of his rank on it. */
 
-const AURA_FROM = 3;
-const auras = TIER_COLORS.slice(AURA_FROM).map(
-  (color) => new MeshBasicMaterial({ color, transparent: true, opacity: 0.45, depthWrite: false }),
-);
-const auraRing = new RingGeometry(0.62, 0.78, 28).rotateX(-Math.PI / 2);
 const badges = [0xe8eef4, 0xffd040].map((color) => new MeshBasicMaterial({ color }));
 const badgeGeometry = new OctahedronGeometry(0.12).scale(1, 1.4, 0.5);
 
@@ -42,15 +36,11 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
   weapon.add(blade);
   const tomb = new Mesh(grave(), view.lambert);
   tomb.castShadow = view.q.fieldShadows;
-  const aura = new Mesh(auraRing, auras[0]);
-  aura.position.y = 0.04;
-  aura.renderOrder = 1;
-  aura.visible = false;
-  group.add(body, weapon, tomb, aura);
+  group.add(body, weapon, tomb);
   group.position.set(hero.x, 0, hero.z);
   group.userData.pick = { kind: 'hero', id: hero.id };
   // Heroes move in every frame: a batch would only be in their way.
-  for (const part of [body, weapon, aura]) part.userData.noBatch = true;
+  for (const part of [body, weapon]) part.userData.noBatch = true;
   view.scene.add(group);
   const label = makeLabel(view, 'lbl hero', '<span class="nm"></span><div class="hp"><i></i></div>');
   const figure: HeroFigure = {
@@ -62,8 +52,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     body,
     weapon,
     tomb,
-    aura,
-    auraTier: -1,
+    aura: false,
     badge: null,
     merc: null,
     label,
@@ -128,25 +117,6 @@ export function removeHero(view: CityView, figure: HeroFigure): void {
   view.people.heroes.delete(figure.id);
   view.mechs?.drop(figure.id);
   view.drawing.dirty = true;
-}
-
-const RUNES_SHOW = 5;
-
-/** A glowing ring at the feet of the finely armed. */
-export function showAura(view: CityView, hero: Hero, figure: HeroFigure, riding: boolean): void {
-  const runes = hero.rune ?? 0;
-  const tier = Math.max(hero.weapon, hero.armor, runes >= RUNES_SHOW ? 6 : 0);
-  const { aura } = figure;
-  if (tier !== figure.auraTier) {
-    figure.auraTier = tier;
-    const look = auras[Math.min(auras.length - 1, tier - AURA_FROM)];
-    if (look) aura.material = look;
-  }
-  aura.visible = tier >= AURA_FROM && !figure.dead && !riding;
-  if (!aura.visible) return;
-  const grown = tier >= 6 ? 1 + 0.04 * Math.max(0, runes - RUNES_SHOW) + 0.08 * (tier - 6) : 1;
-  const size = grown + 0.08 * Math.sin(2.5 * view.time + hero.id);
-  aura.scale.set(size, 1, size);
 }
 
 export function showBadge(view: CityView, hero: Hero, figure: HeroFigure): void {

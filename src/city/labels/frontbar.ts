@@ -17,5 +17,5 @@ export function syncFrontBar(view: CityView): void {
   else if (front) {
     shows.frontBar = plainBar(`${front.icon} ${front.name}`, t('view.view.frontBack'), () => leaveFront(view));
   }
-  if (shows.frontBar) document.body.append(shows.frontBar);
+  if (shows.frontBar) document.body.prepend(shows.frontBar);
 }

@@ -16,6 +16,7 @@ const freshState = (): LabelState => ({
   gen: 0,
   px: Number.NaN,
   py: Number.NaN,
+  html: '',
   hp: -1,
   sel: false,
   dead: false,
@@ -37,14 +38,14 @@ export function makeLabel(view: CityView, classes: string, html = ''): Label {
 
 /** Writes markup into a label's first child where it is another one than before. */
 export function writeLabel(label: Label, html: string): void {
-  let holder = label.firstElementChild as HTMLElement | null;
+  if (label.lc.html === html) return;
+  label.lc.html = html;
+  let holder = label.firstElementChild;
   if (!holder) {
     holder = document.createElement('span');
     holder.className = 'nm';
     label.append(holder);
   }
-  if (holder.dataset.t === html) return;
-  holder.dataset.t = html;
   holder.innerHTML = html;
 }
 

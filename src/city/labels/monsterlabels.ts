@@ -9,6 +9,7 @@ import type { Monster } from '../../core/types/monster';
 import { LAIR_BURST } from '../../game/hunt/lairs';
 import { goodAdvertised } from '../../game/town/goods';
 import type { CityView } from '../city';
+import { labelFigure } from '../monsters/monsterlook';
 import type { MonsterFigure } from '../types';
 import { flagLabel, placeLabel, setHealth, writeLabel } from './labelkit';
 
@@ -64,8 +65,8 @@ function nameOf(city: City, monster: Monster): string | null {
 export function labelMonsters(view: CityView, city: City): void {
   for (const monster of city.monsters) {
     const figure = view.beasts.mons.get(monster.id);
-    const label = figure?.label;
-    if (!figure || !label || !figure.mesh.visible || !isShown(view, monster)) continue;
+    if (!figure?.mesh.visible || !isShown(view, monster)) continue;
+    const label = figure.label ?? labelFigure(view, monster, figure);
     const height = figure.mesh.position.y + anchorHeight(monster, figure);
     if (!placeLabel(view, label, figure.x, height, figure.z)) continue;
     // A rival's name was written when he came.

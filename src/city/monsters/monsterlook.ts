@@ -55,10 +55,13 @@ function monLabel(view: CityView, monster: Monster): Label {
   return named ? makeLabel(view, 'lbl boss', NAMED) : makeLabel(view, 'lbl mon', BAR);
 }
 
-export function labelFigure(view: CityView, monster: Monster, figure: MonsterFigure): void {
+/** Most monsters never need a name: theirs is made when it is first shown. */
+export function labelFigure(view: CityView, monster: Monster, figure: MonsterFigure): Label {
+  const label = monLabel(view, monster);
   figure.label?.remove();
-  figure.label = monLabel(view, monster);
-  figure.hpBar = figure.label.querySelector('.hp i');
+  figure.label = label;
+  figure.hpBar = label.querySelector('.hp i');
+  return label;
 }
 
 function tint(view: CityView, figure: MonsterFigure, wanted: MonsterFigure['mt']): void {

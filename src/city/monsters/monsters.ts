@@ -15,7 +15,7 @@ import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
 import { isRaised, monGeometry } from './mongeo';
-import { agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
+import { agLabel, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
 import { drawRings } from './rings';
 import { runThieves, type Thief } from './thieves';
@@ -159,7 +159,6 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
     cw: null,
     roared: false,
   };
-  labelFigure(view, monster, figure);
   setClip(view, figure);
   if (def?.proc) holdProc(view, figure);
   expectBosses(view, monster.zone);
