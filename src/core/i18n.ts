@@ -43,7 +43,8 @@ export function hasText(key: string): boolean {
 const COUNTED =
   'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
-  'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build';
+  'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
+  'traveller';
 /** After a 1 English drops the end of what is counted: "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
@@ -54,15 +55,18 @@ const SINGLE = new Map<string, string>(
     : [],
 );
 
+/** A place for a value, and what is counted by it. */
+const PLACE = /\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( are\b)?)?/g;
+
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
 export function t(key: string, params?: TextParams): string {
   const text = table.get(key) ?? key;
   if (!params) return text;
-  return text.replace(/\{(\w+)\}(?:( [a-z]+s\b)( are\b)?)?/g, (whole, name: string, noun = '', are = '') => {
+  return text.replace(PLACE, (whole, name: string, between = '', noun = '', are = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const single = value === '1' ? SINGLE.get(noun) : undefined;
-    return value + (single === undefined ? noun + are : single + (are && ' is'));
+    return value + between + (single === undefined ? noun + are : single + (are && ' is'));
   });
 }
 

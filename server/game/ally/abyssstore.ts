@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The floors of the Abyss, and the parties that went down to them. */
 
@@ -94,48 +95,40 @@ export interface AbyssStore {
 
 export function openAbyssStore(db: Database): AbyssStore {
   db.exec(SCHEMA);
-  const begin = db.prepare(
-    'INSERT INTO abysses (ally, week, power, floors) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING',
+  const { change, insert, one, all } = statements(db);
+  const floors = one<{ power: number; floors: string; down: number }>(
+    'SELECT power, floors, down FROM abysses WHERE ally = ? AND week = ?',
   );
-  const one = db.prepare('SELECT power, floors, down FROM abysses WHERE ally = ? AND week = ?');
-  const keep = db.prepare('UPDATE abysses SET floors = ?, down = ?, at = ? WHERE ally = ? AND week = ?');
-  const deepest = db.prepare(
-    `SELECT tag, name, down, at FROM abysses JOIN alliances ON id = ally
-     WHERE week = ? AND down > 0 ORDER BY down DESC, at LIMIT ${TOP}`,
-  );
-  const add = db.prepare(
-    'INSERT INTO abyss_trips (account, ally, week, day, k, start, end, most) VALUES (?, ?, ?, ?, ?, ?, ?, 0)',
-  );
-  const set = (column: 'most' | 'sent' | 'back' | 'state') =>
-    db.prepare(`UPDATE abyss_trips SET ${column} = ? WHERE id = ?`);
-  const [most, sent, back, state] = [set('most'), set('sent'), set('back'), set('state')];
-  const done = db.prepare("UPDATE abyss_trips SET state = 'done', ok = ?, dmg = ?, last = ? WHERE id = ?");
-  const drop = db.prepare('DELETE FROM abyss_trips WHERE id = ?');
-  const select = (where: string) =>
-    db.prepare(`SELECT t.*, name FROM abyss_trips t JOIN accounts ON accounts.id = account WHERE ${where}`);
-  const trips = select('ally = ? AND week = ? ORDER BY t.id');
-  const due = select("state = 'out' AND end <= ?");
-  const unsure = select("state = 'new'");
-  const forget = db.prepare("DELETE FROM abyss_trips WHERE state = 'done' AND end < ?");
+  const begin = change('INSERT INTO abysses (ally, week, power, floors) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
+  const keep = change('UPDATE abysses SET floors = ?, down = ?, at = ? WHERE ally = ? AND week = ?');
+  const done = change("UPDATE abyss_trips SET state = 'done', ok = ?, dmg = ?, last = ? WHERE id = ?");
+  const set = (what: string) => change(`UPDATE abyss_trips SET ${what} WHERE id = ?1`);
+  const trips = (where: string) =>
+    all<AbyssTrip>(`SELECT t.*, name FROM abyss_trips t JOIN accounts ON accounts.id = account WHERE ${where}`);
   return {
     floors(ally, week) {
-      const row = one.get(ally, week) as { power: number; floors: string; down: number } | undefined;
+      const row = floors(ally, week);
       return row && { ...row, floors: JSON.parse(row.floors) as Floors['floors'] };
     },
-    begin: (ally, week, power, floors) => void begin.run(ally, week, power, JSON.stringify(floors)),
-    keep: (ally, week, floors, down, at) => void keep.run(JSON.stringify(floors), down, at, ally, week),
-    deepest: (week) => deepest.all(week) as Deepest[],
-    add: ({ account, ally, week, day, k, start, end }) =>
-      Number(add.run(account, ally, week, day, k, start, end).lastInsertRowid),
-    measure: (id, best) => void most.run(best, id),
-    sent: (id, order) => void sent.run(order, id),
-    called: (id, order) => void back.run(order, id),
-    leave: (id) => void state.run('out', id),
-    done: (id, ok, damage, last) => void done.run(ok ? 1 : 0, damage, last ? 1 : 0, id),
-    drop: (id) => void drop.run(id),
-    trips: (ally, week) => trips.all(ally, week) as AbyssTrip[],
-    due: (now) => due.all(now) as AbyssTrip[],
-    unsure: () => unsure.all() as AbyssTrip[],
-    forget: (before) => void forget.run(before),
+    begin: (ally, week, power, list) => begin(ally, week, power, JSON.stringify(list)),
+    keep: (ally, week, list, down, at) => keep(JSON.stringify(list), down, at, ally, week),
+    deepest: all<Deepest>(
+      `SELECT tag, name, down, at FROM abysses JOIN alliances ON id = ally
+       WHERE week = ? AND down > 0 ORDER BY down DESC, at LIMIT ${TOP}`,
+    ),
+    add: insert(
+      `INSERT INTO abyss_trips (account, ally, week, day, k, start, end, most)
+       VALUES (@account, @ally, @week, @day, @k, @start, @end, 0)`,
+    ),
+    measure: set('most = ?2'),
+    sent: set('sent = ?2'),
+    called: set('back = ?2'),
+    leave: set("state = 'out'"),
+    done: (id, ok, damage, last) => done(ok ? 1 : 0, damage, last ? 1 : 0, id),
+    drop: change('DELETE FROM abyss_trips WHERE id = ?'),
+    trips: trips('ally = ? AND week = ? ORDER BY t.id'),
+    due: trips("state = 'out' AND end <= ?"),
+    unsure: trips("state = 'new'"),
+    forget: change("DELETE FROM abyss_trips WHERE state = 'done' AND end < ?"),
   };
 }

@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Applications and invitations, and the way into an alliance. */
 
@@ -46,32 +47,27 @@ export interface CallStore {
 
 export function openCallStore(db: Database): CallStore {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT OR REPLACE INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
-  const called = db.prepare('SELECT kind FROM ally_calls WHERE ally = ? AND account = ?');
-  const drop = db.prepare('DELETE FROM ally_calls WHERE ally = ? AND account = ? AND kind = ?');
-  const dropAll = db.prepare('DELETE FROM ally_calls WHERE account = ?');
-  const to = db.prepare('SELECT ally FROM ally_calls WHERE account = ? AND kind = ? ORDER BY time');
-  const of = db.prepare(
-    'SELECT id, name, time FROM ally_calls JOIN accounts ON id = account WHERE ally = ? AND kind = ? ORDER BY time',
-  );
-  const enter = db.prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)');
-  const found = db.prepare('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)');
-  const named = db.prepare('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?');
-  const wait = db.prepare('SELECT until FROM ally_waits WHERE account = ?');
-  const holdBack = db.prepare('INSERT OR REPLACE INTO ally_waits (account, until) VALUES (?, ?)');
+  const { change, insert, any, one, all, number, numbers } = statements(db);
+  const add = change('INSERT OR REPLACE INTO ally_calls (ally, account, kind, time) VALUES (?, ?, ?, ?)');
+  const called = one<{ kind: CallKind }>('SELECT kind FROM ally_calls WHERE ally = ? AND account = ?');
+  const dropAll = change('DELETE FROM ally_calls WHERE account = ?');
+  const enter = change('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)');
+  const found = insert('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)');
   return {
-    add: (ally, account, kind) => void add.run(ally, account, kind, Date.now()),
-    kind: (ally, account) => (called.get(ally, account) as { kind: CallKind } | undefined)?.kind,
-    drop: (ally, account, kind) => drop.run(ally, account, kind).changes > 0,
-    to: (account, kind) => (to.all(account, kind) as { ally: number }[]).map(({ ally }) => ally),
-    of: (ally, kind) => of.all(ally, kind) as Caller[],
+    add: (ally, account, kind) => add(ally, account, kind, Date.now()),
+    kind: (ally, account) => called(ally, account)?.kind,
+    drop: change('DELETE FROM ally_calls WHERE ally = ? AND account = ? AND kind = ?'),
+    to: numbers('SELECT ally FROM ally_calls WHERE account = ? AND kind = ? ORDER BY time'),
+    of: all<Caller>(
+      'SELECT id, name, time FROM ally_calls JOIN accounts ON id = account WHERE ally = ? AND kind = ? ORDER BY time',
+    ),
     enter(account, ally, role) {
-      dropAll.run(account);
-      enter.run(account, ally, role, Date.now());
+      dropAll(account);
+      enter(account, ally, role, Date.now());
     },
-    found: (tag, name, fold) => Number(found.run(tag, name, fold, Date.now()).lastInsertRowid),
-    isTaken: (tag, fold) => named.get(tag, fold) !== undefined,
-    waits: (account) => (wait.get(account) as { until: number } | undefined)?.until ?? 0,
-    holdBack: (account, until) => void holdBack.run(account, until),
+    found: (tag, name, fold) => found(tag, name, fold, Date.now()),
+    isTaken: any('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?'),
+    waits: number('SELECT until FROM ally_waits WHERE account = ?'),
+    holdBack: change('INSERT OR REPLACE INTO ally_waits (account, until) VALUES (?, ?)'),
   };
 }

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { ALLY_SHOP, dayKey, weekStartKey } from '../../../src/core/calendar';
+import { ALLY_SHOP } from '../../../src/core/calendar';
 import type { Reward } from '../../../src/core/types/city';
 import type { Operation } from '../../http';
+import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
+import { openBought, periodOf } from '../bought';
 import type { AllyDesk } from './desk';
 
 /** Alliance Coins: a lord keeps them whatever becomes of his alliance. */
@@ -21,14 +23,6 @@ const SCHEMA = `
     time INTEGER NOT NULL,
     UNIQUE (account, key)
   );
-  CREATE TABLE IF NOT EXISTS ally_buys (
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    item TEXT NOT NULL,
-    /* The day, the week, or nothing for once and for all. */
-    period TEXT NOT NULL,
-    n INTEGER NOT NULL,
-    PRIMARY KEY (account, item, period)
-  ) WITHOUT ROWID;
 `;
 type Item = (typeof ALLY_SHOP)[number];
 
@@ -49,35 +43,18 @@ export interface Coins {
 
 export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
   db.exec(SCHEMA);
-  const purse = db.prepare('SELECT n FROM ally_coins WHERE account = ?');
-  const change = db.prepare(
-    'INSERT INTO ally_coins (account, n) VALUES (?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n',
-  );
-  const note = db.prepare(
-    'INSERT INTO ally_coin_log (account, key, change, time) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING',
-  );
-  const uses = db.prepare('SELECT item, period, n FROM ally_buys WHERE account = ?');
-  const use = db.prepare(
-    'INSERT INTO ally_buys (account, item, period, n) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n',
-  );
-
-  const held = (account: number): number => (purse.get(account) as { n: number } | undefined)?.n ?? 0;
-  function periodOf({ per }: Item): string {
-    const day = dayKey(Date.now());
-    return per === 'day' ? day : per === 'week' ? weekStartKey(day) : '';
-  }
-  function usedOf(account: number): Record<string, number> {
-    const rows = uses.all(account) as { item: string; period: string; n: number }[];
-    const now = ALLY_SHOP.map((item) => [item.id, periodOf(item)] as const);
-    return Object.fromEntries(
-      now.map(([id, period]) => [id, rows.find((row) => row.item === id && row.period === period)?.n ?? 0]),
-    );
-  }
+  const { change, insert, number } = statements(db);
+  const held = number('SELECT n FROM ally_coins WHERE account = ?');
+  const add = change('INSERT INTO ally_coins (account, n) VALUES (?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n');
+  const book = 'INSERT INTO ally_coin_log (account, key, change, time) VALUES (?, ?, ?, ?)';
+  const note = insert(book);
+  const noteOnce = change(`${book} ON CONFLICT DO NOTHING`);
+  const bought = openBought(db, 'ally_buys', ALLY_SHOP);
 
   const earn: Coins['earn'] = (account, n, key) =>
     play.together(() => {
-      if (!note.run(account, key, n, Date.now()).changes) return false;
-      change.run(account, n);
+      if (!noteOnce(account, key, n, Date.now())) return false;
+      add(account, n);
       told(account);
       return true;
     });
@@ -85,8 +62,8 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
   const spend: Coins['spend'] = (account, n, what) =>
     play.together(() => {
       if (held(account) < n) return false;
-      note.run(account, `${what}:${randomUUID()}`, -n, Date.now());
-      change.run(account, -n);
+      note(account, `${what}:${randomUUID()}`, -n, Date.now());
+      add(account, -n);
       told(account);
       return true;
     });
@@ -94,7 +71,7 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
   /** The city has refused a look that it has, or gear that nobody can wear: coins and use come back. */
   dues.on('akce', (account, what, answer) => {
     if (typeof answer !== 'string') return;
-    use.run(account, String(what['item']), String(what['period']), -1);
+    bought.add(account, String(what['item']), String(what['period']), -1);
     earn(account, Number(what['cost']), `back:${what['id']}`);
   });
 
@@ -103,13 +80,13 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
     if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'wait' };
     const item = ALLY_SHOP.find(({ id }) => id === args.item);
     if (!item) return { err: 'bad' };
-    if ((usedOf(who.id)[item.id] ?? 0) >= item.lim) return { err: 'limit' };
+    if ((bought.of(who.id, Date.now())[item.id] ?? 0) >= item.lim) return { err: 'limit' };
     if (held(who.id) < item.cost) return { err: 'akce' };
-    const period = periodOf(item);
+    const period = periodOf(item, Date.now());
     play.together(() => {
-      const id = Number(note.run(who.id, `buy:${randomUUID()}`, -item.cost, Date.now()).lastInsertRowid);
-      change.run(who.id, -item.cost);
-      use.run(who.id, item.id, period, 1);
+      const id = note(who.id, `buy:${randomUUID()}`, -item.cost, Date.now());
+      add(who.id, -item.cost);
+      bought.add(who.id, item.id, period, 1);
       const gift = GIFTS[item.id];
       if (gift) gifts.give(who.id, `akce:${id}`, gift);
       else {
@@ -121,5 +98,5 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
     return {};
   };
 
-  return { earn, spend, buy, record: (account) => ({ n: held(account), used: usedOf(account) }) };
+  return { earn, spend, buy, record: (account) => ({ n: held(account), used: bought.of(account, Date.now()) }) };
 }

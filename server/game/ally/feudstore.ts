@@ -1,5 +1,6 @@
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The feuds of all weeks, what brings points in them, and the fame that they leave. */
 
@@ -78,49 +79,40 @@ export interface FeudStore {
 
 export function openFeudStore(db: Database): FeudStore {
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT * FROM feuds WHERE ally = ? AND week = ?');
-  const open = db.prepare('SELECT * FROM feuds WHERE res IS NULL');
-  const paired = db.prepare('SELECT 1 FROM feuds WHERE week = ?');
-  const pair = db.prepare(
-    'INSERT INTO feuds (ally, week, foe, tag, name) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
-  );
-  const tell = db.prepare('UPDATE feuds SET told = ? WHERE ally = ? AND week = ?');
-  const end = db.prepare('UPDATE feuds SET res = ?, us = ?, them = ? WHERE ally = ? AND week = ?');
-  const past = db.prepare(
-    `SELECT tag, us, them, res FROM feuds WHERE ally = ? AND res IS NOT NULL ORDER BY week DESC LIMIT ${HISTORY}`,
-  );
-  const fame = db.prepare('SELECT cups, streak, best FROM feud_fame WHERE ally = ?');
-  const setFame = db.prepare('INSERT OR REPLACE INTO feud_fame (ally, cups, streak, best) VALUES (?, ?, ?, ?)');
-  const raced = db.prepare('SELECT pts FROM race_allies WHERE day = ? AND ally = ?');
-  const racedBy = db.prepare(
-    "SELECT coalesce(sum(score), 0) AS n FROM scores WHERE board = 'raceday' AND account = ? AND term BETWEEN ? AND ?",
-  );
-  const raids = db.prepare(
-    `SELECT count(*) AS n FROM war_reports JOIN members a ON a.account = war_reports.account
-       JOIN members d ON d.account = brief ->> 'foeId'
-     WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'att' AND brief ->> 'won'
-       AND more ->> 'mul' >= ${EVEN}`,
-  );
-  const addField = db.prepare(
+  const { change, any, one, all, number } = statements(db);
+  const tell = change('UPDATE feuds SET told = ? WHERE ally = ? AND week = ?');
+  const end = change('UPDATE feuds SET res = ?, us = ?, them = ? WHERE ally = ? AND week = ?');
+  const fame = one<Fame>('SELECT cups, streak, best FROM feud_fame WHERE ally = ?');
+  const setFame = change('INSERT OR REPLACE INTO feud_fame (ally, cups, streak, best) VALUES (?, ?, ?, ?)');
+  const addField = change(
     'INSERT INTO feud_fields (battle, ally, week, pts, final) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
   );
-  const fields = db.prepare(
-    'SELECT coalesce(sum(pts), 0) AS pts, coalesce(sum(final), 0) AS final FROM feud_fields WHERE ally = ? AND week = ?',
+  const fields = one<ReturnType<FeudStore['fields']>>(
+    'SELECT sum(pts) AS pts, sum(final) AS final FROM feud_fields WHERE ally = ? AND week = ? GROUP BY ally',
   );
   return {
-    of: (ally, week) => one.get(ally, week) as Feud | undefined,
-    open: () => open.all() as Feud[],
-    paired: (week) => paired.get(week) !== undefined,
-    pair: ({ ally, week, foe, tag, name }) => void pair.run(ally, week, foe, tag, name),
-    tell: ({ ally, week }, weekday) => void tell.run(weekday, ally, week),
-    end: ({ ally, week }, res, { us, them }) => void end.run(res, us, them, ally, week),
-    past: (ally) => past.all(ally) as BloodFeud['hist'],
-    fame: (ally) => (fame.get(ally) as Fame | undefined) ?? { cups: 0, streak: 0, best: 0 },
-    setFame: (ally, { cups, streak, best }) => void setFame.run(ally, cups, streak, best),
-    raced: (ally, day) => (raced.get(day, ally) as { pts: number } | undefined)?.pts ?? 0,
-    racedBy: (account, from, to) => (racedBy.get(account, from, to) as { n: number }).n,
-    raids: (ally, foe, from, to) => (raids.get(ally, foe, from, to) as { n: number }).n,
-    addField: (battle, { ally, week }, points, final) => addField.run(battle, ally, week, points, final).changes > 0,
-    fields: (ally, week) => fields.get(ally, week) as { pts: number; final: number },
+    of: one<Feud>('SELECT * FROM feuds WHERE ally = ? AND week = ?'),
+    open: all<Feud>('SELECT * FROM feuds WHERE res IS NULL'),
+    paired: any('SELECT 1 FROM feuds WHERE week = ?'),
+    pair: change(
+      'INSERT INTO feuds (ally, week, foe, tag, name) VALUES (@ally, @week, @foe, @tag, @name) ON CONFLICT DO NOTHING',
+    ),
+    tell: ({ ally, week }, weekday) => tell(weekday, ally, week),
+    end: ({ ally, week }, res, { us, them }) => end(res, us, them, ally, week),
+    past: all(
+      `SELECT tag, us, them, res FROM feuds WHERE ally = ? AND res IS NOT NULL ORDER BY week DESC LIMIT ${HISTORY}`,
+    ),
+    fame: (ally) => fame(ally) ?? { cups: 0, streak: 0, best: 0 },
+    setFame: (ally, { cups, streak, best }) => setFame(ally, cups, streak, best),
+    raced: number('SELECT pts FROM race_allies WHERE ally = ? AND day = ?'),
+    racedBy: number("SELECT sum(score) FROM scores WHERE board = 'raceday' AND account = ? AND term BETWEEN ? AND ?"),
+    raids: number(
+      `SELECT count(*) FROM war_reports JOIN members a ON a.account = war_reports.account
+         JOIN members d ON d.account = brief ->> 'foeId'
+       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'att' AND brief ->> 'won'
+         AND more ->> 'mul' >= ${EVEN}`,
+    ),
+    addField: (battle, { ally, week }, points, final) => addField(battle, ally, week, points, final),
+    fields: (ally, week) => fields(ally, week) ?? { pts: 0, final: 0 },
   };
 }

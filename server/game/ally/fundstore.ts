@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { thisWeek } from '../calendar';
 import type { Member } from './members';
 
@@ -52,28 +53,29 @@ export interface FundStore {
 
 export function openFundStore(db: Database): FundStore {
   db.exec(SCHEMA);
-  const add = db.prepare(
+  const { change, one, number } = statements(db);
+  const add = change(
     `INSERT INTO ally_gifts (ally, week, fund, account, n) VALUES (?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET n = n + excluded.n`,
   );
-  const all = db.prepare('SELECT coalesce(sum(n), 0) AS n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ?');
-  const own = db.prepare('SELECT n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ? AND account = ?');
-  const begin = db.prepare('INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const week = db.prepare('SELECT n, wch, bn, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
+  const given = number('SELECT sum(n) FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ?');
+  const own = number('SELECT n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ? AND account = ?');
+  const begin = change('INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
+  const week = one<Week>('SELECT n, wch, bn, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
   const setTier = {
-    wch: db.prepare('UPDATE ally_weeks SET wch = ? WHERE ally = ? AND week = ?'),
-    bn: db.prepare('UPDATE ally_weeks SET bn = ? WHERE ally = ? AND week = ?'),
+    wch: change('UPDATE ally_weeks SET wch = ? WHERE ally = ? AND week = ?'),
+    bn: change('UPDATE ally_weeks SET bn = ? WHERE ally = ? AND week = ?'),
   };
-  const light = db.prepare("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
+  const light = change("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
   return {
     week(ally, members) {
-      begin.run(ally, thisWeek(), members);
-      return week.get(ally, thisWeek()) as Week;
+      begin(ally, thisWeek(), members);
+      return week(ally, thisWeek()) as Week;
     },
-    setTier: (ally, kind, tier) => void setTier[kind].run(tier, ally, thisWeek()),
-    light: ({ name, ally }, hearth) => void light.run(hearth, name, ally, thisWeek()),
-    add: (ally, fund, account, n) => void add.run(ally, thisWeek(), fund, account, n),
-    given: (ally, fund) => (all.get(ally, thisWeek(), fund) as { n: number }).n,
-    givenBy: ({ ally, id }, fund) => (own.get(ally, thisWeek(), fund, id) as { n: number } | undefined)?.n ?? 0,
+    setTier: (ally, kind, tier) => setTier[kind](tier, ally, thisWeek()),
+    light: ({ name, ally }, hearth) => light(hearth, name, ally, thisWeek()),
+    add: (ally, fund, account, n) => add(ally, thisWeek(), fund, account, n),
+    given: (ally, fund) => given(ally, thisWeek(), fund),
+    givenBy: ({ ally, id }, fund) => own(ally, thisWeek(), fund, id),
   };
 }

@@ -1,5 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Buildings that members want help with, and who has lent a hand. */
 
@@ -60,35 +61,26 @@ export function openHelpStore(db: Database): HelpStore {
   db.exec(SCHEMA);
   // Whoever was asked when the server stopped can be asked again.
   db.exec('DELETE FROM helps WHERE open = 0');
-  const add = db.prepare('INSERT INTO helps (account, ally, w, plot, bld, lv, end) VALUES (?, ?, ?, ?, ?, ?, ?)');
-  const open = db.prepare('UPDATE helps SET open = 1, end = ? WHERE id = ?');
-  const move = db.prepare('UPDATE helps SET end = ? WHERE id = ?');
-  const drop = db.prepare('DELETE FROM helps WHERE id = ?');
-  const dropOf = db.prepare('DELETE FROM helps WHERE account = ?');
+  const { change, insert, all, number, numbers } = statements(db);
+  const add = insert('INSERT INTO helps (account, ally, w, plot, bld, lv, end) VALUES (?, ?, ?, ?, ?, ?, ?)');
+  const lend = change('INSERT INTO helpers (help, account, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
+  const given = number('SELECT count(*) FROM helpers WHERE account = ? AND day = ?');
+  const helped = numbers('SELECT help FROM helpers WHERE account = ?');
   const rows = `SELECT h.id, account, name, w, plot, bld, lv, end,
     (SELECT count(*) FROM helpers WHERE help = h.id) AS n FROM helps h JOIN accounts ON accounts.id = account`;
-  const list = db.prepare(`${rows} WHERE ally = ? AND open = 1 ORDER BY h.id`);
-  const mine = db.prepare(`${rows} WHERE account = ?`);
-  const helped = db.prepare('SELECT help FROM helpers WHERE account = ?');
-  const given = db.prepare('SELECT count(*) AS n FROM helpers WHERE account = ? AND day = ?');
-  const lend = db.prepare('INSERT INTO helpers (help, account, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const takeBack = db.prepare('DELETE FROM helpers WHERE help = ? AND account = ?');
-  const over = db.prepare('DELETE FROM helps WHERE end <= ? RETURNING ally');
-  const forget = db.prepare('DELETE FROM helpers WHERE day < ? AND help NOT IN (SELECT id FROM helps)');
   return {
-    add: ({ account, w, plot, bld, lv, end }, ally) =>
-      Number(add.run(account, ally, w, plot, bld, lv, end).lastInsertRowid),
-    open: (id, end) => void open.run(end, id),
-    move: (id, end) => void move.run(end, id),
-    drop: (id) => void drop.run(id),
-    dropOf: (account) => void dropOf.run(account),
-    of: (ally) => list.all(ally) as Help[],
-    by: (account) => mine.all(account) as Help[],
-    lend: (help, account) => void lend.run(help, account, dayKey(Date.now())),
-    takeBack: (help, account) => void takeBack.run(help, account),
-    givenBy: (account) => (given.get(account, dayKey(Date.now())) as { n: number }).n,
-    helpedBy: (account) => new Set((helped.all(account) as { help: number }[]).map(({ help }) => help)),
-    over: (now) => (over.all(now) as { ally: number }[]).map(({ ally }) => ally),
-    forget: (before) => void forget.run(before),
+    add: ({ account, w, plot, bld, lv, end }, ally) => add(account, ally, w, plot, bld, lv, end),
+    open: change('UPDATE helps SET open = 1, end = ?2 WHERE id = ?1'),
+    move: change('UPDATE helps SET end = ?2 WHERE id = ?1'),
+    drop: change('DELETE FROM helps WHERE id = ?'),
+    dropOf: change('DELETE FROM helps WHERE account = ?'),
+    of: all<Help>(`${rows} WHERE ally = ? AND open = 1 ORDER BY h.id`),
+    by: all<Help>(`${rows} WHERE account = ?`),
+    lend: (help, account) => lend(help, account, dayKey(Date.now())),
+    takeBack: change('DELETE FROM helpers WHERE help = ? AND account = ?'),
+    givenBy: (account) => given(account, dayKey(Date.now())),
+    helpedBy: (account) => new Set(helped(account)),
+    over: numbers('DELETE FROM helps WHERE end <= ? RETURNING ally'),
+    forget: change('DELETE FROM helpers WHERE day < ? AND help NOT IN (SELECT id FROM helps)'),
   };
 }

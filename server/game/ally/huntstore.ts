@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The hunts of all alliances, and the hours that they have chosen. */
 
@@ -54,29 +55,29 @@ export interface HuntStore {
 
 export function openHuntStore(db: Database): HuntStore {
   db.exec(SCHEMA);
-  const setTimes = db.prepare('INSERT OR REPLACE INTO hunt_times (ally, times) VALUES (?, ?)');
-  const times = db.prepare('SELECT times FROM hunt_times WHERE ally = ?');
-  const begin = db.prepare('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
-  const keep = db.prepare('UPDATE hunts SET hunt = ? WHERE ally = ? AND start = ?');
-  const finish = db.prepare('UPDATE hunts SET over = 1 WHERE ally = ? AND start = ?');
-  const select = (where: string) => db.prepare(`SELECT ally, start, end, hunt FROM hunts WHERE ${where}`);
+  const { change, one, all } = statements(db);
+  const times = one<{ times: string }>('SELECT times FROM hunt_times WHERE ally = ?');
+  const setTimes = change('INSERT OR REPLACE INTO hunt_times (ally, times) VALUES (?, ?)');
+  const begin = change('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
+  const keep = change('UPDATE hunts SET hunt = ? WHERE ally = ? AND start = ?');
+  const select = (where: string) => {
+    const rows = all<Row>(`SELECT ally, start, end, hunt FROM hunts WHERE ${where}`);
+    return (...values: number[]) => rows(...values).map((row) => ({ ...row, hunt: JSON.parse(row.hunt) as Hunt }));
+  };
   const open = select('ally = ? AND over = 0 AND end > ?');
   const last = select('ally = ? AND over = 1 ORDER BY start DESC LIMIT 1');
-  const due = select('over = 0 AND end <= ?');
-  const forget = db.prepare('DELETE FROM hunts WHERE over = 1 AND end < ?');
-  const read = (rows: unknown[]) => (rows as Row[]).map((row) => ({ ...row, hunt: JSON.parse(row.hunt) as Hunt }));
   return {
     slots(ally) {
-      const row = times.get(ally) as { times: string } | undefined;
+      const row = times(ally);
       return row ? { slots: JSON.parse(row.times) as number[], set: true } : { slots: NOON_AND_EVENING, set: false };
     },
-    setSlots: (ally, slots) => void setTimes.run(ally, JSON.stringify(slots)),
-    begin: (ally, start, end, hunt) => begin.run(ally, start, end, JSON.stringify(hunt)).changes > 0,
-    keep: (ally, { start, hunt }) => void keep.run(JSON.stringify(hunt), ally, start),
-    finish: (ally, start) => void finish.run(ally, start),
-    running: (ally) => read(open.all(ally, Date.now()))[0] ?? null,
-    last: (ally) => read(last.all(ally))[0] ?? null,
-    due: (now) => read(due.all(now)),
-    forget: (before) => void forget.run(before),
+    setSlots: (ally, slots) => setTimes(ally, JSON.stringify(slots)),
+    begin: (ally, start, end, hunt) => begin(ally, start, end, JSON.stringify(hunt)),
+    keep: (ally, { start, hunt }) => keep(JSON.stringify(hunt), ally, start),
+    finish: change('UPDATE hunts SET over = 1 WHERE ally = ? AND start = ?'),
+    running: (ally) => open(ally, Date.now())[0] ?? null,
+    last: (ally) => last(ally)[0] ?? null,
+    due: select('over = 0 AND end <= ?'),
+    forget: change('DELETE FROM hunts WHERE over = 1 AND end < ?'),
   };
 }

@@ -233,10 +233,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
     },
     attacking: (account) => stored.attacking(account),
     besieged: (account) => stored.besieged(account),
-    metToday(account, foe) {
-      const start = stored.met(account, foe);
-      return start !== null && dayKey(start) === dayKey(Date.now());
-    },
+    metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
     revengeOn: (account, foe) => stored.wrong(foe, account, Date.now() - REVENGE_MS),
 

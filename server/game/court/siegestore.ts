@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** All sieges of the last days, those that are being fought too. */
 
@@ -85,8 +86,8 @@ export interface SiegeStore {
   drop(id: number): void;
   attacking(account: number): boolean;
   besieged(account: number): boolean;
-  /** When one lord set out against another last. */
-  met(account: number, foe: number): number | null;
+  /** When one lord set out against another last, 0 for never. */
+  met(account: number, foe: number): number;
   bandits(account: number, since: number): number;
   /** The last siege that a lord may still take revenge for, 0 for none. */
   wrong(by: number, account: number, since: number): number;
@@ -108,57 +109,44 @@ function addOpen(db: Database): void {
 export function openSiegeStore(db: Database): SiegeStore {
   db.exec(SCHEMA);
   addOpen(db);
-  const add = db.prepare(
-    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-  );
-  const nextDeclared = db.prepare('SELECT min(0, coalesce(min(id), 0)) - 1 AS id FROM court_sieges');
-  const declare = db.prepare(
+  const { change, any, one, all, number } = statements(db);
+  const nextDeclared = number('SELECT min(0, coalesce(min(id), 0)) - 1 FROM court_sieges');
+  const declare = change(
     `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, open, most, flagCost, declared, verdict, over)
-     VALUES (?, 0, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, 1, ?, ?)`,
+     VALUES (@id, 0, @def, @attName, @defName, @start, @sim, @su, @evs, @open, @most, 0, 1, @verdict, @over)`,
   );
-  const close = db.prepare(
-    'UPDATE court_sieges SET su = ?, evs = ?, stars = ?, gold = ?, attD = ?, defD = ?, answer = ? WHERE id = ?',
+  const close = change(
+    `UPDATE court_sieges SET su = @su, evs = @evs, stars = @stars, gold = @gold, attD = @attD, defD = @defD,
+     answer = @answer WHERE id = @id`,
   );
-  const avenge = db.prepare('UPDATE court_sieges SET avenged = 1 WHERE id = ?');
-  const drop = db.prepare('DELETE FROM court_sieges WHERE id = ?');
-  const forget = db.prepare('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?');
-  const attacking = db.prepare('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL');
-  const besieged = db.prepare('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL');
-  const met = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE att = ? AND def = ?');
-  const bandits = db.prepare('SELECT count(*) AS n FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?');
-  const wrong = db.prepare(
-    `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
-     AND declared = 0 ORDER BY id DESC LIMIT 1`,
-  );
-  const lastDeclared = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE def = ? AND declared = 1');
-  const select = (where: string) => db.prepare(`SELECT * FROM court_sieges WHERE ${where}`);
-  const find = select('id = ?');
-  const last = select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`);
-  const over = select('answer IS NULL AND declared = 1 AND over <= ?');
-  const late = select('answer IS NULL AND declared = 0 AND start < ?');
+  const select = (where: string) => `SELECT * FROM court_sieges WHERE ${where}`;
+  const find = one<StoredSiege>(select('id = ?'));
   return {
-    add: ({ id, att, def, attName, defName, start, sim, su, open, most, flagCost }) =>
-      void add.run(id, att, def, attName, defName, start, sim, su, open, most, flagCost),
-    declare({ def, attName, defName, start, sim, su, evs, open, most, verdict, over: end }) {
-      const { id } = nextDeclared.get() as { id: number };
-      declare.run(id, def, attName, defName, start, sim, su, evs, open, most, verdict, end);
+    add: change(
+      `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
+       VALUES (@id, @att, @def, @attName, @defName, @start, @sim, @su, @open, @most, @flagCost)`,
+    ),
+    declare(siege) {
+      const id = nextDeclared();
+      declare({ ...siege, id });
       return id;
     },
-    find: (id) => (Number.isSafeInteger(id) ? (find.get(id) as StoredSiege | undefined) : undefined),
-    close: (id, { su, evs, stars, gold, attD, defD, answer }) =>
-      void close.run(su, evs, stars, gold, attD, defD, answer, id),
-    avenge: (id) => void avenge.run(id),
-    drop: (id) => void drop.run(id),
-    attacking: (account) => attacking.get(account) !== undefined,
-    besieged: (account) => besieged.get(account) !== undefined,
-    met: (account, foe) => (met.get(account, foe) as { start: number | null }).start,
-    bandits: (account, since) => (bandits.get(account, since) as { n: number }).n,
-    wrong: (by, account, since) => (wrong.get(by, account, since) as { id: number } | undefined)?.id ?? 0,
-    lastDeclared: (account) => (lastDeclared.get(account) as { start: number | null }).start ?? 0,
-    last: (account) => last.all(account) as StoredSiege[],
-    over: (now) => over.all(now) as StoredSiege[],
-    late: (before) => late.all(before) as StoredSiege[],
-    forget: (before) => void forget.run(before),
+    find: (id) => (Number.isSafeInteger(id) ? find(id) : undefined),
+    close: (id, siege) => close({ ...siege, id }),
+    avenge: change('UPDATE court_sieges SET avenged = 1 WHERE id = ?'),
+    drop: change('DELETE FROM court_sieges WHERE id = ?'),
+    attacking: any('SELECT 1 FROM court_sieges WHERE att = ? AND answer IS NULL'),
+    besieged: any('SELECT 1 FROM court_sieges WHERE def = ? AND answer IS NULL'),
+    met: number('SELECT max(start) FROM court_sieges WHERE att = ? AND def = ?'),
+    bandits: number('SELECT count(*) FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?'),
+    wrong: number(
+      `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
+       AND declared = 0 ORDER BY id DESC LIMIT 1`,
+    ),
+    lastDeclared: number('SELECT max(start) FROM court_sieges WHERE def = ? AND declared = 1'),
+    last: all<StoredSiege>(select(`(att = ?1 OR def = ?1) AND answer IS NOT NULL ORDER BY start DESC LIMIT ${SHOWN}`)),
+    over: all<StoredSiege>(select('answer IS NULL AND declared = 1 AND over <= ?')),
+    late: all<StoredSiege>(select('answer IS NULL AND declared = 0 AND start < ?')),
+    forget: change('DELETE FROM court_sieges WHERE answer IS NOT NULL AND start < ?'),
   };
 }

@@ -55,7 +55,7 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
     const { n, m50, m30 } = purses.of(account);
     return {
       n,
-      used: purses.uses(account, Date.now()),
+      used: purses.bought.of(account, Date.now()),
       // The city counts its builder itself.
       skip: 0,
       bag: { m50, m30 },

@@ -10,10 +10,11 @@ import {
   isGemSpend,
 } from '../../../src/game/online/gems';
 import type { Account, Args } from '../../http';
+import { periodOf } from '../bought';
 import { complain } from '../faults';
 import type { Play } from '../play';
 import type { War } from '../war/war';
-import { type GemPurses, type Purchase, periodOf } from './purse';
+import type { GemPurses, Purchase } from './purse';
 
 /** What lords buy with gems. */
 
@@ -30,7 +31,7 @@ export interface GemDesk {
 
 function isUsedUp({ purses }: GemDesk, account: number, item: GemItem, now: number): boolean {
   const { lim } = GEM_PRICES[item];
-  return lim > 0 && (purses.uses(account, now)[item] ?? 0) >= lim;
+  return lim > 0 && (purses.bought.of(account, now)[item] ?? 0) >= lim;
 }
 
 /** What a city has made of its gems; the rest comes back, and the use with it when it refused. */
@@ -41,7 +42,7 @@ async function settle(desk: GemDesk, { id, account, item, value, paid, period, n
     if (!purses.endOrder(id)) return;
     const used = typeof answer === 'object' && answer ? Math.min(paid, answer.used) : 0;
     if (paid > used) purses.book(account, 'refund', paid - used);
-    if (typeof answer === 'string') purses.use(account, item, period, -1);
+    if (typeof answer === 'string') purses.bought.add(account, item, period, -1);
     else if (item === 'builder') hire(account, value);
   });
 }
@@ -52,8 +53,8 @@ export const settleSoon = (desk: GemDesk, order: Purchase): void =>
 function buy(desk: GemDesk, account: number, w: 0 | 1, item: GemSpend, value: number, paid: number, now: number): void {
   const { play, purses } = desk;
   const order = play.together(() => {
-    const purchase = { account, item, value, paid, period: periodOf(item, now) };
-    purses.use(account, item, purchase.period, 1);
+    const purchase = { account, item, value, paid, period: periodOf(GEM_PRICES[item], now) };
+    purses.bought.add(account, item, purchase.period, 1);
     purses.book(account, item, -paid);
     return purses.addOrder(purchase, (id) => play.order(account, w, '_gem', { id, kind: item, value, paid }));
   });
@@ -67,7 +68,7 @@ function buyWrit(desk: GemDesk, account: number, item: 'm50' | 'm30', now: numbe
   if (n < cost) return 'gems';
   if (held >= BAG_MAX) return 'bagFull';
   play.together(() => {
-    purses.use(account, item, periodOf(item, now), 1);
+    purses.bought.add(account, item, periodOf(GEM_PRICES[item], now), 1);
     purses.book(account, item, -cost);
     purses.pack(account, item, 1);
   });
@@ -112,7 +113,7 @@ export function hurry(desk: GemDesk, who: Account, { key, how, cost }: Args<'gem
   if (!(quote.cost <= Number(cost) + 1)) return 'price';
   if (n < quote.cost) return 'gems';
   play.together(() => {
-    purses.use(who.id, 'hurry', periodOf('hurry', now), 1);
+    purses.bought.add(who.id, 'hurry', periodOf(GEM_PRICES.hurry, now), 1);
     if (how === 'gem') purses.book(who.id, 'hurry', -quote.cost);
     else purses.pack(who.id, how, -1);
     road.hasten(now + quote.left);

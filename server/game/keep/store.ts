@@ -4,6 +4,7 @@ import type { KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import { readRow, type TapeRow, writeRow } from '../../../src/net/keeptape';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { newWar } from './garrison';
 import type { Called, War, Wave } from './war';
 
@@ -107,59 +108,61 @@ export interface KeepStore {
 }
 
 type Json<T, K extends keyof T> = Omit<T, K> & { readonly [P in K]: string };
+type RawWave = Json<StoredWave, 'a' | 'b'>;
 
 export function openKeepStore(db: Database): KeepStore {
   db.exec(SCHEMA);
-  const state = db.prepare('SELECT war FROM keep_state');
-  const put = db.prepare('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');
-  const clock = db.prepare('SELECT at FROM keep_clock');
-  const setClock = db.prepare('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)');
-  const addWave = db.prepare(
+  const { change, one, all, number } = statements(db);
+  const state = one<{ war: string }>('SELECT war FROM keep_state');
+  const save = change('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');
+  const clock = number('SELECT at FROM keep_clock');
+  const addWave = change(
     'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
   );
-  const addFighter = db.prepare('INSERT INTO keep_fighters (account, wave, s, places) VALUES (?, ?, ?, ?)');
-  const endWave = db.prepare('UPDATE keep_waves SET won = ? WHERE id = ?');
+  const addFighter = change('INSERT INTO keep_fighters (account, wave, s, places) VALUES (?, ?, ?, ?)');
+  const endWave = change('UPDATE keep_waves SET won = ? WHERE id = ?');
   const about = 'id, keep, zone, entry, at, end, a, b, won';
-  const oneWave = db.prepare(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
-  const fighters = db.prepare(
+  const oneWave = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
+  const fighters = all<{ id: number; name: string; s: 0 | 1; places: string }>(
     'SELECT accounts.id, name, s, places FROM keep_fighters JOIN accounts ON accounts.id = account WHERE wave = ?',
   );
-  const ownWaves = db.prepare(
+  const ownWaves = all<RawWave & { s: 0 | 1 }>(
     `SELECT ${about}, s FROM keep_fighters JOIN keep_waves ON id = wave WHERE account = ? AND at >= ? ORDER BY at DESC`,
   );
-  const putWar = db.prepare(
+  const putWar = change(
     `INSERT INTO keep_wars (week, start, end, last, als) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
      SET start = excluded.start, end = excluded.end, last = excluded.last, als = excluded.als`,
   );
-  const endWar = db.prepare('UPDATE keep_wars SET owners = ?, took = ? WHERE week = ?');
-  const wars = db.prepare('SELECT * FROM keep_wars ORDER BY start DESC');
-  const addRow = db.prepare('INSERT INTO keep_tape (week, keep, time, row) VALUES (?, ?, ?, ?)');
-  const rows = db.prepare('SELECT time, row FROM keep_tape WHERE week = ? AND keep = ? ORDER BY id');
-  const dropWaves = db.prepare('DELETE FROM keep_waves WHERE at < ?');
-  const dropWars = db.prepare('DELETE FROM keep_wars WHERE start < ?');
+  const endWar = change('UPDATE keep_wars SET owners = ?, took = ? WHERE week = ?');
+  const wars = all<Json<StoredWar, 'als' | 'owners' | 'took'>>('SELECT * FROM keep_wars ORDER BY start DESC');
+  const addRow = change('INSERT INTO keep_tape (week, keep, time, row) VALUES (?, ?, ?, ?)');
+  const rows = all<{ time: number; row: string }>(
+    'SELECT time, row FROM keep_tape WHERE week = ? AND keep = ? ORDER BY id',
+  );
+  const dropWaves = change('DELETE FROM keep_waves WHERE at < ?');
+  const dropWars = change('DELETE FROM keep_wars WHERE start < ?');
 
-  const waveOf = <T extends Json<StoredWave, 'a' | 'b'>>(row: T) => ({
+  const waveOf = <T extends RawWave>(row: T) => ({
     ...row,
     a: JSON.parse(row.a) as Side,
     b: JSON.parse(row.b) as Side,
   });
   const noteWar = ({ week, from, to, names }: War, now: number): void => {
-    putWar.run(week, from, to, now, JSON.stringify(names));
+    putWar(week, from, to, now, JSON.stringify(names));
   };
 
   return {
     load() {
-      const row = state.get() as { war: string } | undefined;
-      const { at = 0 } = (clock.get() as { at: number } | undefined) ?? {};
-      return { war: row ? (JSON.parse(row.war) as War) : newWar(), at };
+      const row = state();
+      return { war: row ? (JSON.parse(row.war) as War) : newWar(), at: clock() };
     },
-    save: (war) => void put.run(JSON.stringify(war)),
-    clock: (at) => void setClock.run(at),
+    save: (war) => save(JSON.stringify(war)),
+    clock: change('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)'),
     fought(war, { id, keep, zone, entry, at, end, ally, foe, refs }, input) {
       const side = (of: number, { name = '', tag = '' }: FieldBattleInput['a']): string =>
         JSON.stringify({ ally: of, name, tag });
       const packed = gzipSync(JSON.stringify(input), { level: 1 });
-      addWave.run(id, keep, zone, entry, at, end, side(ally, input.a), side(foe, input.b), packed);
+      addWave(id, keep, zone, entry, at, end, side(ally, input.a), side(foe, input.b), packed);
       const lords = new Map([...war.squads, ...war.posts].map((band) => [band.id, band.lord]));
       refs.forEach((side, s) => {
         const places = new Map<number, number[]>();
@@ -167,47 +170,40 @@ export function openKeepStore(db: Database): KeepStore {
           const lord = lords.get(band);
           if (lord !== undefined) places.set(lord, [...(places.get(lord) ?? []), i]);
         });
-        for (const [lord, list] of places) addFighter.run(lord, id, s, JSON.stringify(list));
+        for (const [lord, list] of places) addFighter(lord, id, s, JSON.stringify(list));
       });
     },
-    over: (wave, won) => void endWave.run(won ? 1 : 0, wave),
+    over: (wave, won) => endWave(won ? 1 : 0, wave),
     wave(id) {
-      const row = oneWave.get(id) as (Json<StoredWave, 'a' | 'b'> & { input: Uint8Array }) | undefined;
+      const row = oneWave(id);
       return row ? { ...waveOf(row), input: JSON.parse(gunzipSync(row.input).toString()) as FieldBattleInput } : null;
     },
-    fighters: (wave) =>
-      (fighters.all(wave) as { id: number; name: string; s: 0 | 1; places: string }[]).map(({ places, ...one }) => ({
-        ...one,
-        i: JSON.parse(places) as number[],
-      })),
-    wavesOf: (account, since) =>
-      (ownWaves.all(account, since) as (Json<StoredWave, 'a' | 'b'> & { s: 0 | 1 })[]).map(waveOf),
+    fighters: (wave) => fighters(wave).map(({ places, ...lord }) => ({ ...lord, i: JSON.parse(places) as number[] })),
+    wavesOf: (account, since) => ownWaves(account, since).map(waveOf),
     tape(war, now, keep, list) {
       if (!list.length) return;
       noteWar(war, now);
-      for (const row of list) addRow.run(war.week, keep, now, JSON.stringify(writeRow(row)));
+      for (const row of list) addRow(war.week, keep, now, JSON.stringify(writeRow(row)));
     },
     finish(war, now) {
       noteWar(war, now);
-      if (war.last) endWar.run(JSON.stringify(war.last.owners), JSON.stringify(war.last.took), war.week);
+      if (war.last) endWar(JSON.stringify(war.last.owners), JSON.stringify(war.last.took), war.week);
     },
     wars: () =>
-      (wars.all() as (Omit<StoredWar, 'als' | 'owners' | 'took'> & Record<'als' | 'owners' | 'took', string>)[]).map(
-        ({ als, owners, took, ...war }) => ({
-          ...war,
-          als: JSON.parse(als) as StoredWar['als'],
-          owners: JSON.parse(owners ?? 'null') as StoredWar['owners'],
-          took: JSON.parse(took ?? 'null') as StoredWar['took'],
-        }),
-      ),
+      wars().map(({ als, owners, took, ...war }) => ({
+        ...war,
+        als: JSON.parse(als) as StoredWar['als'],
+        owners: JSON.parse(owners ?? 'null') as StoredWar['owners'],
+        took: JSON.parse(took ?? 'null') as StoredWar['took'],
+      })),
     rows: (week, keep) =>
-      (rows.all(week, keep) as { time: number; row: string }[]).flatMap(({ time, row }) => {
+      rows(week, keep).flatMap(({ time, row }) => {
         const known = readRow(JSON.parse(row), keep);
         return known ? [[time, known] as const] : [];
       }),
     dropOld(now) {
-      dropWaves.run(now - KEPT_MS);
-      dropWars.run(now - KEPT_MS);
+      dropWaves(now - KEPT_MS);
+      dropWars(now - KEPT_MS);
     },
   };
 }

@@ -192,13 +192,15 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   }
   const clock = every(TICK_MS, 'The race', count);
 
+  const faceFor = (id: number): string => faceOf(play.towns.card(id), id);
+
   function hear(link: Link, { sc, reg }: Message): void {
     const me = link.account.id;
     if (!allowed(`race ${me}`, QUESTIONS)) return;
     const mine = reg === 'me';
     if (sc === 'ally') {
       const table = allyScores(raceSlot(Date.now()).day).map(({ id, score: pts }) => ({
-        ...{ id, score: pts },
+        ...{ id, score: pts, face: faceFor(ties.leader(id)) },
         ...ties.called(id),
       }));
       send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
@@ -206,7 +208,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
       const table = standing(lordsTable(desk, me, sc, mine), me);
       const top = table.top.map(({ id, name, score: pts }) => {
         const tag = id > 0 ? ties.tag(id) : '';
-        return { id, name, ...(tag && { tag }), face: faceOf(play.towns.card(id), id), score: pts };
+        return { id, name, ...(tag && { tag }), face: faceFor(id), score: pts };
       });
       const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...table, top };
       send(link, { t: 'race', r });

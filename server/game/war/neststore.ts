@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The nests on the world map, and the prizes that each lord has had from them today. */
 
@@ -45,28 +46,20 @@ export interface NestStore {
 
 export function openNestStore(db: Database): NestStore {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO nests (until, nest) VALUES (?, ?)');
-  const keep = db.prepare('UPDATE nests SET until = ?, nest = ? WHERE id = ?');
-  const forget = db.prepare('DELETE FROM nests WHERE until <= ?');
-  const all = db.prepare('SELECT id, until, nest FROM nests ORDER BY id');
-  const alliances = db.prepare('SELECT count(*) AS n FROM alliances');
-  const active = db.prepare('SELECT account AS id FROM cities WHERE at > ?');
-  const prizes = db.prepare('SELECT n FROM nest_prizes WHERE account = ? AND day = ?');
-  const countPrize = db.prepare(
-    'INSERT INTO nest_prizes (account, day, n) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET n = n + 1',
-  );
+  const { change, all, number, numbers } = statements(db);
+  const nests = all<{ id: number; until: number; nest: string }>('SELECT id, until, nest FROM nests ORDER BY id');
+  const add = change('INSERT INTO nests (until, nest) VALUES (?, ?)');
+  const keep = change('UPDATE nests SET until = ?, nest = ? WHERE id = ?');
   return {
-    all: () =>
-      (all.all() as { id: number; until: number; nest: string }[]).map(({ id, until, nest }) => ({
-        ...(JSON.parse(nest) as Nest),
-        ...{ id, until },
-      })),
-    add: (until, nest) => void add.run(until, JSON.stringify(nest)),
-    keep: ({ id, until, ...nest }) => void keep.run(until, JSON.stringify(nest), id),
-    forget: (before) => void forget.run(before),
-    alliances: () => (alliances.get() as { n: number }).n,
-    lords: (since) => (active.all(since) as { id: number }[]).map(({ id }) => id),
-    prizes: (account, day) => (prizes.get(account, day) as { n: number } | undefined)?.n ?? 0,
-    countPrize: (account, day) => void countPrize.run(account, day),
+    all: () => nests().map(({ id, until, nest }) => ({ ...(JSON.parse(nest) as Nest), id, until })),
+    add: (until, nest) => add(until, JSON.stringify(nest)),
+    keep: ({ id, until, ...nest }) => keep(until, JSON.stringify(nest), id),
+    forget: change('DELETE FROM nests WHERE until <= ?'),
+    alliances: number('SELECT count(*) FROM alliances'),
+    lords: numbers('SELECT account FROM cities WHERE at > ?'),
+    prizes: number('SELECT n FROM nest_prizes WHERE account = ? AND day = ?'),
+    countPrize: change(
+      'INSERT INTO nest_prizes (account, day, n) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET n = n + 1',
+    ),
   };
 }

@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The Black Raid Nights, and how each city has stood in them. */
 
@@ -66,35 +67,29 @@ export interface NightStore {
 
 export function openNightStore(db: Database): NightStore {
   db.exec(SCHEMA);
-  const alliances = db.prepare('SELECT id FROM alliances ORDER BY id');
-  const begin = db.prepare('INSERT INTO nights (night, start) VALUES (?, ?) ON CONFLICT DO NOTHING');
-  const last = db.prepare('SELECT * FROM nights ORDER BY start DESC LIMIT 1');
-  const finished = db.prepare(`SELECT * FROM nights WHERE told >= ${TOLD.end} ORDER BY start DESC LIMIT 1`);
-  const tell = db.prepare('UPDATE nights SET told = told | ? WHERE night = ?');
-  const enter = db.prepare(
-    'INSERT INTO night_cities (night, account, ally, hp, atk, level) VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
-  );
-  const cities = db.prepare('SELECT * FROM night_cities WHERE night = ? ORDER BY pts + help DESC, account');
-  const fought = db.prepare(
+  const { change, one, all, numbers } = statements(db);
+  const cities = all<NightCity>('SELECT * FROM night_cities WHERE night = ? ORDER BY pts + help DESC, account');
+  const fought = change(
     'UPDATE night_cities SET wave = ?, fell = ?, held = held + ?, pts = pts + ? WHERE night = ? AND account = ? AND wave < ?',
   );
-  const helped = db.prepare(
+  const helped = change(
     `INSERT INTO night_cities (night, account, ally, hp, atk, level, help) VALUES (?, ?, ?, 0, 0, 0, ?)
      ON CONFLICT DO UPDATE SET help = help + excluded.help`,
   );
-  const forget = db.prepare('DELETE FROM night_cities WHERE night < ?');
   return {
-    alliances: () => (alliances.all() as { id: number }[]).map(({ id }) => id),
-    begin: (night, start) => void begin.run(night, start),
-    last: () => last.get() as Night | undefined,
-    finished: () => finished.get() as Night | undefined,
-    tell: (night, what) => void tell.run(what, night),
-    enter: ({ night, account, ally, hp, atk, level }) => void enter.run(night, account, ally, hp, atk, level),
-    cities: (night, ally) =>
-      (cities.all(night) as NightCity[]).filter((city) => ally === undefined || city.ally === ally),
+    alliances: numbers('SELECT id FROM alliances ORDER BY id'),
+    begin: change('INSERT INTO nights (night, start) VALUES (?, ?) ON CONFLICT DO NOTHING'),
+    last: one<Night>('SELECT * FROM nights ORDER BY start DESC LIMIT 1'),
+    finished: one<Night>(`SELECT * FROM nights WHERE told >= ${TOLD.end} ORDER BY start DESC LIMIT 1`),
+    tell: change('UPDATE nights SET told = told | ?2 WHERE night = ?1'),
+    enter: change(
+      `INSERT INTO night_cities (night, account, ally, hp, atk, level)
+       VALUES (@night, @account, @ally, @hp, @atk, @level) ON CONFLICT DO NOTHING`,
+    ),
+    cities: (night, ally) => cities(night).filter((city) => ally === undefined || city.ally === ally),
     fought: ({ night, account }, wave, held, points) =>
-      fought.run(wave, held ? 0 : wave, held ? 1 : 0, points, night, account, wave).changes > 0,
-    helped: ({ night, ally }, account, points) => void helped.run(night, account, ally, points),
-    forget: (before) => void forget.run(before),
+      fought(wave, held ? 0 : wave, held ? 1 : 0, points, night, account, wave),
+    helped: ({ night, ally }, account, points) => helped(night, account, ally, points),
+    forget: change('DELETE FROM night_cities WHERE night < ?'),
   };
 }

@@ -1,5 +1,6 @@
 import type { RaidPart } from '../../../src/game/online/war';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** The rallies that are gathering or on their way. */
 
@@ -51,24 +52,22 @@ export interface RallyStore {
 
 export function openRallyStore(db: Database): RallyStore {
   db.exec(SCHEMA);
-  const insert = db.prepare('INSERT INTO rallies (account, ally, due, rally) VALUES (?, ?, ?, ?)');
-  const update = db.prepare('UPDATE rallies SET due = ?, rally = ? WHERE id = ?');
-  const remove = db.prepare('DELETE FROM rallies WHERE id = ?');
-  const select = (where: string) => db.prepare(`SELECT * FROM rallies WHERE ${where} ORDER BY id`);
-  const [one, ofAlly, due, all] = [select('id = ?'), select('ally = ?'), select('due <= ?'), select('1')];
-  const read = (rows: unknown[]): StoredRally[] =>
-    (rows as (StoredRally & { rally: string })[]).map(({ rally, ...row }) => ({
-      ...(JSON.parse(rally) as Rally),
-      ...row,
-    }));
+  const { change, insert, all } = statements(db);
+  const add = insert('INSERT INTO rallies (account, ally, due, rally) VALUES (?, ?, ?, ?)');
+  const keep = change('UPDATE rallies SET due = ?, rally = ? WHERE id = ?');
+  const select = (where: string) => {
+    const rows = all<StoredRally & { rally: string }>(`SELECT * FROM rallies WHERE ${where} ORDER BY id`);
+    return (...values: number[]): StoredRally[] =>
+      rows(...values).map(({ rally, ...row }) => ({ ...(JSON.parse(rally) as Rally), ...row }));
+  };
+  const find = select('id = ?');
   return {
-    add: (account, ally, plan) => Number(insert.run(account, ally, plan.end, JSON.stringify(plan)).lastInsertRowid),
-    keep: ({ id, account: _by, ally: _ally, due: at, ...rally }) =>
-      void update.run(at, JSON.stringify(rally satisfies Rally), id),
-    remove: (id) => void remove.run(id),
-    find: (id) => (Number.isSafeInteger(id) ? read(one.all(id))[0] : undefined),
-    of: (ally) => read(ofAlly.all(ally)),
-    due: (now) => read(due.all(now)),
-    all: () => read(all.all()),
+    add: (account, ally, plan) => add(account, ally, plan.end, JSON.stringify(plan)),
+    keep: ({ id, account: _by, ally: _ally, due, ...rally }) => keep(due, JSON.stringify(rally satisfies Rally), id),
+    remove: change('DELETE FROM rallies WHERE id = ?'),
+    find: (id) => (Number.isSafeInteger(id) ? find(Number(id))[0] : undefined),
+    of: select('ally = ?'),
+    due: select('due <= ?'),
+    all: select('1'),
   };
 }

@@ -2,11 +2,13 @@ import { t } from '../../core/i18n';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
 import type { OpArgs, Outcome } from '../../net/calls';
-import type { TokenOps, TokenWalletOps } from '../../net/records/token';
+import type { TokenOps, TokenState, TokenWalletOps } from '../../net/records/token';
 import { nativeBuild } from '../../settings/power';
+import { readSetting, writeSetting } from '../../settings/store';
 import type { Action } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
 import { known } from '../../windows/kit/labels';
+import { fmtToken, lookInfo } from '../../windows/token/format';
 import { PORTAL_PATH, tokenWalletHtml } from '../../windows/token/wallet';
 import type { Shell } from '../context';
 
@@ -17,6 +19,8 @@ const ERRORS = known(
   'terms age off offline owned tok month early soldout poll weight gate words full dup ally role kasa notOwned lock listed price gone mine',
 );
 const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait limit mail none locked');
+
+const SOLD = 'vd_toksold';
 
 /** Buttons that are pressed twice. */
 const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
@@ -130,8 +134,20 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
       ui.dirty = true;
     };
 
-  session.listen('tok', () => {
+  /** Tells of a look that somebody has bought, also while its lord was away; this device remembers the last one told. */
+  function tellSale({ log }: TokenState): void {
+    const me = session.news.last.war?.me ?? 0;
+    const [lord, told = 0] = (readSetting(SOLD) ?? '').split(':').map(Number);
+    const { t: at = 0, d = 0, info: look = '' } = log.find((entry) => entry.k === 'market' && entry.d > 0) ?? {};
+    if (lord === me && at > told) ui.news(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
+    writeSetting(SOLD, `${me}:${at}`);
+  }
+
+  const first = info();
+  if (first) tellSale(first);
+  session.listen('tok', (state) => {
     ui.dirty = true;
+    tellSale(state);
   });
   return {
     info,

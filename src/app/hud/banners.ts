@@ -15,7 +15,7 @@ function watchBanner(ui: GameUi): string {
   const like = `<button class="btn sm" data-act="like" title="${esc(t('fr.likeT'))}">❤️ ${t('fr.like')}</button>`;
   const map = `<button class="btn sm" data-act="world" title="${esc(t('world.btn'))}">🧭</button>`;
   const home = `<button class="btn sm" data-act="goHome">${t('world.card.home')}</button>`;
-  return `<div class="banner watch"><span>${t('world.watch.banner', { name: esc(ui.watching) })}</span>${like}${map}${home}</div>`;
+  return `<div class="banner abroad"><span>${t('world.watch.banner', { name: esc(ui.watching) })}</span>${like}${map}${home}</div>`;
 }
 
 function moveBanner(ui: GameUi): string {

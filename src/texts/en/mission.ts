@@ -49,6 +49,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.board': 'On the board',
   'mission.ui.lv': 'Lv {n}',
   'mission.ui.team': '👥 {min}–{max} heroes',
+  'mission.ui.size': '👥 {n} heroes',
   'mission.ui.dur': '⏱️ {time}',
   'mission.ui.foe': '🏴 {lord} ⚡{pow}%',
   'mission.ui.reward': '💰 <b>{city}</b> city · <b>{crew}</b> team',

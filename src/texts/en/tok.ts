@@ -117,6 +117,7 @@ export const tok: Readonly<Record<string, string>> = {
   'av.sys.buy.frame': '🌠 {name} bought Sky Frame from the Foundation vault ({n} PVN): our names are framed in chat for {d} days.',
   'tok.toast.list': '🏪 Listed; the look is off in your city until the listing ends.',
   'tok.toast.unlist': '🏪 Listing removed; the look is back in your city.',
+  'tok.toast.sold': '🏪 {name} is sold: +🌠 {n}.',
   'tok.toast.mbuy': '🏪 Bought; the look is on its way to your city.',
   'tok.err.terms': 'Accept the Parvelite Risk Disclosure first (Manage → 🌠).',
   'tok.err.age': 'Parvelite is only open to people over 18.',

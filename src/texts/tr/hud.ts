@@ -21,7 +21,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.ev.now': 'Şimdi',
   'hud.ev.later': 'Sırada',
   'hud.ev.rnNoAlly': 'Bir ittifaka katılınca açılır (Yeni Diyar şehri gerekir).',
-  'hud.ev.rnDesc': 'Her {day} {from}: ittifakın bütün Yeni Diyar şehirlerine aynı anda {n} dalga gelir; takviye yollayıp birbirinizi savunun.',
+  'hud.ev.rnDesc': '{day} günleri {from}: ittifakın bütün Yeni Diyar şehirlerine aynı anda {n} dalga gelir; takviye yollayıp birbirinizi savunun.',
   'hud.ev.rnOn': 'Sürüyor: dalga {k}/{n}',
   'hud.ongoing': 'Süren işler',
   'hud.none': 'Süren iş yok. Sessizliğin tadını çıkar.',

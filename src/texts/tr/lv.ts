@@ -5,8 +5,8 @@ export const lv: Readonly<Record<string, string>> = {
   'wch.desc':
     'Üyeler Savaş Sandığı’na birkaç dakikalık gelirini bağışlar. Her kademe bütün ittifaka +%{pct} verir, en çok +%{max}.',
   'bn.tier0': 'Şehirlerimizin savunmasında henüz bonus yok.',
-  'bn.full': 'İttifak Sancağı en yüksekte.',
-  'bn.desc': 'Üyeler İttifak Sancağı’na birkaç dakikalık gelirini bağışlar. Her kademe +%{pct} verir, en çok +%{max}.',
+  'bn.full': 'Birlik Sancağı en yüksekte.',
+  'bn.desc': 'Üyeler Birlik Sancağı’na birkaç dakikalık gelirini bağışlar. Her kademe +%{pct} verir, en çok +%{max}.',
   'lv.w.colossus.name': 'Kahramanlar Anıtı',
   'lv.w.colossus.desc': 'Kahraman canı +%{pct}',
   'lv.w.spire.name': 'Kılıç Kulesi',

@@ -48,6 +48,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.board': 'Panodaki görevler',
   'mission.ui.lv': 'Sv {n}',
   'mission.ui.team': '👥 {min}–{max} kahraman',
+  'mission.ui.size': '👥 {n} kahraman',
   'mission.ui.dur': '⏱️ {time}',
   'mission.ui.foe': '🏴 {lord} ⚡%{pow}',
   'mission.ui.reward': '💰 Şehre <b>{city}</b> · ekibe <b>{crew}</b>',

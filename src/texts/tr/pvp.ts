@@ -152,7 +152,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.allyHint': 'İttifaklar her cumartesi burada karşılaşır; bir de biri savaş ilan edince.',
   'pvp.f.noAlly': 'Meydan savaşı ittifaklar arasında olur: önce bir ittifaka katıl.',
   'pvp.f.weekly': 'Haftalık meydan savaşı',
-  'pvp.f.weeklyHint': 'Her {day}, saat {from}. Her üye en çok 5 kahraman verir, taraf başına 50. İttifaklar güce göre eşleşir; rakip çıkmazsa Lordlar Ordusu gelir. Kayıtlar 10 dakika kala kapanır.',
+  'pvp.f.weeklyHint': '{day} günleri, saat {from}. Her üye en çok 5 kahraman verir, taraf başına 50. İttifaklar güce göre eşleşir; rakip çıkmazsa Lordlar Ordusu gelir. Kayıtlar 10 dakika kala kapanır.',
   'pvp.f.next': 'Sıradaki haftalık savaş',
   'pvp.f.left': '{time} kaldı',
   'pvp.f.signed': 'kayıtlı {n}/{max}',
@@ -269,6 +269,6 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.err.hd': 'Tepe Günü için ilan, başlangıcına ({day} {from}) 12–24 saat kala yapılabilir.',
   'pvp.hd.next': '🚩 Tepe Günü: {time} sonra',
   'pvp.hd.now': '🚩 ŞİMDİ: {time} kaldı',
-  'pvp.hd.desc': 'Her {day} {from}–{to} bütün tepelerin koruması kalkar, muhafızları yarı güçle savaşır. Savaşını buna denk getirmek için hazırlık olarak “Tepe Günü {from}” seç.',
+  'pvp.hd.desc': '{day} günleri {from}–{to} arasında bütün tepelerin koruması kalkar, muhafızları yarı güçle savaşır. Savaşını buna denk getirmek için hazırlık olarak “Tepe Günü {from}” seç.',
   'pvp.hd.opt': 'Tepe Günü {from}',
 };

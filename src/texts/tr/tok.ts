@@ -117,6 +117,7 @@ export const tok: Readonly<Record<string, string>> = {
   'av.sys.buy.frame': '🌠 {name} Vakıf kasasından Gök Çerçevesi aldı ({n} PVN): {d} gün adlarımız sohbette çerçeveli.',
   'tok.toast.list': '🏪 İlana kondu; görünüm ilan kalkana dek şehrinde kapalı.',
   'tok.toast.unlist': '🏪 İlan kaldırıldı; görünüm şehrine döndü.',
+  'tok.toast.sold': '🏪 {name} satıldı: +🌠 {n}.',
   'tok.toast.mbuy': '🏪 Alındı; görünüm şehrine geliyor.',
   'tok.err.terms': "Önce Parvelin Risk Bildirimi'ni kabul et (Yönetim → 🌠).",
   'tok.err.age': 'Parvelin yalnız 18 yaşından büyüklere açık.',

@@ -82,7 +82,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.sg.muster': '📯 Sura çağır',
   'war.sg.mustered': '📯 Çağrıldı',
   'war.sg.look': '👁️ Kapıya bak',
-  'war.sg.lookT': 'Görüşü şehir kapısına götürür',
+  'war.sg.lookT': 'Kamerayı şehir kapısına götürür',
   'war.sg.openT': 'Kuşatma kartını aç',
   'war.sg.closeT': 'Kuşatma kartını kapat',
   'war.map.raid': '⚔️ Akın',

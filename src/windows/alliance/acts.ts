@@ -12,9 +12,10 @@ type Act = (win: AllianceWindow, value: string, button: HTMLElement) => unknown;
 const DANGEROUS = new Set(['kick', 'lead', 'leave', 'disband']);
 const SECOND_PRESS_MS = 600;
 
+const input = ({ win }: AllianceWindow, name: string): HTMLInputElement | null =>
+  win.box.querySelector(`[name=${name}]`);
 /** What a field of the window holds. */
-const field = ({ win }: AllianceWindow, name: string): string =>
-  win.box.querySelector<HTMLInputElement>(`[name=${name}]`)?.value.trim() ?? '';
+const field = (win: AllianceWindow, name: string): string => input(win, name)?.value.trim() ?? '';
 
 type UserOp = 'accept' | 'reject' | 'uninvite' | 'kick' | 'promote' | 'demote' | 'lead';
 const aboutUser =
@@ -89,9 +90,11 @@ const ORDERS: Readonly<Record<string, Act>> = {
   ...{ promote: aboutUser('promote'), demote: aboutUser('demote'), lead: aboutUser('lead'), kick: aboutUser('kick') },
   leave: (win) => win.run(() => win.host.op('leave', {})),
   disband: (win) => win.run(() => win.host.op('disband', {})),
-  invite(win) {
+  async invite(win) {
     const name = field(win, 'ainv');
-    return name && win.run(() => win.host.op('invite', { name }), t('ally.toast.invited', { name }));
+    if (!name || !(await win.run(() => win.host.op('invite', { name }), t('ally.toast.invited', { name })))) return;
+    const filled = input(win, 'ainv');
+    if (filled) filled.value = '';
   },
   save: (win, block) => save(win, block),
   unblock: (win, user) => win.run(() => win.host.unblock(Number(user))),

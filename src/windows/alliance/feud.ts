@@ -53,7 +53,7 @@ function duelHtml(v: AllianceView, feud: BloodFeud): string {
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   const hints = over
     ? ''
-    : `<p>${t('feud.final', { ...finalHours(v), n: FEUD_FINAL_SHARE.rivalMin })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
+    : `<p>${t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
   return [
     versusHtml(feud),
     `<p>${state}</p>`,

@@ -184,18 +184,18 @@ function invitingHtml(v: AllianceView, { invited }: AllianceRecord): string {
   return `${head(t('ally.invite'))}<div class="fradd">${field}${send}</div>${cxLines(list)}`;
 }
 
-function leavingHtml(v: AllianceView, { role }: AllianceRecord): string {
+function leavingHtml(v: AllianceView, { role, n }: AllianceRecord): string {
   const leads = role === 'leader';
   const buttons = v.cards
     ? tileBtn(v, 'leave', '', '🚪', t('proto.al.leave'), { title: t('ally.leave') }) +
       (leads ? tileBtn(v, 'disband', '', '💥', t('proto.al.disband'), { title: t('ally.disband') }) : '')
     : btn(v, 'leave', '', t('ally.leave'), { cls: 'red' }) +
       (leads ? btn(v, 'disband', '', t('ally.disband'), { cls: 'red' }) : '');
-  const note = muted(t(leads ? 'ally.leaveLeader' : 'ally.leaveNote'));
+  const note = muted(t(n === 1 ? 'ally.leaveLast' : leads ? 'ally.leaveLeader' : 'ally.leaveNote'));
   return `${head(t('ally.leaveTitle'))}${note}<div class="acts">${buttons}</div>`;
 }
 
 export function manageHtml(v: AllianceView, ally: AllianceRecord): string {
   const end = leavingHtml(v, ally) + blockedHtml(v);
-  return isStaff(ally.role) ? columns(v, applicationsHtml(v, ally) + invitingHtml(v, ally), end) : end;
+  return isStaff(ally.role) ? columns(v, applicationsHtml(v, ally) + invitingHtml(v, ally), end) : columns(v, end);
 }

@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { AllianceRecord, AllianceRole, AllianceState } from '../../net/records/alliance';
-import { placeNews } from './place';
+import { keepPlace, lastPlace, placeNews } from './place';
 
 const state = (role?: AllianceRole, applied: number[] = []): AllianceState => ({
   ...{ invites: [], applied, cd: 0, blocked: [] },
@@ -19,4 +19,14 @@ it.each([
   const news = placeNews(was, now);
   if (words) expect(news?.[0]).toMatch(words);
   else expect(news).toBeNull();
+});
+
+it('a lord hears at his return what others have made of him', () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', { getItem: (key: string) => stored.get(key), setItem: stored.set.bind(stored) });
+  keepPlace(3, state('officer'));
+  const was = lastPlace(3);
+  expect(was && placeNews(was, state('leader'))?.[0]).toMatch(/lead Wolves/);
+  expect(lastPlace(4)).toBeNull();
+  vi.unstubAllGlobals();
 });

@@ -80,7 +80,10 @@ export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args
     const rally = { by: safe(words['by'] ?? '?'), foe: nestName(nest), min: safe(words['min'] ?? '?') };
     return t('nest.sys.rally', rally);
   }
-  for (const [key, value] of Object.entries(words)) if (typeof value === 'string') words[key] = safe(value);
+  for (const [key, value] of Object.entries(words)) {
+    if (typeof value === 'string') words[key] = safe(value);
+    else if (value >= 1000) words[key] = fmtNum(value);
+  }
   return t(sys, words);
 }
 

@@ -15,6 +15,7 @@ import {
   type StatOptions,
   splitEmoji,
   statChip,
+  sureLabel,
 } from '../kit/kit';
 import { allyBannerColor, stakeBadge } from '../kit/labels';
 
@@ -87,7 +88,8 @@ function button(v: Pressed, cls: string, action: string, value: Value, label: st
 /** With words on it. */
 export function btn(v: Pressed, action: string, value: Value, label: string, o: AllyButtonOptions = {}): string {
   const armed = isArmed(v, action, value);
-  return button(v, `btn sm ${armed ? 'red' : (o.cls ?? '')}`.trim(), action, value, armed ? t('ally.sure') : label, o);
+  const cls = `btn sm ${armed ? 'red' : (o.cls ?? '')}`.trim();
+  return button(v, cls, action, value, armed ? sureLabel(t('ally.sure'), label) : label, o);
 }
 
 /** With no more than a sign; what it does stands in its title. */

@@ -230,7 +230,7 @@ export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof
     purse: Math.max(v.home.treasury, v.home.realm?.treasury ?? 0),
   };
   const giving = open
-    ? `<p>${goal}</p><p>${t('wch.mine', { n: mine, max: cap })}</p>${incomeGifts(v, gifts)}`
+    ? `<p>${goal}</p><p>${t('wch.mine', { n: fmtNum(mine), max: fmtNum(cap) })}</p>${incomeGifts(v, gifts)}`
     : `<p>${t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL })}</p>`;
   return [
     head(`${icon} ${t(`${kind}.title`)}`, `<b>${dots}</b>`),

@@ -21,7 +21,7 @@ import { actAlly } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
-import { placeNews } from './place';
+import { keepPlace, lastPlace, placeNews } from './place';
 import { profileHtml } from './profile';
 import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
 import { joinable, raidsOnAllies } from './war';
@@ -37,6 +37,8 @@ interface AllianceHost {
   /** The player's own id. */
   me(): number;
   toast(text: string, kind?: ToastKind): void;
+  /** Waits for a calm moment. */
+  news(text: string, kind?: ToastKind): void;
   op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Outcome>;
   coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Outcome>;
   abyss(args: AbyssOps['go']): Promise<Outcome>;
@@ -70,7 +72,7 @@ export class AllianceWindow {
   readonly card: PanelWindow;
   #profile: { readonly id: number; shown: ShownProfile } | null = null;
   /** As the server last told it. */
-  #told: AllianceState | null;
+  #told: AllianceState | null = null;
 
   constructor(readonly host: AllianceHost) {
     const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), tick: () => {} } as const;
@@ -95,7 +97,8 @@ export class AllianceWindow {
         this.#profile = null;
       },
     });
-    this.#told = host.ally();
+    const state = host.ally();
+    if (state) this.#tellPlace(state);
   }
 
   get state(): AllianceState {
@@ -160,12 +163,20 @@ export class AllianceWindow {
 
   onAlly(state: AllianceState): void {
     if (state.err) this.host.toast(allyErrText(state.err), 'err');
-    const was = this.#told;
-    this.#told = state;
-    const news = was && placeNews(was, state);
-    if (news) this.host.toast(...news);
-    if (was?.ally && !state.ally) void this.loadList();
+    const left = Boolean(this.#told?.ally && !state.ally);
+    this.#tellPlace(state);
+    if (left) void this.loadList();
     this.render();
+  }
+
+  /** Also what others have decided while he was away. */
+  #tellPlace(state: AllianceState): void {
+    const me = this.host.me();
+    const was = this.#told ?? lastPlace(me);
+    this.#told = state;
+    keepPlace(me, state);
+    const news = was && placeNews(was, state);
+    if (news) this.host.news(...news);
   }
 
   onWar(): void {

@@ -156,9 +156,12 @@ function rewardText({ mission }: Choice): string {
   return mission.kind === 'dungeon' ? `${reward} · ${t('mission.ui.dgNisan', { n: DUNGEON_MEDALS })}` : reward;
 }
 
+/** How many heroes a mission takes. */
+export const teamSizeText = (min: number, max: number): string =>
+  min === max ? t('mission.ui.size', { n: min }) : t('mission.ui.team', { min, max });
+
 function factLine({ mission, most }: Choice): string {
-  const { min } = missionKind(mission);
-  return `${t('mission.ui.team', { min, max: most })} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(mission.dur)}`;
+  return `${teamSizeText(missionKind(mission).min, most)} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(mission.dur)}`;
 }
 
 function summary({ chosen, chance, most, sendable }: Choice): string {

@@ -334,6 +334,32 @@ export function textButton(at: string, action: string, value: Value, label: stri
   return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${title}${off(o.dis)}>${label}</button>`;
 }
 
+/** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */
+export const sureLabel = (question: string, label: string): string =>
+  `<span class="sure"><span>${label}</span>${question}</span>`;
+
+/** A window with buttons that want a second press. */
+export interface Asking {
+  /** The server is carrying something out. */
+  readonly busy: boolean;
+  /** Action and value of the button that waits for its second press. */
+  readonly armed: string;
+}
+
+/** A small button that may wait for its second press: then it is red and asks. */
+export function askingButton(
+  { busy, armed }: Asking,
+  at: string,
+  action: string,
+  value: Value,
+  label: string,
+  o: ButtonOptions = {},
+): string {
+  const sure = armed === `${action}:${value}`;
+  const look = { ...o, cls: classes('sm', sure ? 'red' : o.cls), dis: o.dis || busy };
+  return textButton(at, action, value, sure ? sureLabel(t('ally.sure'), label) : label, look);
+}
+
 /** Several columns where there is room. */
 export const cxColumns = (lines: readonly string[]): string => `<div class="cxlns">${lines.join('')}</div>`;
 export const good = (text: string): string => `<span class="good">${text}</span>`;

@@ -29,7 +29,7 @@ import {
 } from '../../game/missions/missions';
 import { GATHER_TIME } from '../../game/missions/missionstep';
 import { fmtDuration } from '../../game/town/build';
-import { autoChance, chanceTone, dgComp, dgParty } from '../dialogs/crew';
+import { autoChance, chanceTone, dgComp, dgParty, teamSizeText } from '../dialogs/crew';
 import {
   barHtml,
   cxDesc,
@@ -107,7 +107,7 @@ function viewOf(city: City, mission: Mission): MissionView {
 
 function facts(city: City, { mission, kind }: MissionView): string[] {
   const rows = [
-    t('mission.ui.team', { min: kind.min, max: missionMaxTeam(city, mission) }),
+    teamSizeText(kind.min, missionMaxTeam(city, mission)),
     t('mission.ui.dur', { time: fmtClock(mission.dur) }),
   ];
   if (mission.foe !== undefined) {

@@ -12,7 +12,7 @@ import {
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
-import { cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
+import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -20,7 +20,7 @@ import { PanelWindow } from '../window';
 import { arenaHtml, pickForTeam, rankHtml } from './arena';
 import { fieldHtml, MIN_PREP_HOURS } from './field';
 import { hillsHtml } from './hills';
-import { muted, type PvpButtons, pvpButton } from './pieces';
+import { muted, pvpButton } from './pieces';
 import { shopHtml } from './shop';
 
 /** The battles of the New Realm: arena league, fields, hills and throne, keeps, honour shop. */
@@ -74,7 +74,7 @@ export interface KeepTab {
 
 export const isPvpTab = (value: string): value is PvpTab => PVP_TABS.some((tab) => tab === value);
 
-export class PvpPanel implements PvpButtons {
+export class PvpPanel implements Asking {
   tab: PvpTab = 'arena';
   busy = false;
   armed = '';

@@ -8,31 +8,19 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
-import { type ButtonOptions, cxCard, firstName, levelLabel, textButton } from '../kit/kit';
+import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 
 /** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
 
-/** What the pieces need to know of the window. */
-export interface PvpButtons {
-  /** The server is carrying something out. */
-  readonly busy: boolean;
-  /** Action and value of the button that waits for its second press. */
-  readonly armed: string;
-}
-
 type Value = string | number;
 
-/** A small button; one that asks first is red and says so. */
-export function pvpButton(win: PvpButtons, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  const sure = win.armed === `${action}:${value}`;
-  const look = { ...o, cls: `sm ${sure ? 'red' : (o.cls ?? '')}`.trim(), dis: o.dis || win.busy };
-  return textButton('y', action, value, sure ? t('ally.sure') : label, look);
-}
+export const pvpButton = (win: Asking, action: string, value: Value, label: string, o?: ButtonOptions): string =>
+  askingButton(win, 'y', action, value, label, o);
 
 /** The three tactics; `value` gives what a button carries. */
 export function tacticButtons(
-  win: PvpButtons,
+  win: Asking,
   action: string,
   current: PvpTactic,
   value: (tactic: PvpTactic) => string = (tactic) => tactic,

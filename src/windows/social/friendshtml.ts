@@ -5,7 +5,17 @@ import { GOODS } from '../../core/tables/goods';
 import { agoText } from '../../core/timefmt';
 import { FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
-import { type ButtonOptions, cxChip, cxDesc, cxHead, cxLine, cxLines, cxWinTop, textButton } from '../kit/kit';
+import {
+  type ButtonOptions,
+  cxChip,
+  cxDesc,
+  cxHead,
+  cxLine,
+  cxLines,
+  cxWinTop,
+  sureLabel,
+  textButton,
+} from '../kit/kit';
 import type { FriendsWindow, SendForm } from './friends';
 
 type Request = FriendsInfo['inc'][number];
@@ -46,12 +56,13 @@ function giftButton({ busy, info }: FriendsWindow, { id, gifted }: Friend): stri
 
 function friendButtons({ busy, armed }: FriendsWindow, { id }: Friend): string {
   const sure = armed === String(id);
+  const remove = `✖ ${t('fr.remove')}`;
   return [
     button('visit', id, `👁️ ${t('fr.visit')}`, { title: t('fr.visitT') }),
     button('sendform', id, `📦 ${t('fr.send')}`, { title: t('fr.sendT'), dis: busy }),
     button('dm', id, `✉️ ${t('fr.dm')}`),
     button('map', id, `🧭 ${t('fr.map')}`),
-    button('remove', id, sure ? t('fr.sure') : `✖ ${t('fr.remove')}`, { cls: sure ? 'sm red' : 'sm', dis: busy }),
+    button('remove', id, sure ? sureLabel(t('fr.sure'), remove) : remove, { cls: sure ? 'sm red' : 'sm', dis: busy }),
   ].join('');
 }
 

@@ -1,6 +1,6 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, t, unbroken } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
@@ -15,6 +15,7 @@ import {
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
 import {
+  askingButton,
   type ButtonOptions,
   cxChip,
   cxDesc,
@@ -26,19 +27,19 @@ import {
   fmtDecimal,
   muted,
   shareText,
-  textButton,
 } from '../kit/kit';
 import type { TransferMarketWindow } from './market';
 
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;
 const level = (n: number): string => `<small>${t('xf.ui.lv', { n })}</small>`;
 
-/** A deal needs two presses: after the first the button asks. */
-function button(win: TransferMarketWindow, action: string, value: string | number, label: string, o: ButtonOptions) {
-  const sure = win.armed === `${action}:${value}`;
-  const look = { ...o, cls: `sm ${sure ? 'red' : (o.cls ?? '')}`.trim(), dis: o.dis || win.busy };
-  return textButton('x', action, value, sure ? t('xf.ui.sure') : label, look);
-}
+const button = (
+  win: TransferMarketWindow,
+  action: string,
+  value: string | number,
+  label: string,
+  o: ButtonOptions,
+): string => askingButton(win, 'x', action, value, label, o);
 
 const classIcon = (cls: string): string => CLASS_BY_ID[cls]?.icon ?? '🧙';
 
@@ -74,7 +75,7 @@ function listingRow(win: TransferMarketWindow, listing: MarketListing): string {
     `⚔️ ${weapon}`,
     `🛡️ ${armor}`,
     esc(seller),
-    `⏳ ${durationText(until - win.host.now())}`,
+    unbroken(`⏳ ${durationText(until - win.host.now())}`),
   ];
   const title = `${esc(name)} ${level(listing.level)}`;
   return cxLine(heroPicture(classIcon(cls), cls, name, listing.skin), title, note.join(' · '), bids(win, listing));

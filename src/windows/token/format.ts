@@ -1,4 +1,5 @@
 import { NUM_LOCALE, t } from '../../core/i18n';
+import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
 
 const pvn = new Intl.NumberFormat(NUM_LOCALE, { maximumFractionDigits: 3 });
 
@@ -19,3 +20,10 @@ export const showcaseSetName = (set: string): string => t(`tok.vit.set.${set}`);
 /** A long address by its two ends. */
 export const shortAddr = (address: string): string =>
   address.length <= 12 ? address : `${address.slice(0, 6)}…${address.slice(-4)}`;
+
+/** The name and the number of a look, as the log keeps them. */
+export function lookInfo(info: string): string {
+  const [id = '', serial] = info.split(' №');
+  const name = COSMETIC_BY_ID[id] ? cosmeticName(id) : id;
+  return serial === undefined ? name : `${name} №${serial}`;
+}

@@ -1,6 +1,5 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
 import { keepName } from '../../core/tables/keep';
 import {
   STAKE_TIERS,
@@ -14,7 +13,7 @@ import { fmtWhen } from '../../core/timefmt';
 import type { TokenEntry, TokenState, TokenWallet } from '../../net/records/token';
 import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { councilHtml, foundationHtml } from './council';
-import { fmtTokDay, fmtToken, fmtWeight, shortAddr } from './format';
+import { fmtTokDay, fmtToken, fmtWeight, lookInfo, shortAddr } from './format';
 import { marketHtml, shopHtml, showcaseHtml } from './market';
 import { field, note, section, tokenButton, type WalletView } from './pieces';
 
@@ -206,17 +205,10 @@ function waysHtml(): string {
 
 // What has moved
 
-/** The name and the number of a look, as the log keeps them. */
-function lookInfo(info: string): string {
-  const [id = '', serial] = info.split(' №');
-  const name = COSMETIC_BY_ID[id] ? cosmeticName(id) : id;
-  return `${esc(name)}${serial === undefined ? '' : ` №${esc(serial)}`}`;
-}
-
 function entryHtml({ t: time, d, k, info = '' }: TokenEntry): string {
   const amount = d >= 0 ? `<b class="good">+${fmtToken(d)}</b>` : `<b class="bad">−${fmtToken(-d)}</b>`;
   const about =
-    k === 'shop' || k === 'market' ? lookInfo(info) : ['vakif', 'nick', 'vote'].includes(k) ? esc(info) : '';
+    k === 'shop' || k === 'market' ? esc(lookInfo(info)) : ['vakif', 'nick', 'vote'].includes(k) ? esc(info) : '';
   return `<div><span class="muted">${fmtWhen(time)}</span> ${amount} ${t(`tok.k.${k}`)}${about && ` · ${about}`}</div>`;
 }
 

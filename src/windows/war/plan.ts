@@ -1,11 +1,11 @@
 import { lordHtml } from '../../art/pictures/lord';
-import { fieldBattleWindow, hillDayWindow, raidHourWindow, twoDigits } from '../../core/calendar';
+import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/raidnight';
-import { agoText, durationText, hoursText } from '../../core/timefmt';
+import { agoText, clockText, durationText, hoursText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
 import {
   ATTACK_TACTICS,
@@ -18,7 +18,7 @@ import {
   WAR_TACTIC_ICONS,
 } from '../../game/online/war';
 import type { ReportList } from '../../net/records/reports';
-import { cxDesc, cxDescState, cxInfoButton } from '../kit/kit';
+import { cxDesc, cxDescState, cxHead, cxInfoButton, cxLine, cxLines, muted } from '../kit/kit';
 import { moveTip, spoilsWallHtml } from './war';
 
 /** How a lord wants his wars to be fought, and when there are any. */
@@ -61,9 +61,12 @@ export function tacticPicker(
   return `<span class="wtac">${buttons.join('')}</span>`;
 }
 
-export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>): string {
-  const head = `<b>${t('war.mv.def')}</b>`;
-  if (!slots) return `${head} <span class="muted">${t('war.mv.locked')}</span>`;
+const inLine = (title: string, note: string): string => `<b>${title}</b> <span class="muted">${note}</span>`;
+const above = (title: string, note: string): string => cxHead(title, `<small>${note}</small>`);
+
+/** On the card of a siege its title stands in line with the text. */
+export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>, head = inLine): string {
+  if (!slots) return head(t('war.mv.def'), t('war.mv.locked'));
   const auto = def === null;
   const list: readonly string[] = def ?? DEFAULT_MOVES.slice(0, slots);
   const button = (value: string, text: string, on: boolean, title: string): string =>
@@ -76,7 +79,8 @@ export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>
   const modes =
     button('auto', t('war.mv.auto'), auto, t('war.mv.autoT')) +
     button('', t('war.mv.off'), !auto && !list.length, t('war.mv.offT'));
-  return `${head} <span class="muted">${t('war.mv.slots', { n: list.length, max: slots })}</span><div class="wparts">${modes}</div><div class="wparts">${moves.join('')}</div>`;
+  const title = head(t('war.mv.def'), t('war.mv.slots', { n: list.length, max: slots }));
+  return `${title}<div class="wparts">${modes}</div><div class="wparts">${moves.join('')}</div>`;
 }
 
 // The calendar
@@ -91,13 +95,11 @@ interface CalendarRow {
   readonly daily?: boolean;
 }
 
-const clock = (ms: number): string => `${twoDigits(new Date(ms).getHours())}:${twoDigits(new Date(ms).getMinutes())}`;
-
 function whenText({ from, to, daily }: CalendarRow, now: number): string {
   if (now >= from && now < to) return `<span class="good">${t('war.cal.on', { time: durationText(to - now) })}</span>`;
   const left = durationText(from - now);
-  if (daily) return t('war.cal.daily', { time: `${clock(from)}–${clock(to)}`, left });
-  return t('war.cal.at', { time: `${t(`war.cal.d${new Date(from).getDay()}`)} ${clock(from)}`, left });
+  if (daily) return t('war.cal.daily', { time: `${clockText(from)}–${clockText(to)}`, left });
+  return t('war.cal.at', { time: `${t(`war.cal.d${new Date(from).getDay()}`)} ${clockText(from)}`, left });
 }
 
 export function warCalendarHtml(now: number): string {
@@ -120,9 +122,10 @@ export function warCalendarHtml(now: number): string {
     const { icon, key, from, to, tip, act } = row;
     const go =
       act && now >= from && now < to ? `<button class="btn sm gold" data-act="${act}">${t('war.cal.go')}</button>` : '';
-    return `<div class="row" title="${esc(t(`war.cal.${key}T`, { ...hoursText(row), ...tip }))}">${icon} <b>${t(`war.cal.${key}`)}</b> <span class="muted">${whenText(row, now)}</span>${go}</div>`;
+    const about = `title="${esc(t(`war.cal.${key}T`, { ...hoursText(row), ...tip }))}"`;
+    return cxLine(icon, t(`war.cal.${key}`), whenText(row, now), go, '', about);
   });
-  return `<h3>${t('war.cal.title')}</h3>${lines.join('')}`;
+  return cxHead(t('war.cal.title')) + cxLines(lines);
 }
 
 // The plan
@@ -132,12 +135,12 @@ function tacticsHtml({ tac }: ReportList): string {
   const row = (key: string, side: 'att' | 'def'): string =>
     `<div>${t(key)} ${tacticPicker(side, tac[side], 'def')}</div>`;
   const hint = esc(t('war.tac.hint', { n: percent(TACTIC_EDGE) }));
-  return `<div title="${hint}"><b>${t('war.tac.def')}</b> <small class="muted">${t('war.tac.defT')}</small>${row('war.tac.att', 'att')}${row('war.tac.defn', 'def')}</div>`;
+  return `${cxHead(t('war.tac.def'))}<div title="${hint}">${muted(t('war.tac.defT'))}${row('war.tac.att', 'att')}${row('war.tac.defn', 'def')}</div>`;
 }
 
 function wallHtml({ wall = [] }: ReportList, now: number): string {
-  const flags = spoilsWallHtml(wall, now) || `<span class="muted">${t('rev.wallNone')}</span>`;
-  return `<div title="${esc(t('rev.wallT'))}"><b>${t('rev.wall')}</b> ${flags}</div>`;
+  const flags = spoilsWallHtml(wall, now) || muted(t('rev.wallNone'));
+  return `${cxHead(t('rev.wall'))}<div title="${esc(t('rev.wallT'))}">${flags}</div>`;
 }
 
 /** The lord's arch-enemy and the battles won against him. */
@@ -151,7 +154,7 @@ export function nemesisHtml({ nem, sd = 0, list }: ReportList): string {
 
 /** The plan above the reports of the classic layout. */
 export function warHeadHtml(data: ReportList, now: number): string {
-  const moves = data.mv ? `<div>${defenceMovesPicker(data.mv)}</div>` : '';
+  const moves = data.mv ? `<div>${defenceMovesPicker(data.mv, above)}</div>` : '';
   return nemesisHtml(data) + wallHtml(data, now) + tacticsHtml(data) + moves + warCalendarHtml(now);
 }
 
@@ -161,7 +164,7 @@ export function warPlanHtml(data: ReportList | null, now: number): string {
   if (!data) return `${head}<div class="bad">${t('war.rep.err')}</div>${back}`;
   const left = [
     tacticsHtml(data) + cxDesc(t('war.tac.hint', { n: percent(TACTIC_EDGE) })),
-    data.mv ? `<div>${defenceMovesPicker(data.mv)}</div>${cxDesc(t('war.mv.defT', { mins: 5 }))}` : '',
+    data.mv ? `<div>${defenceMovesPicker(data.mv, above)}</div>${cxDesc(t('war.mv.defT', { mins: 5 }))}` : '',
     wallHtml(data, now) + cxDesc(t('rev.wallT')),
   ];
   return `${head}<div class="cx2"><div>${left.join('')}</div><div>${warCalendarHtml(now)}</div></div>${back}`;
