@@ -36,7 +36,7 @@ export function overlayBusy(ui: GameUi): boolean {
   return (
     ui.modalOpen ||
     ['axon', 'to-room', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
-    document.querySelector(`#world, ${CITY_WINDOWS}`) !== null
+    document.querySelector(`#world, .epbar, ${CITY_WINDOWS}`) !== null
   );
 }
 

@@ -1,6 +1,4 @@
-import { clamp } from '../../core/math';
-
-/** The ground of a great battle's crowds: its axis, and the walls and gates they keep to. */
+/** The ground of a great battle's crowds: its axis, and the walls they keep to. */
 
 export interface CrowdGround {
   /** Middle of the battle, and the direction of its axis. */
@@ -12,7 +10,6 @@ export interface CrowdGround {
   readonly bounds: {
     readonly wall?: { readonly a: number; readonly dir: number };
     readonly camp?: { readonly a: number; readonly dir: number; readonly half: number };
-    readonly gate?: { readonly a: number; readonly half: number };
   };
 }
 
@@ -21,12 +18,6 @@ export interface Spot {
   x: number;
   z: number;
 }
-
-/** Half the depth of a gate. */
-const GATE_DEPTH = 1.3;
-/** Who comes from aside lines up before the gate; who stands before it goes straight through. */
-const LINE_UP = { before: 1.2 * GATE_DEPTH, aside: 0.6 } as const;
-const THROUGH = { beyond: 1.5 * GATE_DEPTH, aside: 0.8 } as const;
 
 export const along = ({ ax, az, px, pz }: CrowdGround, { x, z }: Readonly<Spot>): number =>
   (x - ax) * px + (z - az) * pz;
@@ -38,9 +29,9 @@ export function setSpot({ ax, az, px, pz }: CrowdGround, spot: Spot, a: number, 
   spot.z = az + pz * a - px * b;
 }
 
-/** Brings back whoever is beyond the wall, beside the camp or in the gate's walls. */
+/** Brings back whoever is beyond the wall, or beside the camp. */
 export function keepInside(ground: CrowdGround, spot: Spot): void {
-  const { wall, camp, gate } = ground.bounds;
+  const { wall, camp } = ground.bounds;
   let a = along(ground, spot);
   let b = across(ground, spot);
   let moved = false;
@@ -52,26 +43,5 @@ export function keepInside(ground: CrowdGround, spot: Spot): void {
     b = Math.sign(b) * camp.half;
     moved = true;
   }
-  if (gate && Math.abs(a - gate.a) < GATE_DEPTH && Math.abs(b) > gate.half) {
-    b = Math.sign(b) * gate.half;
-    moved = true;
-  }
   if (moved) setSpot(ground, spot, a, b);
-}
-
-/** Turns a target beyond the gate into the next point on the way there. */
-export function passGate(ground: CrowdGround, from: Readonly<Spot>, target: Spot): void {
-  const { gate } = ground.bounds;
-  if (!gate) return;
-  const { a: line, half } = gate;
-  const a = along(ground, from);
-  const b = across(ground, from);
-  const side = a >= line ? 1 : -1;
-  const inGate = Math.abs(a - line) < GATE_DEPTH && Math.abs(b) <= half;
-  if (inGate || (along(ground, target) >= line ? 1 : -1) === side) return;
-  if (Math.abs(b) <= THROUGH.aside * half) setSpot(ground, target, line - side * THROUGH.beyond, b);
-  else {
-    const mouth = LINE_UP.aside * half;
-    setSpot(ground, target, line + side * LINE_UP.before, clamp(b, -mouth, mouth));
-  }
 }

@@ -1,7 +1,8 @@
 import { clamp } from '../../core/math';
+import type { BattleRows } from '../../core/types/battlerecord';
 import type { Spot } from '../models/kit';
 
-/** The round wall of a city that fighters must not walk through: they pass by the gate, between its two towers. */
+/** The round wall of a city that fighters must not walk through, but for its gate between two towers. */
 
 export interface RingWall {
   readonly cx: number;
@@ -20,9 +21,9 @@ export interface RingWall {
 
 /** A hair's breadth off the wall, so that the next step doesn't start inside it. */
 const SKIN = 0.001;
-const ARCHER_GAP = 0.6;
-const LANE_GAP = 0.35;
-const BEFORE_GATE = 1.5;
+/** Room for the soldiers behind their heroes, and half of a usual row. */
+const FOOT = 4.5;
+const ROW = 11;
 
 export function gateRing(r: number, degrees: number, cx = 0, cz = 0): RingWall {
   const a = (degrees * Math.PI) / 180;
@@ -90,33 +91,17 @@ export function clampThroughGate(ring: RingWall, x0: number, z0: number, x1: num
   return [x, z];
 }
 
-function lanePoints(ring: RingWall, x: number, z: number, radius: number): [first: Spot, second: Spot] {
-  const half = Math.max(0, ring.lane - radius - LANE_GAP);
-  const lateral = clamp(across(ring, x, z), -half, half);
-  const depth = sideOf(ring, x, z) * (ring.halfWall + BEFORE_GATE);
-  return [spot(ring, ring.r + depth, lateral), spot(ring, ring.r - depth, lateral)];
-}
-
-/** Where to go next on the way to a target; who shoots stays on his side. */
-export function gateRoute(
-  ring: RingWall,
-  x: number,
-  z: number,
-  tx: number,
-  tz: number,
-  radius: number,
-  melee: boolean,
-): Spot {
-  const side = sideOf(ring, x, z);
-  if (sideOf(ring, tx, tz) === side) return [tx, tz];
-  if (!melee) return wallFace(ring, side, tx, tz, radius + ARCHER_GAP);
-  const [first, second] = lanePoints(ring, x, z, radius);
-  const through = inLane(ring, x, z, radius) && Math.abs(off(ring, x, z)) < ring.halfWall + 2.1;
-  return through || Math.hypot(x - first[0], z - first[1]) < 0.9 ? second : first;
-}
-
-export function gatePathLength(ring: RingWall, x: number, z: number, tx: number, tz: number, radius: number): number {
-  if (sideOf(ring, tx, tz) === sideOf(ring, x, z)) return Math.hypot(tx - x, tz - z);
-  const [[ax, az], [bx, bz]] = lanePoints(ring, x, z, radius);
-  return Math.hypot(ax - x, az - z) + Math.hypot(bx - ax, bz - az) + Math.hypot(tx - bx, tz - bz);
+/** Raiders and defenders of a city stand before its gate, in rows along the wall. */
+export function wallRows({ cx, cz, r, gateX, gateZ }: RingWall): BattleRows {
+  const foot = r + FOOT;
+  const gate = Math.atan2(gateZ, gateX);
+  return {
+    held: true,
+    half: ROW,
+    at(out, aside) {
+      const a = gate - aside / foot;
+      return [cx + (foot + out) * Math.cos(a), cz + (foot + out) * Math.sin(a)];
+    },
+    free: () => true,
+  };
 }

@@ -14,7 +14,7 @@ import {
   type Soldier,
   type TroopPlan,
 } from './company';
-import { keepInside, passGate, type Spot } from './crowdground';
+import { keepInside, type Spot } from './crowdground';
 import { jostle } from './jostle';
 
 /**
@@ -259,7 +259,6 @@ export class TroopCrowd {
     const ahead = -plan.endOf[c.side];
     goal.x = c.x + plan.px * ahead * df + plan.pz * db;
     goal.z = c.z + plan.pz * ahead * df - plan.px * db;
-    passGate(plan, soldier, goal);
     const fights = cheering === -1 && foe?.st === 'stands';
     soldier.lg = Math.max(0, soldier.lg - 4 * dt);
     const [dx, dz] = [goal.x - soldier.x, goal.z - soldier.z];

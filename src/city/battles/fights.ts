@@ -53,6 +53,7 @@ export class Shows {
 const BATTLE_SEEN_MAX = 90;
 /** The gate before which recorded fights are shown. */
 const SHOW_GATE = 100;
+const BEAST_OUT = 13;
 
 /** A title and one way out. */
 export function plainBar(title: string, exit: string, leave: () => void): HTMLElement {
@@ -121,7 +122,9 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const show = await openGateBattle(view);
   if (!show || asked !== shows.asked) return;
   const { wallR } = CITY_RADII;
-  const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
+  // Around a boss there must be room, outside of the wall.
+  const beast = result.epic?.kind === 'boss';
+  const [x, z] = polarPoint(wallR + (beast ? BEAST_OUT : -3), SHOW_GATE);
   if (shows.lair) leaveLair(view, false);
   show.monsterFx = parts.wbFx(view);
   const ring = gateRing(wallR, SHOW_GATE);
@@ -131,7 +134,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   else show.start(result, x, z, true, ring);
   shows.veilAt = [x, z];
   view.follow = null;
-  const army = result.epic?.kind === 'raid' || Boolean(result.formation);
+  const army = result.epic?.kind === 'raid' || beast || Boolean(result.formation);
   view.focus(...polarPoint(wallR + (army ? 13 : 4), SHOW_GATE), army ? 44 : 26);
   Object.assign(shows, { gateLeads: true, gateSince: view.time });
   dropEpicBar(view);

@@ -104,7 +104,9 @@ export interface BattleSummary {
 /** The ground of a battle that is shown where it takes place. */
 export interface BattleStage {
   readonly axis: readonly [x: number, z: number];
-  place?(side: 0 | 1, index: number, fighter: FieldFighter, x: number, z: number): StagePlace | undefined;
+  readonly rows?: BattleRows;
+  /** Where he stands who has no place in a row. */
+  place?(side: 0 | 1, index: number, fighter: FieldFighter): StagePlace | undefined;
   ground?(x: number, z: number, y: number): number;
   /** The next way point towards a target. */
   route?(x: number, z: number, tx: number, tz: number, y: number): readonly [x: number, z: number];
@@ -114,11 +116,20 @@ export interface BattleStage {
   shudder?(side: 0 | 1, index: number, amount: number): void;
 }
 
+/** Where the sides of a battle find places among walls, towers and edges. */
+export interface BattleRows {
+  /** The defenders have at their backs what they fight for, and the attackers come up to it; else they meet in the middle. */
+  readonly held: boolean;
+  /** Half the length of a row, where nobody would be left without a place. */
+  readonly half: number;
+  /** A place so far out from there, and so far aside. */
+  at(out: number, aside: number): readonly [x: number, z: number];
+  free(x: number, z: number, radius: number): boolean;
+}
+
 export interface StagePlace {
   readonly x: number;
   readonly z: number;
-  readonly hx?: number;
-  readonly hz?: number;
   /** Stays there, at that height, until a time of the battle. */
   readonly pin?: number;
   readonly py?: number;

@@ -37,6 +37,8 @@ interface Sight {
 
 const nextGap = (brain: BossBrain): BossAct => brain.kit.gap[brain.gapMoves++ % brain.kit.gap.length] ?? 'leap';
 
+const LEAPS: ReadonlySet<BossAct> = new Set<BossAct>(['leap', 'charge', 'blink', 'swoop']);
+
 function stepMove(brain: BossBrain, near: number): BossAct {
   const { kit } = brain;
   const cycle = brain.rage ? kit.rage : kit.plan;
@@ -84,7 +86,10 @@ function choose(show: BattleShow, boss: Boss): void {
   const struck = brain.gathered.find(({ foe }) => stands(foe))?.foe;
   const sight: Sight = { all, far, target: struck ?? close[0] ?? first };
   const enraged = !brain.rage && (show.hp[side][index] ?? 0) <= max / 2;
-  const move = enraged ? 'roar' : corrected(boss, stepMove(brain, close.length), close.length, sight);
+  const wanted = enraged ? 'roar' : corrected(boss, stepMove(brain, close.length), close.length, sight);
+  // Among walls and edges he keeps his place.
+  const stays = show.front.rows !== null && LEAPS.has(wanted);
+  const move = !stays ? wanted : close.length ? 'slam' : 'throw';
   if (move === 'roar' || BIG_MOVES.has(move)) say(show, anyHero(show, other(side)), 'bossBig', 0.5);
   begin(show, boss, move, sight);
 }

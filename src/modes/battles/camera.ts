@@ -44,22 +44,10 @@ export class ShowEye {
   lastFall = false;
 }
 
-interface ShotOptions {
-  readonly beside?: ShowFighter;
-  readonly lock?: boolean;
-  readonly min?: number;
-}
-
-/** Stays with one fighter or two for a while. */
-export function shot(
-  show: BattleShow,
-  of: ShowFighter,
-  zoom: number,
-  seconds: number,
-  { beside, lock = false, min = 0 }: ShotOptions = {},
-): void {
-  if (!leads(show) || (shotRuns(show) && show.eye.shot?.lock && !lock)) return;
-  show.eye.shot = { of, beside, zoom: show.numbered ? zoom : Math.max(CROWDED, zoom), seconds, lock, min };
+/** Stays with one fighter for a while. */
+export function shot(show: BattleShow, of: ShowFighter, zoom: number, seconds: number, min = 0): void {
+  if (!leads(show)) return;
+  show.eye.shot = { of, zoom: show.numbered ? zoom : Math.max(CROWDED, zoom), seconds, min };
   show.eye.age = 0;
 }
 
@@ -117,7 +105,7 @@ export function direct(show: BattleShow, dt: number): void {
   Object.assign(cam, { zoom: movesBig(show) ? WIDE : 1, min: 0, k: 1.2 });
 }
 
-/** Feet and heads of those whom the camera is to show: the two of a moment, or all who fight. */
+/** Feet and heads of those whom the camera is to show: the one of a moment, or all who fight. */
 export function eachSeen(show: BattleShow, visit: (x: number, y: number, z: number) => void): void {
   const see = ({ root, groundY, barY }: ShowFighter): void => {
     const { x, z } = root.position;
@@ -127,7 +115,6 @@ export function eachSeen(show: BattleShow, visit: (x: number, y: number, z: numb
   const { wish: cam, shot } = show.eye;
   if (cam?.close && shot) {
     see(shot.of);
-    if (shot.beside) see(shot.beside);
     return;
   }
   for (const side of show.sides) for (const fighter of side) if (stands(fighter) && !fighter.structure) see(fighter);

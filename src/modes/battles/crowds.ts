@@ -47,6 +47,9 @@ const SPARK = 0xffe8b0;
 
 const standsForMany = ({ structure, fixed, of }: ShowFighter): boolean => !structure && !fixed && !of.mon;
 
+/** From the middle of a battle before the city's gate to the foot of its wall. */
+const CITY_WALL = 4.2;
+
 function troopPlan(show: BattleShow, { att, wall }: SiegeFormation, waves: number): TroopPlan {
   const { ax, az, axis, endOf, liteFx } = show;
   const walled = wall !== undefined;
@@ -55,7 +58,7 @@ function troopPlan(show: BattleShow, { att, wall }: SiegeFormation, waves: numbe
   const near = endOf[att];
   const bounds = walled
     ? { wall: { a: away * (wall - 3.6), dir: away }, camp: { a: near * 2, dir: near, half: 11.5 } }
-    : { gate: { a: near * 3, half: 3.4 } };
+    : { wall: { a: near * CITY_WALL, dir: away } };
   const plan = {
     ax,
     az,

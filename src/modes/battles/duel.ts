@@ -1,7 +1,8 @@
+import { ring } from '../../art/combat/blows';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import { shot, slowMo } from './camera';
+import { slowMo } from './camera';
 import { other, stands } from './fighters';
 import { isBlow } from './lastblow';
 import type { BattleShow } from './show';
@@ -10,6 +11,7 @@ import type { Duel, NameCard, ShowFighter } from './types';
 /** Two of the strongest meet while the battle is still open, and everybody looks. */
 
 const DUEL = { candidates: 3, after: 2, until: 0.8, ahead: 0.8, cards: 2.8 } as const;
+const SPOTLIGHT = 0xffd23a;
 
 function strongest(side: readonly ShowFighter[]): ReadonlySet<ShowFighter> {
   const named = side.filter(({ speaker, of }) => speaker && !of.name.startsWith('#'));
@@ -51,6 +53,9 @@ export function playDuel(show: BattleShow): void {
   show.fx.fadeText('wsay');
   const high = Math.max(a.groundY + a.hitY, b.groundY + b.hitY) + 2.4;
   show.text([(a.x + b.x) / 2, high, (a.z + b.z) / 2], t('war.epic.duel'), 'arena', 2.8, 0.4);
-  shot(show, a, 0.7, 2.6, { beside: b, lock: true });
+  // The camera stays where it holds everybody; light falls on the two.
+  for (const one of [a, b]) {
+    for (const wait of [0, 0.5, 1]) show.after(wait, () => ring(show.fx, one.x, one.z, SPOTLIGHT, 1.6, 0.9));
+  }
   slowMo(show, 1.5);
 }

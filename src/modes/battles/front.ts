@@ -1,6 +1,9 @@
+import { wallRows } from '../../art/figures/ringwall';
 import { clamp } from '../../core/math';
 import type { Side } from '../../core/types/battle';
+import type { BattleRows } from '../../core/types/battlerecord';
 import { ORDINARY, other, reachOf, stands } from './fighters';
+import { type Army, type Places, takeRows } from './rows';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
@@ -29,30 +32,47 @@ const PUSH = 4;
 const PACE = 0.7;
 
 export interface Front {
-  /** On a ground with ways and walls those decide. */
   readonly kind: 'line' | 'ring' | null;
+  /** Ground with walls and edges, who stands where on it, and half the length of its rows. */
+  readonly rows: BattleRows | null;
+  places: Places;
+  half: number;
   /** How far it has been pushed, along the battle's axis. */
   at: number;
   /** How many stood when the places were given. */
   count: number;
 }
 
-export const noFront = (): Front => ({ kind: null, at: 0, count: -1 });
+export const noFront = (): Front => ({ kind: null, rows: null, places: new Map(), half: 0, at: 0, count: -1 });
+
+const MARCH = [0.25, 0.5, 0.75, 1] as const;
+
+/** The share of his way in for which there is ground. Whoever has a wall at his back stands before it. */
+function marchShare(show: BattleShow, { homeX, homeZ, radius, side }: ShowFighter, dx: number, dz: number): number {
+  const { rows } = show.front;
+  if (!rows) return 1;
+  if (rows.held && side !== show.attacker) return 0;
+  const ends = MARCH.findIndex((part) => !rows.free(homeX + part * dx, homeZ + part * dz, radius));
+  return ends < 0 ? 1 : (MARCH[ends - 1] ?? 0);
+}
 
 /** Both sides march in as they will stand. */
 export function drawUp(show: BattleShow): void {
   const { sides, record, ringWall, marches } = show;
+  const rows = record?.stage?.rows ?? (ringWall && wallRows(ringWall));
   const open = marches && !record?.stage && !ringWall;
   const beast = sides.some((side) => side.some(({ brain }) => brain));
-  show.front = { ...noFront(), kind: open ? (beast ? 'ring' : 'line') : null };
-  if (show.front.kind !== 'line') return;
-  const free = sides.flatMap((side) => side.filter((one) => stands(one) && !one.fixed));
+  const kind = rows ? 'line' : open ? (beast ? 'ring' : 'line') : null;
+  show.front = { ...noFront(), kind, rows };
+  if (kind !== 'line') return;
+  const free = sides.flatMap((side) => side.filter((one) => takesPart(show, one)));
   const ways = free.map(({ x, z, homeX, homeZ }) => [x - homeX, z - homeZ] as const);
   givePlaces(show);
   free.forEach((one, i) => {
     const [dx, dz] = ways[i] ?? [0, 0];
-    one.x = one.homeX + dx;
-    one.z = one.homeZ + dz;
+    const share = marchShare(show, one, dx, dz);
+    one.x = one.homeX + share * dx;
+    one.z = one.homeZ + share * dz;
     one.root.position.x = one.x;
     one.root.position.z = one.z;
   });
@@ -79,25 +99,35 @@ function cutRows(line: readonly ShowFighter[], widest: number): ShowFighter[][] 
   return rows.filter(Boolean);
 }
 
-interface Army {
+interface FieldArmy extends Army {
   readonly gates: readonly ShowFighter[];
   readonly hands: ShowFighter[];
-  readonly shooters: ShowFighter[];
 }
 
-/** Whoever can take a place: waves that are still to come have none. */
-const here = ({ clock }: BattleShow, one: ShowFighter): boolean => stands(one) && !one.fixed && one.startsAt <= clock;
+/** Beasts stay where they were placed first. */
+const takesPart = ({ front: { rows, count } }: BattleShow, one: ShowFighter): boolean =>
+  stands(one) && (!one.fixed || (rows !== null && count < 0 && !one.structure));
 
-/** Those of one side, whoever is nearest to the front first. */
-function armyOf(show: BattleShow, side: Side): Army {
-  const { sides, endOf, axis, ax, az } = show;
-  const depth = ({ x, z }: ShowFighter): number => endOf[side] * ((x - ax) * axis[0] + (z - az) * axis[1]);
-  const free = sides[side].filter((one) => here(show, one)).sort((a, b) => depth(a) - depth(b));
+/** Whoever can take a place: waves that are still to come have none, nor have those on a wall. */
+const here = (show: BattleShow, one: ShowFighter): boolean =>
+  takesPart(show, one) && one.startsAt <= show.clock && one.pinnedUntil <= show.clock;
+
+/** Those of one side in the order of their squads. */
+function armyOf(show: BattleShow, side: Side): FieldArmy {
+  const party = show.sides[side].filter((one) => here(show, one));
   return {
-    gates: sides[side].filter(isGate),
-    hands: free.filter(byHand),
-    shooters: free.filter((one) => !byHand(one)),
+    gates: show.sides[side].filter(isGate),
+    hands: party.filter(byHand),
+    shooters: party.filter((one) => !byHand(one)),
   };
+}
+
+/** Whoever is nearest to the front first. */
+function nearestFirst(show: BattleShow, side: Side, { gates, hands, shooters }: FieldArmy): FieldArmy {
+  const { endOf, axis, ax, az } = show;
+  const depth = ({ x, z }: ShowFighter): number => endOf[side] * ((x - ax) * axis[0] + (z - az) * axis[1]);
+  const sorted = (line: readonly ShowFighter[]): ShowFighter[] => [...line].sort((a, b) => depth(a) - depth(b));
+  return { gates, hands: sorted(hands), shooters: sorted(shooters) };
 }
 
 // Their places
@@ -153,7 +183,7 @@ function placeRow(
 }
 
 /** Rows of those who fight by hand; who shoots stands beside the first as long as there is room, then behind them. */
-function rowsOf({ hands, shooters }: Army, widest: number): ShowFighter[][] {
+function rowsOf({ hands, shooters }: FieldArmy, widest: number): ShowFighter[][] {
   const rows = cutRows(hands, widest);
   const [first] = rows;
   let rest = shooters;
@@ -165,7 +195,14 @@ function rowsOf({ hands, shooters }: Army, widest: number): ShowFighter[][] {
 }
 
 function givePlaces(show: BattleShow): void {
-  const armies = [armyOf(show, 0), armyOf(show, 1)] as const;
+  const all = [armyOf(show, 0), armyOf(show, 1)] as const;
+  const { front } = show;
+  if (front.rows) {
+    takeRows(show, front.rows, all);
+    faceRival(show);
+    return;
+  }
+  const armies = [nearestFirst(show, 0, all[0]), nearestFirst(show, 1, all[1])] as const;
   const count = armies.reduce((sum, { hands, shooters }) => sum + hands.length + shooters.length, 0);
   const widest = Math.min(WIDEST.most, WIDEST.few + WIDEST.more * count);
   const contact = armies.some(({ hands }) => hands.length) ? CONTACT : RANGE;
@@ -226,10 +263,14 @@ function surround(show: BattleShow, side: Side): void {
     one.guard = Math.atan2(Math.sin(angle), -Math.cos(angle));
   });
   const shooters = party.filter((one) => !byHand(one));
+  const most = Math.floor((ARC * RANGE) / (2 * ORDINARY + ELBOW)) + 1;
   shooters.forEach((one, i) => {
-    const angle = middle + ((i - (shooters.length - 1) / 2) * (2 * ORDINARY + ELBOW)) / RANGE;
-    one.homeX = boss.x + RANGE * Math.cos(angle);
-    one.homeZ = boss.z + RANGE * Math.sin(angle);
+    const row = Math.floor(i / most);
+    const inRow = Math.min(most, shooters.length - row * most);
+    const away = RANGE + Math.max(rows - 1, 0) + row * PITCH;
+    const angle = middle + (((i % most) - (inRow - 1) / 2) * (2 * ORDINARY + ELBOW)) / RANGE;
+    one.homeX = boss.x + away * Math.cos(angle);
+    one.homeZ = boss.z + away * Math.sin(angle);
   });
 }
 
@@ -257,11 +298,11 @@ export function moveFront(show: BattleShow, dt: number): void {
     const before = count;
     for (const one of side) {
       if (isGate(one)) gates = true;
-      if (one.brain ? stands(one) : here(show, one)) count++;
+      if (one.brain || isGate(one) ? stands(one) : here(show, one)) count++;
     }
     if (count > before) sidesLeft++;
   }
-  if (front.kind === 'line') pushFront(show, dt, gates);
+  if (front.kind === 'line' && !front.rows) pushFront(show, dt, gates);
   if (count === front.count || sidesLeft < 2) return;
   front.count = count;
   if (front.kind === 'line') givePlaces(show);

@@ -1,6 +1,6 @@
 import { type Mesh, Object3D } from 'three';
 import { isFighter } from '../../art/figures/fighter';
-import { clampThroughGate, gatePathLength, gateRoute } from '../../art/figures/ringwall';
+import { clampThroughGate } from '../../art/figures/ringwall';
 import { walkPose } from '../../art/models/heroes/poses';
 import type { Spot } from '../../art/models/kit';
 import { clamp } from '../../core/math';
@@ -100,11 +100,8 @@ function wantedSpot({ front, axis }: BattleShow, fighter: ShowFighter, foe: Show
   return [homeX + (foe.x - homeX) * share, homeZ + (foe.z - homeZ) * share];
 }
 
-function wayTo(show: BattleShow, { x, z, radius, kind, groundY }: ShowFighter, [tx, tz]: Spot): Spot {
-  const stage = show.record?.stage;
-  if (stage?.route) return stage.route(x, z, tx, tz, groundY);
-  return show.ringWall ? gateRoute(show.ringWall, x, z, tx, tz, radius, kind === 'melee') : [tx, tz];
-}
+const wayTo = ({ record }: BattleShow, { x, z, groundY }: ShowFighter, [tx, tz]: Spot): Readonly<Spot> =>
+  record?.stage?.route?.(x, z, tx, tz, groundY) ?? [tx, tz];
 
 // One step
 
@@ -159,9 +156,11 @@ export function move(show: BattleShow, dt: number, posing = false): void {
   crowd.length = before.length = 0;
   const walled = Boolean(show.ringWall || show.record?.stage?.keep);
   if (show.front.kind) moveFront(show, dt);
+  // Where there are rows, a gate or a stone is part of the ground.
+  const ground = show.front.rows !== null;
   for (const side of show.sides) {
     for (const fighter of side) {
-      if (!stands(fighter) || fighter.pinnedUntil > show.clock) continue;
+      if (!stands(fighter) || fighter.pinnedUntil > show.clock || (ground && fighter.structure)) continue;
       crowd.push(fighter);
       before.push(fighter.x, fighter.z);
       if (held(fighter)) continue;
@@ -215,10 +214,8 @@ export function lead(show: BattleShow): number {
       const first = fighter.plan[0];
       const foe = first && show.sides[fighter.side === 0 ? 1 : 0][first.foe];
       if (fighter.fixed || fighter.kind !== 'melee' || !foe || fighter.wave > 0 || foe.wave > 0) continue;
-      const { x, z, radius, pace } = fighter;
-      const way = show.ringWall
-        ? gatePathLength(show.ringWall, x, z, foe.x, foe.z, radius)
-        : Math.hypot(foe.x - x, foe.z - z);
+      const { x, z, pace } = fighter;
+      const way = Math.hypot(foe.x - x, foe.z - z);
       sum += Math.max(0, way - reachOf(foe)) / (WALK_SPEED * pace * (foe.fixed ? 1 : 2));
       n++;
     }

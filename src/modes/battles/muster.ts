@@ -156,32 +156,23 @@ function walkIn(show: BattleShow, muster: Muster, fighter: ShowFighter, { off, b
   }
 }
 
-function takePlace(
-  fighter: ShowFighter,
-  { x, z, hx: homeX = x, hz: homeZ = z, pin, py: pinnedY = 0 }: StagePlace,
-): void {
-  Object.assign(fighter, { x, z, homeX, homeZ, pinnedY, pinnedUntil: pin ?? Number.NEGATIVE_INFINITY });
+function takePlace(fighter: ShowFighter, { x, z, pin, py: pinnedY = 0 }: StagePlace): void {
+  Object.assign(fighter, { x, z, homeX: x, homeZ: z, pinnedY, pinnedUntil: pin ?? Number.NEGATIVE_INFINITY });
 }
 
 function stand(show: BattleShow, muster: Muster, fighter: ShowFighter, standing: Standing): void {
   const { side, root, stand, of } = fighter;
-  const { stage, t0 = 0 } = show.record ?? {};
   const end = show.endOf[side];
   const [v, y] = show.axis;
   [fighter.x, fighter.z] = [fighter.homeX, fighter.homeZ] = spotOf(show, end * standing.sep, standing.off);
   fighter.face = Math.atan2(y * end, -v * end);
-  const place = stage?.place?.(side, fighter.index, of, fighter.x, fighter.z);
+  const place = show.record?.stage?.place?.(side, fighter.index, of);
   if (place) takePlace(fighter, place);
   else if (show.marches && !fighter.fixed) walkIn(show, muster, fighter, standing);
-  if (stage)
-    fighter.groundY = fighter.pinnedUntil > t0 ? fighter.pinnedY : (stage.ground?.(fighter.x, fighter.z, 0) ?? 0);
   root.position.set(fighter.x, HEIGHT, fighter.z);
   if (!isFighter(fighter.body)) fighter.body.rotation.order = 'YXZ';
   fighter.body.rotation.y = fighter.face;
-  if (stand) {
-    stand.position.y = fighter.groundY;
-    stand.add(root);
-  }
+  stand?.add(root);
   show.scene.add(stand ?? root);
 }
 

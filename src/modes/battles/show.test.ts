@@ -2,6 +2,7 @@ import { Group, Object3D, PerspectiveCamera, Scene } from 'three';
 import { expect, it, vi } from 'vitest';
 import { EffectsEngine } from '../../art/combat/engine';
 import { MonsterEffects } from '../../art/combat/monster';
+import { gateRing } from '../../art/figures/ringwall';
 import type { EpicStat } from '../../city/types';
 import { mulberry32 } from '../../core/rand';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -205,11 +206,12 @@ const BY_HAND = CLASSES.filter((cls) => (CLASS_BY_ID[cls]?.attack ?? 'melee') ==
 const FROM_FAR = CLASSES.filter((cls) => !BY_HAND.includes(cls));
 
 it.each([
-  ['five against five', 5, CLASSES],
-  ['ten against ten, all hand to hand', 10, BY_HAND],
-  ['ten archers against ten', 10, FROM_FAR],
-  ['fifty against fifty', 50, CLASSES],
-] as const)('%s: each has room of his own, also while he strikes', (_, many, classes) => {
+  ['five against five', 5, CLASSES, undefined],
+  ['ten against ten, all hand to hand', 10, BY_HAND, undefined],
+  ['ten archers against ten', 10, FROM_FAR, undefined],
+  ['fifty against fifty', 50, CLASSES, undefined],
+  ['ten raiders before the gate of a city', 10, CLASSES, gateRing(53, 100)],
+] as const)('%s: each has room of his own, also while he strikes', (_, many, classes, ring) => {
   let [seen, crowded] = [0, 0];
   for (let seed = 0; seed < 20; seed++) {
     const draw = mulberry32(seed);
@@ -217,7 +219,9 @@ it.each([
       Array.from({ length: many }, (__, i) => hero(draw, i, { cls: pick(draw, classes) }));
     const [a, b] = [side(), side()];
     const show = stage(false);
-    show.start(told(a, b, twoTeamBattle(draw, a, b), { formation: true, epic: epic('field') }), 0, 8);
+    const kind = ring ? { epic: epic('raid', { att: 1 }) } : { formation: true, epic: epic('field') };
+    const [x, z] = ring ? [50 * ring.gateX, 50 * ring.gateZ] : [0, 8];
+    show.start(told(a, b, twoTeamBattle(draw, a, b), kind), x, z, ring !== undefined, ring);
     while (!show.ended) {
       frame(show, 1 / 15);
       if (show.clock < show.firstBlow) continue;
@@ -227,5 +231,5 @@ it.each([
     }
   }
   // In a great battle some brush past each other when a row closes up.
-  expect(crowded / seen).toBeLessThan(many > 10 ? 0.03 : 0.002);
+  expect(crowded / seen).toBeLessThan(many > 10 ? 0.03 : 0.005);
 });

@@ -157,12 +157,13 @@ export function startShow(
   musterSide(show, muster, ours, 0);
   musterSide(show, muster, theirs, 1);
   if (show.named && all.length <= NAMED_MOST) show.marks.name(show.sides);
-  if (caps.troops && siege) raiseTroops(show, siege, waves);
 
   show.duel = caps.duel ? pickDuel(show, record) : null;
   const end = show.endOf[other(show.attacker)];
   show.wallLine = siege?.wall === undefined ? null : [show.axis[0] * end, show.axis[1] * end, siege.wall];
   drawUp(show);
+  for (const fighter of show.sides.flat()) lift(show, fighter, 0);
+  if (caps.troops && siege) raiseTroops(show, siege, waves);
   pickFin(show, record);
   show.gaps = gapsOf(timeline);
   preRoll(show, record);

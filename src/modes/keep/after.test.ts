@@ -10,9 +10,15 @@ const owner = { name: 'Sun', tag: 'SUN', color: 0 };
 const [NORTH, OUT, HALL] = [0, 4, 6];
 
 /** A view of the Great Keep whose last battle, 10 seconds long, was fought in `zone`; `left` is who stood at its end. */
-function viewOf(zone: number, left: readonly [number, number], second: number) {
-  const wave = { id: 7, zone, at: 0, ms: 1000, input: { a: { tag: 'WLF', f: [{}] }, b: { tag: 'SUN', f: [{}] } } };
-  const out = { end: 10, hp: [[left[0]], [left[1]]], won: left[1] <= 0 };
+function viewOf(zone: number, left: readonly [us: number, them: number, gate?: number], second: number) {
+  const wave = {
+    id: 7,
+    zone,
+    at: 0,
+    ms: 1000,
+    input: { a: { tag: 'WLF', f: [{}] }, b: { tag: 'SUN', f: [{}, { st: 1 }] } },
+  };
+  const out = { end: 10, hp: [[left[0]], [left[1], left[2] ?? left[1]]], won: left[1] <= 0 };
   const after = { hidden: true, innerHTML: '' };
   const view = {
     ...{ cfg: { k: 0, ally: 'SUN', panel: {} }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
@@ -30,6 +36,7 @@ const scene = (more: Partial<KeepScene> = {}): KeepScene => ({
 test.each([
   ['a gate that was broken', NORTH, [1, 0], t('klv.after.open', { zone: keepZoneName(0, OUT) })],
   ['a gate that held', NORTH, [0, 1], t('klv.after.held')],
+  ['a gate that fell, but not its guards', NORTH, [0, 1, 0], t('klv.after.breach')],
   ['the hall', HALL, [1, 0], t('klv.after.stone', { keep: keepName(0) })],
 ] as const)(
   'after the battle for %s one is told what comes of it, and where the next is fought',

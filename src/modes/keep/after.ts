@@ -6,7 +6,7 @@ import { keepZoneName } from '../../windows/keep/keeplabels';
 import { percentOf } from '../../windows/keep/pieces';
 import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
-import { brokeThrough, type KeepScene } from './records';
+import { brokeThrough, GATE, type KeepScene } from './records';
 import { isOurs, type KeepLiveView } from './view';
 
 /** What a battle's end means, and where to go from there; the same when the whole war has ended. */
@@ -22,10 +22,11 @@ const guardButton = (): string => `<button class="btn gold" data-guard>🛡️ $
 
 // A battle
 
-function meaning({ world, cfg }: KeepLiveView, { wave, owner }: Watched, won: boolean): string {
-  const { tag } = wave.input.b;
+function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, won: boolean): string {
+  const { tag, f } = wave.input.b;
   if (tag && tag !== owner) return t('klv.after.clash');
-  if (!won) return t('klv.after.held');
+  const broken = f.some(({ st }, i) => st === GATE && (out.hp[1][i] ?? 0) <= 0);
+  if (!won) return t(broken ? 'klv.after.breach' : 'klv.after.held');
   const next = world.zones[wave.zone]?.next ?? -1;
   return next < 0
     ? t('klv.after.stone', { keep: keepName(cfg.k) })

@@ -13,8 +13,8 @@ import { fightSpot, innerGateOf } from './wavespot';
 
 const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38 },
-  hall: { dist: 54, pitch: 0.72, turn: -0.15 },
-  out: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
+  hall: { dist: 54, pitch: 1.05, turn: -0.15 },
+  out: { dist: 64, pitch: 0.85, turn: Math.PI + 0.3 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
 } as const;
 
@@ -43,8 +43,20 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
 }
 
 /** How much of a fight's spread the picture holds, from how near and how far, and the shares of it that are free. */
-const FIT = { spread: 1.9, tall: 1.2, least: 5, near: 27, far: 48, high: 0.46, wide: 0.6, toward: 0.18 } as const;
+const FIT = {
+  spread: 1.9,
+  tall: 1.2,
+  least: 5,
+  near: 27,
+  far: 48,
+  high: 0.36,
+  wide: 0.55,
+  toward: 0.14,
+  upright: 0.75,
+} as const;
 const STONE_WEIGHT = 4;
+/** Whoever stands farther back waits on the pier or the stair until there is room for him. */
+const IN_FIGHT = 12;
 /** Metres that the fight may move, and the share by which it may grow, before the camera goes after it. */
 const SLACK = { move: 2.2, grow: 0.12 } as const;
 
@@ -58,6 +70,7 @@ export function followFight(view: KeepLiveView): void {
   for (const side of show.sides) {
     for (const fighter of side) {
       if (!stands(fighter) || fighter.structure === GATE) continue;
+      if ((show.front.places.get(fighter)?.out ?? 0) > IN_FIGHT) continue;
       // What they all fight for counts as much as a few of them.
       const weight = fighter.structure === STONE ? STONE_WEIGHT : 1;
       const [a, b] = [fighter.x * cos + fighter.z * sin, fighter.z * cos - fighter.x * sin];
@@ -81,7 +94,9 @@ export function followFight(view: KeepLiveView): void {
   const tall = FIT.tall * deviation(y, y2);
   const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / FIT.high;
   const wide = (2 * spread(across, across2)) / (FIT.wide * shape);
-  const dist = clamp(Math.max(high, wide), FIT.near, FIT.far);
+  // A tall picture holds a row only from farther away.
+  const far = FIT.far * Math.max(1, FIT.upright / shape);
+  const dist = clamp(Math.max(high, wide), FIT.near, far);
   // What is near takes more of the picture than what is far.
   const toward = FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };

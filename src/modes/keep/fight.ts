@@ -15,9 +15,9 @@ import { pinOwn } from './signs';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
 import { type KeepLiveView, sceneOf, sfx } from './view';
-import { blocked, groundY, route, walkClamp } from './walk';
+import { groundY, route, walkClamp } from './walk';
 import { advance, makeCursor } from './wavecursor';
-import { fightSpot, innerGateOf } from './wavespot';
+import { fightSpot, innerGateOf, rowsOf } from './wavespot';
 import { eventText } from './words';
 
 /** The fight that is shown: the same battle that the server has judged, fought on the keep's own ground. */
@@ -27,12 +27,9 @@ const OVER = 3;
 /** Seconds that this device's clock may be behind. */
 const LAG = 1;
 const MEET_MS = 8;
-/** Attackers who come from the start are so far away. */
-const FORWARD = 9;
 const VOLLEY = 10_000;
 /** So many fighters at most throw shadows. */
 const SHADOWS = 24;
-const SEARCH = { step: 0.6, far: 40, radius: 0.42 } as const;
 
 /** What a wave's battle comes to; it is worked out once. */
 export function outOf(view: KeepLiveView, wave: ShownWave): FieldBattleResult {
@@ -195,18 +192,6 @@ function wallPlaces(view: KeepLiveView, gate: KeepGate, falls: number) {
   };
 }
 
-/** The free place nearest to a point, along the line of battle. */
-function freePlace(view: KeepLiveView, x: number, z: number, dx: number, dz: number): StagePlace {
-  const { step, far, radius } = SEARCH;
-  for (let away = 0; away <= far; away += step) {
-    for (const way of away ? [away, -away] : [0]) {
-      const [px, pz] = [x + dx * way, z + dz * way];
-      if (!blocked(view.world, px, pz, radius, groundY(view.world, px, pz, 0))) return { x: px, z: pz };
-    }
-  }
-  return { x, z };
-}
-
 function stageOf(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0: number): BattleStage {
   const { world } = view;
   const { f } = wave.input.b;
@@ -225,17 +210,14 @@ function stageOf(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0
   const onWall = gate && wallPlaces(view, gate, falls);
   return {
     axis: [at.nx, at.nz],
-    place(side, i, fighter, x, z) {
+    rows: rowsOf(view, wave),
+    place(side, i, fighter) {
       if (side === 1 && i === gateI && gate) {
         const out = gate.hd + 0.4;
         return { x: gate.x + out * gate.nx, z: gate.z + out * gate.nz };
       }
       if (side === 1 && i === stoneI) return stoneDoor(world);
-      const slot = side === 1 && fighter.bh ? onWall?.(fighter) : null;
-      if (slot) return slot;
-      const end = side === 0 ? 1 : -1;
-      const forward = side === 0 && t0 === 0 ? FORWARD : 0;
-      return freePlace(view, x + at.nx * forward, z + at.nz * forward, at.nx * end, at.nz * end);
+      return (side === 1 && fighter.bh && onWall?.(fighter)) || undefined;
     },
     ground: (x, z, y) => groundY(world, x, z, y),
     route: (x, z, tx, tz, y) => route(world, x, z, tx, tz, y),
@@ -254,7 +236,7 @@ function stageOf(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0
   };
 }
 
-function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0: number): BattleRecord {
+export function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0: number): BattleRecord {
   const { k } = view.cfg;
   const { a, b } = wave.input;
   const names = [sideLabel(a), sideLabel(b)] as const;

@@ -12,7 +12,7 @@ import {
   MOAT,
   UPPER_TERRACE,
 } from './space';
-import { groundY } from './walk';
+import { blocked, groundY } from './walk';
 
 /** Where the zones of a keep are, and where those who fight for them stand. */
 
@@ -80,12 +80,36 @@ export function clearSpots(space: KeepSpace): KeepDisc[] {
 }
 
 const LIGHT_BOXES: readonly BoxKind[] = ['house', 'stall', 'barn'];
+const HOUSES: readonly BoxKind[] = [...LIGHT_BOXES, 'hall'];
 
 /** Whether a piece of the town makes room for a squad. */
 export function givesWay(space: KeepSpace, item: TownItem): boolean {
   if (item.t !== 'tower' && item.t !== 'box') return false;
   const light = item.t === 'tower' ? item.roof === 'obel' : LIGHT_BOXES.includes(item.kind);
   return light && space.near(...space.w(item.x, item.y));
+}
+
+/** Squads spread no farther from their fight. */
+const SPREAD = 45;
+
+/** Whether somebody can take a place near a fight: not in a wall, not in a house, and with both feet on the isle. */
+export function roomAt(space: KeepSpace, fightX: number, fightZ: number) {
+  const houses = space.P.items.flatMap((item) => {
+    if (item.t !== 'box' || !HOUSES.includes(item.kind) || givesWay(space, item)) return [];
+    const { w, d, ca, sa } = item;
+    const [x, z] = space.w(item.x, item.y);
+    return Math.hypot(x - fightX, z - fightZ) < SPREAD ? [{ x, z, w, d, ca, sa }] : [];
+  });
+  const inHouse = (x: number, z: number, r: number): boolean =>
+    houses.some(({ x: hx, z: hz, w, d, ca, sa }) => {
+      const [dx, dz] = [x - hx, z - hz];
+      return Math.abs(dx * ca + dz * sa) < w / 2 + r && Math.abs(dz * ca - dx * sa) < d / 2 + r;
+    });
+  return (x: number, z: number, r: number): boolean => {
+    const far = 1 + r / Math.hypot(x, z);
+    if (groundY(space, x, z, 0) !== 0) return false;
+    return !blocked(space, x, z, r, 0) && !blocked(space, x * far, z * far, 0, 0) && !inHouse(x, z, r);
+  };
 }
 
 export function towerRadius({ U }: KeepSpace, { r, h }: TownTower): number {

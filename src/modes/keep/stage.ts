@@ -1,5 +1,6 @@
 import { Color, DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
+import { KEEP_PICTURES } from '../../art/pictures/keeps';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { BattleShow } from '../battles/show';
 import { figureMaker } from './figures';
@@ -39,6 +40,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   el.id = 'klv';
   el.className = 'watch loading';
   el.classList.toggle('rp', cfg.replay !== undefined);
+  el.style.setProperty('--painted', `url("${KEEP_PICTURES[cfg.k]}")`);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();
   scene.background = new Color(SKY);

@@ -182,7 +182,7 @@ export function viewState(now: number) {
       paints: 0,
       squad: null,
     },
-    ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
+    ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
     ...{ keys: new Set<string>(), reach: REACH },
     ...{ paused: false, held: false, drag: null, dragX: 0 },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;

@@ -92,7 +92,7 @@ function beside(post: KeepDisc, x0: number, z0: number, x1: number, z1: number, 
   return [post.x + away * Math.cos(a), post.z + away * Math.sin(a)];
 }
 
-/** Where a step ends: at its target, or where it began when that is taken. Whoever is stuck may walk out. */
+/** Where a step ends: at its target, beside what is in its way, or where it began. Whoever is stuck may walk out. */
 export function walkClamp(
   space: KeepSpace,
   x0: number,
@@ -105,7 +105,9 @@ export function walkClamp(
   if (!blocked(space, x1, z1, r, y) || blocked(space, x0, z0, r, y)) return [x1, z1];
   const post = space.postAt(x1, z1, r, y);
   const aside = post && beside(post, x0, z0, x1, z1, r);
-  return aside && !blocked(space, ...aside, r, y) ? aside : [x0, z0];
+  const ways = [aside, [x1, z0], [x0, z1]] as const;
+  const [x, z] = ways.find((way) => way && !blocked(space, way[0], way[1], r, y)) ?? [x0, z0];
+  return [x, z];
 }
 
 // Routes

@@ -75,7 +75,6 @@ function buildLayout(k: 0 | 1): KeepMapLayout {
       const way = Array.from({ length: 28 }, (_, i) => ringPoint(isle, 1.14 - 0.04 * i, a));
       return [...way, [isle.x, isle.y - 6] as const].map(pair).join(' ');
     }),
-    shore: ringOutline(isle, 1, 96),
     ig: k ? [] : gates.map((a) => ringPoint(isle, INNER, a).map(tenth) as [number, number]),
   };
 }
@@ -115,7 +114,7 @@ function keepMapPainted(k: 0 | 1): Promise<Painted | null> {
 }
 
 /** Thousands of strokes make a town: the finished picture is kept for the next visit, too. */
-async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<Blob | null> {
+export async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<Blob | null> {
   const key = `kmap-2-3-${KEEP_MAP_VERSION}-${k}-${KEEP_IMAGE_PX}-${colour ?? ''}`;
   const stored = await imgCacheGet(key);
   if (stored) return stored;

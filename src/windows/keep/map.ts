@@ -1,3 +1,4 @@
+import { KEEP_PICTURES } from '../../art/pictures/keeps';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -30,7 +31,6 @@ export interface KeepMapLayout {
   readonly area: readonly string[];
   /** By gate, as SVG points. */
   readonly route: readonly string[];
-  readonly shore: string;
   readonly ig: readonly (readonly [x: number, y: number])[];
 }
 
@@ -87,7 +87,7 @@ function areasHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, { ar
     .join('');
 }
 
-function overlayHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, map: KeepMapLayout, shore: boolean) {
+function overlayHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, map: KeepMapLayout) {
   const routes = war
     .routesOf(keep.id, war.zone)
     .map(({ g, c }) => `<polyline class="km-r ${c}" points="${map.route[g] ?? ''}"/>`);
@@ -99,8 +99,7 @@ function overlayHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, ma
         return `<rect class="${classes('km-ig', broken && 'x')}" x="${left0}" y="${top}" width="${INNER_GATE}" height="${INNER_GATE}" rx="2"><title>${innerGateLabel(dir)}</title></rect>`;
       })
     : [];
-  const outline = shore ? `<path class="km-sh" d="${map.shore}"/>` : '';
-  return `<svg class="km-ov" viewBox="${map.box.join(' ')}" preserveAspectRatio="none">${outline}${areasHtml(war, info, keep, map)}${routes.join('')}${marks.join('')}</svg>`;
+  return `<svg class="km-ov" viewBox="${map.box.join(' ')}" preserveAspectRatio="none">${areasHtml(war, info, keep, map)}${routes.join('')}${marks.join('')}</svg>`;
 }
 
 const MIDDLE: Spot = { x: 50, y: 50 };
@@ -179,15 +178,13 @@ function bandOf({ at, camp }: KeepMapLayout): { readonly top: number; readonly h
   return { top: top / 100, high: (Math.min(100, Math.max(...rows) + MARGIN) - top) / 100 };
 }
 
-function flatMap(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, image: string | null): string {
+function flatMap(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, image: string): string {
   const map = war.doors.pictures()?.keepMapLayout(keep.id);
   if (!map) return `<div class="km-map"><div class="km-wait">${t('keep.map.painting')}</div></div>`;
   const [, , w, h] = map.box;
-  const picture = image
-    ? `<img class="km-img" src="${esc(image)}" alt="" draggable="false">`
-    : `<div class="km-wait">${t('keep.map.painting')}</div>`;
+  const picture = `<img class="km-img" src="${esc(image)}" alt="" draggable="false">`;
   const badges = zonesOf(keep.id).map((zone) => zoneHtml(war, info, keep, zone, map.at[zone] ?? MIDDLE));
-  const overlay = overlayHtml(war, info, keep, map, !image);
+  const overlay = overlayHtml(war, info, keep, map);
   const { top, high } = bandOf(map);
   const land = `top:${((-100 * top) / high).toFixed(1)}%;height:${(100 / high).toFixed(1)}%`;
   return `<div class="km-map" style="--wide:${(w / (h * high)).toFixed(3)}"><div class="km-land" style="${land}">${picture}${overlay}${badges.join('')}${marchersHtml(war, info, keep.id, map)}</div></div>`;
@@ -200,11 +197,11 @@ function legendKey(info: KeepOverview, keep: KeepRecord): string {
 
 // The way into the 3D view
 
-function launcher(info: KeepOverview, keep: KeepRecord, image: string | null): string {
+function launcher(info: KeepOverview, keep: KeepRecord, image: string): string {
   const { id } = keep;
   const ours = isOurs(info, keep);
   const hot = isHot(info, keep);
-  const picture = image ? `<img class="km-img" src="${esc(image)}" alt="" draggable="false">` : '';
+  const picture = `<img class="km-img" src="${esc(image)}" alt="" draggable="false">`;
   const name = hot ? t('klv.watch') : `🏰 ${t('keep.map3.open')}`;
   const go = `<button class="${classes('km3-go', hot && 'hot')}" data-y="klive" data-v="${id}:" title="${esc(t('klv.watchTip'))}">${picture}<span><b>${name}</b><small>${t(ours ? 'keep.map3.own' : 'keep.map3.atk')}</small></span></button>`;
   const zones = zonesOf(id).map((zone) => {
@@ -228,7 +225,7 @@ export function keepMap(war: KeepWarPanel, info: KeepOverview): string {
   if (!keep) return '';
   const { owner } = keep;
   const colour = owner && allyBannerColor(owner.banner, owner.id);
-  const image = war.doors.pictures()?.keepImageUrl(shown, colour, () => war.render()) ?? null;
+  const image = war.doors.pictures()?.keepImageUrl(shown, colour, () => war.render()) ?? KEEP_PICTURES[shown];
   const role = roleOf(info, keep);
   const events = info.log
     .filter(({ a }) => a?.['kp'] === shown)
