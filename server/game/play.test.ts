@@ -4,7 +4,8 @@ import type { OfflineReport } from '../../src/core/types/report';
 import { server } from '../../src/net/address';
 import { hide, show } from '../../src/net/clock';
 import { credentials } from '../../src/net/credentials';
-import { connect, type GameSession } from '../../src/net/session';
+import { type Handover, handOver, takeOver } from '../../src/net/handover';
+import { connect, type GameSession, resume } from '../../src/net/session';
 import { signOut } from '../../src/net/signout';
 import type { SessionSnapshot } from '../../src/net/wire';
 import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
@@ -14,6 +15,7 @@ import { RealGame, useSockets } from '../../tests/wire/realgame';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
+vi.stubGlobal('sessionStorage', localStorage);
 const game = new RealGame();
 let wire: FlakyWire;
 let sessions: GameSession[] = [];
@@ -212,6 +214,57 @@ test('a page that closes before its next save loses none of its orders, and give
   expect([innsOf(back.root), back.root.taxRate]).toEqual([1, 0.15]);
   expect(back.root.zones[0]?.bounty).toBe(before + 100);
   credentials.name = '';
+});
+
+test('a page that starts anew goes on with the city of the one before, and the server gets all of it', async () => {
+  const lord = await newLord();
+  Object.assign(credentials, { token: lord.token, name: lord.name });
+  const { net } = await enter(lord);
+  await net.flush();
+  // No save arrives from here on.
+  wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
+  const before = net.root.zones[0]?.bounty ?? 0;
+  expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
+  net.root.fameBonus = 77;
+  expect(handOver(net)).toBe(true);
+  wire.judge = () => 'pass';
+
+  const left = takeOver();
+  expect(takeOver()).toBeNull();
+  const { net: next } = resume(left as Handover);
+  sessions.push(next);
+  expect(next.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  await until(() => next.live);
+  expect(next.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  await next.flush();
+  await until(() => next.orders.length === 0);
+  const stored = game.stored(lord.id);
+  expect([stored.fameBonus, stored.taxRate, innsOf(stored)]).toEqual([77, 0.15, 1]);
+  expect(stored.zones[0]?.bounty).toBe(before + 100);
+  Object.assign(credentials, { token: '', name: '' });
+});
+
+test('a city that was left to the next page gives way to what another device has made of it', async () => {
+  const lord = await newLord();
+  Object.assign(credentials, { token: lord.token, name: lord.name });
+  const { net } = await enter(lord);
+  await net.flush();
+  handOver(net);
+  const { net: other } = await enter(lord);
+  other.exec(0, 'build', { plot: 1, kind: 'inn' });
+  await other.flush();
+  other.close();
+  await until(() => !game.play.present(lord.id));
+
+  const { net: next } = resume(takeOver() as Handover);
+  sessions.push(next);
+  await until(() => next.live);
+  expect(innsOf(next.root)).toBe(1);
+  // Somebody else has signed in here meanwhile.
+  handOver(next);
+  credentials.name = 'another';
+  expect(takeOver()).toBeNull();
+  Object.assign(credentials, { token: '', name: '' });
 });
 
 test('a second device takes the city over with its last orders, and the first one stops', async () => {

@@ -56,8 +56,8 @@ export function expectCrossing({ root, shownCity, watchId }: Shell, pick: Select
   void paintAhead(world, sky);
 }
 
-/** Into the portal, until its light fills the screen. */
-export async function enterPortal({ view }: Pick<Shell, 'view'>): Promise<void> {
+/** Into the portal; settles when the next page can be asked for: its answer comes once the light fills the screen. */
+export async function enterPortal({ view, session: { bestRtt } }: Pick<Shell, 'view' | 'session'>): Promise<void> {
   const light = document.createElement('div');
   light.className = 'portal into';
   document.body.append(light);
@@ -68,7 +68,7 @@ export async function enterPortal({ view }: Pick<Shell, 'view'>): Promise<void> 
   view.follow = null;
   const from = cameraPose(view);
   fly(view, { from, to: { ...from, x, z, dist: NEAR_GATE, pitch: 0.5 } }, INTO_MS);
-  return pause(INTO_MS);
+  return pause(INTO_MS - (Number.isFinite(bestRtt) ? Math.min(bestRtt, INTO_MS) : 0));
 }
 
 // Arriving
@@ -132,7 +132,8 @@ export function comeThrough(shell: Shell): () => void {
 
   const move = landing(shell);
   const screen = screenOf(shell);
-  setCamera(view, move.from);
+  // The flight begins here already for all that waits for its end, such as the time that the city owes.
+  view.onFrame = () => setCamera(view, move.from);
   view.inputLocked = view.labels.hideLocks = true;
   document.body.classList.add('cine');
 

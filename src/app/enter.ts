@@ -19,6 +19,7 @@ import { newAgeError } from '../game/town/newage';
 import { server } from '../net/address';
 import { call } from '../net/api';
 import { ageFlag } from '../net/flags';
+import { handOver } from '../net/handover';
 import type { TokenState } from '../net/records/token';
 import type { WarState } from '../net/records/war';
 import { attachPace, lastInputAt } from '../settings/pacer';
@@ -135,7 +136,8 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
   }
   session.exec(0, 'setActive', { city });
   const { site } = root;
-  void Promise.all([session.flush(), enterPortal(shell)]).then(() => {
+  const stored = handOver(session) ? null : session.flush();
+  void Promise.all([stored, enterPortal(shell)]).then(() => {
     const known = site && { site: { ...site, traits: siteTraits(site.x, site.y) } };
     reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known });
   });

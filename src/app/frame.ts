@@ -104,8 +104,8 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
 }
 
 function runTicks({ shell }: FrameLoop): void {
-  const { session, watchId } = shell;
-  for (const news of session.update()) if (watchId === null) tellNews(shell, news);
+  const { session, watchId, view } = shell;
+  for (const news of session.update(view.onFrame !== null)) if (watchId === null) tellNews(shell, news);
 }
 
 /** Out of the queue before anything is done with them: one that fails must not come back. */

@@ -1,5 +1,6 @@
 import { loadEffectModule } from '../art/combat/settings';
 import { paintDetailAfter } from '../art/models/detailtex';
+import { keepShapes, recallShapes } from '../art/models/keptshapes';
 import { CityView } from '../city/city';
 import { GroundPictures, recallGround } from '../city/ground/pictures';
 import { isGrown, loadGrown } from '../city/grown';
@@ -62,10 +63,11 @@ async function begin(place: CityPlace, own = true): Promise<Raising> {
   const [pictures] = await Promise.all([
     own ? recallGround(place.world ?? 0, place.sky ?? null) : new GroundPictures(),
     isRealm(place) && loadGrown(),
+    recallShapes(isRealm(place)),
   ]);
   const view = makeView(place, pictures);
   view.town.districtShown = place.district ?? false;
-  void view.shown.then(() => setTimeout(() => void pictures.keep(), KEEP_AFTER_MS));
+  void view.shown.then(() => setTimeout(() => void keepShapes().then(() => pictures.keep()), KEEP_AFTER_MS));
   return { view, work: view.raise() };
 }
 

@@ -36,7 +36,8 @@ export async function startUp(): Promise<void> {
   void loadAhead(stranger, crossing, asked);
   const result = await start;
   try {
-    const [{ openPicture }] = await Promise.all([loadPicture(), painted()]);
+    // What a crossing needs is on the device: nothing should have to be fetched once the long work has begun.
+    const [{ openPicture }] = await Promise.all([loadPicture(), painted(), crossing && loadInterface()]);
     const view = await openPicture(result.net, watch);
     const { enterCity } = await loadInterface();
     enterCity(result, view, crossing !== null, () => result.gate.open());

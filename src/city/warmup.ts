@@ -1,4 +1,5 @@
 import { InstancedMesh, Line, type Material, Mesh, type Object3D, Points, Sprite } from 'three';
+import { learnNames } from '../art/drawing/programs';
 import { inSlices } from '../settings/slices';
 import type { CityView } from './city';
 import { prepare } from './hang';
@@ -59,7 +60,10 @@ export function isWarm(view: CityView): boolean {
     view.syncBatch();
     scene.updateMatrixWorld();
     const ready = post ? post.prepare(scene, scene, camera) : renderer.compileAsync(shownOf(scene), camera, scene);
-    void ready.catch(() => {}).then(done);
+    void ready
+      .then(() => learnNames(renderer))
+      .catch(() => {})
+      .then(done);
     setTimeout(done, LONGEST_MS);
     if (!post) void view.shown.then(() => inSlices(orderHidden(view)));
   }

@@ -49,7 +49,7 @@ export async function imgCacheRenew(images: Readonly<Record<string, Blob>>): Pro
     if (!store) return;
     const keys = store.getAllKeys();
     keys.onsuccess = () => {
-      for (const key of keys.result) if (!/^(world|pic|land)-/.test(String(key))) store.delete(key);
+      for (const key of keys.result) if (!/^(world|pic|land|shapes)-/.test(String(key))) store.delete(key);
       for (const [key, image] of Object.entries(images)) store.put(image, key);
     };
   } catch {

@@ -4,10 +4,11 @@ import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/co
 import type { TickNews } from '../game/step/tick';
 import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
 import { banRecord, credentials } from './credentials';
+import type { Handover } from './handover';
 import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
-import { event, exec, first, relayed, resync, takeSave } from './sync';
+import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
 import { catching, catchingLong, pinCity, update } from './ticks';
 import {
   type Command,
@@ -63,7 +64,7 @@ export class GameSession {
   recent: Command[] = [];
   res: Results = new Map();
   /** Names this page's numbering, for orders that outlive it. */
-  readonly page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
+  page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
   orders: readonly Order[] = [];
 
   // Time
@@ -243,7 +244,7 @@ export class GameSession {
     // Should the page close before the next save, the server knows what was ordered without it.
     for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     this.setStatus('ok');
-    soon(this, 0);
+    if (this.gap) soon(this, 0);
     this.bestRtt = Number.POSITIVE_INFINITY;
     ping(this);
     pingSoon(this);
@@ -290,9 +291,9 @@ export class GameSession {
     return this.news.listen(kind, hear);
   }
 
-  /** Runs the time owed; once a frame. */
-  update(): TickNews[] {
-    return update(this);
+  /** Runs the time owed; once a frame. `gently`: the frame has more important things to do. */
+  update(gently = false): TickNews[] {
+    return update(this, gently);
   }
 
   /** How far a catch-up has come, 0 to 1; -1 while the city is in step. */
@@ -351,4 +352,14 @@ export async function connect(
   net.onGreeted = greeted;
   const snap = await net.begin();
   return { net, snap };
+}
+
+/** Goes on with what the page before has left; the server hears that its lord has come back. */
+export function resume(left: Handover): { net: GameSession; snap: SessionSnapshot } {
+  const net = new GameSession(credentials.token, null);
+  carryOn(net, left);
+  listen(net);
+  net.open();
+  const { root: state, at, k } = net;
+  return { net, snap: { state, now: net.serverNow(), at, k } };
 }

@@ -10,6 +10,7 @@ import {
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { setClock } from './clock';
+import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
 import type { GameSession } from './session';
@@ -31,6 +32,17 @@ export function first(session: GameSession, snap: SessionSnapshot): void {
   normalizeRoot(session.root);
   take(session, snap);
   fastForward(session);
+}
+
+/** The first moments of a new page have no time for a save. */
+const CARRIED_SAVE_MS = 15_000;
+
+/** The city of the page before; the frames catch up with the time in between. */
+export function carryOn(session: GameSession, { res, lord: _, ...left }: Handover): void {
+  Object.assign(session, left, { res: new Map(res) });
+  normalizeRoot(session.root);
+  session.started = session.has = true;
+  soon(session, CARRIED_SAVE_MS);
 }
 
 /** From here on the frames catch up with what is owed, a slice at a time. */

@@ -24,6 +24,8 @@ export const AWAY_TICKS = 12_000;
 export const STALE_TICKS = 1200;
 const CATCHUP_FIRST_MS = 120;
 const CATCHUP_NEXT_MS = 40;
+/** So little of a frame goes to it while the lord flies over the land, which mustn't stumble. */
+const GENTLE_MS = 4;
 /** A shorter time away is not worth a report. */
 const REPORT_MIN_S = 300;
 /** A client that lags for so long saves all the same. */
@@ -60,13 +62,14 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
   session.at += TICK_MS;
 }
 
-export function update(session: GameSession): TickNews[] {
+/** `gently`: it may take a while until the city has caught up. */
+export function update(session: GameSession, gently = false): TickNews[] {
   const news = session.held;
   session.held = [];
   if (!session.started) return news;
   const owed = ticksOwed(session);
   if (owed > AWAY_TICKS) skip(session);
-  else if (owed > 0) runOwed(session, owed, news);
+  else if (owed > 0) runOwed(session, owed, news, gently);
 
   const lagging = ticksBehind(session) > CATCHUP_TICKS;
   if (lagging) session.lagSince ||= Date.now();
@@ -80,17 +83,19 @@ export function update(session: GameSession): TickNews[] {
   return news;
 }
 
-function runOwed(session: GameSession, owed: number, news: TickNews[]): void {
+function runOwed(session: GameSession, owed: number, news: TickNews[], gently: boolean): void {
   const behind = owed > CATCHUP_TICKS;
   if (!session.watching) session.gone = owed > GONE_TICKS || (session.gone && behind);
   let budget = Number.POSITIVE_INFINITY;
+  let least = CATCHUP_TICKS;
   if (behind) {
     setEffects(false);
     budget = session.catchFrom ? CATCHUP_NEXT_MS : CATCHUP_FIRST_MS;
     session.catchFrom ||= owed;
   }
+  if (gently) [budget, least] = [GENTLE_MS, 1];
   const start = performance.now();
-  for (let i = 0; i < owed && (i < CATCHUP_TICKS || performance.now() - start < budget); i++) {
+  for (let i = 0; i < owed && (i < least || performance.now() - start < budget); i++) {
     step(session, news, session.gone);
   }
   if (behind) setEffects(true);

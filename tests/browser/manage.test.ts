@@ -78,6 +78,23 @@ test('the list of heroes keeps its order while it is read, and finds names in an
   expect(seen).toEqual([true, true, true]);
 });
 
+test("a hero's sheet shows what a press has done while the pointer still rests there", async () => {
+  const sheet = (): Promise<string> =>
+    page.evaluate(() => {
+      window.ui.update(0.3);
+      return document.querySelector('.hdet')?.textContent ?? '';
+    });
+  await page.evaluate(() => {
+    const { ui } = window;
+    ui.s.treasury = 1e6;
+    ui.act('tab', 'heroes');
+    ui.act('heroPick', String(ui.s.heroes[0]?.id));
+  });
+  const before = await sheet();
+  await page.click('.hdet [data-act=gift]');
+  expect(await sheet()).not.toBe(before);
+});
+
 test('the report of the time away waits for an inn and for the end of a siege, and names are only names', async () => {
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;

@@ -1,7 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import { warpOut } from '../../game/heroes/warp';
 import { dispatchCommand } from '../../game/orders/commands';
 import { viewEvents } from '../../game/step/events';
 import { stepWorld } from '../../game/step/step';
@@ -43,6 +46,19 @@ test('each city names its own buildings; the one that is not on screen is named 
   expect(atHome).toEqual([expect.stringMatching(/^[^:]*Inn/), expect.stringMatching(/New Realm: .*Workshop/)]);
   expect(heard).toEqual(['build']);
   expect(playAll(realm)).toEqual([expect.stringMatching(/Old city: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
+});
+
+test('of a hero who goes to the New Realm the lord hears once, in whichever city he is', () => {
+  Object.assign(root.plots[PORTAL_PLOT] ?? {}, { type: 'warp', level: 1 });
+  root.goods.ley = 1;
+  root.treasury = 1e9;
+  const hero = newHero(root, 90, 'warrior', 'brave');
+  root.heroes.push(hero);
+  warpOut(root, hero);
+  stepWorld(root, STEP_DT);
+  expect(realm.heroes).toHaveLength(1);
+  expect(playAll(root)).toEqual([expect.stringContaining(`${hero.name} warped to`)]);
+  expect(playAll(realm)).toEqual([expect.stringContaining(`${hero.name} arrived in`)]);
 });
 
 test('what an order changes belongs to the city that was ordered', () => {

@@ -229,7 +229,9 @@ function kadim(told: Told, event: EventOf<'kadim'>): void {
   say(told, t('view.main.kadim', names), 'ok', showHero(told, event));
 }
 
+/** Both cities have news of it: the lord hears that of the one he looks at. */
 function warp(told: Told, event: EventOf<'warp'>): void {
+  if (!told.here) return;
   const { ui } = told.shell;
   const { name, out } = event;
   if (out) {

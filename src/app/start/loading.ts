@@ -21,6 +21,7 @@ export const loadInterface = (): Promise<typeof import('../enter')> => import('.
  */
 export async function loadAhead(stranger: boolean, crossing: Crossing | null, asked: Promise<void>): Promise<void> {
   try {
+    if (crossing) import('../../city/grownparts').catch(() => {});
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
     const raised = crossing ? raiseBeyond(crossing, asked) : stranger && raiseFirst();
     await Promise.all([loadInterface(), raised]);

@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { fittingName } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
+import { takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
 import { signOut } from '../../net/signout';
@@ -66,7 +67,7 @@ class StartScreen implements Gate {
 
   constructor(
     readonly watch: WatchTarget | null,
-    crossing: boolean,
+    readonly crossing: boolean,
     readonly greeted: () => void,
     readonly finish: (result: StartResult) => void,
   ) {
@@ -160,8 +161,10 @@ class StartScreen implements Gate {
     const watch = this.watch?.id ?? null;
     try {
       // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
-      const { connect } = await loadSession();
-      const { net, snap } = await connect(credentials.token, watch, this.greeted);
+      const { connect, resume } = await loadSession();
+      const left = this.crossing ? takeOver() : null;
+      if (left) this.greeted();
+      const { net, snap } = left ? resume(left) : await connect(credentials.token, watch, this.greeted);
       setStartMode('mp');
       this.session = net;
       this.root.id = 'gate';
@@ -356,7 +359,7 @@ class StartScreen implements Gate {
   }
 }
 
-/** Opens the start screen; answers once the session stands, and never fails. `greeted`: the city has been asked for. */
+/** Opens the start screen; answers once the session stands, and never fails. `greeted`: the city is on its way, or here. */
 export function openStart(watch: WatchTarget | null, crossing: boolean, greeted: () => void): Promise<StartResult> {
   return new Promise((finish) => new StartScreen(watch, crossing, greeted, finish).begin());
 }

@@ -107,6 +107,10 @@ function* readNames(programs: readonly Program[]): Generator<void> {
   }
 }
 
+/** For whoever has awaited his programs in another way. */
+export const learnNames = (renderer: WebGLRenderer): Promise<void> =>
+  inSlices(readNames(programsOf(renderer).filter((program) => program.isReady())));
+
 const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
 
 /** Settles once all that is seen of the scene, or of `part`, can be drawn without waiting; the rest is ordered by then. */

@@ -1,6 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { townhallGeometry } from '../../art/models/buildings/castle';
 import type { CastleLook } from '../../art/models/buildings/castlelook';
+import { keptShape } from '../../art/models/keptshapes';
 import { joinParts } from '../../art/models/kit';
 import { grownParts, hasGrownParts } from '../grown';
 
@@ -20,5 +21,8 @@ export function buildingModel(
 ): BufferGeometry | null {
   if (!hasModel(kind, crystal)) return null;
   const build = grownParts()?.buildBuildingMesh;
-  return build ? build(kind, level, variant, crystal, look) : joinParts(townhallGeometry(Math.max(1, level), look));
+  const name = `building ${JSON.stringify([kind, level, variant, crystal, look])}`;
+  return build
+    ? keptShape(name, () => build(kind, level, variant, crystal, look))
+    : joinParts(townhallGeometry(Math.max(1, level), look));
 }

@@ -195,7 +195,7 @@ const CLIFF_GAP = 3;
 function dryLand(city: City): RoadTest {
   const { river, rim } = cityTerrain(city) ?? { river: null, rim: null };
   const wet = (x: number, z: number): boolean =>
-    river?.some(([rx, rz]) => (rx - x) ** 2 + (rz - z) ** 2 < RIVER_HALF ** 2) === true;
+    river?.some(([rx, rz]) => Math.abs(rx - x) < RIVER_HALF && Math.hypot(rx - x, rz - z) < RIVER_HALF) === true;
   return (x, z) => rimEdgeDist(rim, x, z) > CLIFF_GAP && !wet(x, z);
 }
 
@@ -290,7 +290,8 @@ export class DungeonGates {
   build(scene: Scene, city: City): void {
     if (this.built) return;
     this.built = true;
-    for (const [d, dungeon] of DUNGEONS.entries()) this.buildGate(city, d, dungeon);
+    const dry = dryLand(city);
+    for (const [d, dungeon] of DUNGEONS.entries()) this.buildGate(city, d, dungeon, dry);
     this.buildStone();
     if (!this.low) {
       this.light = new PointLight(0x9fe8b0, 0, 26, 1.6);
@@ -299,14 +300,13 @@ export class DungeonGates {
     scene.add(this.group);
   }
 
-  private buildGate(city: City, d: number, dungeon: Dungeon): void {
+  private buildGate(city: City, d: number, dungeon: Dungeon, dry: RoadTest): void {
     const { lambert, group } = this;
     const [x, z] = dungeonGatePoint(city, d);
     const out = Math.atan2(z, x);
     const gate = { d, x, z, portal: portalMaterial(dungeon.hue), lamp: new MeshBasicMaterial({ color: 0xd8f0a0 }) };
     const path = gateRoadPath(x, z, dungeon);
     this.gates.push({ ...gate, road: path, open: 0 });
-    const dry = dryLand(city);
     const lamps = lampMeshes(path, dungeon.road === MAIN_ROAD, dry, lambert, gate.lamp);
     group.add(pavingMesh(path, d, dry, lambert), ...lamps);
 

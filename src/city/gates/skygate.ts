@@ -11,6 +11,7 @@ import {
 } from 'three';
 import { canvasTexture } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
+import { keptShape } from '../../art/models/keptshapes';
 import { rockClusterGeometry, roundTreeGeometry, tuftGeometry } from '../../art/models/scenery';
 import { TIMELESS_PROPS } from '../../art/models/timeless';
 import { frontGatePoint, sectorPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
@@ -115,7 +116,9 @@ function strew(isle: Isle): void {
     placed.push(item);
     lists.get(growth)?.push(item);
   }
-  for (const [{ build }, list] of lists) if (list.length) instanced(build(), list);
+  [...lists].forEach(([{ build }, list], kind) => {
+    if (list.length) instanced(keptShape(`great isle ${kind}`, build), list);
+  });
 }
 
 function growGrass(isle: Isle): void {
@@ -226,7 +229,12 @@ export class SkyGate {
     this.portals = portals;
     this.gates = PORTAL_SPOTS.map(([x, z], k) => {
       const islet = new Group();
-      islet.add(shadowed(gateIsletGeometry(seededRandom(901 + 37 * k)), material));
+      islet.add(
+        shadowed(
+          keptShape(`gate islet ${k}`, () => gateIsletGeometry(seededRandom(901 + 37 * k))),
+          material,
+        ),
+      );
       const portal = portals[k];
       if (portal) islet.add(portal.group);
       islet.position.set(x, SKY_DECK, z);

@@ -1,9 +1,8 @@
 import { hashNoise2 } from '../../art/drawing/lawn';
-
 import { canvasPen, parseRgb, twoOctaveNoise } from '../../art/drawing/paint';
+import { keptShape } from '../../art/models/keptshapes';
 import { TIMELESS_PROPS } from '../../art/models/timeless';
 import type { Rgb } from '../../core/color';
-
 import { BELT_RADII, beltAt, zoneDist } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
@@ -62,6 +61,7 @@ export function paintBelts(land: Land, g: CanvasRenderingContext2D, size: number
 }
 
 const RELICS = Object.values(TIMELESS_PROPS);
+const RELIC_NAMES = Object.keys(TIMELESS_PROPS);
 const RELIC_COUNT = 56;
 /** Metres between two of them. */
 const RELIC_GAP = 20;
@@ -98,6 +98,6 @@ export function buildTimeless(view: CityView): void {
   const relics = timelessRelics(view);
   RELICS.forEach(({ build }, kind) => {
     const own = relics.filter((relic) => relic.kind === kind);
-    if (own.length) instancedDeco(view, build(), own);
+    if (own.length) instancedDeco(view, keptShape(`relic ${RELIC_NAMES[kind]}`, build), own);
   });
 }

@@ -12,6 +12,7 @@ import {
   PointsMaterial,
 } from 'three';
 import { picketFence } from '../../art/models/buildings/props';
+import { keptShape } from '../../art/models/keptshapes';
 import { joinParts, placeParts } from '../../art/models/kit';
 import { roundTreeGeometry } from '../../art/models/scenery';
 import {
@@ -123,7 +124,10 @@ export function curbPieces(realm: boolean): CurbPiece[] {
 }
 
 export function buildCurbs(view: CityView): void {
-  const mesh = new Mesh(curbGeometry(curbPieces(view.realm)), view.lambert);
+  const mesh = new Mesh(
+    keptShape(`kerbs ${view.realm}`, () => curbGeometry(curbPieces(view.realm))),
+    view.lambert,
+  );
   mesh.position.y = 0.02;
   mesh.receiveShadow = true;
   view.scene.add(mesh);

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Color } from 'three';
 import { ARM_RIG_CLASSES, addArmMorphs } from '../../art/figures/armrig';
 import { founderGeometry, founderWeapon, isFounder, isFounderWeapon } from '../../art/models/heroes/founders';
+import { keptShape } from '../../art/models/keptshapes';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { CityView } from '../city';
@@ -38,7 +39,9 @@ export function heroGeometry(
   if (geometry) return geometry;
   const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};
   const worn = palette.pal ? paletteColor(color, palette.pal) : color;
-  geometry = grownParts()?.buildHeroGeometry(cls, worn, body, female, skin) ?? founderGeometry(cls, worn, female);
+  const build = (): BufferGeometry =>
+    grownParts()?.buildHeroGeometry(cls, worn, body, female, skin) ?? founderGeometry(cls, worn, female);
+  geometry = keptShape(`hero ${key} ${worn}`, build);
   // Skins keep a human's arms; other bodies may lose theirs under one.
   if (ARM_RIG_CLASSES.has(cls) && (!skin || !body)) addArmMorphs(geometry, cls);
   view.people.heroGeo.set(key, geometry);

@@ -3,6 +3,7 @@ import { mixRgb, rgbColor } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { Facets } from '../../art/models/facets';
+import { keptShape } from '../../art/models/keptshapes';
 import { joinParts, type Point3, placeParts } from '../../art/models/kit';
 import { deadTreeGeometry, pineGeometry, roundTreeGeometry } from '../../art/models/scenery';
 import type { Rgb } from '../../core/color';
@@ -109,13 +110,16 @@ function isletGeometry(
   return joinParts([rock, ...standing]);
 }
 
+const pine = (leaves?: number): BufferGeometry => keptShape(`islet pine ${leaves}`, () => pineGeometry(leaves));
+const tree = (leaves?: number): BufferGeometry => keptShape(`islet tree ${leaves}`, () => roundTreeGeometry(leaves));
+
 function propFor(biome: IsleBiome, random: Random): BufferGeometry {
-  if (biome === 'bloom') return roundTreeGeometry(random() < 0.5 ? 0xf0a8c8 : 0xf6eef2);
+  if (biome === 'bloom') return tree(random() < 0.5 ? 0xf0a8c8 : 0xf6eef2);
   if (biome === 'crystal') return crystalCluster(0xb890ff);
-  if (biome === 'frost') return pineGeometry(0xe6eef6);
+  if (biome === 'frost') return pine(0xe6eef6);
   if (biome === 'ember') return deadTreeGeometry();
-  if (biome === 'cloud') return random() < 0.6 ? pineGeometry(0x3c7458) : roundTreeGeometry(0x5a9a5e);
-  return random() < 0.5 ? pineGeometry() : roundTreeGeometry();
+  if (biome === 'cloud') return random() < 0.6 ? pine(0x3c7458) : tree(0x5a9a5e);
+  return random() < 0.5 ? pine() : tree();
 }
 
 export function buildIslets(isle: RealmIsle, stage: IsleStage): void {

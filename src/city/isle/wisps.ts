@@ -135,9 +135,11 @@ export function buildWisps(isle: RealmIsle, stage: IsleStage): IslePiece {
         }
         if (wisp.under ? !strong : weak && !wisp.even) continue;
         const { x, y, z } = wisp;
-        const fromEye = smoothstep(45, 135, Math.hypot(eye.x - x, eye.y - y, eye.z - z));
+        const away = Math.hypot(eye.x - x, eye.y - y, eye.z - z);
+        // They are flat: from their own height they would be seen as lines.
+        const open = smoothstep(0.04, 0.2, Math.abs(eye.y - y) / away);
         const fromCity = smoothstep(70, 130, Math.hypot(x, z));
-        const opacity = wisp.base * fromEye * fromCity * (0.55 + 0.45 * daylight);
+        const opacity = wisp.base * smoothstep(45, 135, away) * open * fromCity * (0.55 + 0.45 * daylight);
         if (opacity <= 0.01) continue;
         const clear = clearOf(stage.islets, wisp);
         if (opacity * clear <= 0.01) continue;

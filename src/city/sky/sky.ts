@@ -195,7 +195,9 @@ void main() {
   float t = pow( smoothstep( -0.02, 0.55, d.y ), 0.65 );
   vec3 color = mix( uHor, uZen, t );
   float s = max( dot( d, uSunDir ), 0.0 );
-  color += uSunCol * uGlow * ( 0.55 * pow( s, 6.0 ) + 0.35 * pow( s, 48.0 ) ) * ( 1.0 - 0.5 * t );
+  // Land and clouds end in the plain colour of the horizon: a glow behind them would draw a line there.
+  float above = smoothstep( -0.02, 0.09, d.y );
+  color += uSunCol * uGlow * above * ( 0.55 * pow( s, 6.0 ) + 0.35 * pow( s, 48.0 ) ) * ( 1.0 - 0.5 * t );
   if ( uNight > 0.0 ) {
     vec2 g = d.xz / max( 0.08, d.y + 0.25 ) * 90.0;
     float star = step( 0.996, hash( floor( g ) ) ) * smoothstep( 0.08, 0.4, d.y );

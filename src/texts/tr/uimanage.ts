@@ -254,7 +254,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.release': 'Gitmesine izin ver',
   'ui.warp.hold': 'Burada tut',
   'ui.warp.treasuryPays': 'Ücreti hazine öder.',
-  'ui.warp.send': '🌀 Hemen gönder 💰{n}',
+  'ui.warp.send': '🌀 Gönder 💰{n}',
   'ui.bounty.add': '+{n} ödül',
   'ui.zp.monsterLevel': 'Canavar seviyesi {min}–{max}',
   'ui.zp.wildLevel': 'Seviye bilinmez · ⚡{min}–{max}',

@@ -198,6 +198,10 @@ function buildList(ui: Ui, picked: string, card: boolean): void {
   tab.heroesHtml = (card ? heroesK : heroesHtml)(ui, heroRows(ui, heroes, picked, card), picked);
   ui.cache.delete(ui.leftBody);
   ui.set(ui.leftBody, tab.heroesHtml);
+  // What a press has done is shown, although the pointer still rests there.
+  ui.leftBody.querySelector('.hdet')?.addEventListener('click', () => {
+    tab.heroDetAt = 0;
+  });
   renderHeroDet(ui);
   askPictures(ui.leftBody);
   for (const [i, pane] of panes(ui).entries()) pane.scrollTop = scrolled[i] ?? 0;

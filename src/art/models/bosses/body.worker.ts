@@ -1,4 +1,4 @@
-import { cargoOf, pack } from './parcel';
+import { arraysOf, plainShape } from '../plainshape';
 import { monsterGeometry } from './registry';
 
 /** Builds great bodies beside the page. */
@@ -16,6 +16,8 @@ interface Thread {
 const thread = self as unknown as Thread;
 
 thread.onmessage = ({ data: { type, model, color } }) => {
-  const parcel = pack(monsterGeometry(type, model, color));
-  thread.postMessage(parcel, cargoOf(parcel));
+  const body = plainShape(monsterGeometry(type, model, color));
+  // Nobody needs them here any more.
+  const cargo = arraysOf(body).map(({ buffer }) => buffer as ArrayBuffer);
+  thread.postMessage(body, cargo);
 };

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
+import { type PlainShape, shapeFrom } from '../plainshape';
 import type { BodyJob } from './body.worker';
-import { type Parcel, unpack } from './parcel';
 import { measureBody, monsterGeometry } from './registry';
 
 /** A great body takes several frames to build: whoever expects one has it built beside the page. */
@@ -28,10 +28,10 @@ function fail(): void {
   for (const order of orders.splice(0)) buildHere(order);
 }
 
-function finish({ data }: MessageEvent<Parcel>): void {
+function finish({ data }: MessageEvent<PlainShape>): void {
   const order = orders.shift();
   if (!orders.length) dismiss();
-  if (order) order.take(measureBody(order.job.type, unpack(data)));
+  if (order) order.take(measureBody(order.job.type, shapeFrom(data)));
 }
 
 function hire(): Worker {
