@@ -175,14 +175,15 @@ export interface CityStone {
 
 // Heroes
 
-/** A hired sword or a drone beside its hero. */
-export interface MercFigure {
+/** A sword or a drone for hire: beside its hero, or on guard in the town. */
+export interface HiredFigure {
   m: Mesh;
   x: number;
   z: number;
   face: number;
   walk: number;
   swing: number;
+  /** It is a drone. */
   d: boolean;
   y: number;
 }
@@ -211,7 +212,7 @@ export interface HeroFigure {
   /** A ring glows at his feet. */
   aura: boolean;
   badge: Mesh | null;
-  merc: MercFigure | null;
+  merc: HiredFigure | null;
   label: Label;
   hpBar: HTMLElement;
   x: number;
@@ -297,17 +298,6 @@ export interface PortalStep {
   /** Distance along the portal's axis. */
   lx: number;
   done: boolean;
-}
-
-export interface GuardFigure {
-  m: Mesh;
-  x: number;
-  z: number;
-  face: number;
-  walk: number;
-  swing: number;
-  d: boolean;
-  y: number;
 }
 
 export interface GuestFigure {

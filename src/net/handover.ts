@@ -24,6 +24,8 @@ export function handOver(session: GameSession): boolean {
   const { page, root, at, offset, k, saveNo, orders, res } = session;
   const left: Handover = { lord: credentials.name, page, root, at, offset, k, saveNo, orders, res: [...res] };
   try {
+    // Should there be no room, the next page must not find one that nobody took.
+    sessionStorage.removeItem(STORE);
     sessionStorage.setItem(STORE, JSON.stringify(left));
   } catch {
     return false;

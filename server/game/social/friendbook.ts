@@ -1,5 +1,6 @@
 import type { FriendsInfo } from '../../../src/net/records/friends';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Who is whose friend, who asks to be one, and what they have given each other, as the server keeps it. */
 
@@ -55,56 +56,40 @@ export interface FriendBook {
 
 export function openFriendBook(db: Database): FriendBook {
   db.exec(SCHEMA);
-  const friendship = db.prepare('SELECT 1 FROM friends WHERE account = ? AND friend = ?');
-  const befriend = db.prepare('INSERT INTO friends (account, friend) VALUES (?, ?) ON CONFLICT DO NOTHING');
-  const unfriend = db.prepare('DELETE FROM friends WHERE account = ? AND friend = ?');
-  const list = db.prepare('SELECT friend FROM friends WHERE account = ?');
-  const request = db.prepare('SELECT 1 FROM friend_requests WHERE sender = ? AND receiver = ?');
-  const ask = db.prepare('INSERT INTO friend_requests (sender, receiver, time) VALUES (?, ?, ?)');
-  const drop = db.prepare('DELETE FROM friend_requests WHERE sender = ? AND receiver = ?');
-  const requests = (mine: 'sender' | 'receiver', other: 'sender' | 'receiver') => {
-    const rows = db.prepare(
+  const { change, any, all, number, numbers } = statements(db);
+  const befriend = change('INSERT INTO friends (account, friend) VALUES (?, ?) ON CONFLICT DO NOTHING');
+  const unfriend = change('DELETE FROM friends WHERE account = ? AND friend = ?');
+  const ask = change('INSERT INTO friend_requests (sender, receiver, time) VALUES (?, ?, ?)');
+  const drop = change('DELETE FROM friend_requests WHERE sender = ? AND receiver = ?');
+  const requests = (mine: 'sender' | 'receiver', other: 'sender' | 'receiver') =>
+    all<Waiting[number]>(
       `SELECT ${other} AS id, name, time FROM friend_requests JOIN accounts ON id = ${other} WHERE ${mine} = ? ORDER BY time`,
     );
-    return (account: number) => rows.all(account) as Waiting;
+  /** Whatever either had asked for is settled with it. */
+  const bothWays = (settle: typeof befriend) => (one: number, other: number) => {
+    for (const pair of [
+      [one, other],
+      [other, one],
+    ]) {
+      drop(...pair);
+      settle(...pair);
+    }
   };
-  const gift = db.prepare('INSERT INTO friend_gifts (sender, receiver, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const given = db.prepare('SELECT receiver FROM friend_gifts WHERE sender = ? AND day = ?');
-  const taken = db.prepare('SELECT count(*) AS n FROM friend_gifts WHERE receiver = ? AND day = ?');
-  const like = db.prepare('INSERT INTO city_likes (account, city, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const likes = db.prepare('SELECT count(*) AS n FROM city_likes WHERE city = ?');
-  const countOf = (row: unknown): number => (row as { n: number }).n;
 
   return {
-    areFriends: (...pair) => friendship.get(...pair) !== undefined,
-    friendsOf: (account) => (list.all(account) as { friend: number }[]).map(({ friend }) => friend),
-    unite(one, other) {
-      for (const pair of [
-        [one, other],
-        [other, one],
-      ]) {
-        drop.run(...pair);
-        befriend.run(...pair);
-      }
-    },
-    part(one, other) {
-      for (const pair of [
-        [one, other],
-        [other, one],
-      ]) {
-        drop.run(...pair);
-        unfriend.run(...pair);
-      }
-    },
-    hasAsked: (...pair) => request.get(...pair) !== undefined,
-    ask: (...pair) => void ask.run(...pair, Date.now()),
-    drop: (...pair) => drop.run(...pair).changes > 0,
+    areFriends: any('SELECT 1 FROM friends WHERE account = ? AND friend = ?'),
+    friendsOf: numbers('SELECT friend FROM friends WHERE account = ?'),
+    unite: bothWays(befriend),
+    part: bothWays(unfriend),
+    hasAsked: any('SELECT 1 FROM friend_requests WHERE sender = ? AND receiver = ?'),
+    ask: (sender, receiver) => ask(sender, receiver, Date.now()),
+    drop,
     incoming: requests('receiver', 'sender'),
     outgoing: requests('sender', 'receiver'),
-    givenBy: (...day) => (given.all(...day) as { receiver: number }[]).map(({ receiver }) => receiver),
-    givenTo: (...day) => countOf(taken.get(...day)),
-    give: (...present) => void gift.run(...present),
-    likesOf: (city) => countOf(likes.get(city)),
-    like: (...visit) => like.run(...visit).changes > 0,
+    givenBy: numbers('SELECT receiver FROM friend_gifts WHERE sender = ? AND day = ?'),
+    givenTo: number('SELECT count(*) FROM friend_gifts WHERE receiver = ? AND day = ?'),
+    give: change('INSERT INTO friend_gifts (sender, receiver, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING'),
+    likesOf: number('SELECT count(*) FROM city_likes WHERE city = ?'),
+    like: change('INSERT INTO city_likes (account, city, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING'),
   };
 }

@@ -1,5 +1,6 @@
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
+import { statements } from '../../statements';
 import type { WarDesk } from './desk';
 
 /** What lords owe each other: rights of revenge, arch-enemies, and the banners of the beaten on the winners' walls. */
@@ -71,40 +72,39 @@ export function openRevenge({
   readonly world: Pick<WarDesk['world'], 'settleLand'>;
 }): Revenge {
   db.exec(SCHEMA);
-  const rights = db.prepare('SELECT foe, until FROM rights WHERE account = ? AND until > ?');
-  const grant = db.prepare('INSERT OR REPLACE INTO rights (account, foe, until) VALUES (?, ?, ?)');
-  const use = db.prepare('DELETE FROM rights WHERE account = ? AND foe = ?');
-  const wall = db.prepare(
-    `SELECT loser AS id, name, until FROM banners JOIN accounts ON id = loser
-     WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${BANNERS}`,
+  const { change, one, all, number } = statements(db);
+  const rights = all<ReturnType<Revenge['rights']>[number]>(
+    'SELECT foe, until FROM rights WHERE account = ? AND until > ?',
   );
-  const hang = db.prepare('INSERT OR REPLACE INTO banners (holder, loser, until) VALUES (?, ?, ?)');
-  const takeDown = db.prepare('DELETE FROM banners WHERE holder = ? AND loser = ?');
-  const fallen = db.prepare('DELETE FROM banners WHERE until <= ?');
-  const nemesis = db.prepare(
+  const grant = change('INSERT OR REPLACE INTO rights (account, foe, until) VALUES (?, ?, ?)');
+  const use = change('DELETE FROM rights WHERE account = ? AND foe = ?');
+  const hang = change('INSERT OR REPLACE INTO banners (holder, loser, until) VALUES (?, ?, ?)');
+  const takeDown = change('DELETE FROM banners WHERE holder = ? AND loser = ?');
+  const fallen = change('DELETE FROM banners WHERE until <= ?');
+  const mostWins = one<Nemesis>(
     `SELECT accounts.id, name, count(*) AS n FROM war_reports JOIN accounts ON accounts.id = brief ->> 'foeId'
      WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1
      GROUP BY accounts.id ORDER BY n DESC, max(time) DESC LIMIT 1`,
   );
-  const showdowns = db.prepare('SELECT n FROM showdowns WHERE account = ?');
-  const showdown = db.prepare('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
-
-  const rightsOf: Revenge['rights'] = (account, now) => rights.all(account, now) as { foe: number; until: number }[];
-  const nemesisOf: Revenge['nemesis'] = (account, now) => nemesis.get(account, now - WEEK_MS) as Nemesis | undefined;
+  const showdown = change('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
+  const nemesis: Revenge['nemesis'] = (account, now) => mostWins(account, now - WEEK_MS);
 
   return {
-    rights: rightsOf,
-    wall: (account, now) => wall.all(account, now) as Banner[],
-    nemesis: nemesisOf,
-    showdowns: (account) => (showdowns.get(account) as { n: number } | undefined)?.n ?? 0,
+    rights,
+    wall: all(
+      `SELECT loser AS id, name, until FROM banners JOIN accounts ON id = loser
+       WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${BANNERS}`,
+    ),
+    nemesis,
+    showdowns: number('SELECT n FROM showdowns WHERE account = ?'),
     won(account, foe, fame, now) {
-      const avenged = rightsOf(account, now).some((right) => right.foe === foe);
-      const duel = nemesisOf(account, now)?.id === foe;
-      const retaken = takeDown.run(foe, account).changes > 0;
-      use.run(account, foe);
-      if (duel) showdown.run(account);
-      hang.run(account, foe, now + BANNER_MS);
-      grant.run(foe, account, now + RIGHT_MS);
+      const avenged = rights(account, now).some((right) => right.foe === foe);
+      const duel = nemesis(account, now)?.id === foe;
+      const retaken = takeDown(foe, account);
+      use(account, foe);
+      if (duel) showdown(account);
+      hang(account, foe, now + BANNER_MS);
+      grant(foe, account, now + RIGHT_MS);
       // Borders follow the banners.
       setImmediate(world.settleLand);
       return {
@@ -114,9 +114,9 @@ export function openRevenge({
         shield: now + (avenged ? REVENGE_SHIELD_MS : LOOTED_MS),
       };
     },
-    lost: (account, foe) => void use.run(account, foe),
+    lost: use,
     tick(now) {
-      if (fallen.run(now).changes) world.settleLand();
+      if (fallen(now)) world.settleLand();
     },
   };
 }

@@ -2,7 +2,8 @@ import { heroPower } from '../../core/formulas/heropower';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
-import { dungeonPower, readyGate } from '../../game/dungeon/dungeonrun';
+import { readyGate } from '../../game/dungeon/dungeongate';
+import { dungeonPower } from '../../game/dungeon/talismans';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
 

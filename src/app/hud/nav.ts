@@ -3,7 +3,7 @@ import { buildingLevel, isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { readyGate } from '../../game/dungeon/dungeonrun';
+import { readyGate } from '../../game/dungeon/dungeongate';
 import type { GameUi } from '../gameui';
 
 interface Place {

@@ -4,7 +4,7 @@ import { zoneCentre } from '../../core/map/zonegeo';
 import { cityZones } from '../../core/tables/zones';
 import type { Selection } from '../../core/types/selection';
 import { cubeGateSpot } from '../../game/cube/record';
-import { dungeonGatePoint } from '../../game/dungeon/dungeonrun';
+import { dungeonGatePoint } from '../../game/dungeon/talismans';
 import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 

@@ -1,29 +1,31 @@
-import { type BufferGeometry, type Camera, type Mesh, Vector3, type WebGLRenderer } from 'three';
+import { BufferAttribute, type BufferGeometry, type Camera, type Mesh, Vector3, type WebGLRenderer } from 'three';
 import { joinParts } from '../models/kit';
 import { askFarForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 
 /** What is drawn of a geometry, form by form. */
 type Runs = readonly (readonly [start: number, count: number])[];
 
-/** A shape and its lighter forms, one behind the other in one geometry: which of them is drawn is a matter of range. */
+/** Where a shape and its forms lie, one behind the other; the shape itself stands in for a form that isn't made yet. */
+function runsOf(whole: number, forms: readonly (number | undefined)[]): Runs {
+  let end = whole;
+  const runs = forms.map((count) => {
+    if (!count) return [0, whole] as const;
+    end += count;
+    return [end - count, count] as const;
+  });
+  return [[0, whole], ...runs];
+}
+
+/** A shape and its lighter forms in one geometry: which of them is drawn is a matter of range. */
 export class FormLadder {
   readonly geometry: BufferGeometry;
-  /** Where each form lies; the shape itself stands in for one that isn't made yet. */
   private readonly steps: Runs;
 
   constructor(shape: BufferGeometry, forms: LightForms) {
-    const all = [shape];
-    let end = shape.getAttribute('position').count;
-    const whole = [0, end] as const;
-    const steps = Array.from(forms, (form) => {
-      if (!form) return whole;
-      all.push(form);
-      const { count } = form.getAttribute('position');
-      end += count;
-      return [end - count, count] as const;
-    });
-    this.steps = [whole, ...steps];
-    this.geometry = joinParts(all);
+    const all = [shape, ...forms];
+    const [whole = 0, ...rest] = all.map((form) => form?.getAttribute('position').count);
+    this.steps = runsOf(whole, rest);
+    this.geometry = joinParts(all.filter((form) => form !== undefined));
     this.show(0);
   }
 
@@ -40,15 +42,18 @@ const [eye, spot] = [new Vector3(), new Vector3()];
 
 /** Adds the forms behind the index of the shape; whoever knows nothing of them draws the shape itself. */
 function extend(geometry: BufferGeometry, forms: LightForms): void {
-  const all = Array.from(geometry.index?.array ?? []);
-  const whole = [0, all.length] as const;
-  const steps = Array.from(forms, (form) => {
-    if (!form?.index) return whole;
-    all.push(...form.index.array);
-    return [all.length - form.index.count, form.index.count] as const;
-  });
-  geometry.setIndex(all).setDrawRange(...whole);
-  runs.set(geometry, [whole, ...steps]);
+  const all = [geometry, ...forms].map((form) => form?.index?.array);
+  const [whole = 0, ...rest] = all.map((corners) => corners?.length);
+  const steps = runsOf(whole, rest);
+  const index = new Uint32Array(all.reduce((sum, corners) => sum + (corners?.length ?? 0), 0));
+  let end = 0;
+  for (const corners of all) {
+    if (!corners) continue;
+    index.set(corners, end);
+    end += corners.length;
+  }
+  geometry.setIndex(new BufferAttribute(index, 1)).setDrawRange(0, whole);
+  runs.set(geometry, steps);
 }
 
 /** Leaves the form that looks right from the camera, or that throws its shadow. */

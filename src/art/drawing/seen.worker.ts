@@ -1,3 +1,4 @@
+import { ownThread } from '../../settings/sidethread';
 import { type Looks, seenForms } from './seen';
 
 /** Looks at shapes beside the page: the corners of one in, what each look sees of it out. */
@@ -7,11 +8,7 @@ export interface SeenJob {
   readonly looks: Looks;
 }
 
-interface Thread {
-  onmessage: ((event: MessageEvent<SeenJob>) => void) | null;
-  postMessage(message: unknown): void;
-}
-const thread = self as unknown as Thread;
+const thread = ownThread<SeenJob, Uint32Array[]>();
 
 /** Many shapes differ in their colours only. */
 const known = new Map<string, Uint32Array[]>();

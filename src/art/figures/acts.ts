@@ -127,7 +127,7 @@ export function fallStep(thing: Falling, gravity: number, floor: number, dt: num
 
 // Their skin
 
-interface BossSkin {
+export interface BossSkin {
   readonly material: MeshStandardMaterial;
   readonly glow: { value: number };
   readonly flash: { value: Color };

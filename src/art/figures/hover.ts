@@ -9,13 +9,15 @@ import {
   Matrix4,
   Mesh,
   MeshBasicMaterial,
+  PlaneGeometry,
   type PointLight,
   Quaternion,
   type Texture,
   Vector3,
 } from 'three';
+import { RIGHT_ANGLE } from '../models/kit';
 
-/** What hovering bosses share: the fog and the shadow under them, things that circle them, and their light. */
+/** What bosses bring with them: the mist and the shadow under them, things that circle them, and their light. */
 
 const SIZE = 128;
 const RADII = { core: 8, edge: 64 } as const;
@@ -55,9 +57,11 @@ function mistTexture(): Texture {
 
 type GlowMesh = Mesh<BufferGeometry, MeshBasicMaterial>;
 
-export function mistMesh(geometry: BufferGeometry, color: number, opacity: number, size: number): GlowMesh {
+const square = new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE);
+
+export function mistMesh(color: number, opacity: number, size: number): GlowMesh {
   const look = { map: mistTexture(), color, opacity, transparent: true, blending: AdditiveBlending, depthWrite: false };
-  const mist = new Mesh(geometry, new MeshBasicMaterial(look));
+  const mist = new Mesh(square, new MeshBasicMaterial(look));
   mist.scale.setScalar(size);
   mist.position.y = 0.08;
   return mist;
@@ -92,6 +96,15 @@ export function placeOne(
   turn.setFromEuler(euler.set(rx, ry, rz, 'YXZ'));
   all.setMatrixAt(i, matrix.compose(at.set(x, y, z), turn, size.set(s, sy, s)));
   all.instanceMatrix.needsUpdate = true;
+}
+
+/** Where each of many is. */
+export function placesOf(all: InstancedMesh): { x: number; y: number; z: number }[] {
+  return Array.from({ length: all.count }, (_, i) => {
+    all.getMatrixAt(i, matrix);
+    const { x, y, z } = at.setFromMatrixPosition(matrix);
+    return { x, y, z };
+  });
 }
 
 const world = new Vector3();

@@ -1,13 +1,15 @@
-import { type Camera, Group, InstancedMesh, Matrix4, Mesh, PointLight, Vector3 } from 'three';
+import { InstancedMesh, type Mesh } from 'three';
 import { TAU } from '../../core/math';
 import { lichKingParts } from '../models/bosses/lichkingparts';
-import { type Act, ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
-import { lightFromViewer, mistMesh, placeOne, shadowDisc } from './hover';
+import { ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
+import { placeOne, placesOf } from './hover';
+import { HoverBoss, type HoverLook, type HoverPose } from './hoverboss';
 
 /** The Lich King: an armoured skeleton over icy mist, who throws light from his orb and rules with his staff. */
 
-type Pose =
-  'lift' | 'squash' | 'twist' | 'lean' | 'nod' | 'rx' | 'rz' | 'lx' | 'lz' | 'sz' | 'glow' | 'cast' | 'spin' | 'orb';
+/** `sz` turns the staff in his hand, `cast` holds out the orb. */
+type Own = 'sz' | 'cast';
+type Pose = HoverPose | Own;
 
 const LICH_REST: Readonly<Record<Pose, number>> = {
   lift: 0.55,
@@ -84,138 +86,61 @@ const LICH_ACTS: ActTable<Pose> = {
   },
 };
 
+const LOOK: HoverLook = {
+  mist: { color: 0x80d8ff, opacity: 0.5, size: 6, turn: -0.12 },
+  shadow: 1.8,
+  neck: 1.7,
+  shoulder: 1.12,
+  float: 0.14,
+  pace: { float: 1.2, turn: 0.4, nod: 0.8, glow: 2.6 },
+  flash: 0x60a0ff,
+  light: { color: 0xc8ecff, power: 30, reach: 15, high: 5.4, before: 5.6, flares: 1.6 },
+};
+
 const TATTERS = 9;
 const SHARDS = 9;
-const LIGHT = 30;
-const FLASH = 0x60a0ff;
 
-const matrix = new Matrix4();
-const at = new Vector3();
-
-export class LichKingBoss extends Group {
+export class LichKingBoss extends HoverBoss<Own> {
   readonly barY = 7.2;
   readonly skillFx = [0x80e8ff, 0xd0f8ff] as const;
-  private readonly acts = new ActPlayer<Pose>(LICH_ACTS, LICH_REST, 'combo');
-  private readonly skin = bossSkin('lichking', 0.62, 0.25, 0.08);
-  private readonly float = new Group();
-  private readonly torso = new Group();
-  private readonly armR = new Group();
-  private readonly armL = new Group();
-  private readonly head: Mesh;
   private readonly staff: Mesh;
   private readonly crystal: Mesh;
   private readonly orb: Mesh;
   private readonly tatters: InstancedMesh;
   private readonly shards: InstancedMesh;
-  private readonly mist: ReturnType<typeof mistMesh>;
-  private readonly lamp: PointLight | null;
   private orbit = 0;
   private falls: readonly Falling[] = [];
 
   constructor(light = true) {
-    super();
     const parts = lichKingParts();
+    super(parts, LOOK, bossSkin('lichking', 0.62, 0.25, 0.08), new ActPlayer(LICH_ACTS, LICH_REST, 'combo'), light);
     const { material } = this.skin;
-    const solid = (part: keyof typeof parts, parent: Group | Mesh, y = 0): Mesh => {
-      const mesh = new Mesh(parts[part], material);
-      mesh.castShadow = part !== 'orb';
-      mesh.position.y = y;
-      parent.add(mesh);
-      return mesh;
-    };
     this.scale.setScalar(1.12);
-    this.mist = mistMesh(parts.mist, 0x80d8ff, 0.5, 6);
-    this.add(shadowDisc(parts.shadow, 1.8), this.mist, this.float);
-    solid('lower', this.float).onBeforeRender = (_renderer, _scene, camera) => this.tick(camera);
-    this.torso.position.y = 2;
-    this.torso.rotation.order = 'YXZ';
-    this.float.add(this.torso);
-    solid('upper', this.torso);
-    this.head = solid('head', this.torso, 1.7);
-    this.armR.position.set(0, 1.35, 1.12);
-    this.armL.position.set(0, 1.35, -1.12);
-    this.torso.add(this.armR, this.armL);
-    solid('armR', this.armR);
-    solid('armL', this.armL);
-    this.staff = solid('staff', this.armR, -1.72);
-    this.crystal = solid('crystal', this.staff, 4.4);
-    this.orb = solid('orb', this.armL);
-
+    this.staff = this.put(parts.staff, this.armR, -1.72);
+    this.crystal = this.put(parts.crystal, this.staff, 4.4);
+    this.orb = this.put(parts.orb, this.armL);
+    this.orb.castShadow = false;
     this.tatters = new InstancedMesh(parts.tatter, material, TATTERS);
     this.torso.add(this.tatters);
     this.shards = new InstancedMesh(parts.shard, material, SHARDS);
     this.shards.castShadow = true;
     this.add(this.shards);
     this.tatters.frustumCulled = this.shards.frustumCulled = false;
-
-    this.lamp = light ? new PointLight(0xc8ecff, LIGHT, 15, 1.6) : null;
-    if (this.lamp) {
-      this.lamp.position.set(2.4, 5.4, 0);
-      this.add(this.lamp);
-    }
     this.tick();
   }
 
-  get dead(): boolean {
-    return this.acts.dead;
+  protected override shed(): void {
+    this.falls = placesOf(this.shards).map((place) => ({ ...place, vy: 1 }));
   }
 
-  get busy(): boolean {
-    return this.acts.busy;
-  }
-
-  get blow(): { readonly at: number; readonly heavy: boolean } | null {
-    return this.acts.blow;
-  }
-
-  play(act: Act): void {
-    if (!this.acts.play(act) || act !== 'die') return;
-    this.falls = Array.from({ length: SHARDS }, (_, i) => {
-      this.shards.getMatrixAt(i, matrix);
-      const { x, y, z } = at.setFromMatrixPosition(matrix);
-      return { x, y, z, vy: 1 };
-    });
-  }
-
-  strike(heavy?: boolean): boolean {
-    return this.acts.strike(heavy);
-  }
-
-  hurt(): void {
-    this.acts.hurt();
-  }
-
-  tick(camera?: Camera): void {
-    const step = this.acts.step();
-    if (!step) return;
-    this.pose(step);
-    this.arms(step);
+  protected override move(step: ActStep<Pose>): void {
+    this.wield(step);
     this.sway(step);
     this.circle(step);
-    this.shine(step, camera);
   }
 
-  private pose({ pose, life, flash, time }: ActStep<Pose>): void {
-    const { float, torso, head, skin } = this;
-    const idle = (swing: number, speed: number, ahead = 0): number => life * swing * Math.sin(speed * time + ahead);
-    pose.lift += idle(0.14, 1.2);
-    pose.twist += idle(0.06, 0.4);
-    pose.nod += idle(0.04, 0.8) + 0.2 * flash * life;
-    pose.lean += 0.16 * flash * life;
-    pose.lz += idle(0.05, 1.2, 0.8);
-    pose.rz += idle(0.03, 1.2, 1.6);
-    skin.flash.value.setHex(FLASH).multiplyScalar(0.3 * flash);
-    skin.glow.value = Math.max(0, pose.glow * (0.85 + 0.15 * Math.sin(2.6 * time)));
-    float.position.y = pose.lift;
-    float.scale.y = 1 - pose.squash;
-    torso.rotation.set(0, pose.twist, pose.lean);
-    head.rotation.z = pose.nod;
-  }
-
-  private arms({ pose, at: share, life, time, dt }: ActStep<Pose>): void {
-    const { armR, armL, staff, crystal, orb } = this;
-    armR.rotation.set(pose.rx, 0, pose.rz);
-    armL.rotation.set(pose.lx, 0, pose.lz);
+  private wield({ pose, at: share, life, time, dt }: ActStep<Pose>): void {
+    const { staff, crystal, orb } = this;
     // As he dies the staff tips over in his hand.
     const tipped = this.dead ? Math.min(1, Math.max(0, share - 0.3) / 0.25) ** 2 : 0;
     staff.rotation.set(-0.5 * pose.rx + 1.3 * tipped, 0, pose.sz - 0.4 * tipped);
@@ -253,14 +178,5 @@ export class LichKingBoss extends Group {
       const y = pose.lift + 1.9 + 0.3 * Math.sin(1.4 * time + 1.7 * i);
       placeOne(this.shards, i, r * Math.cos(a), y, r * Math.sin(a), [0.3 * Math.sin(time + i), -a, 0.3], size);
     }
-  }
-
-  private shine({ pose, life, time, dt }: ActStep<Pose>, camera?: Camera): void {
-    const { lamp, mist } = this;
-    mist.material.opacity = 0.5 * life * (0.85 + 0.15 * Math.sin(1.1 * time));
-    mist.rotation.y -= 0.12 * dt;
-    if (!lamp) return;
-    lamp.intensity = LIGHT * (0.25 + 0.75 * life) * (pose.glow > 1.6 ? 1.4 : 1);
-    if (camera) lightFromViewer(this, lamp, camera, 5.6);
   }
 }

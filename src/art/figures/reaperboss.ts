@@ -1,25 +1,15 @@
-import {
-  AdditiveBlending,
-  type Camera,
-  Euler,
-  Group,
-  InstancedMesh,
-  Matrix4,
-  Mesh,
-  MeshBasicMaterial,
-  PointLight,
-  Quaternion,
-  Vector3,
-} from 'three';
+import { AdditiveBlending, Euler, InstancedMesh, type Mesh, MeshBasicMaterial, Quaternion, Vector3 } from 'three';
 import { TAU } from '../../core/math';
 import { deathParts } from '../models/bosses/deathparts';
-import { type Act, ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
-import { lightFromViewer, mistMesh, placeOne, shadowDisc } from './hover';
+import { ActPlayer, type ActStep, type ActTable, bossSkin, type Falling, fallStep } from './acts';
+import { placeOne, placesOf } from './hover';
+import { HoverBoss, type HoverLook, type HoverPose } from './hoverboss';
 
 /** The Reaper: hovers over a green mist, skulls circle it, and it moves by itself whenever it is drawn. */
 
-type Pose =
-  'lift' | 'squash' | 'twist' | 'lean' | 'nod' | 'rx' | 'rz' | 'lx' | 'lz' | 'scx' | 'scz' | 'glow' | 'spin' | 'orb';
+/** These turn the scythe in its hand. */
+type Own = 'scx' | 'scz';
+type Pose = HoverPose | Own;
 
 const REAPER_REST: Readonly<Record<Pose, number>> = {
   lift: 0.55,
@@ -97,13 +87,19 @@ const REAPER_ACTS: ActTable<Pose> = {
   },
 };
 
+const LOOK: HoverLook = {
+  mist: { color: 0x50ff90, opacity: 0.45, size: 5, turn: 0.15 },
+  shadow: 1.6,
+  neck: 1.62,
+  shoulder: 0.98,
+  float: 0.12,
+  pace: { float: 1.5, turn: 0.5, nod: 0.9, glow: 3 },
+  flash: 0xff5040,
+  light: { color: 0xc8ffe0, power: 26, reach: 14, high: 5.2, before: 5.2, flares: 1.5 },
+};
+
 const TATTERS = 16;
 const SKULLS = 7;
-const LIGHT = 26;
-const FLASH = 0xff5040;
-
-const matrix = new Matrix4();
-const at = new Vector3();
 
 interface Fall extends Falling {
   readonly roll: number;
@@ -118,57 +114,27 @@ interface Drop {
   readonly toTurn: Quaternion;
 }
 
-export class ReaperBoss extends Group {
+export class ReaperBoss extends HoverBoss<Own> {
   readonly barY = 6.6;
   readonly skillFx = [0x60ff90, 0xa8ffc8] as const;
-  private readonly acts = new ActPlayer<Pose>(REAPER_ACTS, REAPER_REST, 'attack');
-  private readonly skin = bossSkin('reaper', 0.8, 0.05);
-  private readonly float = new Group();
-  private readonly torso = new Group();
-  private readonly armR = new Group();
-  private readonly armL = new Group();
-  private readonly head: Mesh;
   private readonly scythe: Mesh;
   private readonly lantern: Mesh;
   private readonly tatters: InstancedMesh;
   private readonly skulls: InstancedMesh;
   private readonly wisps: InstancedMesh;
   private readonly wispLook: MeshBasicMaterial;
-  private readonly mist: ReturnType<typeof mistMesh>;
-  private readonly lamp: PointLight | null;
   private orbit = 0;
   private falls: readonly Fall[] = [];
   private drop: Drop | null = null;
 
   constructor(light = true) {
-    super();
     const parts = deathParts();
+    super(parts, LOOK, bossSkin('reaper', 0.8, 0.05), new ActPlayer(REAPER_ACTS, REAPER_REST, 'attack'), light);
     const { material } = this.skin;
-    const solid = (part: keyof typeof parts, parent: Group, y = 0): Mesh => {
-      const mesh = new Mesh(parts[part], material);
-      mesh.castShadow = true;
-      mesh.position.y = y;
-      parent.add(mesh);
-      return mesh;
-    };
-    this.mist = mistMesh(parts.mist, 0x50ff90, 0.45, 5);
-    this.add(shadowDisc(parts.shadow, 1.6), this.mist, this.float);
-    solid('lower', this.float).onBeforeRender = (_renderer, _scene, camera) => this.tick(camera);
-    this.torso.position.y = 2;
-    this.torso.rotation.order = 'YXZ';
-    this.float.add(this.torso);
-    solid('upper', this.torso);
-    this.head = solid('head', this.torso, 1.62);
-    this.armR.position.set(0, 1.35, 0.98);
-    this.armL.position.set(0, 1.35, -0.98);
-    this.torso.add(this.armR, this.armL);
-    solid('armR', this.armR);
-    solid('armL', this.armL);
-    this.scythe = solid('scythe', this.armR, -1.72);
-    this.lantern = solid('lantern', this.armL, -1.95);
+    this.scythe = this.put(parts.scythe, this.armR, -1.72);
+    this.lantern = this.put(parts.lantern, this.armL, -1.95);
     this.lantern.scale.setScalar(1.3);
     this.lantern.rotation.order = 'ZXY';
-
     this.tatters = new InstancedMesh(parts.tatter, material, TATTERS);
     this.float.add(this.tatters);
     this.skulls = new InstancedMesh(parts.skull, material, SKULLS);
@@ -178,75 +144,31 @@ export class ReaperBoss extends Group {
     this.wisps = new InstancedMesh(parts.wisp, this.wispLook, SKULLS);
     this.add(this.skulls, this.wisps);
     for (const many of [this.tatters, this.skulls, this.wisps]) many.frustumCulled = false;
-
-    this.lamp = light ? new PointLight(0xc8ffe0, LIGHT, 14, 1.6) : null;
-    if (this.lamp) {
-      this.lamp.position.set(2.4, 5.2, 0);
-      this.add(this.lamp);
-    }
     this.tick();
   }
 
-  get dead(): boolean {
-    return this.acts.dead;
+  protected override shed(): void {
+    this.falls = placesOf(this.skulls).map((place) => ({
+      ...place,
+      vy: 1.5,
+      roll: 2.4 * Math.random() - 1.2,
+      yaw: 6.3 * Math.random(),
+    }));
   }
 
-  get busy(): boolean {
-    return this.acts.busy;
-  }
-
-  get blow(): { readonly at: number; readonly heavy: boolean } | null {
-    return this.acts.blow;
-  }
-
-  play(act: Act): void {
-    if (!this.acts.play(act) || act !== 'die') return;
-    this.falls = Array.from({ length: SKULLS }, (_, i) => {
-      this.skulls.getMatrixAt(i, matrix);
-      const { x, y, z } = at.setFromMatrixPosition(matrix);
-      return { x, y, z, vy: 1.5, roll: 2.4 * Math.random() - 1.2, yaw: 6.3 * Math.random() };
-    });
-  }
-
-  strike(heavy?: boolean): boolean {
-    return this.acts.strike(heavy);
-  }
-
-  hurt(): void {
-    this.acts.hurt();
-  }
-
-  tick(camera?: Camera): void {
-    const step = this.acts.step();
-    if (!step) return;
-    this.pose(step);
+  protected override move(step: ActStep<Pose>): void {
+    this.wield(step);
     this.sway(step);
     this.circle(step);
-    this.shine(step, camera);
+    this.wispLook.opacity = 0.5 * step.life * (0.8 + 0.2 * Math.sin(9 * step.time));
     if (this.dead && step.at >= 0.25) this.dropScythe(step.at);
   }
 
-  private pose({ pose, life, flash, time }: ActStep<Pose>): void {
-    const { float, torso, head, armR, armL, scythe, lantern, skin } = this;
-    const idle = (swing: number, speed: number, ahead = 0): number => life * swing * Math.sin(speed * time + ahead);
-    pose.lift += idle(0.12, 1.5);
-    pose.twist += idle(0.06, 0.5);
-    pose.nod += idle(0.04, 0.9) + 0.2 * flash * life;
-    pose.lean += 0.16 * flash * life;
-    pose.lz += idle(0.05, 1.5, 0.8);
-    pose.rz += idle(0.03, 1.5, 1.6);
-    skin.flash.value.setHex(FLASH).multiplyScalar(0.3 * flash);
-    skin.glow.value = Math.max(0, pose.glow * (0.85 + 0.15 * Math.sin(3 * time)));
-
-    float.position.y = pose.lift;
-    float.scale.y = 1 - pose.squash;
-    torso.rotation.set(0, pose.twist, pose.lean);
-    head.rotation.z = pose.nod;
-    armR.rotation.set(pose.rx, 0, pose.rz);
-    armL.rotation.set(pose.lx, 0, pose.lz);
-    if (!this.drop) scythe.rotation.set(pose.scx, 0, pose.scz);
+  private wield({ pose, life, time }: ActStep<Pose>): void {
+    if (!this.drop) this.scythe.rotation.set(pose.scx, 0, pose.scz);
     // The lantern hangs straight down, whatever the arm does.
-    lantern.rotation.set(-pose.lx + idle(0.08, 1.7), 0, -(pose.lz + pose.lean) + idle(0.12, 2.1));
+    const [swing, tilt] = [0.08 * Math.sin(1.7 * time), 0.12 * Math.sin(2.1 * time)];
+    this.lantern.rotation.set(-pose.lx + life * swing, 0, -(pose.lz + pose.lean) + life * tilt);
   }
 
   private sway({ pose, life, time }: ActStep<Pose>): void {
@@ -276,16 +198,6 @@ export class ReaperBoss extends Group {
       const turns = [0, -a - Math.PI / 2, 0.2 * Math.sin(2 * time + i)];
       for (const all of many) placeOne(all, i, r * Math.cos(a), y, r * Math.sin(a), turns, 0.55);
     }
-  }
-
-  private shine({ pose, life, time, dt }: ActStep<Pose>, camera?: Camera): void {
-    const { lamp, mist } = this;
-    this.wispLook.opacity = 0.5 * life * (0.8 + 0.2 * Math.sin(9 * time));
-    mist.material.opacity = 0.45 * life * (0.85 + 0.15 * Math.sin(1.1 * time));
-    mist.rotation.y += 0.15 * dt;
-    if (!lamp) return;
-    lamp.intensity = LIGHT * (0.25 + 0.75 * life) * (pose.glow > 1.5 ? 1.4 : 1);
-    if (camera) lightFromViewer(this, lamp, camera, 5.2);
   }
 
   /** Out of the hand and flat on the ground, faster and faster. */

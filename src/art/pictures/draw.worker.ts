@@ -15,6 +15,7 @@ import { FACE_SLOTS } from '../../core/face';
 import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
 import { sizeOf } from '../../core/tables/courtgrid';
 import { MONSTERS } from '../../core/tables/monsters';
+import { ownThread } from '../../settings/sidethread';
 import { hasGlb, loadGlb } from '../figures/glb';
 import { makeProcBoss } from '../figures/procboss';
 import { monsterGeometry } from '../models/bosses/registry';
@@ -25,17 +26,14 @@ import { wallSegmentGeometry, wallTowerGeometry } from '../models/buildings/wall
 import { hasPlinth, plinthParts, structureMesh } from '../models/courtpieces';
 import { joinParts } from '../models/kit';
 import { armedBody, dispose, makeFigure } from './figure';
+import type { Answer } from './pictures';
 
 /** Draws the game's models beside the page: the name of a picture in, the picture out, with nothing behind it. */
 
 const SIZE = 256;
 const QUALITY = 0.86;
 
-interface Thread {
-  onmessage: ((event: MessageEvent<string>) => void) | null;
-  postMessage(message: unknown): void;
-}
-const thread = self as unknown as Thread;
+const thread = ownThread<string, Answer>();
 
 const canvas = new OffscreenCanvas(SIZE, SIZE);
 const renderer = new WebGLRenderer({ canvas: canvas as unknown as HTMLCanvasElement, antialias: true, alpha: true });

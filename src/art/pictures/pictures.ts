@@ -20,10 +20,10 @@ const PREFIX = 'pic-';
 const EDITION = /-([\w-]+)\.js/.exec(address)?.[1] ?? '';
 const stored = (name: string): string => `${PREFIX}${EDITION}-${name}`;
 
-interface Answer {
+export interface Answer {
   /** The painter has loaded: what is said to him before is lost. */
   readonly ready?: true;
-  readonly picture: Blob | null;
+  readonly picture?: Blob | null;
 }
 
 const urls = new Map<string, string>();
@@ -162,7 +162,7 @@ function hire(): Worker {
       ready = true;
       order();
     } else {
-      finish(data.picture);
+      finish(data.picture ?? null);
       watch();
     }
   };

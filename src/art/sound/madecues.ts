@@ -1,6 +1,6 @@
 import type { Bank } from './banks';
 import { CUE_NAMES, CUES, type CueName } from './cues';
-import { Bakery } from './made/bakery';
+import { openBakery } from './made/bakery';
 import type { Samples } from './made/dsp';
 import { variantSeed } from './made/registry';
 
@@ -13,7 +13,7 @@ const SEED = 1;
 /** Tunes and signals keep their pitch; blows and steps never sound twice alike. */
 const STRAY = 0.03;
 
-const bakery = new Bakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
+const bakery = openBakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
 const made = new Map<CueName, Bank>();
 const wanted = new Map<CueName, Promise<Bank>>();
 
@@ -32,7 +32,7 @@ export async function makeSound(
   urgent = false,
 ): Promise<AudioBuffer> {
   const seed = variantSeed(name, SEED, take);
-  const samples = (await bakery.bake(name, seed, urgent)) ?? (await makeByHand(name, seed));
+  const samples = (await bakery.ask({ id: name, seed }, urgent)) ?? (await makeByHand(name, seed));
   const buffer = context.createBuffer(1, samples.length, RATE);
   buffer.copyToChannel(samples, 0);
   return buffer;
@@ -55,7 +55,7 @@ export const madeCue = (name: CueName): Bank | undefined => made.get(name);
 export function makeCue(context: AudioContext, name: CueName, urgent = true): Promise<Bank> {
   const known = wanted.get(name);
   if (known) {
-    if (urgent) bakery.hurry(name);
+    if (urgent) bakery.hurry(({ id }) => id === name);
     return known;
   }
   const bank = make(context, name, urgent);

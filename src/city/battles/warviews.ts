@@ -22,11 +22,11 @@ export function* raiseWarView(view: CityView, tier: number, place: string): Gene
   // Whoever asked for the same one meanwhile was faster.
   const known = lairs.get(key);
   if (known) return known;
-  for (const [key, lair] of lairs) {
+  for (const [old, lair] of lairs) {
     if (lairs.size < KEPT) break;
     if (lair === view.shows.lair) continue;
     lair.dispose();
-    lairs.delete(key);
+    lairs.delete(old);
   }
   const made = new room.WarView(
     tier,

@@ -1,7 +1,7 @@
 import { MeshLambertMaterial, Raycaster, Scene, Vector3 } from 'three';
 import { expect, it } from 'vitest';
 import { newCity } from '../../core/state/newcity';
-import { dungeonState } from '../../game/dungeon/dungeonrun';
+import { dungeonState } from '../../game/dungeon/talismans';
 import { DungeonGates } from './dungeongates';
 
 it('the gate of the busy dungeon opens, and the stone leads to it', () => {

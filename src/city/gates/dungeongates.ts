@@ -28,7 +28,7 @@ import { DUNGEONS, type Dungeon } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import type { Selection } from '../../core/types/selection';
-import { dungeonGatePoint, stonePoint } from '../../game/dungeon/dungeonrun';
+import { dungeonGatePoint, stonePoint } from '../../game/dungeon/talismans';
 import { cityTerrain, rimEdgeDist } from '../../game/land/isleterrain';
 import type { RoadTest } from '../ground/onroad';
 

@@ -15,7 +15,7 @@ import { guardsActive } from '../../game/defence/guardinfo';
 import type { CityView } from '../city';
 import { makeLabel } from '../labels/labelkit';
 import { pitSink } from '../monsters/monsters';
-import type { GuardFigure, GuestFigure } from '../types';
+import type { GuestFigure, HiredFigure } from '../types';
 import { closestMon, monsterColor } from './attacks';
 import { heroGeometry } from './herogeo';
 
@@ -35,7 +35,7 @@ const degreesOf = (x: number, z: number): number => Math.atan2(z, x) / DEGREE;
 /** The way from one angle to another, -180 to 180. */
 const turnBetween = (a: number, b: number): number => ((((b - a + 540) % 360) + 360) % 360) - 180;
 
-function makeGuard(view: CityView, post: Point, drone: boolean): GuardFigure {
+function makeGuard(view: CityView, post: Point, drone: boolean): HiredFigure {
   const [x, z] = post;
   const geometry = drone ? meshCache('guard:drone', guardDroneGeometry) : meshCache('guard', guardGeometry);
   const m = new Mesh(geometry, view.lambert);
@@ -110,7 +110,7 @@ export function streetStep(x: number, z: number, goal: Point): Point {
   return polarPoint(RING, own + Math.sign(turn) * Math.min(RING_STEP, Math.abs(turn)));
 }
 
-function moveGuard(view: CityView, guard: GuardFigure, i: number, goal: Point, look: number, dt: number): void {
+function moveGuard(view: CityView, guard: HiredFigure, i: number, goal: Point, look: number, dt: number): void {
   const [tx, tz] = guard.d ? goal : streetStep(guard.x, guard.z, goal);
   const dx = tx - guard.x;
   const dz = tz - guard.z;

@@ -10,7 +10,7 @@ import { isOn } from '../../settings/switches';
 import type { CityView } from '../city';
 import { skyWay } from '../gates/skyway';
 import { pitSink } from '../monsters/monsters';
-import type { GuardFigure, GuestFigure, HeroFigure, PortalWalker, ShadowBlobs } from '../types';
+import type { GuestFigure, HeroFigure, HiredFigure, PortalWalker, ShadowBlobs } from '../types';
 import { layAura, showAuras } from './auras';
 import { besideVein, digPose, digVein, headLamp } from './herodig';
 import { beginDolls, type Dolls, showDoll } from './herodoll';
@@ -38,7 +38,7 @@ import {
 export class People {
   readonly heroes = new Map<number, HeroFigure>();
   readonly walkers: PortalWalker[] = [];
-  readonly guards: GuardFigure[] = [];
+  readonly guards: HiredFigure[] = [];
   guardN = 0;
   guardD = false;
   guest: GuestFigure | null = null;

@@ -9,7 +9,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
-import type { HeroFigure, MercFigure, MonsterFigure } from '../types';
+import type { HeroFigure, HiredFigure, MonsterFigure } from '../types';
 
 /** Hired swords and drones: they follow their hero and stand by him in a fight. */
 
@@ -20,7 +20,7 @@ const DRONE_COLOR = 0xd8782c;
 const SPEED = 5.5;
 const LOST = 14;
 
-function makeMerc(view: CityView, hero: Hero, figure: HeroFigure): MercFigure {
+function makeMerc(view: CityView, hero: Hero, figure: HeroFigure): HiredFigure {
   const d = hero.merc?.d !== undefined;
   const geometry: BufferGeometry = d
     ? meshCache('drone', () => droneGeometry(DRONE_COLOR))
@@ -47,7 +47,7 @@ function foeOf(view: CityView, city: City, hero: Hero): MonsterFigure | undefine
   return inside(hero.x, hero.z) !== inside(monster.x, monster.z) && gatesShut(city) ? undefined : figure;
 }
 
-const turnTo = (merc: MercFigure, face: number, rate: number, dt: number): number => {
+const turnTo = (merc: HiredFigure, face: number, rate: number, dt: number): number => {
   const turn = wrapAngle(face - merc.face) * Math.min(1, rate * dt);
   merc.face += turn;
   return Math.abs(turn);
@@ -55,7 +55,7 @@ const turnTo = (merc: MercFigure, face: number, rate: number, dt: number): numbe
 
 /** Moves toward a point and says how far it still was. */
 function approach(
-  merc: MercFigure,
+  merc: HiredFigure,
   x: number,
   z: number,
   stop: number,
@@ -71,7 +71,7 @@ function approach(
   return d;
 }
 
-function moveDrone(view: CityView, merc: MercFigure, hero: Hero, figure: HeroFigure, foe?: MonsterFigure, dt = 0) {
+function moveDrone(view: CityView, merc: HiredFigure, hero: Hero, figure: HeroFigure, foe?: MonsterFigure, dt = 0) {
   const angle = figure.face + 2.2;
   const [x, z] = [figure.x + figure.kx + 1.3 * Math.cos(angle), figure.z + figure.kz + 1.3 * Math.sin(angle)];
   const [fromX, fromZ] = [merc.x, merc.z];

@@ -7,15 +7,8 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { isleTerrainAt, rimEdgeDist } from '../land/isleterrain';
 import { heroById } from '../step/stepcache';
-import {
-  dropDungeonKey,
-  dungeonGatePoint,
-  dungeonPower,
-  joinDungeonGate,
-  normDungeonState,
-  openDungeon,
-  stepDungeonGate,
-} from './dungeonrun';
+import { joinDungeonGate, openDungeon, stepDungeonGate } from './dungeongate';
+import { dropDungeonKey, dungeonGatePoint, dungeonPower, normDungeonState } from './talismans';
 
 function realm(heroes = 8): City {
   const city = newCity(99, 1);

@@ -13,7 +13,7 @@ import type { Hero } from '../../core/types/hero';
 import { musterOn } from '../defence/muster';
 import { sharedZoneTrip, skyPartyTrip } from '../defence/rivals';
 import { worldBossMinLevel } from '../defence/worldbosstick';
-import { joinDungeonGate } from '../dungeon/dungeonrun';
+import { joinDungeonGate } from '../dungeon/dungeongate';
 import { depthsMouths, mineMotive, startDigTrip } from '../hunt/depths';
 import { bark } from '../hunt/field';
 import { answerHelpCall } from '../hunt/helpcalls';

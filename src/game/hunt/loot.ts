@@ -36,7 +36,7 @@ import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../defence/worldboss';
-import { dropDungeonKey } from '../dungeon/dungeonrun';
+import { dropDungeonKey } from '../dungeon/talismans';
 import { WEEKEND_BLESS } from '../goals/rewards';
 import { fieldParty } from '../heroes/auras';
 import { gainXp, giveGood, grantXp } from '../heroes/gain';

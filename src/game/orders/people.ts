@@ -2,7 +2,7 @@ import { pickTitle } from '../../core/formulas/collection';
 import { buyCosmeticGold, markCosmeticsSeen, selectCosmetic } from '../../core/formulas/cosmrules';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { pickChampion } from '../battles/arena';
-import { openDungeon } from '../dungeon/dungeonrun';
+import { openDungeon } from '../dungeon/dungeongate';
 import { chooseEventAnswer, setEventPick } from '../goals/cityevents';
 import { dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from '../heroes/partycmd';
 import { declareAssault, raiseMissionPrize, rushMission, sendMission } from '../missions/missioncmd';

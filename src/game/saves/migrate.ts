@@ -17,7 +17,7 @@ import type { Court } from '../../core/types/court';
 import type { StoryLine } from '../../core/types/hero';
 import { stoneCap, upgradeCourt } from '../court/court';
 import { normCubeState } from '../cube/normal';
-import { normDungeonState } from '../dungeon/dungeonrun';
+import { normDungeonState } from '../dungeon/talismans';
 import { skyFrontZone } from '../hunt/tension';
 import { shareRecords } from '../town/lord';
 import { cleanCopy } from './clean';

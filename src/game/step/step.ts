@@ -12,7 +12,7 @@ import { rivalSpawnTick } from '../defence/rivals';
 import { siegeTick } from '../defence/sieges';
 import { towerTick, wallTick } from '../defence/walltowers';
 import { worldBossTick } from '../defence/worldbosstick';
-import { stepDungeonGate } from '../dungeon/dungeonrun';
+import { stepDungeonGate } from '../dungeon/dungeongate';
 import { cityEventTick } from '../goals/cityevents';
 import { applyAuras, partyPass } from '../heroes/auras';
 import { heroTick } from '../heroes/herotick';

@@ -2,7 +2,7 @@ import { angleDiff, turnToward } from '../../core/math';
 import { rand } from '../../core/rand';
 import { type BossAbility, SLOT } from './ability';
 import { addShot, unitsInShape } from './areas';
-import { dealDamage, foeTarget, spawnUnit } from './damage';
+import { dealDamage, foeTarget } from './damage';
 import { type BossId, ENRAGE_RATE, isBossId, SECTION_GROWTH, TITAN_BOSSES, type TitanBoss } from './foes';
 import { aheadX, aheadZ, breakCast, headingTo, hitDamage, stand, windUp } from './footwork';
 import { FROST_ABILITIES } from './frostqueen';
@@ -10,7 +10,8 @@ import { GIANT_ABILITIES } from './giant';
 import { levelOf } from './layout';
 import { STEP, TIME_EPS } from './numbers';
 import { arenaEncounter, edgeDistance, isTargetable, pushEvent, unitById } from './state';
-import type { AreaShape, FoePart, FoeUnit, TitanState, Unit } from './types';
+import type { AreaShape, FoeUnit, TitanState, Unit } from './types';
+import { spawnFoe } from './units';
 import { VOID_ABILITIES } from './voidlord';
 import { ALOFT, flyOver, WYRM_ABILITIES } from './wyrm';
 
@@ -47,39 +48,16 @@ export function spawnBoss(run: TitanState, index: number): FoeUnit {
   const x = arena?.x ?? 0;
   const z = arena?.z ?? 0;
   const { sc } = run;
-  const unit = spawnUnit(run, 'boss', 1, def.look, x, z, {
-    r: def.r,
+  const body = {
+    kind: 'boss',
+    ...{ look: def.look, x, z, y: def.fly, r: def.r, cd: def.cd, range: def.range, speed: def.speed },
     hp: def.hp * sc.dps * sc.hp * (1 + SECTION_GROWTH.hp * index),
     atk: def.hit * sc.ref * sc.dmg * (1 + SECTION_GROWTH.dmg * index),
-    cd: def.cd,
-    range: def.range,
-    speed: def.speed,
-    y: def.fly,
-  });
-  if (arena) unit.face = headingTo(unit, arena.inX, arena.inZ);
-  const foe: FoePart = {
-    def: id,
-    enc,
-    hx: x,
-    hz: z,
-    aggro: 0,
-    thr: [0, 0, 0, 0],
-    stg: 0,
-    stgMax: def.stgMax,
-    elite: true,
-    t: 0,
-    mode: 0,
-    a: 0,
-    b: 0,
-    phase: 0,
-    enraged: false,
-    fightT: 0,
-    cds: [...BOSS_ABILITIES[id].map(({ first }) => first), ...new Array<number>(SLOT.count).fill(0)],
-    cast: null,
-    g: -1,
-  };
-  run.encs[enc]?.ids.push(unit.id);
-  return Object.assign(unit, { foe });
+  } as const;
+  const cds = [...BOSS_ABILITIES[id].map(({ first }) => first), ...new Array<number>(SLOT.count).fill(0)];
+  const boss = spawnFoe(run, body, { def: id, enc, elite: true, stgMax: def.stgMax, cds });
+  if (arena) boss.face = headingTo(boss, arena.inX, arena.inZ);
+  return boss;
 }
 
 function say(run: TitanState, boss: FoeUnit, line: string): void {

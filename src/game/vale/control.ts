@@ -1,12 +1,11 @@
 import { fastAtan2, fastCos, fastSin, turnToward } from '../../core/math';
 import { randRange } from '../../core/rand';
-import { addShot } from './areas';
-import { dealDamage, unitsInCircle } from './damage';
+import { attack, dealDamage, unitsInCircle } from './damage';
 import { neutralInput } from './input';
 import { ITEM_FX } from './items';
 import { levelOf } from './layout';
 import { drinkPotion } from './loot';
-import { ROLL, SHOT_SPEEDS, STEP, TIME_EPS } from './numbers';
+import { ROLL, STEP, TIME_EPS } from './numbers';
 import { regenerate, tickDowned } from './recovery';
 import { landStrike, useSkill } from './skills';
 import { chance, edgeDistance, gatesOf, heroAt, isActive, isTargetable, pushEvent, unitById } from './state';
@@ -159,35 +158,10 @@ function dodgeRoll(run: TitanState, unit: HeroUnit, order: TitanStepInput): void
 
 function heroAttack(run: TitanState, unit: HeroUnit, target: Unit, moving: boolean): void {
   const { spec, gm } = unit.hero;
-  const { attack } = spec;
   const haste = unit.st.hasteT > 0 ? unit.st.hasteF : 0;
-  const slower = moving && attack !== 'melee' ? MOVING_SHOT : 1;
+  const slower = moving && spec.attack !== 'melee' ? MOVING_SHOT : 1;
   unit.atkT = ((spec.cd * randRange(run, 0.92, 1.08)) / ((1 + haste) * (1 + gm.haste))) * slower;
   const crit = chance(run, spec.crit + gm.crit);
   const dmg = spec.atk * (1 + gm.atk) * randRange(run, 0.85, 1.15) * (crit ? 2 : 1);
-  if (attack === 'melee' || attack === 'bolt') {
-    unit.swing = attack === 'melee' ? 1 : 2;
-    pushEvent(run, { k: 'swing', src: unit.id, dst: target.id });
-    dealDamage(run, unit, target, dmg, attack, crit);
-    return;
-  }
-  unit.swing = 2;
-  const { r, f, n } = attack === 'rocket' ? (spec.splash ?? { r: 2, f: 0.5, n: 3 }) : { r: 0, f: 0, n: 0 };
-  addShot(run, {
-    x: unit.x,
-    z: unit.z,
-    tgt: target.id,
-    tx: target.x,
-    tz: target.z,
-    spd: SHOT_SPEEDS[attack],
-    dmg,
-    crit,
-    aoe: r,
-    aoeF: f,
-    aoeN: n,
-    src: unit.id,
-    hits: 1,
-    kind: attack,
-    life: 3,
-  });
+  attack(run, unit, target, spec, dmg, crit);
 }

@@ -1,71 +1,11 @@
+import { addShot } from './areas';
 import { ITEM_FX } from './items';
-import { TIME_EPS } from './numbers';
-import { chance, freshStatus, isActive, isFoe, isHero, isTargetable, pushEvent, takeId, unitById } from './state';
+import { SHOT_SPEEDS, TIME_EPS } from './numbers';
+import { chance, freshStatus, isActive, isFoe, isHero, isTargetable, pushEvent, unitById } from './state';
 import { applyDot, applyGuard, applySlow } from './status';
-import type { FoeUnit, HeroUnit, Side, TitanState, Unit, UnitKind } from './types';
+import type { FoeUnit, HeroUnit, Side, TitanHeroSpec, TitanState, Unit } from './types';
 
 /** Blows, what they set off, and who falls. */
-
-interface UnitBody {
-  readonly r: number;
-  readonly hp: number;
-  readonly atk: number;
-  readonly cd: number;
-  readonly range: number;
-  readonly speed: number;
-  readonly y?: number;
-  readonly face?: number;
-}
-
-/** A new foe on the field; its own part is filled in by whoever calls it. */
-export function spawnUnit(
-  run: TitanState,
-  kind: UnitKind,
-  side: Side,
-  look: string,
-  x: number,
-  z: number,
-  { r, hp, atk, cd, range, speed, y = 0, face = 0 }: UnitBody,
-): Unit {
-  const unit: Unit = {
-    id: takeId(run),
-    side,
-    kind,
-    look,
-    x,
-    z,
-    y,
-    face,
-    vx: 0,
-    vz: 0,
-    mx: 0,
-    mz: 0,
-    kx: 0,
-    kz: 0,
-    dashT: 0,
-    dashX: 0,
-    dashZ: 0,
-    r,
-    hp,
-    maxHp: hp,
-    atk,
-    cd,
-    atkT: cd / 2,
-    range,
-    speed,
-    alive: true,
-    off: false,
-    deadT: 0,
-    target: -1,
-    st: freshStatus(),
-    swing: 0,
-    hero: null,
-    foe: null,
-  };
-  run.units.push(unit);
-  pushEvent(run, { k: 'spawn', id: unit.id });
-  return unit;
-}
 
 /** Fills `out` with the targetable units of a side whose bodies touch the circle. */
 export function unitsInCircle(run: TitanState, side: Side, x: number, z: number, radius: number, out: Unit[]): Unit[] {
@@ -293,4 +233,27 @@ export function foeTarget(run: TitanState, unit: FoeUnit): HeroUnit | undefined 
     }
   }
   return angriest ?? nearest;
+}
+
+/** A plain blow at somebody of the other side, or a shot that is on its way to him. */
+export function attack(
+  run: TitanState,
+  unit: Unit,
+  target: Unit,
+  { attack: style, splash }: TitanHeroSpec,
+  dmg: number,
+  crit: boolean,
+): void {
+  unit.swing = style === 'melee' ? 1 : 2;
+  if (style === 'melee' || style === 'bolt') {
+    pushEvent(run, { k: 'swing', src: unit.id, dst: target.id });
+    dealDamage(run, unit, target, dmg, style, crit);
+    return;
+  }
+  const { r, f, n } = style === 'rocket' ? (splash ?? { r: 2, f: 0.5, n: 3 }) : { r: 0, f: 0, n: 0 };
+  const { x, z, id } = unit;
+  addShot(run, {
+    ...{ x, z, tgt: target.id, spd: SHOT_SPEEDS[style], dmg, crit, aoe: r, aoeF: f, aoeN: n },
+    ...{ src: id, hits: target.side, kind: style, life: 3 },
+  });
 }

@@ -1,14 +1,14 @@
 import { clamp, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { SKILL_DMG_MUL } from '../../core/tables/skills';
-import { addShot } from './areas';
-import { dealDamage, foeTarget, spawnUnit } from './damage';
+import { attack, foeTarget } from './damage';
 import { breakCast, faceToward, headingTo, hunt, stand, startCast, walkToward, warn } from './footwork';
 import { levelOf } from './layout';
-import { HERO_PACE, HERO_RADIUS, ROLE_PULSE, SHOT_SPEEDS, SKILL_RULES, STEP, TIME_EPS } from './numbers';
+import { HERO_PACE, HERO_RADIUS, ROLE_PULSE, SKILL_RULES, STEP, TIME_EPS } from './numbers';
 import { chance, edgeDistance, heroAt, isFoe, isTargetable, pushEvent, unitById } from './state';
 import { applyGuard, applyRage, healUnit } from './status';
-import type { FoePart, FoeUnit, GuardRecord, HeroUnit, TitanSkill, TitanState, Unit } from './types';
+import type { FoeUnit, GuardRecord, HeroUnit, TitanSkill, TitanState, Unit } from './types';
+import { spawnFoe } from './units';
 
 /** Who waits at the end of a Hidden Passage: heroes like those of the party, on the other side. */
 
@@ -50,39 +50,22 @@ export function spawnGuards(run: TitanState, index: number, enc: number): void {
 function spawnGuard(run: TitanState, record: GuardRecord, i: number, enc: number, x: number, z: number): FoeUnit {
   const { spec, hpf } = record;
   const full = (spec.hp * GUARD_SCALE.hp * (spec.attack === 'melee' ? GUARD_SCALE.mel : 1)) / Math.max(0.2, spec.guard);
-  const unit = spawnUnit(run, 'mob', 1, spec.cls, x, z, {
-    r: HERO_RADIUS,
+  const body = {
+    kind: 'mob',
+    ...{ look: spec.cls, x, z, r: HERO_RADIUS, range: spec.range },
     hp: Math.max(1, full * clamp(hpf, 0.05, 1)),
     atk: spec.atk * GUARD_SCALE.atk,
     cd: spec.cd,
-    range: spec.range,
     speed: spec.speed * HERO_PACE * GUARD_SCALE.spd,
-  });
-  unit.maxHp = full;
-  const foe: FoePart = {
-    def: 'guard',
-    enc,
-    hx: x,
-    hz: z,
-    aggro: 0,
-    thr: [0, 0, 0, 0],
-    stg: 0,
-    stgMax: 0,
-    elite: true,
+  } as const;
+  const guard = spawnFoe(run, body, {
+    ...{ def: 'guard', enc, elite: true, mode: -1, g: i },
     t: ROLE_PULSE.t * (0.3 + 0.15 * i),
-    mode: -1,
-    a: 0,
-    b: 0,
-    phase: 0,
-    enraged: false,
-    fightT: 0,
     cds: [1.5 + 0.7 * i + 2 * rand(run), 4 + 3 * rand(run), 7 + 3 * rand(run), 10 + 4 * rand(run)],
-    cast: null,
-    g: i,
-  };
-  record.id = unit.id;
-  run.encs[enc]?.ids.push(unit.id);
-  return Object.assign(unit, { foe });
+  });
+  guard.maxHp = full;
+  record.id = guard.id;
+  return guard;
 }
 
 function eachAlly(run: TitanState, guard: FoeUnit, reach: number, act: (ally: Unit) => void): void {
@@ -210,31 +193,7 @@ function guardAttack(run: TitanState, guard: FoeUnit, { spec }: GuardRecord, tar
   guard.atkT = (spec.cd * randRange(run, 0.92, 1.08)) / (1 + haste);
   const crit = chance(run, spec.crit);
   const dmg = guard.atk * randRange(run, 0.85, 1.15) * (crit ? 2 : 1);
-  const { attack } = spec;
-  guard.swing = attack === 'melee' ? 1 : 2;
-  if (attack === 'melee' || attack === 'bolt') {
-    pushEvent(run, { k: 'swing', src: guard.id, dst: target.id });
-    dealDamage(run, guard, target, dmg, attack, crit);
-    return;
-  }
-  const { r, f, n } = attack === 'rocket' ? (spec.splash ?? { r: 2, f: 0.5, n: 3 }) : { r: 0, f: 0, n: 0 };
-  addShot(run, {
-    x: guard.x,
-    z: guard.z,
-    tgt: target.id,
-    tx: target.x,
-    tz: target.z,
-    spd: SHOT_SPEEDS[attack],
-    dmg,
-    crit,
-    aoe: r,
-    aoeF: f,
-    aoeN: n,
-    src: guard.id,
-    hits: 0,
-    kind: attack,
-    life: 3,
-  });
+  attack(run, guard, target, spec, dmg, crit);
 }
 
 function keepDistance(run: TitanState, guard: FoeUnit, target: HeroUnit, room: number, close: boolean): void {

@@ -1,7 +1,7 @@
 import { fastCos, fastSin } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { addShot } from './areas';
-import { dealDamage, fallUnit, foeTarget, spawnUnit } from './damage';
+import { dealDamage, fallUnit, foeTarget } from './damage';
 import {
   CHARGE_DMG,
   MOB_BLAST_KIND,
@@ -32,7 +32,8 @@ import {
 import { levelOf } from './layout';
 import { STEP, TIME_EPS } from './numbers';
 import { edgeDistance, isFoe, isTargetable, pushEvent, unitById } from './state';
-import type { FoePart, FoeUnit, HeroUnit, TitanState, Unit } from './types';
+import type { FoeUnit, HeroUnit, TitanState, Unit } from './types';
+import { spawnFoe } from './units';
 
 /** The monsters that stand in packs along the path and come to the aid of the titans. */
 
@@ -56,40 +57,15 @@ export function spawnMob(run: TitanState, id: string, x: number, z: number, enc:
   const level = levelOf(run);
   const pack = level.packs[enc];
   const section = pack ? pack.sec : Math.max(0, enc - level.packs.length);
-  const unit = spawnUnit(run, 'mob', 1, def.look, x, z, {
-    r: def.r,
+  const body = {
+    kind: 'mob',
+    ...{ look: def.look, x, z, y: def.fly, r: def.r, cd: def.cd, range: def.range, speed: def.speed },
     hp: def.hp * sc.dps * sc.hp * (pack ? PACK_HP_MUL : 1) * (1 + SECTION_GROWTH.hp * section),
     atk: def.hit * sc.ref * sc.dmg * (1 + SECTION_GROWTH.dmg * section),
-    cd: def.cd,
-    range: def.range,
-    speed: def.speed,
-    y: def.fly,
-  });
+  } as const;
   const stroll = 2 + 2 * rand(run);
   const charge = 2 * rand(run);
-  const foe: FoePart = {
-    def: id,
-    enc,
-    hx: x,
-    hz: z,
-    aggro: 0,
-    thr: [0, 0, 0, 0],
-    stg: 0,
-    stgMax: 0,
-    elite: def.elite,
-    t: 0,
-    mode: 0,
-    a: x,
-    b: z,
-    phase: 0,
-    enraged: false,
-    fightT: 0,
-    cds: [0, 0, stroll, charge],
-    cast: null,
-    g: -1,
-  };
-  run.encs[enc]?.ids.push(unit.id);
-  return Object.assign(unit, { foe });
+  return spawnFoe(run, body, { def: id, enc, elite: def.elite, a: x, b: z, cds: [0, 0, stroll, charge] });
 }
 
 /** An unpulled mob saunters about its post; `a` and `b` are where it is going. */

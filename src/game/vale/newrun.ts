@@ -2,8 +2,8 @@ import { clamp, PI } from '../../core/math';
 import { noGear, refreshGear } from './items';
 import { levelOf } from './layout';
 import { HERO_PACE, HERO_RADIUS, POTIONS, ROLE_PULSE } from './numbers';
-import { freshStatus } from './state';
 import type { Difficulty, FoeScale, RunSetup, TitanHeroSpec, TitanState, Unit } from './types';
+import { newUnit } from './units';
 
 /** Begins a run. */
 
@@ -31,63 +31,36 @@ function foeScale(party: readonly TitanHeroSpec[], diff: Difficulty): FoeScale {
 export const PARTY_GAP = 1.6;
 
 function heroUnit(spec: TitanHeroSpec, slot: number, x: number, z: number, health = 1): Unit {
-  const unit: Unit = {
-    id: slot + 1,
-    side: 0,
+  const { cls: look, hp, atk, cd, range, speed } = spec;
+  const unit = newUnit(slot + 1, 0, {
     kind: 'hero',
-    look: spec.cls,
-    x: x + (slot - 1.5) * PARTY_GAP,
-    z,
-    y: 0,
-    face: PI,
-    vx: 0,
-    vz: 0,
-    mx: 0,
-    mz: 0,
-    kx: 0,
-    kz: 0,
-    dashT: 0,
-    dashX: 0,
-    dashZ: 0,
-    r: HERO_RADIUS,
-    hp: spec.hp,
-    maxHp: spec.hp,
-    atk: spec.atk,
-    cd: spec.cd,
-    atkT: 0,
-    range: spec.range,
-    speed: spec.speed * HERO_PACE,
-    alive: true,
-    off: false,
-    deadT: 0,
-    target: -1,
-    st: freshStatus(),
-    swing: 0,
-    hero: {
-      slot,
-      spec,
-      skT: [0, 0, 0, 0],
-      down: false,
-      downT: 0,
-      rev: 0,
-      rollT: 0,
-      rollX: 0,
-      rollZ: 0,
-      dodgeCd: 0,
-      calmT: 99,
-      auraT: ROLE_PULSE.t * (0.25 + 0.2 * slot),
-      ai: { mode: 0, t: 0, x: 0, z: 0, tgt: -1 },
-      pend: null,
-      wpT: 0,
-      wpX: 0,
-      wpZ: 0,
-      wpId: -1,
-      eq: ['', '', ''],
-      gm: noGear(),
-      icd: 0,
-      phx: false,
-    },
-    foe: null,
+    ...{ look, x: x + (slot - 1.5) * PARTY_GAP, z, face: PI, r: HERO_RADIUS },
+    ...{ hp, atk, cd, range, speed: speed * HERO_PACE },
+  });
+  unit.atkT = 0;
+  unit.hero = {
+    slot,
+    spec,
+    skT: [0, 0, 0, 0],
+    down: false,
+    downT: 0,
+    rev: 0,
+    rollT: 0,
+    rollX: 0,
+    rollZ: 0,
+    dodgeCd: 0,
+    calmT: 99,
+    auraT: ROLE_PULSE.t * (0.25 + 0.2 * slot),
+    ai: { mode: 0, t: 0, x: 0, z: 0, tgt: -1 },
+    pend: null,
+    wpT: 0,
+    wpX: 0,
+    wpZ: 0,
+    wpId: -1,
+    eq: ['', '', ''],
+    gm: noGear(),
+    icd: 0,
+    phx: false,
   };
   refreshGear(unit);
   unit.hp = Math.max(1, unit.hp * health);

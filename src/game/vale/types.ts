@@ -228,7 +228,7 @@ export interface FoePart {
 }
 
 export type Side = 0 | 1;
-export type UnitKind = 'hero' | 'mob' | 'boss';
+type UnitKind = 'hero' | 'mob' | 'boss';
 
 export interface Unit {
   id: number;

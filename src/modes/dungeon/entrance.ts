@@ -10,7 +10,7 @@ import {
 import { gateArchGeometry } from '../../art/models/dungeongate';
 import { boxPrim, coloredMesh, cylinderPrim, joinParts } from '../../art/models/kit';
 import { PORTAL_SHEET, portalMaterial, setUniform } from '../../city/gates/dungeongates';
-import { DUNGEON_POWER_MAX } from '../../game/dungeon/dungeonrun';
+import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
 import { powLv } from './hud';
 import type { DungeonView } from './types';
 

@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEON_MOBS, type DungeonRoom } from '../../core/tables/dungeons';
 import { fmtClock } from '../../core/timefmt';
-import { DUNGEON_POWER_MAX } from '../../game/dungeon/dungeonrun';
+import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
 import { writeHtml } from '../../windows/kit/morph';
 import type { DungeonView, DungeonViewConfig, HudParts } from './types';
 

@@ -1,3 +1,5 @@
+import { ownThread } from '../../settings/sidethread';
+
 /** Workers that paint the maps. Where there can be none, the page paints by itself, a little at a time. */
 
 export type Pixels = Uint8ClampedArray<ArrayBuffer>;
@@ -90,6 +92,17 @@ interface Painter {
   readonly px: Pixels;
   readonly done: boolean;
   step(budget: number): void;
+}
+
+/** What stands in the worker: a job in, its pixels out. */
+export function servePaint<J extends object>(begin: (job: J) => Painter): void {
+  const thread = ownThread<J & { readonly id: number }, Answer>();
+  thread.onmessage = ({ data }) => {
+    const painter = begin(data);
+    while (!painter.done) painter.step(Number.POSITIVE_INFINITY);
+    thread.postMessage({ id: data.id, px: painter.px }, [painter.px.buffer]);
+  };
+  thread.postMessage({ ready: true });
 }
 
 /** Pictures that the page paints by itself. */

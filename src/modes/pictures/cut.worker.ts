@@ -1,3 +1,4 @@
+import { ownThread } from '../../settings/sidethread';
 import { type CutSheet, cutSheet, type SheetSpec, unopened } from './cutter';
 import { fitInto, SHEET_SIDE, type SheetImage } from './pixels';
 
@@ -7,11 +8,7 @@ interface Job {
   readonly spec: SheetSpec;
   readonly px: number;
 }
-interface Thread {
-  onmessage: ((event: MessageEvent<Job>) => void) | null;
-  postMessage(message: CutSheet, transfer: Transferable[]): void;
-}
-const thread = self as unknown as Thread;
+const thread = ownThread<Job, CutSheet>();
 
 async function openSheet(url: string): Promise<SheetImage> {
   const picture = await createImageBitmap(await (await fetch(url)).blob());

@@ -1,16 +1,6 @@
+import { servePaint } from '../mapkit/paintpool';
 import { IslePainter, type SkyPaintJob } from './painter';
 
-/** Paints the sky beside the page: a job in, its pixels out. */
+/** Paints the sky beside the page. */
 
-interface Thread {
-  onmessage: ((event: MessageEvent<SkyPaintJob & { id: number }>) => void) | null;
-  postMessage(message: unknown, transfer?: Transferable[]): void;
-}
-const thread = self as unknown as Thread;
-
-thread.onmessage = ({ data: { id, ...job } }) => {
-  const painter = new IslePainter(job);
-  while (!painter.done) painter.step(Number.POSITIVE_INFINITY);
-  thread.postMessage({ id, px: painter.px }, [painter.px.buffer]);
-};
-thread.postMessage({ ready: true });
+servePaint((job: SkyPaintJob) => new IslePainter(job));

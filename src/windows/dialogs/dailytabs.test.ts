@@ -1,23 +1,13 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { dispatchCommand } from '../../game/orders/commands';
-import { Ui } from '../ui';
-import type { UiView } from '../uitypes';
+import { stillUi } from '../testui';
 import { loginTab } from './dailytabs';
-
-class StillUi extends Ui {
-  toast(): void {}
-  act(): void {}
-  select(): void {}
-  noteEvents(): void {}
-}
-
-const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 
 test("the day's gift shows one amount, whatever the city earns meanwhile, before it is claimed and after", () => {
   const city = newCity(3);
   dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
-  const ui = new StillUi({} as HTMLElement, city, view);
+  const ui = stillUi(city);
   const today = (): string => /<div class="dcard.*?<div class="dcal"/.exec(loginTab(ui))?.[0] ?? '';
   const earn = (tax: number): string => {
     city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];

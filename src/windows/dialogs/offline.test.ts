@@ -8,18 +8,8 @@ import {
   packOrder,
 } from '../../game/orders/commands';
 import { offlineReportDaily } from '../../game/step/awaygold';
-import { Ui } from '../ui';
-import type { UiView } from '../uitypes';
+import { stillUi } from '../testui';
 import { tickRedo } from './offline';
-
-class StillUi extends Ui {
-  toast(): void {}
-  act(): void {}
-  select(): void {}
-  noteEvents(): void {}
-}
-
-const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 
 test('the second payout comes by itself once its task is done, with no dialog open', () => {
   const city = newCity(3);
@@ -32,7 +22,7 @@ test('the second payout comes by itself once its task is done, with no dialog op
   absence(500);
   dispatchCommand(city, 0, 'dDouble', []);
   absence(300);
-  const ui = new StillUi({} as HTMLElement, city, view);
+  const ui = stillUi(city);
   ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
     dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
   const { treasury } = city;

@@ -18,18 +18,10 @@ import { niceRound, niceStep } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
-import {
-  DUNGEON_GATHER_TIME,
-  DUNGEON_KEYS_MAX,
-  DUNGEON_POWER_MAX,
-  DUNGEON_TEAM_MAX,
-  DUNGEON_TEAM_MIN,
-  dungeonFolk,
-  dungeonKills24h,
-  dungeonPower,
-  readyGate,
-} from '../../game/dungeon/dungeonrun';
+import { DUNGEON_GATHER_TIME, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
+import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
+import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
 import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, heroChips, muted, sideHead, wide } from './parts';

@@ -10,20 +10,9 @@ import { cubePhaseStart } from '../../game/cube/record';
 import { buttonOf } from '../action';
 import { cubeAwaySummary } from '../cube/away';
 import { kupSide } from '../cube/panel';
-import { Ui } from '../ui';
-import type { UiView } from '../uitypes';
+import { stillUi } from '../testui';
 import { tzPanelHtml } from './dungeon';
 import { heroMechBar, heroMechRow, mechworksRows } from './mech';
-
-class StillUi extends Ui {
-  toast(): void {}
-  act(): void {}
-  select(): void {}
-  noteEvents(): void {}
-}
-
-const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
-const panelOf = (city: City): Ui => new StillUi({} as HTMLElement, city, view);
 
 /** Buttons that can be pressed. */
 const open = (html: string): string[] =>
@@ -50,7 +39,7 @@ describe('the gate of a Talisman Dungeon', () => {
     ['gathering', { gate: { ...gate, ready: -45 } }, () => t('tz.state.gather', { ...facts, time: '0:15' }), []],
   ])('%s', (_, zin, told, buttons) => {
     city.zin = { ...vault, ...zin };
-    const html = tzPanelHtml(panelOf(city), 0);
+    const html = tzPanelHtml(stillUi(city), 0);
     expect(html).toContain(told());
     expect(open(html).filter((button) => !/^(focusDungeon|selHero)/.test(button))).toEqual(buttons);
   });
@@ -63,7 +52,7 @@ test('a gate that no team could enter asks first, and the gold button leads to o
   city.heroes = Array.from({ length: 4 }, () => newHero(city, easy?.minL ?? 0));
   const keys = { [easy?.key ?? '']: 1, [hard?.key ?? '']: 1 };
   city.zin = { rng: 1, keys, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
-  const ui = panelOf(city);
+  const ui = stillUi(city);
   const order = vi.spyOn(ui, 'order').mockReturnValue(true);
   const press = (): void => buttonOf(ui.windows.side.actions.tzAsk ?? vi.fn()).run(`${last}`, {} as Element);
   expect(open(tzPanelHtml(ui, last)).slice(0, 2)).toEqual(['focusDungeon 0', `tzAsk ${last}`]);
@@ -79,10 +68,10 @@ test('before a talisman is spent the lord learns whether a team could come, and 
   city.heroes = [94, 95, 120].map((level) => newHero(city, level));
   city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
   const could = t('tz.could', { min: 4, max: 8, lv: 95, n: 2 });
-  expect(tzPanelHtml(panelOf(city), 0)).toContain(could);
+  expect(tzPanelHtml(stillUi(city), 0)).toContain(could);
   const first = city.heroes[2]?.id ?? 0;
   city.zin.gate = { d: 0, end: 3000, prize: 0, heroes: [first] };
-  const html = tzPanelHtml(panelOf(city), 0);
+  const html = tzPanelHtml(stillUi(city), 0);
   expect(html).toContain(could);
   expect(open(html)).toContain(`selHero ${first}`);
 });
@@ -106,7 +95,7 @@ describe('the Cube Gate', () => {
 
   test('lets a lord set the quota only while it stands open to him, and nobody in a watched city', () => {
     const city = newCity(5);
-    const ui = panelOf(city);
+    const ui = stillUi(city);
     ui.mp = false;
     ui.serverNow = () => cubePhaseStart(504 * 20 + 3);
     expect(open(kupSide(ui))).toEqual(['kupTour']);
@@ -118,7 +107,7 @@ describe('the Cube Gate', () => {
   });
 
   test('keeps asking for the ranking while its panel is open', () => {
-    const ui = panelOf(newCity(5));
+    const ui = stillUi(newCity(5));
     let now = 0;
     ui.mp = true;
     ui.serverNow = () => now;
@@ -139,5 +128,5 @@ test('a wrecked mech has no shell to show, only the price of its renewal', () =>
   hero.mech.w = 1;
   expect(heroMechBar(city, hero)).toBe('');
   expect(heroMechRow(city, hero)).toContain('class="bad"');
-  expect(mechworksRows(panelOf(city), 1).r).toContain(t('mech.ui.wreck'));
+  expect(mechworksRows(stillUi(city), 1).r).toContain(t('mech.ui.wreck'));
 });

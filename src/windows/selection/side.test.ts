@@ -4,8 +4,8 @@ import { newCity } from '../../core/state/newcity';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { bountyStep } from '../../game/town/build';
-import { Ui } from '../ui';
-import type { UiView } from '../uitypes';
+import { stillUi } from '../testui';
+import type { Ui } from '../ui';
 import { addWindow } from '../windows';
 import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
@@ -13,17 +13,6 @@ import { plotPanelK } from './building';
 import { heroPanel } from './hero';
 import { wallPanel } from './wall';
 import { bountyRow } from './zone';
-
-class StillUi extends Ui {
-  toast(): void {}
-  act(): void {}
-  select(): void {}
-  noteEvents(): void {}
-}
-
-const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
-/** The panels only make markup: they never touch the page. */
-const root = {} as HTMLElement;
 
 const SMITHY = 1;
 const EMPTY = 2;
@@ -36,7 +25,7 @@ beforeEach(() => {
   const hall = city.plots[0];
   if (hall) hall.level = 3;
   city.plots[SMITHY] = { type: 'blacksmith', level: 2, revenue: 0, builtAt: 0 };
-  ui = new StillUi(root, city, view);
+  ui = stillUi(city);
   addWindow(ui, 'mural', { show() {}, likes: () => null });
 });
 
@@ -89,7 +78,7 @@ test('the Warp Machine and its far end both send heroes, or say who comes neares
   if (!hero || !held) throw new Error('A new city has founders.');
   const sends = (): string[] =>
     [city, realm].map((shown) => {
-      const there = new StillUi(root, shown, view);
+      const there = stillUi(shown);
       there.home = city;
       return buttons(plotPanel(there, PORTAL_PLOT))
         .filter((one) => one.includes('warpSend'))

@@ -1,4 +1,5 @@
-import { arraysOf, plainShape } from '../plainshape';
+import { ownThread } from '../../../settings/sidethread';
+import { arraysOf, type PlainShape, plainShape } from '../plainshape';
 import { monsterGeometry } from './registry';
 
 /** Builds great bodies beside the page. */
@@ -9,11 +10,7 @@ export interface BodyJob {
   readonly color: number;
 }
 
-interface Thread {
-  onmessage: ((event: MessageEvent<BodyJob>) => void) | null;
-  postMessage(message: unknown, transfer: Transferable[]): void;
-}
-const thread = self as unknown as Thread;
+const thread = ownThread<BodyJob, PlainShape>();
 
 thread.onmessage = ({ data: { type, model, color } }) => {
   const body = plainShape(monsterGeometry(type, model, color));

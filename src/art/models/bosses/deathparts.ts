@@ -1,13 +1,4 @@
-import {
-  type BufferGeometry,
-  CircleGeometry,
-  ExtrudeGeometry,
-  LatheGeometry,
-  PlaneGeometry,
-  Shape,
-  SphereGeometry,
-  Vector2,
-} from 'three';
+import { type BufferGeometry, ExtrudeGeometry, LatheGeometry, Shape, SphereGeometry, Vector2 } from 'three';
 import { clamp, TAU } from '../../../core/math';
 import {
   boxPrim,
@@ -323,17 +314,17 @@ function lantern(): BufferGeometry {
   ]);
 }
 
-/** A strip of the hem, hanging from its upper edge. */
-const tatter = (): BufferGeometry =>
+/** A strip of a robe's hem, hanging from its upper edge; `wide` is half of that, `long` a quarter of its length. */
+export const tatter = (wide: number, long: number, color: (u: number) => number): BufferGeometry =>
   sheetGrid(
     [0, 1, 2, 3, 4].map((i): Point3[] => {
-      const w = 0.16 * (1 - (i / 4) ** 1.5) + 0.005;
+      const w = wide * (1 - (i / 4) ** 1.5) + 0.005;
       return [
-        [-w, -0.24 * i, 0.02 * i],
-        [w, -0.24 * i - 0.03, 0.02 * i],
+        [-w, -long * i, 0.02 * i],
+        [w, -long * i - 0.03, 0.02 * i],
       ];
     }),
-    (u) => hexMix(ROBE, 0x2c4a3a, u * u),
+    color,
   );
 
 /** The trail of a floating skull. */
@@ -343,10 +334,7 @@ const wisp = (): BufferGeometry =>
     spikeCone([-0.3, 0.1, 0], [-1, 0.55, 0], 0.26, 1, 0xffffff, 7),
   ]);
 
-export interface DeathParts {
-  /** Flat discs of radius 1 and side 1. */
-  readonly shadow: BufferGeometry;
-  readonly mist: BufferGeometry;
+interface DeathParts {
   readonly lower: BufferGeometry;
   readonly upper: BufferGeometry;
   readonly head: BufferGeometry;
@@ -364,8 +352,6 @@ let shared: DeathParts | null = null;
 /** Built for the first Reaper and shared by all. */
 export function deathParts(): DeathParts {
   shared ??= {
-    shadow: new CircleGeometry(1, 24).rotateX(-RIGHT_ANGLE),
-    mist: new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE),
     lower: lower(),
     upper: upper(),
     head: head(),
@@ -373,7 +359,7 @@ export function deathParts(): DeathParts {
     armL: arm(-1),
     scythe: scythe(),
     lantern: lantern(),
-    tatter: tatter(),
+    tatter: tatter(0.16, 0.24, (u) => hexMix(ROBE, 0x2c4a3a, u * u)),
     skull: joinParts(deathSkull(1)),
     wisp: wisp(),
   };

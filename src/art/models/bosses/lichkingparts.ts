@@ -1,11 +1,9 @@
 import {
   type BufferGeometry,
-  CircleGeometry,
   CylinderGeometry,
   IcosahedronGeometry,
   LatheGeometry,
   OctahedronGeometry,
-  PlaneGeometry,
   SphereGeometry,
   Vector2,
 } from 'three';
@@ -26,9 +24,9 @@ import {
 } from '../kit';
 import { addScaled } from '../points';
 import { spikeCone, torusArc } from './bosskit';
-import { deathSkull, lit, ramp } from './deathparts';
+import { deathSkull, lit, ramp, tatter } from './deathparts';
 import { ellipsoidPart } from './solids';
-import { sheetGrid, tubeThrough } from './tubes';
+import { tubeThrough } from './tubes';
 
 /** What the Lich King is put together from. `m` of a part tells how strongly it glows. */
 
@@ -266,22 +264,7 @@ function staff(): BufferGeometry {
   ]);
 }
 
-const tatter = (): BufferGeometry =>
-  sheetGrid(
-    [0, 1, 2, 3, 4].map((i): Point3[] => {
-      const w = 0.2 * (1 - (i / 4) ** 1.5) + 0.005;
-      return [
-        [-w, -0.26 * i, 0.02 * i],
-        [w, -0.26 * i - 0.03, 0.02 * i],
-      ];
-    }),
-    (u) => hexMix(ROBE, ICE_DEEP, 0.6 * u * u),
-  );
-
-export interface LichKingParts {
-  /** Flat discs of radius 1 and side 1. */
-  readonly shadow: BufferGeometry;
-  readonly mist: BufferGeometry;
+interface LichKingParts {
   readonly lower: BufferGeometry;
   readonly upper: BufferGeometry;
   readonly head: BufferGeometry;
@@ -299,8 +282,6 @@ let shared: LichKingParts | null = null;
 /** Built for the first Lich King and shared by all. */
 export function lichKingParts(): LichKingParts {
   shared ??= {
-    shadow: new CircleGeometry(1, 24).rotateX(-RIGHT_ANGLE),
-    mist: new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE),
     lower: lower(),
     upper: upper(),
     head: head(),
@@ -308,7 +289,7 @@ export function lichKingParts(): LichKingParts {
     armL: arm(-1),
     staff: staff(),
     crystal: joinParts([crystal(0.24, 1.9, ICE, {}), crystal(0.12, 1.9, PALE, { x: 0.04 }, 1.4)]),
-    tatter: tatter(),
+    tatter: tatter(0.2, 0.26, (u) => hexMix(ROBE, ICE_DEEP, 0.6 * u * u)),
     shard: joinParts([crystal(0.22, 2.2, ICE_DEEP, {}, 0.8), crystal(0.12, 2, ICE, { x: 0.16, y: -0.12 })]),
     orb: joinParts([
       lit(new IcosahedronGeometry(0.26, 2), ICE_DEEP),

@@ -10,7 +10,7 @@ const asked = vi.hoisted(() => {
     onmessage: ((event: { data: unknown }) => void) | null = null;
     postMessage({ id }: { id: string }): void {
       ids.push(id);
-      queueMicrotask(() => this.onmessage?.({ data: { samples: new Float32Array(9) } }));
+      queueMicrotask(() => this.onmessage?.({ data: new Float32Array(9) }));
     }
     terminate(): void {}
   }

@@ -1,4 +1,4 @@
-import { Bakery } from './bakery';
+import { openBakery } from './bakery';
 import { SOUND_IDS } from './catalogue';
 import { SAMPLE_RATE, type Samples, soundRandom } from './dsp';
 import { SOUNDS, type SoundRecipe, variantSeed } from './registry';
@@ -53,7 +53,7 @@ interface Shelf {
   readonly making: Map<string, Promise<Samples | null>>;
 }
 const shelves = new Map<string, Shelf>();
-const bakery = new Bakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
+const bakery = openBakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
 
 function shelfOf(kind: string): Shelf {
   const shelf = shelves.get(kind) ?? { buffers: new Map(), making: new Map() };
@@ -194,10 +194,10 @@ export class SFXPlayer {
     const key = `${id}:${variant}`;
     const known = this.making.get(key);
     if (known) {
-      if (urgent) bakery.hurry(id);
+      if (urgent) bakery.hurry((job) => job.id === id);
       return known;
     }
-    const samples = bakery.bake(id, variantSeed(id, this.seed, variant), urgent);
+    const samples = bakery.ask({ id, seed: variantSeed(id, this.seed, variant) }, urgent);
     this.making.set(key, samples);
     void samples.then(() => this.making.delete(key));
     return samples;

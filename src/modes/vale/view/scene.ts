@@ -1,7 +1,7 @@
 import { Scene, Vector3, type WebGLRenderer } from 'three';
 import { EffectsEngine } from '../../../art/combat/engine';
 import { HeroEffects, type HeroFxHooks } from '../../../art/combat/hero';
-import { readyPrograms } from '../../../art/drawing/programs';
+import { type Drawing, readyPrograms } from '../../../art/drawing/programs';
 import { handOver } from '../../../art/drawing/room';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
 import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
@@ -102,8 +102,11 @@ export class TitanView {
     const ahead = levelOf(run).arenas.filter((_, i) => (run.stats.bossT[i] ?? -1) < 0);
     const looks = ahead.flatMap(({ boss }) => (isBossId(boss) ? TITAN_BOSSES[boss].look : []));
     const { signal } = this.open;
-    const drawing = { R: this.options.renderer, scene: this.scene, camera: this.cam.camera };
-    this.units.expect(looks, (body) => readyPrograms(drawing, signal, body).catch(() => signal.throwIfAborted()));
+    this.units.expect(looks, (body) => readyPrograms(this.drawing, signal, body).catch(() => signal.throwIfAborted()));
+  }
+
+  private get drawing(): Drawing {
+    return { R: this.options.renderer, scene: this.scene, camera: this.cam.camera };
   }
 
   private get shadowed(): boolean {
@@ -143,7 +146,7 @@ export class TitanView {
     await this.units.arrived(run);
     await inSlices(this.units.welcome(run), signal);
     this.move(run, 0, 1, []);
-    await handOver({ R: this.options.renderer, scene: this.scene, camera: this.cam.camera }, signal);
+    await handOver(this.drawing, signal);
   }
 
   /** `alpha` is the share of the running step that has passed; `events` what happened since the last frame. */

@@ -112,10 +112,10 @@ export class TitanUnitViews implements PoseStage, FoeStage {
 
   /** Has titans made one after the other, and out of sight: none holds up the page when he comes. */
   expect(looks: readonly string[], prepare: (body: Object3D) => Promise<void>): void {
-    const make = async (look: string, before: Promise<void>): Promise<void> => {
+    const raise = async (look: string, before: Promise<void>): Promise<void> => {
       await before;
       await this.looks.raise(look);
-      const view = this.make(`boss:${look}`, this.looks.foe(true, look));
+      const view = this.stage(`boss:${look}`, this.looks.foe(true, look));
       view.fig.root.visible = false;
       await prepare(view.fig.body);
       this.pool.set(view.key, [view]);
@@ -123,7 +123,7 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     };
     let last = Promise.resolve();
     for (const look of looks) {
-      last = make(look, last);
+      last = raise(look, last);
       this.coming.set(look, last);
       // Whoever leaves the Vale meets no more of them.
       last.catch(() => {});
@@ -192,7 +192,7 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     }
   }
 
-  private make(key: string, fig: HeroFigure | FoeFigure): UnitView {
+  private stage(key: string, fig: HeroFigure | FoeFigure): UnitView {
     this.group.add(fig.root);
     if (isHeroFigure(fig)) this.group.add(fig.trail.mesh);
     const view = { key, fig, stamp: 0, ...{ px: 0, py: 0, pz: 0, pf: 0, cx: 0, cy: 0, cz: 0, cf: 0, lastSwing: 0 } };
@@ -209,11 +209,11 @@ export class TitanUnitViews implements PoseStage, FoeStage {
       : `${unit.kind}:${unit.look}`;
     const { x, y, z, face } = unit;
     const place = { px: x, py: y, pz: z, pf: face, cx: x, cy: y, cz: z, cf: face, lastSwing: 0 };
-    const make = (): HeroFigure | FoeFigure =>
+    const dress = (): HeroFigure | FoeFigure =>
       spec
         ? this.looks.hero(!unit.hero, unit.look, spec.sex === 'f', skin)
         : this.looks.foe(unit.kind === 'boss', unit.look);
-    const view = this.pool.get(key)?.pop() ?? this.make(key, make());
+    const view = this.pool.get(key)?.pop() ?? this.stage(key, dress());
     Object.assign(view, place);
     const { fig } = view;
     Object.assign(fig, { id: unit.id, x, z, f: face });

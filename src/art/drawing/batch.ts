@@ -1,0 +1,316 @@
+import {
+  BatchedMesh,
+  BufferAttribute,
+  BufferGeometry,
+  type Camera,
+  type Material,
+  type Matrix4,
+  type Object3D,
+  Vector3,
+} from 'three';
+import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
+
+/** Many shapes of one layout in one draw, and the room that they and their lighter forms take. */
+
+/** Corners of a shape and all its forms, for each of its own: a batch that has to grow holds up the page. */
+const ROOM_FOR_FORMS = 3;
+
+/** A lighter form: which corners of its shape it has. */
+interface FormSlot {
+  readonly gid: number;
+  readonly corners: BufferAttribute;
+}
+
+interface ShapeSlot {
+  readonly gid: number;
+  /** Its lighter forms, those that are made. */
+  readonly forms: (FormSlot | undefined)[];
+  /** How many are drawn with it. */
+  n: number;
+  /** Vertices and corners, and how many of them are the shape's own. */
+  v: number;
+  i: number;
+  readonly ownV: number;
+  readonly ownI: number;
+  ver: number;
+}
+
+/** One that is drawn. */
+export interface Instance {
+  readonly iid: number;
+  slot: ShapeSlot;
+  vis: boolean;
+  readonly m: Matrix4;
+  /** The form that the eye saw last. */
+  form: number;
+}
+
+// Shapes
+
+const signatures = new WeakMap<BufferGeometry, string>();
+
+/** Geometries of one signature fit into one batch. */
+export function geometrySignature(geometry: BufferGeometry): string {
+  const known = signatures.get(geometry);
+  if (known) return known;
+  let text = '';
+  for (const name of Object.keys(geometry.attributes).sort()) {
+    const attribute = geometry.getAttribute(name);
+    text += `|${name}${attribute.itemSize}${attribute.normalized ? 'n' : ''}${attribute.array.constructor.name[0]}`;
+  }
+  signatures.set(geometry, text);
+  return text;
+}
+
+const changeCount = (attribute: object | null): number =>
+  attribute && 'version' in attribute ? Number(attribute.version) : 0;
+
+function geometryVersion(geometry: BufferGeometry): number {
+  let sum = changeCount(geometry.index);
+  for (const name in geometry.attributes) sum += changeCount(geometry.attributes[name] ?? null);
+  return sum;
+}
+
+export const vertexCount = (geometry: BufferGeometry): number => geometry.getAttribute('position')?.count ?? 0;
+export const cornerCount = (geometry: BufferGeometry): number => geometry.index?.count ?? vertexCount(geometry);
+
+const withIndex = new WeakMap<BufferGeometry, BufferGeometry>();
+
+/** In a batch every shape has an index, so that its lighter forms need no vertices of their own. */
+function indexed(geometry: BufferGeometry): BufferGeometry {
+  if (geometry.index) return geometry;
+  const count = vertexCount(geometry);
+  const known = withIndex.get(geometry);
+  if (known?.index?.count === count) return known;
+  const made = new BufferGeometry().setIndex(
+    new BufferAttribute(
+      new Uint32Array(count).map((_, i) => i),
+      1,
+    ),
+  );
+  made.attributes = geometry.attributes;
+  withIndex.set(geometry, made);
+  return made;
+}
+
+/** A form as a batch takes it: a single vertex, and corners that lie so many vertices before it. */
+function formOf(shape: BufferGeometry, corners: BufferAttribute, before: number): BufferGeometry {
+  const moved = new Int32Array(corners.array).map((at) => at - before);
+  const form = new BufferGeometry().setIndex(new BufferAttribute(moved, 1));
+  for (const name in shape.attributes) {
+    const { array, itemSize, normalized } = shape.getAttribute(name);
+    form.setAttribute(name, new BufferAttribute(array.slice(0, itemSize), itemSize, normalized));
+  }
+  if (!shape.boundingSphere) shape.computeBoundingSphere();
+  form.boundingSphere = shape.boundingSphere;
+  return form;
+}
+
+// The batch
+
+const eye = new Vector3();
+const spot = new Vector3();
+
+/** Chooses a form for everything in it right before it is drawn. */
+class LayeredBatch extends BatchedMesh {
+  /** What it draws, by the number of the instance. */
+  readonly drawn: (Instance | undefined)[] = [];
+
+  override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
+    const [renderer, , camera] = args;
+    this.fit(camera, focalOf(renderer, camera));
+    super.onBeforeRender(...args);
+  }
+
+  override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
+    for (const item of this.drawn) if (item?.vis) this.show(item, shadowOf(item.form));
+    super.onBeforeShadow(...args);
+  }
+
+  private fit(camera: Camera, focal: number): void {
+    eye.setFromMatrixPosition(camera.matrixWorld);
+    for (const item of this.drawn) {
+      if (!item?.vis || !item.slot.forms.length) continue;
+      item.form = formAt(eye.distanceTo(spot.setFromMatrixPosition(item.m)), focal);
+      this.show(item, item.form);
+    }
+  }
+
+  /** 0 for the shape itself. */
+  private show({ iid, slot }: Instance, form: number): void {
+    const { forms, gid } = slot;
+    this.setGeometryIdAt(iid, forms[form - 1]?.gid ?? gid);
+  }
+}
+
+/** Vertices and corners, and how many are drawn. */
+export interface Room {
+  readonly v: number;
+  readonly i: number;
+  readonly n: number;
+}
+
+export class ShapeBatch {
+  readonly mesh: LayeredBatch;
+  private readonly shapes = new Map<BufferGeometry, ShapeSlot>();
+  private readonly most: { v: number; i: number; n: number };
+  private readonly used = { v: 0, i: 0 };
+  /** Room of deleted shapes that still waits to be closed up. */
+  private readonly dead = { v: 0, i: 0 };
+  private n = 0;
+
+  constructor(
+    material: Material,
+    { v, i, n }: Room,
+    /** Makes lighter forms; without it everything is drawn as it is. */
+    private readonly ask: typeof askIndexForms | null,
+  ) {
+    this.most = {
+      v: Math.max(4096, Math.ceil(1.1 * v)),
+      i: Math.max(8192, Math.ceil(1.1 * i), this.roomForForms(v)),
+      n: Math.max(32, Math.ceil(1.5 * n)),
+    };
+    this.mesh = new LayeredBatch(this.most.n, this.most.v, this.most.i, material);
+    this.mesh.frustumCulled = false;
+    this.mesh.matrixAutoUpdate = false;
+    this.mesh.userData.noBatch = true;
+  }
+
+  private roomForForms(v: number): number {
+    return this.ask ? ROOM_FOR_FORMS * v : 0;
+  }
+
+  has(geometry: BufferGeometry): boolean {
+    return this.shapes.has(geometry);
+  }
+
+  // Who is drawn
+
+  /** The number of the new instance. */
+  add(slot: ShapeSlot, place: Matrix4, visible: boolean): number {
+    const iid = this.mesh.addInstance(slot.gid);
+    this.n++;
+    this.mesh.setMatrixAt(iid, place);
+    if (!visible) this.mesh.setVisibleAt(iid, false);
+    return iid;
+  }
+
+  remove(iid: number): void {
+    this.mesh.deleteInstance(iid);
+    this.mesh.drawn[iid] = undefined;
+    this.n--;
+  }
+
+  // Shapes
+
+  makeRoom({ v, i, n }: Room): void {
+    const { used, dead, most, mesh } = this;
+    const full = (): boolean => used.v + v > most.v || used.i + i > most.i;
+    if (full() && (dead.v || dead.i)) {
+      this.closeUp();
+      used.v -= dead.v;
+      used.i -= dead.i;
+      dead.v = dead.i = 0;
+    }
+    if (full()) {
+      const [vertices, corners] = [used.v + v, used.i + i];
+      if (vertices > most.v) most.v = Math.ceil(1.25 * vertices);
+      most.i = Math.max(most.i, Math.ceil(1.25 * corners), this.roomForForms(vertices));
+      mesh.setGeometrySize(most.v, most.i);
+    }
+    if (this.n + n > most.n) {
+      most.n = Math.max(2 * most.n, this.n + n);
+      mesh.setInstanceCount(most.n);
+    }
+  }
+
+  /** What was deleted gives its room back; the forms then find their shapes elsewhere. */
+  private closeUp(): void {
+    const { mesh } = this;
+    mesh.optimize();
+    const startOf = (gid: number): number => mesh.getGeometryRangeAt(gid).vertexStart;
+    for (const [geometry, slot] of this.shapes) {
+      const start = startOf(slot.gid);
+      for (const form of slot.forms) {
+        if (form) mesh.setGeometryAt(form.gid, formOf(geometry, form.corners, startOf(form.gid) - start));
+      }
+    }
+  }
+
+  /** Each one who is drawn with a shape acquires it, and releases it when he leaves. */
+  acquire(geometry: BufferGeometry): ShapeSlot {
+    let slot = this.shapes.get(geometry);
+    if (!slot) {
+      const v = vertexCount(geometry);
+      const i = cornerCount(geometry);
+      this.makeRoom({ v, i, n: 0 });
+      const gid = this.mesh.addGeometry(indexed(geometry));
+      slot = { gid, forms: [], n: 0, v, i, ownV: v, ownI: i, ver: geometryVersion(geometry) };
+      this.shapes.set(geometry, slot);
+      this.used.v += v;
+      this.used.i += i;
+      this.refine(geometry, slot);
+    }
+    slot.n++;
+    return slot;
+  }
+
+  release(geometry: BufferGeometry): void {
+    const slot = this.shapes.get(geometry);
+    if (!slot || --slot.n > 0) return;
+    this.mesh.deleteGeometry(slot.gid);
+    for (const form of slot.forms) if (form) this.mesh.deleteGeometry(form.gid);
+    this.dead.v += slot.v;
+    this.dead.i += slot.i;
+    this.shapes.delete(geometry);
+  }
+
+  /** Uploads an edited shape again; false when it has outgrown its room. */
+  refresh(geometry: BufferGeometry): boolean {
+    const slot = this.shapes.get(geometry);
+    const version = geometryVersion(geometry);
+    if (!slot || slot.ver === version) return true;
+    if (vertexCount(geometry) > slot.ownV || cornerCount(geometry) > slot.ownI) return false;
+    this.dropForms(slot);
+    this.mesh.setGeometryAt(slot.gid, indexed(geometry));
+    slot.ver = version;
+    return true;
+  }
+
+  // Lighter forms
+
+  private refine(geometry: BufferGeometry, slot: ShapeSlot): void {
+    const { ver } = slot;
+    const take = (forms: LightForms): void => {
+      if (this.shapes.get(geometry) !== slot || slot.ver !== ver) return;
+      const fresh = forms.map((form, i) => (slot.forms[i] ? null : (form?.index ?? null)));
+      const [v, i] = [fresh.filter(Boolean).length, fresh.reduce((sum, form) => sum + (form?.count ?? 0), 0)];
+      this.makeRoom({ v, i, n: 0 });
+      const { mesh, used } = this;
+      const { vertexStart } = mesh.getGeometryRangeAt(slot.gid);
+      fresh.forEach((corners, place) => {
+        if (!corners) return;
+        const gid = mesh.addGeometry(formOf(geometry, corners, used.v - vertexStart));
+        slot.forms[place] = { gid, corners };
+        used.v++;
+      });
+      slot.v += v;
+      slot.i += i;
+      used.i += i;
+    };
+    this.ask?.(indexed(geometry), take, () => slot.n);
+  }
+
+  /** They are no longer those of the shape; whoever shows one goes back to the shape itself first. */
+  private dropForms(slot: ShapeSlot): void {
+    if (!slot.forms.length) return;
+    const { mesh, dead } = this;
+    for (const one of mesh.drawn) if (one?.slot === slot) mesh.setGeometryIdAt(one.iid, slot.gid);
+    for (const form of slot.forms) if (form) mesh.deleteGeometry(form.gid);
+    slot.forms.length = 0;
+    dead.v += slot.v - slot.ownV;
+    dead.i += slot.i - slot.ownI;
+    slot.v = slot.ownV;
+    slot.i = slot.ownI;
+  }
+}

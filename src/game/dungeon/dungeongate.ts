@@ -1,0 +1,169 @@
+import { noGold, payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { rand } from '../../core/rand';
+import { isRealm } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
+import { pushLog } from '../../core/state/log';
+import {
+  DUNGEON_KEY_BY_ID,
+  DUNGEONS,
+  TZ_GATE_TIME,
+  TZ_JOIN_CHANCE,
+  TZ_JOIN_TRAIT,
+  TZ_PRIZE_SHARE,
+} from '../../core/tables/dungeons';
+import type { City } from '../../core/types/city';
+import type { DungeonGate } from '../../core/types/dungeon';
+import type { Hero } from '../../core/types/hero';
+import { heroAvailable } from '../heroes/roster';
+import { walkTo } from '../land/routing';
+import { heroRewardRef } from '../missions/missions';
+import { pushEvent } from '../step/events';
+import { heroById } from '../step/stepcache';
+import {
+  DUNGEON_TEAM_MAX,
+  DUNGEON_TEAM_MIN,
+  endErrand,
+  finishDungeonRun,
+  heroRunRole,
+  membersOf,
+  refundPrize,
+  releaseHero,
+  startDungeonRun,
+} from './dungeonrun';
+import { DUNGEON_KEYS_MAX, dungeonState, stonePoint } from './talismans';
+
+/** The gate that a talisman opens, and the heroes who gather there. */
+
+/** Seconds that a team waits for more volunteers. */
+export const DUNGEON_GATHER_TIME = 60;
+const JOIN_HP = 0.6;
+const HEALER_CALL = 4;
+const STONE_EXIT = 100;
+
+/** Spends a talisman, and the extra reward for the team, to open its dungeon's gate. */
+export function openDungeon(city: City, d: number, reward: number): string | undefined {
+  if (!isRealm(city)) return t('tz.err.realm');
+  const dungeon = DUNGEONS[d];
+  if (!dungeon) return t('tz.err.gone');
+  if (city.zin?.gate || city.zin?.run) return t('tz.err.busy');
+  const key = DUNGEON_KEY_BY_ID[dungeon.key];
+  const held = city.zin?.keys[dungeon.key] ?? 0;
+  if (held < 1) return t('tz.err.nokey', { key: key?.name ?? dungeon.key });
+  const prize = Number.isFinite(reward) ? Math.max(0, Math.floor(reward)) : 0;
+  if (prize > 0 && prize > city.treasury) return noGold(prize);
+  if (prize > Math.max(0, city.treasury) * TZ_PRIZE_SHARE + 1) return t('tz.err.prizeMax');
+
+  const zin = dungeonState(city);
+  zin.keys[dungeon.key] = held - 1;
+  payGold(city, prize);
+  zin.gate = { d, end: city.time + TZ_GATE_TIME, prize, heroes: [] };
+  pushLog(city, t('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
+  pushEvent({ t: 'tz', k: 'open' });
+}
+
+// Volunteers
+
+const hasHealer = (city: City, gate: DungeonGate): boolean =>
+  city.heroes.some((hero) => gate.heroes.includes(hero.id) && heroRunRole(hero) === 'heal');
+
+function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
+  const call = heroRunRole(hero) === 'heal' && !hasHealer(city, gate) ? HEALER_CALL : 1;
+  const share = gate.prize / Math.max(DUNGEON_TEAM_MIN, gate.heroes.length + 1);
+  const lure = Math.min(2, share / Math.max(1, 10 * heroRewardRef(city, hero.level)));
+  return TZ_JOIN_CHANCE * (TZ_JOIN_TRAIT[hero.trait] ?? 1) * call * (1 + lure);
+}
+
+const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.minL ?? Number.POSITIVE_INFINITY);
+
+/** How many heroes could go to a dungeon, once they have nothing else to do. */
+export const dungeonFolk = (city: City, d: number): number =>
+  city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero)).length;
+
+/** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
+export function readyGate(city: City): number {
+  const { keys = {}, gate, run } = city.zin ?? {};
+  if (gate || run) return -1;
+  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= DUNGEON_TEAM_MIN);
+  return ready.lastIndexOf(true);
+}
+
+/** A hero who looks for something to do may volunteer at the open gate. */
+export function joinDungeonGate(city: City, hero: Hero): boolean {
+  const gate = city.zin?.gate;
+  if (!gate || gate.heroes.length >= DUNGEON_TEAM_MAX || gate.end <= city.time) return false;
+  if (!admits(gate.d, hero) || !heroAvailable(hero)) return false;
+  if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
+  if (rand(city) >= joinChance(city, gate, hero)) return false;
+  gate.heroes.push(hero.id);
+  hero.mis = -1;
+  hero.goal = { k: 'tz', go: false };
+  hero.zone = -1;
+  hero.target = -1;
+  const [x, z] = stonePoint();
+  const dx = (rand(city) - 0.5) * 3;
+  const dz = (rand(city) - 0.5) * 3;
+  walkTo(hero, x + dx, z + dz, STONE_EXIT);
+  pushEvent({ t: 'bark', id: hero.id, k: 'wb' });
+  return true;
+}
+
+// Waiting
+
+const waitsForTeam = ({ goal, state }: Hero): boolean =>
+  goal.k === 'tz' && !goal.go && state !== 'dead' && state !== 'gone';
+
+/** Keeps the volunteers who still wait or walk to the stone, and tells whether all of them are there. */
+function countVolunteers(gate: DungeonGate): boolean {
+  let kept = 0;
+  let waiting = 0;
+  for (const id of gate.heroes) {
+    const hero = heroById.get(id);
+    if (!hero) continue;
+    if (!waitsForTeam(hero)) {
+      releaseHero(hero);
+      continue;
+    }
+    gate.heroes[kept++] = id;
+    if (hero.state === 'busy') waiting++;
+  }
+  gate.heroes.length = kept;
+  return waiting === kept;
+}
+
+function closeDungeonGate(city: City): void {
+  const zin = dungeonState(city);
+  const { gate } = zin;
+  const dungeon = gate && DUNGEONS[gate.d];
+  if (!dungeon) return;
+  zin.keys[dungeon.key] = Math.min(DUNGEON_KEYS_MAX, (zin.keys[dungeon.key] ?? 0) + 1);
+  refundPrize(city, gate.prize);
+  for (const hero of membersOf(city, gate.heroes)) {
+    if (hero.goal.k !== 'tz') continue;
+    endErrand(hero);
+    if (hero.state === 'busy') hero.state = 'town';
+  }
+  delete zin.gate;
+  pushLog(city, t('tz.log.closed', { icon: dungeon.icon, name: dungeon.name }), 'info');
+  pushEvent({ t: 'tz', k: 'closed', d: gate.d });
+}
+
+function gateStep(city: City, gate: DungeonGate): void {
+  const allThere = countVolunteers(gate);
+  if (gate.heroes.length < DUNGEON_TEAM_MIN) {
+    delete gate.ready;
+    if (gate.end <= city.time) closeDungeonGate(city);
+    return;
+  }
+  gate.ready ??= city.time;
+  const full = gate.heroes.length >= DUNGEON_TEAM_MAX && allThere;
+  if (full || city.time - gate.ready >= DUNGEON_GATHER_TIME) startDungeonRun(city);
+}
+
+/** Every tick of a city with a dungeon record. */
+export function stepDungeonGate(city: City): void {
+  const { zin } = city;
+  if (!zin) return;
+  if (zin.gate) gateStep(city, zin.gate);
+  if (zin.run && zin.run.end <= city.time) finishDungeonRun(city);
+}

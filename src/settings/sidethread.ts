@@ -1,0 +1,91 @@
+/** Threads beside the page: what hires them, and what they see of themselves. */
+
+/** An idle thread is kept this long: who has just got one answer often asks for the next. */
+const REST_MS = 2000;
+
+interface Order<Job, Answer> {
+  readonly job: Job;
+  done(answer: Answer | null): void;
+}
+
+/** Does one job after the other, and ends when nothing is left to do. */
+export class SideThread<Job, Answer> {
+  private readonly queue: Order<Job, Answer>[] = [];
+  private current: Order<Job, Answer> | null = null;
+  private worker: Worker | null = null;
+  private resting: ReturnType<typeof setTimeout> | undefined;
+  private broken = typeof Worker === 'undefined';
+
+  /** What the worker's module needs has to be there at once: a job that comes while it still loads texts is lost. */
+  constructor(private readonly start: () => Worker) {}
+
+  /** The answer, or nothing where there can be no second thread; an urgent job is done next. */
+  ask(job: Job, urgent = false): Promise<Answer | null> {
+    return new Promise((done) => {
+      const order = { job, done };
+      if (urgent) this.queue.unshift(order);
+      else this.queue.push(order);
+      this.next();
+    });
+  }
+
+  /** Somebody waits for this one now. */
+  hurry(isMeant: (job: Job) => boolean): void {
+    const at = this.queue.findIndex(({ job }) => isMeant(job));
+    if (at > 0) this.queue.unshift(...this.queue.splice(at, 1));
+  }
+
+  private next(): void {
+    if (this.current) return;
+    if (this.broken) {
+      for (const order of this.queue.splice(0)) order.done(null);
+      return;
+    }
+    const order = this.queue.shift();
+    clearTimeout(this.resting);
+    if (!order) {
+      this.resting = setTimeout(() => this.dismiss(), REST_MS);
+      return;
+    }
+    this.current = order;
+    try {
+      this.worker ??= this.hire();
+      this.worker.postMessage(order.job);
+    } catch {
+      this.fail();
+    }
+  }
+
+  private hire(): Worker {
+    const worker = this.start();
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => this.deliver(data);
+    worker.onerror = worker.onmessageerror = () => this.fail();
+    return worker;
+  }
+
+  private dismiss(): void {
+    this.worker?.terminate();
+    this.worker = null;
+  }
+
+  private deliver(answer: Answer | null): void {
+    const order = this.current;
+    this.current = null;
+    order?.done(answer);
+    this.next();
+  }
+
+  private fail(): void {
+    this.broken = true;
+    this.dismiss();
+    this.deliver(null);
+  }
+}
+
+interface OwnThread<Job, Answer> {
+  onmessage: ((event: MessageEvent<Job>) => void) | null;
+  postMessage(answer: Answer, transfer?: Transferable[]): void;
+}
+
+/** The thread that a worker's module runs on. */
+export const ownThread = <Job, Answer>(): OwnThread<Job, Answer> => self as unknown as OwnThread<Job, Answer>;
