@@ -1,3 +1,4 @@
+import { BATTLEFIELD } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import type { BattleRows } from '../../core/types/battlerecord';
 import type { Spot } from '../models/kit';
@@ -92,9 +93,11 @@ export function clampThroughGate(ring: RingWall, x0: number, z0: number, x1: num
 }
 
 /** Raiders and defenders of a city stand before its gate, in rows along the wall. */
-export function wallRows({ cx, cz, r, gateX, gateZ }: RingWall): BattleRows {
+export function wallRows(ring: RingWall): BattleRows {
+  const { cx, cz, r, gateX, gateZ, halfWall } = ring;
   const foot = r + FOOT;
   const gate = Math.atan2(gateZ, gateX);
+  const middle = along(ring, ...BATTLEFIELD.centre);
   return {
     held: true,
     half: ROW,
@@ -102,6 +105,9 @@ export function wallRows({ cx, cz, r, gateX, gateZ }: RingWall): BattleRows {
       const a = gate - aside / foot;
       return [cx + (foot + out) * Math.cos(a), cz + (foot + out) * Math.sin(a)];
     },
-    free: () => true,
+    // Raiders come out of the woods beyond the field.
+    free: (x, z, radius) =>
+      off(ring, x, z) > halfWall + radius &&
+      Math.hypot(Math.min(0, along(ring, x, z) - middle), across(ring, x, z)) < BATTLEFIELD.room - radius,
   };
 }

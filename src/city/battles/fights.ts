@@ -2,7 +2,7 @@ import type { Vector3 } from 'three';
 import { handOver } from '../../art/drawing/room';
 import { gateRing } from '../../art/figures/ringwall';
 import { t } from '../../core/i18n';
-import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { ATTACKED_GATE, CITY_RADII, polarPoint } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
@@ -51,8 +51,6 @@ export class Shows {
 
 /** Farther battles don't change the music. */
 const BATTLE_SEEN_MAX = 90;
-/** The gate before which recorded fights are shown. */
-const SHOW_GATE = 100;
 const BEAST_OUT = 13;
 
 /** A title and one way out. */
@@ -124,10 +122,10 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const { wallR } = CITY_RADII;
   // Around a boss there must be room, outside of the wall.
   const beast = result.epic?.kind === 'boss';
-  const [x, z] = polarPoint(wallR + (beast ? BEAST_OUT : -3), SHOW_GATE);
+  const [x, z] = polarPoint(wallR + (beast ? BEAST_OUT : -3), ATTACKED_GATE);
   if (shows.lair) leaveLair(view, false);
   show.monsterFx = parts.wbFx(view);
-  const ring = gateRing(wallR, SHOW_GATE);
+  const ring = gateRing(wallR, ATTACKED_GATE);
   // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
   const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
   if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gateX, pz: ring.gateZ, att: 0, walk: 18 }, ring);
@@ -135,7 +133,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   shows.veilAt = [x, z];
   view.follow = null;
   const army = result.epic?.kind === 'raid' || beast || Boolean(result.formation);
-  view.focus(...polarPoint(wallR + (army ? 13 : 4), SHOW_GATE), army ? 44 : 26);
+  view.focus(...polarPoint(wallR + (army ? 13 : 4), ATTACKED_GATE), army ? 44 : 26);
   Object.assign(shows, { gateLeads: true, gateSince: view.time });
   dropEpicBar(view);
   if (!show.epic) return;

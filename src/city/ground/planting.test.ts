@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { OBJECTS } from '../../art/models/objects/registry';
-import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { BATTLEFIELD, CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { skySite } from '../../core/map/skysites';
 import { beyondRing, zoneDist } from '../../core/map/zonegeo';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
@@ -12,6 +12,7 @@ import type { DecoItem } from '../types';
 import { roadTest } from './onroad';
 import { type Planting, plantLand } from './planting';
 import { type WildView, wildLands, wildPonds, wildSites } from './wildlands';
+import { GRASS_DIST, seenUpTo } from './wildplan';
 
 /** The land around a city; the New Realm's on an isle with a cliff and a river. */
 function planted(world: 0 | 1) {
@@ -53,6 +54,14 @@ test.each([
     }
   },
 );
+
+test.each([home, realm])('only grass and flowers grow where the city is defended', ({ plants, sites }) => {
+  const [x, z] = BATTLEFIELD.centre;
+  const tall = [...plants].flatMap(([id, items]) => (seenUpTo(id) > GRASS_DIST ? items : []));
+  const inWay = (one: { x: number; z: number; room?: number }): boolean =>
+    far(one, { x, z }) < BATTLEFIELD.room + (one.room ?? 0);
+  expect([...tall, ...sites].filter(inWay)).toEqual([]);
+});
 
 test('the catalogue knows everything that is placed', () => {
   for (const { plants, sites } of [home, realm]) {

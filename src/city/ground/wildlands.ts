@@ -1,4 +1,4 @@
-import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { BATTLEFIELD, CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { beltAt, beyondRing, frontGatePoint, sectorPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
 import { clamp, segDist } from '../../core/math';
 import { DEPTHS_MOUTHS } from '../../core/tables/depths';
@@ -11,7 +11,16 @@ import { timelessRelics } from './belts';
 import { roadTest } from './onroad';
 import type { Water, WildLand } from './planting';
 import { HOME_PLACES, PONDS, REALM_PLACES, type WildPlace } from './wildplaces';
-import { HOME_WILDS, PLAIN, REALM_BELTS, REALM_GROUNDS, SKY_ISLE } from './wildplan';
+import {
+  GRASS_DIST,
+  HOME_WILDS,
+  PLAIN,
+  REALM_BELTS,
+  REALM_GROUNDS,
+  SKY_ISLE,
+  seenUpTo,
+  type WildRecipe,
+} from './wildplan';
 
 /** The lands that are planted, and what keeps the plants off. */
 
@@ -110,6 +119,17 @@ function onBorder(zone: Zone, x: number, z: number): boolean {
 
 const atWall = (x: number, z: number): boolean => x * x + z * z < (CITY_RADII.wallR + WALL_STRIP) ** 2;
 
+/** A trunk's width off the field. */
+const TRUNK = 1.5;
+
+/** Only grass and flowers grow where battles are fought. */
+function trodden(recipe: WildRecipe, x: number, z: number): WildRecipe {
+  const { centre, room } = BATTLEFIELD;
+  if (Math.hypot(x - centre[0], z - centre[1]) > room + TRUNK) return recipe;
+  const low = recipe.open.filter(([id]) => seenUpTo(id) === GRASS_DIST);
+  return { ...recipe, trees: low, edge: low, open: low };
+}
+
 function homeLand(zones: readonly Zone[], places: readonly Clearing[]): WildLand {
   const onRoad = roadTest(zones);
   const near = zones.filter((zone) => !zone.front);
@@ -121,7 +141,7 @@ function homeLand(zones: readonly Zone[], places: readonly Clearing[]): WildLand
       if (atWall(x, z) || onRoad(x, z) || inOne(taken, x, z)) return undefined;
       if (near.some((zone) => onBorder(zone, x, z))) return undefined;
       const ground = near.find((zone) => zoneDist(zone, x, z) < OVERGROWN);
-      return ground ? HOME_WILDS[ground.id] : PLAIN;
+      return trodden((ground && HOME_WILDS[ground.id]) ?? PLAIN, x, z);
     },
   };
 }
@@ -154,7 +174,7 @@ function realmLand(zones: readonly Zone[], isle: RealmIsle, places: readonly Cle
       if (ground) return REALM_GROUNDS[ground.id];
       // Neighbours grow into each other.
       const belt = beltAt(x, z) + 0.16 * Math.sin(x / 9) + 0.16 * Math.sin(z / 7);
-      return REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)];
+      return trodden(REALM_BELTS[clamp(Math.floor(belt), 0, REALM_BELTS.length - 1)] ?? PLAIN, x, z);
     },
   };
 }

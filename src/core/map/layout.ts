@@ -192,6 +192,10 @@ export function guardPost(i: number, n: number): Point {
   return polarPoint(50.5, ((i + 0.5) * 360) / n);
 }
 
+/** Whoever attacks the city comes to this gate, and is fought on the open field before it. */
+export const ATTACKED_GATE = 100;
+export const BATTLEFIELD = { centre: polarPoint(CITY_RADII.wallR + 16, ATTACKED_GATE), room: 22 } as const;
+
 export const WORLD_BOSS_SPOT: Point = polarPoint(100, 280);
 /** The boss marches in from here. */
 export const WB_SPAWN_POINT: Point = polarPoint(170, 280);

@@ -6,7 +6,8 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { castBody, mouth, swingBody, top, turnTo } from './bossbody';
 import { land } from './bossland';
-import { bossMove } from './bossmotion';
+import { bossMove, goesBack } from './bossmotion';
+import { ahead, distance, hasGround, LEAPS, REACHING, RUN_SPEED, type Sight, wayEnd } from './bossway';
 import { BIG_MOVES, shot } from './camera';
 import { dodge } from './dodge';
 import { foes, other, stands } from './fighters';
@@ -24,20 +25,9 @@ const ORANGE = 0xff7030;
 /** Everybody within this of a boss's skin is near it. */
 const NEAR = 2.4;
 
-const distance = (a: { x: number; z: number }, b: { x: number; z: number }): number => Math.hypot(b.x - a.x, b.z - a.z);
-
-/** What a move is chosen by. */
-interface Sight {
-  readonly all: readonly ShowFighter[];
-  readonly target: ShowFighter;
-  readonly far: ShowFighter;
-}
-
 // Choice
 
 const nextGap = (brain: BossBrain): BossAct => brain.kit.gap[brain.gapMoves++ % brain.kit.gap.length] ?? 'leap';
-
-const LEAPS: ReadonlySet<BossAct> = new Set<BossAct>(['leap', 'charge', 'blink', 'swoop']);
 
 function stepMove(brain: BossBrain, near: number): BossAct {
   const { kit } = brain;
@@ -71,6 +61,15 @@ function corrected(boss: Boss, move: BossAct, near: number, { target, far }: Sig
   return move;
 }
 
+/** Where walls or edges are in the way of a leap, it is another move of its kit that reaches somebody. */
+function grounded({ kit, rage }: BossBrain, move: BossAct, near: number, sight: Sight): BossAct {
+  const possible = (one: BossAct): boolean => !LEAPS.has(one) || hasGround(sight, one);
+  if (possible(move)) return move;
+  if (near) return kit.crowd;
+  const others = [...kit.gap, ...(rage ? kit.rage : kit.plan)].filter((one) => one !== 'gap' && one !== 'crowd');
+  return others.find((one) => (LEAPS.has(one) || REACHING.has(one)) && possible(one)) ?? 'strike';
+}
+
 function choose(show: BattleShow, boss: Boss): void {
   const { brain, radius, index, side, max } = boss;
   brain.gathered = brain.wait;
@@ -84,12 +83,10 @@ function choose(show: BattleShow, boss: Boss): void {
   const close = all.filter((foe) => distance(boss, foe) <= radius + NEAR);
   const far = all.reduce((a, b) => (distance(boss, b) > distance(boss, a) ? b : a), first);
   const struck = brain.gathered.find(({ foe }) => stands(foe))?.foe;
-  const sight: Sight = { all, far, target: struck ?? close[0] ?? first };
+  const sight: Sight = { show, boss, all, far, target: struck ?? close[0] ?? first };
   const enraged = !brain.rage && (show.hp[side][index] ?? 0) <= max / 2;
   const wanted = enraged ? 'roar' : corrected(boss, stepMove(brain, close.length), close.length, sight);
-  // Among walls and edges he keeps his place.
-  const stays = show.front.rows !== null && LEAPS.has(wanted);
-  const move = !stays ? wanted : close.length ? 'slam' : 'throw';
+  const move = grounded(brain, wanted, close.length, sight);
   if (move === 'roar' || BIG_MOVES.has(move)) say(show, anyHero(show, other(side)), 'bossBig', 0.5);
   begin(show, boss, move, sight);
 }
@@ -98,7 +95,6 @@ function choose(show: BattleShow, boss: Boss): void {
 
 /** What each move needs to know to begin. */
 interface Start extends Sight {
-  readonly show: BattleShow;
   readonly boss: Boss;
   readonly brain: BossBrain;
   /** Radius, 1 in a rage, distance to the target, main colour of its element. */
@@ -109,11 +105,6 @@ interface Start extends Sight {
   /** Marks the ground until the move strikes. */
   mark(remove: () => void): void;
 }
-
-const ahead = ({ x, z, face }: ShowFighter, far: number): [x: number, z: number] => [
-  x + far * Math.cos(face),
-  z - far * Math.sin(face),
-];
 
 function aimAt(brain: BossBrain, x: number, z: number, r: number): void {
   brain.aimX = x;
@@ -157,27 +148,9 @@ function slam(start: Start): void {
   disc(start, RED);
 }
 
-/** Where most foes stand together, not too near and not too far. */
-function landing(boss: Boss, all: readonly ShowFighter[], far: ShowFighter): [x: number, z: number] {
-  let [best, x, z] = [Number.NEGATIVE_INFINITY, far.x, far.z];
-  for (const foe of all) {
-    const d = distance(boss, foe);
-    if (d <= 2.1) continue;
-    const group = all.filter((one) => distance(foe, one) <= 3);
-    const score = 10 * group.length + d;
-    if (score <= best) continue;
-    best = score;
-    x = group.reduce((sum, one) => sum + one.x, 0) / group.length;
-    z = group.reduce((sum, one) => sum + one.z, 0) / group.length;
-  }
-  const d = Math.hypot(x - boss.x, z - boss.z);
-  const reach = clamp(d, 3.5, 13);
-  return d < 0.01 ? ahead(boss, reach) : [boss.x + ((x - boss.x) / d) * reach, boss.z + ((z - boss.z) / d) * reach];
-}
-
 function leap(start: Start): void {
-  const { boss, brain, radius, fury, all, far } = start;
-  const [x, z] = landing(boss, all, far);
+  const { boss, brain, radius, fury } = start;
+  const [x, z] = wayEnd(start, 'leap');
   turnTo(boss, x, z);
   aimAt(brain, x, z, 2.8 + 0.55 * radius + 0.6 * fury);
   brain.air = 0.6 + Math.min(0.4, 0.03 * Math.hypot(x - boss.x, z - boss.z));
@@ -196,26 +169,14 @@ function spin(start: Start): void {
   disc(start, ORANGE);
 }
 
-/** Runs stay on the battlefield. */
-const RUN = { most: 13, off: 11, speed: 15 } as const;
-
 function charge(start: Start): void {
-  const { show, boss, brain, radius, far } = start;
-  const { ax, az } = show;
-  const dist = distance(boss, far);
-  turnTo(boss, far.x, far.z);
-  let run = dist > radius + 3.5 ? dist - radius - 0.9 : Math.min(RUN.most, dist + radius + 3);
-  let [x, z] = ahead(boss, run);
-  if (Math.hypot(x - ax, z - az) > RUN.off) {
-    const home = Math.hypot(ax - boss.x, az - boss.z);
-    run = clamp(home + 2, 4, RUN.most);
-    if (home > 0.5) turnTo(boss, ax, az);
-    [x, z] = ahead(boss, run);
-  }
+  const { show, boss, brain, radius } = start;
+  const [x, z] = wayEnd(start, 'charge');
+  turnTo(boss, x, z);
   aimAt(brain, x, z, radius + 1.5);
   brain.heading = boss.face;
-  brain.length = run;
-  brain.at = 0.45 + run / RUN.speed;
+  brain.length = Math.hypot(x - boss.x, z - boss.z);
+  brain.at = 0.45 + brain.length / RUN_SPEED;
   brain.end = brain.at + 0.45;
   disc(start, ORANGE);
   if (show.monsterFx) start.mark(warnLine(show.fx, boss.x, boss.z, x, z, 1.2 * radius, brain.at, ORANGE));
@@ -307,10 +268,8 @@ function spiking(start: Start): void {
 
 function blinking(start: Start): void {
   const { show, boss, brain, radius, tone, target } = start;
-  const behind = target.radius + 0.6 * radius + 0.7;
   aimAt(brain, target.x, target.z, 0.5 * radius + 1.8);
-  brain.toX = target.x + behind * Math.cos(boss.face);
-  brain.toZ = target.z - behind * Math.sin(boss.face);
+  [brain.toX, brain.toZ] = wayEnd(start, 'blink');
   brain.heavy = true;
   brain.at = 0.93;
   brain.end = brain.at + 0.4;
@@ -321,14 +280,15 @@ function blinking(start: Start): void {
 
 function swoop(start: Start): void {
   const { show, boss, brain, radius, away, tone, target } = start;
-  const far = Math.min(16, away + 5);
+  const [x, z] = wayEnd(start, 'swoop');
+  const far = Math.hypot(x - boss.x, z - boss.z);
   aimAt(brain, target.x, target.z, 0.6 * radius + 1.4);
   brain.heading = boss.face;
   brain.length = far;
   brain.air = far / 15;
   brain.at = 0.4 + (Math.max(0, away - 0.5) / far) * brain.air;
   brain.end = 0.4 + brain.air + 0.4;
-  [brain.toX, brain.toZ] = ahead(boss, far);
+  [brain.toX, brain.toZ] = [x, z];
   start.mark(warnLine(show.fx, boss.x, boss.z, brain.toX, brain.toZ, 2 * radius, brain.at, tone));
   show.sfx('whoosh', boss);
 }
@@ -402,7 +362,7 @@ function begin(show: BattleShow, boss: Boss, move: BossAct, sight: Sight): void 
   turnTo(boss, target.x, target.z);
   const marks: (() => void)[] = [];
   MOVES[move]({
-    ...{ ...sight, show, boss, brain, radius: boss.radius, fury: brain.rage ? 1 : 0 },
+    ...{ ...sight, boss, brain, radius: boss.radius, fury: brain.rage ? 1 : 0 },
     away: distance(boss, target),
     tone: FX_ELEMENT_COLORS[brain.element][1],
     mark: (remove) => marks.push(remove),
@@ -457,7 +417,7 @@ export function think(show: BattleShow, boss: Boss, dt: number): void {
     return;
   }
   if (!brain.move) {
-    if (brain.wait.length) choose(show, boss);
+    if (!goesBack(show, boss, dt) && brain.wait.length) choose(show, boss);
     return;
   }
   brain.age += dt;

@@ -47,7 +47,7 @@ function once({ brain }: Frame, action: () => void): void {
 }
 
 /** Carries the boss to a point; walking bodies stride along. */
-function carry({ boss }: Frame, x: number, z: number): void {
+function carry({ boss }: Pick<Frame, 'boss'>, x: number, z: number): void {
   const { body } = boss;
   if (isRigBody(body) && body.stride !== undefined) {
     body.stride = 1;
@@ -261,4 +261,21 @@ export function bossMove(show: BattleShow, boss: ShowFighter, brain: BossBrain, 
   root.position.y = GROUND + lift;
   root.scale.set(wide * size, tall * size, wide * size);
   if (!animated) body.rotation.z = tilt;
+}
+
+/** Metres a second on the way back from a leap. */
+const BACK = 9;
+
+/** Where everybody has a place, a boss returns to its own before the next move; true while it is on its way. */
+export function goesBack(show: BattleShow, boss: ShowFighter, dt: number): boolean {
+  const { x, z, homeX, homeZ, body } = boss;
+  const away = Math.hypot(homeX - x, homeZ - z);
+  if (!show.front.rows || away === 0) return false;
+  const step = Math.min(1, (BACK * dt) / away);
+  turnTo(boss, homeX, homeZ);
+  carry({ boss }, x + step * (homeX - x), z + step * (homeZ - z));
+  if (step < 1) return true;
+  boss.face = body.rotation.y = boss.guard;
+  if (isRigBody(body) && body.stride !== undefined) body.stride = 0;
+  return false;
 }

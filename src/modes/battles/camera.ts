@@ -44,10 +44,22 @@ export class ShowEye {
   lastFall = false;
 }
 
-/** Stays with one fighter for a while. */
-export function shot(show: BattleShow, of: ShowFighter, zoom: number, seconds: number, min = 0): void {
-  if (!leads(show)) return;
-  show.eye.shot = { of, zoom: show.numbered ? zoom : Math.max(CROWDED, zoom), seconds, min };
+interface ShotOptions {
+  readonly beside?: ShowFighter;
+  readonly lock?: boolean;
+  readonly min?: number;
+}
+
+/** Stays with one fighter or two for a while. */
+export function shot(
+  show: BattleShow,
+  of: ShowFighter,
+  zoom: number,
+  seconds: number,
+  { beside, lock = false, min = 0 }: ShotOptions = {},
+): void {
+  if (!leads(show) || (shotRuns(show) && show.eye.shot?.lock && !lock)) return;
+  show.eye.shot = { of, beside, zoom: show.numbered ? zoom : Math.max(CROWDED, zoom), seconds, lock, min };
   show.eye.age = 0;
 }
 
@@ -105,7 +117,10 @@ export function direct(show: BattleShow, dt: number): void {
   Object.assign(cam, { zoom: movesBig(show) ? WIDE : 1, min: 0, k: 1.2 });
 }
 
-/** Feet and heads of those whom the camera is to show: the one of a moment, or all who fight. */
+/** Whoever stands so near to two who are looked at is in the picture from head to foot. */
+const AROUND = 4;
+
+/** Feet and heads of those whom the camera is to show: the one or two of a moment, or all who fight. */
 export function eachSeen(show: BattleShow, visit: (x: number, y: number, z: number) => void): void {
   const see = ({ root, groundY, barY }: ShowFighter): void => {
     const { x, z } = root.position;
@@ -113,10 +128,16 @@ export function eachSeen(show: BattleShow, visit: (x: number, y: number, z: numb
     visit(x, groundY + barY + NAME, z);
   };
   const { wish: cam, shot } = show.eye;
-  if (cam?.close && shot) {
-    see(shot.of);
+  const moment = cam?.close ? shot : null;
+  if (moment && !moment.beside) {
+    see(moment.of);
     return;
   }
-  for (const side of show.sides) for (const fighter of side) if (stands(fighter) && !fighter.structure) see(fighter);
+  const near = ({ x, z }: ShowFighter): boolean =>
+    [moment?.of, moment?.beside].some((one) => one && Math.hypot(one.x - x, one.z - z) < AROUND);
+  for (const side of show.sides) {
+    for (const one of side) if (stands(one) && !one.structure && (!moment || near(one))) see(one);
+  }
+  if (moment) return;
   show.crowds.troops?.each((x, z) => visit(x, 0, z));
 }

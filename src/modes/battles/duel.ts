@@ -2,7 +2,7 @@ import { ring } from '../../art/combat/blows';
 import { t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import { slowMo } from './camera';
+import { shot, slowMo } from './camera';
 import { other, stands } from './fighters';
 import { isBlow } from './lastblow';
 import type { BattleShow } from './show';
@@ -53,9 +53,10 @@ export function playDuel(show: BattleShow): void {
   show.fx.fadeText('wsay');
   const high = Math.max(a.groundY + a.hitY, b.groundY + b.hitY) + 2.4;
   show.text([(a.x + b.x) / 2, high, (a.z + b.z) / 2], t('war.epic.duel'), 'arena', 2.8, 0.4);
-  // The camera stays where it holds everybody; light falls on the two.
+  // Light falls on the two, so that one finds them among those who fight beside them.
   for (const one of [a, b]) {
     for (const wait of [0, 0.5, 1]) show.after(wait, () => ring(show.fx, one.x, one.z, SPOTLIGHT, 1.6, 0.9));
   }
+  shot(show, a, 0.5, 2.6, { beside: b, lock: true });
   slowMo(show, 1.5);
 }

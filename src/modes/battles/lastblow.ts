@@ -136,7 +136,7 @@ export function finale(show: BattleShow, b: ShowFighter): void {
   b.ending = new DeathFinale(show.last.kind, b.root, b.body, a, b.hitY, services, look);
   if (show.caps.slow) slowMo(show, 0.9);
   show.eye.lastFall = true;
-  shot(show, b, 0.55, 2.6, b.ending.kind === 'launch' ? LAUNCH_DISTANCE : 0);
+  shot(show, b, 0.55, 2.6, { min: b.ending.kind === 'launch' ? LAUNCH_DISTANCE : 0 });
   if (a?.brain) say(show, b, 'fall', 1, true);
   else if (a) say(show, anyHero(show, a.side), 'kill', 1, true);
 }

@@ -144,7 +144,8 @@ export function takeRows(show: BattleShow, rows: BattleRows, armies: readonly [A
   const standing = sides.flat().filter((one) => one.fixed && !one.structure && stands(one) && !taking.has(one));
   const free: Free = ({ out, aside }, radius) => {
     const [x, z] = rows.at(out, aside);
-    const apart = (one: ShowFighter): boolean => Math.hypot(one.x - x, one.z - z) > one.radius + radius + ELBOW / 2;
+    const apart = (one: ShowFighter): boolean =>
+      Math.hypot(one.homeX - x, one.homeZ - z) > one.radius + radius + ELBOW / 2;
     return rows.free(x, z, radius) && standing.every(apart);
   };
   const half = front.half || usualHalf(rows, armies);

@@ -11,8 +11,9 @@ import type { BattleRecord, EpicRecord } from '../../core/types/battlerecord';
 import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
 import { fieldBattle } from '../../game/battles/resolve';
 import { twoTeamBattle } from '../../game/battles/twoteam';
+import { shot } from './camera';
 import { BattleShow } from './show';
-import type { SiegeFormation } from './types';
+import type { ShowFighter, SiegeFormation } from './types';
 
 // Without a page there is no picture of broken ground.
 vi.mock('../../art/combat/kit', async (kit) => ({
@@ -232,4 +233,19 @@ it.each([
   }
   // In a great battle some brush past each other when a row closes up.
   expect(crowded / seen).toBeLessThan(many > 10 ? 0.03 : 0.005);
+});
+
+it('a fall does not take the camera from a duel', () => {
+  const draw = mulberry32(1);
+  const [ours, theirs] = [[hero(draw, 0)], [hero(draw, 1)]];
+  const show = stage(false);
+  show.start(told(ours, theirs, twoTeamBattle(draw, ours, theirs), { formation: true, epic: epic('field') }), 0, 8);
+  show.eye.directed = true;
+  const [a, b] = show.sides.flat() as [ShowFighter, ShowFighter];
+  shot(show, a, 0.5, 2.6, { beside: b, lock: true });
+  shot(show, b, 0.6, 1.4);
+  expect(show.eye.shot).toMatchObject({ of: a, beside: b });
+  show.eye.age = 2.7;
+  shot(show, b, 0.6, 1.4);
+  expect(show.eye.shot?.of).toBe(b);
 });

@@ -229,8 +229,11 @@ export interface BossBrain {
 /** A moment that the camera stays with. */
 export interface CameraShot {
   readonly of: ShowFighter;
+  readonly beside: ShowFighter | undefined;
   readonly zoom: number;
   readonly seconds: number;
+  /** Only another locked one takes its place. */
+  readonly lock: boolean;
   readonly min: number;
 }
 

@@ -72,7 +72,7 @@ test.each([
   ['the hall', 0, 6, false],
   ['the hall of the Lower Keep', 1, 4, false],
 ] as const)('before %s each has room of his own, on firm ground', (_, k, zone, gated) => {
-  let [seen, crowded, walled, astray] = [0, 0, 0, 0];
+  let [seen, crowded, walled, astray, leapt, lost] = [0, 0, 0, 0, 0, 0];
   for (let seed = 0; seed < 6; seed++) {
     const draw = mulberry32(seed);
     const world = keep(k);
@@ -100,6 +100,11 @@ test.each([
       const touches = (a: ShowFighter) => all.some((b) => a !== b && away(a, b.x, b.z) < 0.85 * (a.radius + b.radius));
       crowded += all.filter(touches).length;
       walled += all.filter((one) => blocked(world, one.x, one.z, 0.9 * one.radius, one.groundY)).length;
+      const wardens = battle.sides.flat().filter(({ brain, fall }) => brain && fall === 0);
+      leapt += wardens.filter((one) => away(one, one.homeX, one.homeZ) > 3).length;
+      lost += wardens.filter(
+        (one) => !one.brain?.move && blocked(world, one.x, one.z, 0.9 * one.radius, one.groundY),
+      ).length;
       astray += all.filter((one) => !battle.front.places.has(one) || away(one, one.homeX, one.homeZ) > 3).length;
     }
     const left = battle.hp.map((side) => side.map((hp) => Math.max(0, hp)));
@@ -110,4 +115,5 @@ test.each([
   expect(crowded / seen).toBeLessThan(0.05);
   expect(walled / seen).toBeLessThan(0.01);
   expect(astray / seen).toBeLessThan(0.12);
+  expect([leapt > 0, lost]).toEqual([!gated && zone === (k ? 4 : 6), 0]);
 });
