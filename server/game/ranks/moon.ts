@@ -5,6 +5,7 @@ import type { Operation, Operations } from '../../http';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems/gems';
 import type { Play } from '../play';
+import { faceOf } from '../towns';
 import { type Boards, standing } from './boards';
 
 /** Who has slain most creatures under the Crimson Moon. */
@@ -69,7 +70,9 @@ export function openMoonBoard(
     const { open, to } = moonWindow(now);
     const moon = Math.floor(moonPhase(now) / 2);
     const next = open ? (Math.floor(at / UPDATE_MS) + 1) * UPDATE_MS : 0;
-    return { open, n: 2 * (moon - FIRST), at, end: to, next, ...standing(boards.table(BOARD, moon), who.id) };
+    const { top, ...rest } = standing(boards.table(BOARD, moon), who.id);
+    const seen = top.map((entry) => ({ ...entry, face: faceOf(play.towns.card(entry.id), entry.id) }));
+    return { open, n: 2 * (moon - FIRST), at, end: to, next, top: seen, ...rest };
   };
   return { count, moonBoard };
 }

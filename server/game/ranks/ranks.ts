@@ -290,7 +290,8 @@ export function openRanks(
       .cards()
       .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
       .sort((a, b) => b.score - a.score || a.id - b.id);
-    return standing(table, who.id, WONDER_TOP);
+    const { top, ...rest } = standing(table, who.id, WONDER_TOP);
+    return { top: top.map((entry) => ({ ...entry, face: faceFor(entry.id) })), ...rest };
   };
 
   return { tell, rank, neigh, count, wonderRank };

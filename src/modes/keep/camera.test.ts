@@ -1,8 +1,11 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { camStep } from './camera';
+import { arrive, camStep, followFight } from './camera';
+import { STONE } from './records';
+import { OVER_STONE } from './signs';
 import { KeepSpace } from './space';
-import { addPosts, spot } from './spots';
+import { addPosts, spot, stoneDoor } from './spots';
+import { KeepStone } from './stone';
 import { type KeepLiveView, viewState } from './view';
 import { groundY } from './walk';
 
@@ -26,4 +29,30 @@ test.each([0, 1] as const)('however near two fingers bring one, the camera stays
       expect(space.post(at.x, at.z, 1, at.y)).toBe(false);
     }
   }
+});
+
+test('on a low screen the stone that is struck stands below the board and its own sign', () => {
+  const space = new KeepSpace(1);
+  addPosts(space);
+  const stone = new KeepStone(space);
+  stone.strike(true, true);
+  const [width, height, board] = [844, 390, 108];
+  const camera = new PerspectiveCamera(42, width / height, 1, 2400);
+  const { x, y, z } = stoneDoor(space);
+  const fighter = (ahead: number, structure?: number) => ({ x, z: z + ahead, groundY: y, fall: 0, structure });
+  const show = { active: true, sides: [[6, 9, 12, 15].map((ahead) => fighter(ahead)), [fighter(0, STONE)]] };
+  const wave = { zone: 4 };
+  const view = {
+    ...{ ...viewState(0), world: Object.assign(space, { stone, R: 200 }), camera, width, height, wave, zone: 4 },
+    ...{ sun: { position: new Vector3(), target: { position: new Vector3() } }, signs: { board } },
+    ...{ show: { ...show, front: { places: new Map() } }, yaw: Math.PI, pitch: 1.05 },
+  } as unknown as KeepLiveView;
+  followFight(view);
+  arrive(view);
+  camStep(view, 0);
+  const top = stone.door
+    .clone()
+    .setY(stone.door.y + OVER_STONE)
+    .project(camera);
+  expect(((1 - top.y) / 2) * height).toBeGreaterThan(board - 1);
 });

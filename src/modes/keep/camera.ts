@@ -4,8 +4,9 @@ import { angleDiff, clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import { stands } from '../battles/fighters';
 import { GATE, type ShownWave, STONE } from './records';
+import { OVER_STONE } from './signs';
 import { spot, zoneAt } from './spots';
-import type { KeepLiveView } from './view';
+import type { CameraGoal, KeepLiveView } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -100,9 +101,27 @@ export function followFight(view: KeepLiveView): void {
   // What is near takes more of the picture than what is far.
   const toward = FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
+  const past = view.world.stone.struck ? pastFront(view, to) : 0;
+  to.x -= past * sin;
+  to.z += past * cos;
   const at = view.goal ?? { x: focus.x, z: focus.z, dist: view.dist };
   const moved = Math.hypot(at.x - to.x, at.z - to.z) > SLACK.move;
   if (moved || Math.abs(at.dist / dist - 1) > SLACK.grow) view.goal = to;
+}
+
+/** How far past the front the camera must look on a low screen, so that the stone stands below its sign and the board. */
+function pastFront(
+  { world, camera, signs, height, cover }: KeepLiveView,
+  { x, y, z, dist, pitch, yaw }: Required<CameraGoal>,
+): number {
+  const { door } = world.stone;
+  const [sin, cos] = [Math.sin(pitch), Math.cos(pitch)];
+  const ahead = (door.z - z) * Math.cos(yaw) - (door.x - x) * Math.sin(yaw);
+  const up = door.y + OVER_STONE - y;
+  // The slope at which the camera sees the lower edge of the sign.
+  const edge = Math.tan((camera.fov * Math.PI) / 360) * (1 - (2 * signs.board + cover[1]) / height);
+  const most = (edge * (dist - up * sin) - up * cos) / (sin - edge * cos);
+  return Math.max(0, ahead - most);
 }
 
 /** Pixels that the board above and the zones below take from the keep. */

@@ -12,7 +12,7 @@ import { fightSpot } from './wavespot';
 
 /** What floats over the keep: the player's own squads by name, and how much is left of the stone that is struck. */
 
-const OVER_STONE = 6;
+export const OVER_STONE = 6;
 const OVER_SQUAD = 3.5;
 /** From here on the stone's sign is a short one. */
 const FAR = 150;

@@ -75,7 +75,8 @@ export class KeepStone {
   private readonly core: Mesh;
   private readonly shaft: Mesh<CylinderGeometry, MeshBasicMaterial>;
   private readonly home: Vector3;
-  private readonly door: Vector3;
+  /** Where it hangs while it is fought for. */
+  readonly door: Vector3;
   private readonly roof: number;
   /** Health that is shown, and how far it has come down; both 0 to 1. */
   private shown = 1;

@@ -62,7 +62,7 @@ export interface KeepViewOptions {
   readonly replay?: { readonly info: KeepReplayInfo; readonly src: ReplaySource };
 }
 
-interface CameraGoal {
+export interface CameraGoal {
   readonly x: number;
   readonly y: number;
   readonly z: number;

@@ -69,14 +69,24 @@ export interface MoonBoard {
   readonly at: number;
   readonly end: number;
   readonly next: number;
-  readonly top: readonly { readonly name: string; readonly tag?: string; readonly score: number }[];
+  readonly top: readonly {
+    readonly name: string;
+    readonly tag?: string;
+    readonly score: number;
+    readonly face?: string;
+  }[];
   readonly me?: { readonly rank: number; readonly score: number };
   readonly total: number;
 }
 
 export interface WonderBoard {
   /** `score`: days of work in a lord's wonders. */
-  readonly top: readonly { readonly id: number; readonly name: string; readonly score: number }[];
+  readonly top: readonly {
+    readonly id: number;
+    readonly name: string;
+    readonly score: number;
+    readonly face?: string;
+  }[];
   readonly me?: { readonly rank: number; readonly score: number };
   readonly total: number;
 }

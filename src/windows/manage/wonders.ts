@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
@@ -13,7 +14,7 @@ import {
 } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { WONDER_HALL } from '../../game/town/wonder';
-import { cxCard, cxDesc, MEDALS } from '../kit/kit';
+import { cxCard, cxDesc, cxPodium, cxRankLine } from '../kit/kit';
 
 /** The great works of a lord, and who has built most. */
 
@@ -21,6 +22,7 @@ interface RankEntry {
   name: string;
   tag?: string;
   score: number;
+  face?: string;
 }
 
 interface WonderBoard {
@@ -38,23 +40,22 @@ const SHOWN = 10;
 const hint = (key: string, params?: Record<string, unknown>): string => `<p class="muted">${t(key, params)}</p>`;
 const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat(WONDER_MAX - stage);
 
-function rankRow(place: number, name: string, score: number, own = false): string {
-  const medal = MEDALS[place - 1] ?? `${place}.`;
-  return `<div class="cxln lvw-row${own ? ' me' : ''}"><i>${medal}</i><b>${name}</b><span>${score}</span></div>`;
-}
-
 /** `sp` without a server, `busy` until it answers, `err` when it can't be reached. */
 export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): string {
   if (board === 'sp') return hint('lv.ui.rankMp');
   if (board === 'busy') return hint('lv.ui.rankBusy');
   if (board === 'err') return hint('net.err.net');
   if (board.top.length === 0) return hint('lv.ui.rankEmpty');
-  const rows = board.top
+  const { me, top } = board;
+  const rows = top
     .slice(0, SHOWN)
-    .map(({ name, tag, score }, i) => rankRow(i + 1, (tag ? `[${esc(tag)}] ` : '') + esc(name), score));
-  const { me } = board;
-  if (me && me.rank > SHOWN) rows.push(rankRow(me.rank, t('lv.ui.rankMe'), me.score, true));
-  return `<div class="lvw-rank">${rows.join('')}</div>`;
+    .map(({ name, tag, score, face }, i) =>
+      cxRankLine(i, (tag ? `[${esc(tag)}] ` : '') + esc(name), '', fmtNum(score), me?.rank === i + 1, '', (sign) =>
+        lordPicture(face, sign),
+      ),
+    );
+  if (me && me.rank > SHOWN) rows.push(cxRankLine(me.rank - 1, t('lv.ui.rankMe'), '', fmtNum(me.score), true));
+  return cxPodium(rows);
 }
 
 /** The home city owns the wonders; the shown city pays. */

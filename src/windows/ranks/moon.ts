@@ -1,9 +1,10 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MOON_CHESTS, moonWindow } from '../../core/tables/moon';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { MoonBoard } from '../../net/records/ranks';
-import { cxChip, cxDesc, cxRankLine, cxWinTop, MEDALS, muted, plainText } from '../kit/kit';
+import { cxChip, cxDesc, cxPodium, cxRankLine, cxWinTop, MEDALS, muted, plainText } from '../kit/kit';
 import { protoOn } from '../proto';
 import { PanelWindow } from '../window';
 
@@ -181,8 +182,10 @@ function mpHtmlK({ host, board }: EventRankWindow): string {
     cxChip('👥', fmtNum(total), t('season.total', { n: fmtNum(total) })),
   ];
   const rows = top.map((entry, i) =>
-    cxRankLine(i, nameOf(entry), chestText(i), fmtNum(entry.score), me?.rank === i + 1),
+    cxRankLine(i, nameOf(entry), chestText(i), fmtNum(entry.score), me?.rank === i + 1, '', (sign) =>
+      lordPicture(entry.face, sign),
+    ),
   );
-  const table = rows.length ? `<div class="cxlns one">${rows.join('')}</div>` : muted(t('evz.rank.empty'));
+  const table = rows.length ? cxPodium(rows) : muted(t('evz.rank.empty'));
   return `${head}<div class="cxdcs">${chips.join('')}</div>${table}`;
 }
