@@ -83,3 +83,21 @@ test('it follows a hero while he fights, and a touch takes the view as it stands
   eye.camStep(state, 0.1);
   expect(eye.follow).toBe(-1);
 });
+
+test('it watches the heroes and not the engines far behind them, until only these are left', () => {
+  const setup = smallCourt([{ k: 'hq', x: 26, z: 26 }], [fighter('warrior')]);
+  const siege = newKk({ ...setup, eng: [{ k: 'cat', lv: 1 }] });
+  const [hero, engine] = siege.u;
+  Object.assign(hero ?? {}, { dep: true, x: 34, z: 20 });
+  Object.assign(engine ?? {}, { dep: true, x: 54, z: 50 });
+  const eye = new CourtCamera(canvas);
+  eye.followFight();
+  const look = (): number[] => {
+    for (let i = 0; i < 400; i++) eye.camStep(siege, 1 / 30);
+    return [eye.cam.x + 28, eye.cam.z + 28, eye.cam.zoom];
+  };
+  const near = (...numbers: number[]): number[] => numbers.map((n) => expect.closeTo(n, 2));
+  expect(look()).toEqual(near(32.5, 21.5, 0.3));
+  Object.assign(hero ?? {}, { back: true });
+  expect(look()).toEqual(near(52.5, 48.5, 0.3));
+});

@@ -40,6 +40,8 @@ const FIGHT = -2;
 const NEAREST_FIGHT = 0.3;
 /** Cells that are seen around those who fight. */
 const FIGHT_ROOM = 10;
+/** What they strike at lies before them, toward the middle: so far it moves into the picture. */
+const AHEAD = 1.5;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.68, yaw: 0, pitch: rad(34) };
@@ -165,10 +167,13 @@ export class CourtCamera {
     return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
   }
 
-  private fightStep({ u }: CourtState, dt: number): void {
+  private fightStep({ u, nHero }: CourtState, dt: number): void {
     let [x0, x1, z0, z1] = [KK_N, 0, KK_N, 0];
-    for (const { side, dep, out, x, z } of u) {
-      if (side || !dep || out) continue;
+    let heroes = false;
+    for (const { i, side, dep, out, back, x, z } of u) {
+      // Engines trail far behind; they are watched once nobody else is left.
+      if (side || !dep || out || back || (heroes && i >= nHero)) continue;
+      heroes ||= i < nHero;
       x0 = Math.min(x0, x);
       x1 = Math.max(x1, x);
       z0 = Math.min(z0, z);
@@ -177,9 +182,12 @@ export class CourtCamera {
     if (x1 < x0) return;
     const k = Math.min(1, 0.9 * dt);
     const { cam } = this;
-    // What they strike at lies before them, toward the middle.
-    cam.x += ((x0 + x1) / 2 - COURT_MIDDLE) * 0.85 * k - cam.x * k;
-    cam.z += ((z0 + z1) / 2 - COURT_MIDDLE) * 0.85 * k + 1.5 * k - cam.z * k;
+    const ahead = (from: number, to: number): number => {
+      const middle = (from + to) / 2 - COURT_MIDDLE;
+      return middle - clamp(middle, -AHEAD, AHEAD);
+    };
+    cam.x += (ahead(x0, x1) - cam.x) * k;
+    cam.z += (ahead(z0, z1) - cam.z) * k;
     cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
   }
 

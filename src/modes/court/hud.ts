@@ -134,11 +134,19 @@ function planBox(battle: CourtBattle): string {
   return box(parts.join(''));
 }
 
+/** Heroes may all be gone; engines need nobody to go on. */
+function enginesAlone({ u, nHero, nAtt }: CourtState): boolean {
+  const heroes = u.slice(0, nHero);
+  const engines = u.slice(nHero, nAtt);
+  return heroes.every(({ back, out }) => back || out > 0) && engines.some(({ dep, out }) => dep && out === 0);
+}
+
 function fightBox(battle: CourtBattle): string {
   if (!battle.live) return '';
   const { sel, st } = battle;
   const unit = st.u[sel];
   if (!unit) {
+    if (enginesAlone(st)) return box(hint('kk.v.engAlone'));
     const back = button('backall', `↩ ${esc(t('kk.v.backAll'))}`);
     return box(`${hint('kk.v.focusHint')}<div class="kkvrow">${groupChips(battle, 'g')}</div>${back}`);
   }

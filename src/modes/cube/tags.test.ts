@@ -21,3 +21,20 @@ test('of towers behind each other the nearest is named, or the one that was chos
   stepTags(view, 844, 390);
   expect(folded[2]).toBe(false);
 });
+
+test('a tag keeps below the bar of the Square King', () => {
+  const style = { transform: '' };
+  const tag = { classList: { toggle: () => false }, style, innerHTML: '' };
+  const camera = new PerspectiveCamera(50, 2, 1, 900);
+  camera.position.set(0, -2, 60);
+  camera.updateMatrixWorld();
+  const towers = [{ x: 0, z: 0, place: 0, floors: 17, team: {}, tagKey: '', tag }];
+  const heightOf = (boss?: object): number => {
+    const view = { camera, cam: { chosen: -1 }, towers, rare: {}, run: { boss } } as unknown as CubeRealmView;
+    stepTags(view, 844, 390);
+    return Number(/, ([\d.]+)px/.exec(style.transform)?.[1]);
+  };
+  const free = heightOf();
+  expect(free).toBeLessThan(124);
+  expect(heightOf({})).toBe(124);
+});

@@ -13,6 +13,8 @@ import { teamName } from './viewkit';
 const EDGE = 1.05;
 /** The top bar takes this much of the picture. */
 const TOP_BAR = 64;
+/** Where the bars end, without and with that of the Square King: a tag keeps below them. */
+const BARS = { usual: 48, king: 96 } as const;
 const CARAVAN_HEIGHT = 3.4 * 2.2;
 
 const at = new Vector3();
@@ -80,10 +82,12 @@ export function stepTags(view: CubeRealmView, width: number, height: number): vo
     pin(caravanTag, caravan.visible && view.rare.near > 0.6 && inSight() && at.y < 0.95, width, height);
   }
   const tags: Pinned[] = [];
+  const highest = 1 - (2 * ((view.run?.boss ? BARS.king : BARS.usual) + ROOM.high)) / height;
   for (const tower of view.towers) {
     const floor = Math.max(0, tower.floors);
     at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
+    at.y = Math.min(at.y, highest);
     if (shown) fill(tower, floor, view.cam.chosen === tower.place);
     pin(tower.tag, shown, width, height);
     if (shown) tags.push(pinned(view, tower, width, height));

@@ -173,6 +173,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.grp': 'Group',
   'kk.v.rm': 'Take back',
   'kk.v.engAuto': 'Without a target it picks its own.',
+  'kk.v.engAlone': 'Your heroes are out of the fight. The engines go on until you end the battle.',
   'kk.v.aimHint': 'Tap a structure to aim at it.',
   'kk.v.unaim': 'Clear target',
   'kk.v.aimSet': 'Target set.',

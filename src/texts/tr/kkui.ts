@@ -173,6 +173,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.grp': 'Grup',
   'kk.v.rm': 'Geri al',
   'kk.v.engAuto': 'Hedef vermezsen kendi seçer.',
+  'kk.v.engAlone': 'Kahramanların savaştan çekildi. Araçlar, savaşı bitirene kadar vurmayı sürdürür.',
   'kk.v.aimHint': 'Nişan almak için bir yapıya dokun.',
   'kk.v.unaim': 'Hedefi kaldır',
   'kk.v.aimSet': 'Hedef belirlendi.',

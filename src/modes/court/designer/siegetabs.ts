@@ -30,11 +30,13 @@ export function runHtml(run: CourtRun, now: number): string {
   const rating = d ? ` · 🏆${d > 0 ? '+' : ''}${Number(d)}` : '';
   const note = `${starsHtml(Math.min(3, Math.max(0, Math.trunc(Number(stars)) || 0)))} · 💰${goldText(gold)}${rating} · ${agoText(now - at)}`;
   const watch = key('watch', Number(run.id), '▶', { title: t('kk.net.watch') });
-  const revenge = rev ? key('rev', Number(run.att), '🔥', { cls: 'red', title: t('kk.net.rev') }) : '';
+  const revenge = rev ? key('rev', Number(run.att), `🔥 ${t('kk.net.rev')}`, { cls: 'red' }) : '';
   return cxLine(atk ? '⚔' : '🛡', name, note, `${watch}${revenge}`);
 }
 
 // Attack
+
+const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
 
 function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: boolean): string {
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
@@ -42,7 +44,7 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
   const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
   const keys = row(
     key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 }),
-    key('find', 'next', `⏭ ${t('kk.net.next')} · 💰${goldText(next)}`, { dis: busy || city.treasury < next }),
+    key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || city.treasury < next }),
     key('kcancel', '', '✕'),
   );
   return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${para(t('kk.net.est', spoils), '')}${keys}${para(t('kk.net.scoutHint'))}</div>`;
@@ -50,7 +52,7 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
 
 function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {
   const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
-  const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${price ? ` · 💰${goldText(price)}` : ''}`;
+  const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${priceText(price)}`;
   const find = key('find', '', label, { cls: 'gold', dis: busy || squad === 0 || city.treasury < price });
   return `${row(find)}${para(t('kk.net.hint'))}`;
 }
