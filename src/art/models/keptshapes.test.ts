@@ -1,4 +1,4 @@
-import type { BufferGeometry } from 'three';
+import { type BufferGeometry, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { constructionSite } from './buildings/cityprops';
 import { buildHeroGeometry } from './heroes/assembly';
@@ -43,7 +43,9 @@ test('the next page gets the shapes of the one before, each time as good as new,
     for (const [i, [name]] of BUILDS.entries()) {
       const first = keptShape(name, never);
       expect(told(first), name).toEqual(built[i]);
+      // Its owner adds what only he can use.
       first.translate(1, 2, 3);
+      for (const own of Object.values(first.userData)) if (own) Object.assign(own, { arm: new Vector3() });
       expect(told(keptShape(name, never)), name).toEqual(built[i]);
     }
     await keepShapes();

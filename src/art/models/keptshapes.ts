@@ -22,7 +22,12 @@ let place = '';
 let room = 0;
 
 const isPlain = (value: unknown): boolean =>
-  typeof value === 'object' && value !== null ? Object.values(value).every(isPlain) : typeof value !== 'function';
+  typeof value !== 'function' &&
+  (typeof value !== 'object' ||
+    value === null ||
+    ArrayBuffer.isView(value) ||
+    ((Array.isArray(value) || Object.getPrototypeOf(value) === Object.prototype) &&
+      Object.values(value).every(isPlain)));
 
 const copyOf = (geometry: BufferGeometry): BufferGeometry => new BufferGeometry().copy(geometry);
 

@@ -30,7 +30,7 @@ export function plainShape(geometry: BufferGeometry): PlainShape {
     index: index && valuesOf(index),
     sphere: boundingSphere,
     box: boundingBox,
-    told: { ...userData },
+    told: structuredClone(userData),
   };
 }
 
@@ -46,7 +46,7 @@ export function shapeFrom({ attributes, morphs, relative, index, sphere, box, to
   // They arrive as plain records.
   geometry.boundingSphere = sphere && new Sphere().copy(sphere);
   geometry.boundingBox = box && new Box3().copy(box);
-  geometry.userData = { ...told };
+  geometry.userData = structuredClone(told);
   return geometry;
 }
 
