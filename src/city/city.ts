@@ -367,7 +367,9 @@ export class CityView {
     this.later.push({ at: this.time + delay, run });
   }
 
+  /** Nothing of the city is, while a battle elsewhere is watched. */
   inView(x: number, y: number, z: number, radius: number): boolean {
+    if (this.shows.lair) return false;
     sphere.center.set(x, y, z);
     sphere.radius = radius;
     return this.cullFrustum.intersectsSphere(sphere);

@@ -116,16 +116,18 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   updateGate(view, dt);
   updateBldLive(view, city, dt);
   updateSelection(view, city);
+  // The streets rest as long as a battle elsewhere is watched.
+  if (view.shows.lair) return;
   view.folk.update(city, dt, view.light.daylight, view.weather.rain);
   view.folk.crowd.castShadow = view.cam.dist < FOLK_SEEN;
-  if (view.folk.moving > 0 && !view.shows.lair && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
+  if (view.folk.moving > 0 && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
     view.drawing.act.anim = true;
   }
   const { ambient, camera, cullFrustum } = view;
   const { daylight } = view.light;
   const { rain } = view.weather;
   const lively = ambient.update(city, dt, daylight, rain, camera, cullFrustum);
-  if (lively && !view.shows.lair) view.drawing.act.anim = true;
+  if (lively) view.drawing.act.anim = true;
 }
 
 function updateArena(view: CityView, dt: number): void {
@@ -214,12 +216,14 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   syncCity(view, city, dt, events);
   updateArena(view, dt);
   updateEffects(view, dt);
-  updateLabels(view, city, dt);
+  if (!view.shows.lair) updateLabels(view, city, dt);
+  const watched = view.shows.lair;
   updateLair(view, dt);
   grownParts()?.syncEpicBar(view);
   const resumed = drawing.skipRun > 0;
   const { lair, unready } = view.shows;
-  if (!isWarm(view) || (lair && lair === unready)) return;
+  // After a battle elsewhere the camera is back in the city only with the next frame.
+  if (!isWarm(view) || (lair && lair === unready) || (watched && !lair)) return;
   if (!needsDraw(view)) {
     drawing.skipped++;
     drawing.skipRun++;

@@ -25,6 +25,8 @@ export class Drawing {
   shadowLag = false;
   shadowNight = false;
   shadowT = -1e9;
+  /** The number of the frame with the last shadow map. */
+  shadowFrame = 0;
   readonly shadowAt = { x: 0, z: 0, d: 0 };
   drawn = 0;
   skipped = 0;
@@ -126,9 +128,12 @@ export function refreshShadows(view: CityView, force: boolean): void {
   const moved = !lair && (target.x !== shadowAt.x || target.z !== shadowAt.z || view.cam.dist !== shadowAt.d);
   const resting = view.cam.dist > BUSH_DIST ? HIGH_FRAMES : RESTING_FRAMES;
   const interval = (lair || moved ? MOVING_FRAMES : resting) / fpsCap();
-  if (view.filming || force || view.time - view.drawing.shadowT >= 0.9 * interval) {
+  // However slowly they come, every second frame goes without.
+  const rested = view.frameNo > view.drawing.shadowFrame + 1;
+  if (view.filming || force || (rested && view.time - view.drawing.shadowT >= 0.9 * interval)) {
     shadowMap.needsUpdate = true;
     view.drawing.shadowT = view.time;
+    view.drawing.shadowFrame = view.frameNo;
     shadowAt.x = target.x;
     shadowAt.z = target.z;
     shadowAt.d = view.cam.dist;

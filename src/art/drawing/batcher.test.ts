@@ -78,17 +78,20 @@ test.each<[string, (mesh: Mesh) => void]>([
   expect([batch.count, isTaken(first)]).toEqual([0, false]);
 });
 
-test('what never rests is drawn on its own for good; what rests in between stays', () => {
-  const { meshes, first: runner, pass } = stage(box, box);
-  const walker = meshes[1] as Mesh;
-  for (let i = 0; i < 95; i++) {
-    runner.position.x += 1;
-    if (i % 2) walker.position.x += 1;
-    pass();
-  }
-  expect([isTaken(runner), isTaken(walker)]).toEqual([false, true]);
-  pass(5);
-  expect(isTaken(runner)).toBe(false);
+test('what never rests gets a batch of its own; what rests in between stays', () => {
+  const { batch, meshes, pass } = stage(box, box, box);
+  const [walker, ...runners] = meshes;
+  const run = (frames: number): void => {
+    for (let i = 0; i < frames; i++) {
+      for (const runner of runners) runner.position.x += 1;
+      if (walker && i % 2) walker.position.x += 1;
+      pass();
+    }
+  };
+  run(85);
+  expect(batch.draws).toBe(1);
+  run(100);
+  expect([batch.count, batch.draws, meshes.every(isTaken)]).toEqual([3, 2, true]);
 });
 
 test('a herd is drawn together however long it walks', () => {

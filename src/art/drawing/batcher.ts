@@ -8,7 +8,7 @@ import { HIDDEN_MASK } from './variants';
  * What is far away is drawn in a lighter form, and so is what throws a shadow.
  */
 
-/** A mesh that moved this many frames in a row is drawn on its own from then on. */
+/** A mesh that moved this many frames in a row is restless from then on. */
 const RESTLESS_MOVES = 90;
 const DEFAULT_MASK = 1;
 
@@ -41,13 +41,16 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
 }
 
 /** Meshes of one key are drawn by one batch. */
-const keyOf = ({ castShadow, receiveShadow, geometry }: Mesh): string =>
-  `${castShadow ? 1 : 0}${receiveShadow ? 1 : 0}${geometrySignature(geometry)}`;
+const keyOf = ({ castShadow, receiveShadow, geometry }: Mesh, restless: boolean): string =>
+  `${[castShadow, receiveShadow, restless].map(Number).join('')}${geometrySignature(geometry)}`;
 
 export class InstanceBatcher {
   private readonly batches = new Map<string, ShapeBatch>();
   private readonly items = new Map<Mesh, BatchItem>();
+  /** Those that move have a batch of their own: all places of a batch go to the card when one has changed. */
   private readonly restless = new WeakSet<Mesh>();
+  /** They have outgrown their room, and are drawn on their own. */
+  private readonly refused = new WeakSet<Mesh>();
   /** Those that came with this update, and whether they are visible. */
   private readonly fresh = new Map<Mesh, boolean>();
   private pass = 0;
@@ -91,7 +94,7 @@ export class InstanceBatcher {
   }
 
   private eligible(mesh: Mesh, item: BatchItem | undefined): boolean {
-    if (mesh.material !== this.material || this.restless.has(mesh)) return false;
+    if (mesh.material !== this.material || this.refused.has(mesh)) return false;
     if ('isInstancedMesh' in mesh || 'isSkinnedMesh' in mesh || 'isBatchedMesh' in mesh) return false;
     const mask = mesh.layers.mask;
     if (mask !== DEFAULT_MASK && !(item && mask === HIDDEN_MASK)) return false;
@@ -128,7 +131,8 @@ export class InstanceBatcher {
       item.geo = mesh.geometry;
     }
     if (!batch.refresh(item.geo)) {
-      this.refuse(item);
+      this.refused.add(mesh);
+      this.drop(item);
       return;
     }
     if (visible !== item.vis) {
@@ -141,11 +145,8 @@ export class InstanceBatcher {
       return;
     }
     batch.mesh.setMatrixAt(iid, item.m);
-    if (++item.moved >= RESTLESS_MOVES && !this.roaming) this.refuse(item);
-  }
-
-  private refuse(item: BatchItem): void {
-    this.restless.add(item.mesh);
+    if (++item.moved < RESTLESS_MOVES || this.roaming || this.restless.has(mesh)) return;
+    this.restless.add(mesh);
     this.drop(item);
   }
 
@@ -153,7 +154,7 @@ export class InstanceBatcher {
   private addFresh(): void {
     const groups = new Map<string, { readonly one: Mesh; readonly shapes: Set<BufferGeometry>; n: number }>();
     for (const mesh of this.fresh.keys()) {
-      const key = keyOf(mesh);
+      const key = keyOf(mesh, this.restless.has(mesh));
       const group = groups.get(key) ?? { one: mesh, shapes: new Set(), n: 0 };
       groups.set(key, group);
       group.n++;
@@ -180,7 +181,7 @@ export class InstanceBatcher {
   }
 
   private add(mesh: Mesh, visible: boolean): void {
-    const batch = this.batches.get(keyOf(mesh));
+    const batch = this.batches.get(keyOf(mesh, this.restless.has(mesh)));
     if (!batch) return;
     const { geometry, matrixWorld } = mesh;
     const slot = batch.acquire(geometry);

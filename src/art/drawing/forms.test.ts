@@ -1,4 +1,4 @@
-import { BoxGeometry, type BufferGeometry, Mesh, PerspectiveCamera, SphereGeometry } from 'three';
+import { BoxGeometry, BufferAttribute, type BufferGeometry, Mesh, PerspectiveCamera, SphereGeometry } from 'three';
 import { expect, test, vi } from 'vitest';
 import { seenForms } from './seen';
 import type { SeenJob } from './seen.worker';
@@ -33,6 +33,10 @@ test('forms for a far eye are made for all shapes first, and those of many copie
   ask('hut', 1);
   ask('tree', 90);
   askForms(new BoxGeometry().toNonIndexed(), () => taken.push('needs none'));
+  const packed = ball();
+  const { count } = packed.getAttribute('position');
+  packed.setAttribute('position', new BufferAttribute(new Int16Array(3 * count).fill(32_767), 3, true));
+  askForms(packed, () => taken.push('has units of its own'));
   while (SlowWorker.jobs.length) work();
   const names = ['first', 'second', 'third', 'fourth', 'tree', 'hut'];
   expect(taken.slice(0, 6)).toEqual(names.map((name) => `${name} far`));

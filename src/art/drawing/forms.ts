@@ -44,6 +44,13 @@ const ROUNDS = [
 /** Smaller shapes are drawn as they are. */
 const LEAST_TRIANGLES = 100;
 
+/** Bodies from files may be packed: their corners are whole numbers in units of their own, and no pixel has a size there. */
+function isLightenable({ index, attributes: { position } }: BufferGeometry): boolean {
+  const corners = index?.count ?? position?.count ?? 0;
+  const plain = position instanceof BufferAttribute && position.array instanceof Float32Array;
+  return !broken && plain && corners >= 3 * LEAST_TRIANGLES;
+}
+
 /** By their number less one; nothing where one is still to be made. */
 export type LightForms = readonly (BufferGeometry | undefined)[];
 type Taker = (forms: LightForms) => void;
@@ -174,8 +181,7 @@ function order(wish: Wish): void {
  * some are made; never for one that needs none.
  */
 export function askForms(geometry: BufferGeometry, take: Taker, copies = () => 1): void {
-  const corners = geometry.getAttribute('position')?.count ?? 0;
-  if (broken || geometry.index || corners < 3 * LEAST_TRIANGLES) return;
+  if (geometry.index || !isLightenable(geometry)) return;
   waiting.push({ geometry, take, copies, round: 0, rounds: ROUNDS.length });
   next();
 }
@@ -187,7 +193,7 @@ export function askIndexForms(
   copies = () => 1,
   rounds: number = ROUNDS.length,
 ): void {
-  if (broken || (geometry.index?.count ?? 0) < 3 * LEAST_TRIANGLES) return;
+  if (!geometry.index || !isLightenable(geometry)) return;
   waiting.push({ geometry, take, copies, round: 0, rounds });
   next();
 }

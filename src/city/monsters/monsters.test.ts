@@ -167,13 +167,20 @@ test('great bosses take their own bodies once these are built, and newcomers wai
   expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });
 
-test('a frame makes one figure of those out of view, and all that come into view', () => {
+test('a frame makes one figure of those out of view, and of those in view as many as it has time for', () => {
   const { view, city, monster, run } = stage('brute', false);
-  city.monsters.push(...[2, 3, 4, 5].map((id) => ({ ...monster, id })));
+  city.monsters.push(...[2, 3, 4, 5, 6].map((id) => ({ ...monster, id })));
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   view.inView = () => false;
   run(1 / 30);
   expect(view.beasts.mons.size).toBe(2);
   view.inView = () => true;
+  let now = 0;
+  clock.mockImplementation(() => (now += 1000));
   run(1 / 30);
-  expect(view.beasts.mons.size).toBe(5);
+  expect(view.beasts.mons.size).toBe(3);
+  clock.mockReturnValue(0);
+  run(1 / 30);
+  expect(view.beasts.mons.size).toBe(6);
+  clock.mockRestore();
 });

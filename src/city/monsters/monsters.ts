@@ -32,8 +32,9 @@ export class Beasts {
   readonly bossAt = new Map<number, BossSeen>();
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
-  /** Figures made this frame. */
+  /** Figures made this frame, and when the first of them was begun. */
   fresh = 0;
+  freshAt = 0;
   extraMons: Monster[] = [];
   thieves: Thief[] = [];
   rings: InstancedMesh | null = null;
@@ -70,6 +71,8 @@ const WALK_RATE = 1;
 const PIT_SINK = 0.6;
 /** Bosses that move by themselves are built this much too tall. */
 const PROC_SIZE = 0.5;
+/** Milliseconds of a frame in which new figures are made: the camera may jump into a land full of them. */
+const MAKE_MS = 8;
 /** Seconds for which a boss that is gone is remembered. */
 const BOSS_MEMORY = 3;
 
@@ -310,9 +313,11 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
   const seen = great || chosen || view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5));
   if (!figure) {
     // Most monsters of a land are out of view at first, and a flight passes high above them: then each frame makes one.
-    if (view.beasts.fresh > 0 && (!seen || view.onFrame)) return;
+    const { beasts } = view;
+    const now = performance.now();
+    if (beasts.fresh > 0 && (!seen || view.onFrame || now > beasts.freshAt + MAKE_MS)) return;
     if (!def?.mob && !isRaised(view, type)) return;
-    view.beasts.fresh++;
+    if (!beasts.fresh++) beasts.freshAt = now;
     figure = createMonster(view, monster);
   }
   figure.who = monster;
