@@ -45,6 +45,19 @@ const press = async (page: Page, selector: string): Promise<void> => {
   await page.evaluate((at) => document.querySelector<HTMLElement>(at)?.click(), selector);
 };
 
+/** The question is lower than the card that it replaces, so the second tap falls on the map; says whether the question stays. */
+function doubleTapHere(): boolean {
+  const here = document.querySelector<HTMLElement>('#world [data-w=here]');
+  const canvas = document.querySelector<HTMLElement>('#world canvas');
+  if (!here || !canvas) return false;
+  const { x: clientX, y: clientY } = here.getBoundingClientRect();
+  here.click();
+  // A finger that only the script knows can't be captured.
+  canvas.setPointerCapture = () => {};
+  for (const type of ['pointerdown', 'pointerup']) canvas.dispatchEvent(new PointerEvent(type, { clientX, clientY }));
+  return document.querySelector('#world .wask') !== null;
+}
+
 /** A new lord chooses where on the world's map his city stands. */
 async function settle(page: Page): Promise<void> {
   await press(page, '[data-act=tutShort]');
@@ -60,8 +73,8 @@ async function settle(page: Page): Promise<void> {
   );
   // A tap right after the suggestion counts as one that was meant for it.
   await page.waitForTimeout(1000);
-  await press(page, '#world [data-w=here]');
   // The place is for good: the map asks once more, and a double tap is no answer.
+  expect(await page.evaluate(doubleTapHere)).toBe(true);
   await page.waitForTimeout(1000);
   await press(page, '#world .wask + .acts [data-w=here]');
   await page.waitForFunction(() => globalThis.game?.shell.placed);

@@ -5,6 +5,7 @@ import { BOARDS } from '../hud/onscreen';
 import { type BubbleDom, buildBubble } from './bubble';
 import {
   type Box,
+  cover,
   dock,
   EDGE,
   hostPanel,
@@ -149,8 +150,11 @@ export class TutorialOverlay {
     if (stale) this.measure(dom, step.view.world === true, now);
     this.screen = screen;
     if (!this.room) return;
-    if (changed.buttons && !appeared) this.glide(dom, now);
-    else if (appeared || now >= this.glideUntil) dom.root.classList.remove('tut-move');
+    // What has grown under the bubble is free at once, not at the end of a glide.
+    const hides = changed.buttons && this.hides(dom);
+    if (hides) this.spot = null;
+    if (changed.buttons && !appeared && !hides) this.glide(dom, now);
+    else if (appeared || hides || now >= this.glideUntil) dom.root.classList.remove('tut-move');
     if (on && target) this.standBeside(dom, step.view, target, { fresh: changed.buttons, stale, now });
     else this.standBelow(dom, stale);
     this.showGesture(dom, step.view, on);
@@ -328,6 +332,11 @@ export class TutorialOverlay {
     if (!this.room || !gesture || gesture === 'tap') return;
     const floor = on || !this.docked ? innerHeight : this.docked.y;
     moveTo(hand, innerWidth / 2, Math.max(this.room.y0 + 48, Math.min(0.44 * innerHeight, floor - 58)));
+  }
+
+  private hides({ bubble }: BubbleDom): boolean {
+    const { x, y } = bubble.getBoundingClientRect();
+    return this.room !== null && cover(this.room, x, y) > 0;
   }
 
   private glide({ root }: BubbleDom, now: number): void {

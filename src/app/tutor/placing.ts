@@ -65,7 +65,7 @@ export interface Target {
 }
 
 /** How much of the panels a bubble hides, weighed. */
-function cover({ panels, bubble }: Room, x: number, y: number): number {
+export function cover({ panels, bubble }: Room, x: number, y: number): number {
   let sum = 0;
   for (const panel of panels) sum += panel.weight * overlap({ x, y, ...bubble }, panel);
   return sum;

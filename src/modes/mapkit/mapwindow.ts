@@ -7,6 +7,7 @@ import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/pr
 import { bindGestures, type Point } from './gestures';
 
 const ZOOM_STEP = 1.5;
+/** The answer often lies under the finger that asked, or the map does where the card was higher: a double tap says nothing yet. */
 const SECOND_PRESS_MS = 600;
 
 /** A button of a map's frame; its text is markup, its title a key. */
@@ -138,14 +139,18 @@ export abstract class MapWindow {
     return question;
   }
 
+  get #justAsked(): boolean {
+    return this.question !== null && performance.now() - this.#askedAt < SECOND_PRESS_MS;
+  }
+
   touch(at: Point): void {
+    if (this.#justAsked) return;
     this.#answered();
     this.tap(at);
   }
 
   #press(action: string, value: string): void {
-    // The answer often lies under the finger that asked: a double tap says nothing yet.
-    if (this.question?.act === action && performance.now() - this.#askedAt < SECOND_PRESS_MS) return;
+    if (this.question?.act === action && this.#justAsked) return;
     const question = action === 'in' || action === 'out' ? null : this.#answered();
     if (question?.act === action) question.run();
     else if (action === 'close') this.close();
