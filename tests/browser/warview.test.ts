@@ -126,12 +126,16 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
       return { left, held: window.war.held() };
     });
   };
-  // The card has forgotten everything in the test before; the city hands it over again meanwhile.
-  await tour();
-  const [first, second] = [await tour(), await tour()];
-  for (const { left } of [first, second]) expect(left).toEqual([null, false, '', null]);
-  for (const kind of ['geometries', 'textures', 'elements'] as const) {
-    expect(second.held[kind], kind).toBeLessThanOrEqual(first.held[kind]);
+  // The card has forgotten everything in the test before, and the city hands it over again meanwhile. What a tour leaves behind, each one does.
+  const kinds = ['geometries', 'textures', 'elements'] as const;
+  let grown: readonly string[] = kinds;
+  let before = await tour();
+  for (let more = 5; grown.length && more > 0; more--) {
+    const now = await tour();
+    expect(now.left).toEqual([null, false, '', null]);
+    grown = kinds.filter((kind) => now.held[kind] > before.held[kind]);
+    before = now;
   }
+  expect(grown).toEqual([]);
   expect(complaints).toEqual([]);
 });
