@@ -2,10 +2,11 @@ import { expect, it, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { keepWarWindow } from '../../core/tables/keep';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
-import type { KeepWarPanel } from './panel';
+import { KeepWarPanel } from './panel';
 import { zonePanel } from './zone';
 
 const zoneless = (id: 0 | 1): KeepRecord => ({
@@ -44,6 +45,18 @@ it.each([
   const { order, press } = panel(overview());
   press('koil', code);
   expect(order).toHaveBeenCalledWith('oil', gate, expect.anything());
+});
+
+it.each([
+  ['idle', 'before the war', 0, 0],
+  ['war', 'in it', 0, 0],
+  ['settle', 'right after it', 0, 1],
+] as const)('in state %s, %s, names the war that runs or comes', (state, _, held, named) => {
+  const first = keepWarWindow(0);
+  const wars = [first, keepWarWindow(first.to)] as const;
+  const now = state === 'idle' ? 0 : first.to - 1000;
+  const { window } = KeepWarPanel.prototype;
+  expect(window.call({ now: () => now } as KeepWarPanel, overview({ state, win: wars[held] }))).toEqual(wars[named]);
 });
 
 const posted = [{ keep: 0, zone: 0, heroes: [1, 2, 3, 4, 5, 6] }] as const;

@@ -106,7 +106,9 @@ export class KeepWarPanel implements KeepTab {
 
   /** The war that runs, or the next one. */
   window({ state, win }: KeepOverview): { readonly from: number; readonly to: number } {
-    return state === 'idle' || state === 'settle' ? keepWarWindow(Math.max(this.now(), win.to)) : win;
+    if (state === 'idle') return keepWarWindow(this.now());
+    // What is being counted may have ended before its last bell.
+    return state === 'settle' ? keepWarWindow(Math.max(this.now(), win.to)) : win;
   }
 
   // News of the war
