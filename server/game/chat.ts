@@ -2,6 +2,7 @@ import { DAY_MS } from '../../src/core/spans';
 import type { ChatMessage } from '../../src/net/records/chat';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
+import { statements } from '../statements';
 import type { Members } from './ally/members';
 import { openPeace, type Peace } from './ally/peace';
 import { allowed } from './attempts';
@@ -88,38 +89,39 @@ export interface Chat {
 export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
   const peace = openPeace(db, play, {
     changed,
-    linesOf: (author, reader) => evidence.all(author, reader, members.of(reader)?.ally ?? 0),
+    linesOf: (author, reader) => evidence(author, reader, members.of(reader)?.ally ?? 0),
   });
   db.exec(SCHEMA);
-  if (db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'").get()) db.exec(MOVE);
-  db.prepare('DELETE FROM chat_lines WHERE time < ?').run(Date.now() - KEPT_MS);
-  const add = db.prepare(
+  const { change, insert, any, one, all } = statements(db);
+  if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
+  change('DELETE FROM chat_lines WHERE time < ?')(Date.now() - KEPT_MS);
+  const add = insert(
     'INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
   );
-  const one = db.prepare(`${LINES} WHERE l.id = ?`);
-  const world = db.prepare(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`);
-  const allied = db.prepare(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`);
-  const own = db.prepare(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
-  const evidence = db.prepare(
+  const lineOf = one<Line>(`${LINES} WHERE l.id = ?`);
+  const world = all<Line>(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`);
+  const allied = all<Line>(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`);
+  const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
+  const evidence = all(
     `SELECT ch, time, text FROM chat_lines
      WHERE author = ? AND (ch = 'w' OR reader = ? OR ally = ?) ORDER BY id DESC LIMIT ${EVIDENCE}`,
   );
-  const pinned = db.prepare(
+  const pinned = one<{ name: string; text: string }>(
     'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
   );
   const marks: Chat['marks'] = [];
   const shown = (line: Line): ChatMessage =>
     Object.assign(messageOf(line), ...(line.author === null ? [] : marks.map((mark) => mark(line.author ?? 0))));
-  const listOf = (lines: unknown[]): ChatMessage[] => (lines as Line[]).reverse().map(shown);
+  const listOf = (lines: Line[]): ChatMessage[] => lines.reverse().map(shown);
 
   const chatHistory: Operation<'chatHistory'> = (who) => {
     if (!who) return { err: 'auth' };
     const { id } = who;
     const member = members.of(id);
     return {
-      w: listOf(world.all(id)),
-      a: member ? listOf(allied.all(member.ally, member.joined, id)) : [],
-      p: listOf(own.all(id, id, id)),
+      w: listOf(world(id)),
+      a: member ? listOf(allied(member.ally, member.joined, id)) : [],
+      p: listOf(own(id, id, id)),
     };
   };
 
@@ -130,8 +132,8 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     return ch === 'p' ? account.id === reader || account.id === author : members.of(account.id)?.ally === ally;
   }
 
-  function tell(id: number | bigint): void {
-    const line = one.get(id) as Line | undefined;
+  function tell(id: number): void {
+    const line = lineOf(id);
     if (!line) return;
     const m = shown(line);
     for (const lord of play.lords()) if (hears(lord, line)) send(lord, { t: 'chat', m });
@@ -157,8 +159,7 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     const { ch, text, to } = message;
     const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
     const reader = ch === 'p' ? Number(to) : null;
-    const { lastInsertRowid } = add.run(ch, author, reader, ally, Date.now(), String(text), null, null);
-    tell(lastInsertRowid);
+    tell(add(ch, author, reader, ally, Date.now(), String(text), null, null));
   };
 
   return {
@@ -167,11 +168,10 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     hear,
     marks,
     say(ally, key, args = {}) {
-      const row = [ally ? 'a' : 'w', null, null, ally || null, Date.now(), '', key, JSON.stringify(args)];
-      const { lastInsertRowid } = add.run(...row);
+      const id = add(ally ? 'a' : 'w', null, null, ally || null, Date.now(), '', key, JSON.stringify(args));
       // Whatever gave rise to it may still fail, and the line with it.
-      setImmediate(() => tell(lastInsertRowid));
+      setImmediate(() => tell(id));
     },
-    line: (id, ally) => (pinned.get(id, ally) as { name: string; text: string } | undefined) ?? null,
+    line: (id, ally) => pinned(id, ally) ?? null,
   };
 }

@@ -1,5 +1,6 @@
 import { WEEK_MS } from '../../src/core/spans';
 import type { Database } from '../database';
+import { statements } from '../statements';
 
 /** What the lords have done in their wars, read from the reports of them. */
 
@@ -23,7 +24,7 @@ interface Deed {
   readonly points: number;
 }
 
-interface Deeds {
+export interface Deeds {
   /** All since the last call. */
   fresh(): Deed[];
   /** Raids won and repelled in the last seven days, by account. */
@@ -33,7 +34,8 @@ interface Deeds {
 /** The `war_reports` must be there already. */
 export function openDeeds(db: Database): Deeds {
   db.exec(SCHEMA);
-  const fresh = db.prepare(
+  const { change, all } = statements(db);
+  const fresh = all<Deed>(
     `SELECT account, time, 'war' AS board,
        CASE WHEN ${WON} THEN ${RAID_POINTS.won} WHEN ${REPELLED} THEN ${RAID_POINTS.repelled}
          ELSE ${RAID_POINTS.fought} END AS points
@@ -42,24 +44,19 @@ export function openDeeds(db: Database): Deeds {
      SELECT account, time, 'boss', more ->> 'dealt'
      FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0 AND brief ->> 'nest' IS NULL`,
   );
-  const counted = db.prepare(
+  const counted = change(
     `UPDATE counted_reports SET last = r.id FROM (SELECT max(id) AS id FROM war_reports) AS r WHERE r.id > last`,
   );
-  const week = db.prepare(
+  const week = all<{ account: number; raid: number; def: number }>(
     `SELECT account, sum(${WON}) AS raid, sum(${REPELLED}) AS def
      FROM war_reports WHERE time > ? AND ${RAIDS} GROUP BY account`,
   );
   return {
     fresh() {
-      const deeds = fresh.all() as Deed[];
-      counted.run();
+      const deeds = fresh();
+      counted();
       return deeds;
     },
-    ofWeek: () =>
-      new Map(
-        (week.all(Date.now() - WEEK_MS) as { account: number; raid: number; def: number }[]).map(
-          ({ account, raid, def }) => [account, { raid, def }],
-        ),
-      ),
+    ofWeek: () => new Map(week(Date.now() - WEEK_MS).map(({ account, raid, def }) => [account, { raid, def }])),
   };
 }

@@ -1,5 +1,6 @@
 import type { AskedName, OrderArgs } from '../../src/game/orders/commands';
 import type { Database } from '../database';
+import { statements } from '../statements';
 import { complain } from './faults';
 import type { Play } from './play';
 
@@ -65,13 +66,14 @@ export interface Dues {
 
 export function openDues(db: Database, play: Play): Dues {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO ally_dues (account, kind, time, what, c, n) VALUES (?, ?, ?, ?, ?, ?)');
-  const end = db.prepare('DELETE FROM ally_dues WHERE id = ?');
-  const ofLord = db.prepare('SELECT what FROM ally_dues WHERE account = ? AND kind = ?');
-  const ofKind = db.prepare('SELECT what FROM ally_dues WHERE kind = ?');
+  const { change, insert, all } = statements(db);
+  const add = insert('INSERT INTO ally_dues (account, kind, time, what, c, n) VALUES (?, ?, ?, ?, ?, ?)');
+  const end = change('DELETE FROM ally_dues WHERE id = ?');
+  const ofLord = all<Pick<Due, 'what'>>('SELECT what FROM ally_dues WHERE account = ? AND kind = ?');
+  const ofKind = all<Pick<Due, 'what'>>('SELECT what FROM ally_dues WHERE kind = ?');
+  const unsettled = all<Due>('SELECT id, account, kind, what, c, n FROM ally_dues');
   const kinds = new Map<string, DueKind>();
-  const read = (rows: unknown[]): DueFor[] =>
-    (rows as { what: string }[]).map(({ what }) => JSON.parse(what) as DueFor);
+  const read = (rows: readonly Pick<Due, 'what'>[]): DueFor[] => rows.map(({ what }) => JSON.parse(what) as DueFor);
 
   async function settle({ id, account, kind, what, c, n }: Due): Promise<unknown> {
     const { sure = true, paid } = kinds.get(kind) ?? {};
@@ -79,7 +81,7 @@ export function openDues(db: Database, play: Play): Dues {
     const write = await paid?.(account, JSON.parse(what) as DueFor, answer);
     play.together(() => {
       // Whoever was deleted meanwhile owes nothing.
-      if (end.run(id).changes) write?.();
+      if (end(id)) write?.();
     });
     return answer;
   }
@@ -103,16 +105,15 @@ export function openDues(db: Database, play: Play): Dues {
       const text = JSON.stringify(what);
       const due = play.together(() => {
         const n = play.order(account, w, name, args);
-        const { lastInsertRowid } = add.run(account, kind, Date.now(), text, name, n);
-        return { id: Number(lastInsertRowid), account, kind, what: text, c: name, n };
+        const id = add(account, kind, Date.now(), text, name, n);
+        return { id, account, kind, what: text, c: name, n };
       });
       return settleSoon(due);
     },
-    open: (account, kind) => read(ofLord.all(account, kind)),
-    openOf: (kind) => read(ofKind.all(kind)),
+    open: (account, kind) => read(ofLord(account, kind)),
+    openOf: (kind) => read(ofKind(kind)),
     resume() {
-      for (const due of db.prepare('SELECT id, account, kind, what, c, n FROM ally_dues').all() as Due[])
-        void settleSoon(due);
+      for (const due of unsettled()) void settleSoon(due);
     },
   };
 }

@@ -7,8 +7,11 @@ import { allowed } from './attempts';
 const LINES = { most: 60, within: MINUTE_MS } as const;
 const LINE_MAX = 600;
 
+/** What was under way when the server stopped: it is taken up again when it starts. */
+export class Stopped extends Error {}
+
 export function complain(what: string, error: unknown): void {
-  if (!allowed('complaints', LINES)) return;
+  if (error instanceof Stopped || !allowed('complaints', LINES)) return;
   const reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
   console.error(`${what}:`, reason.slice(0, LINE_MAX));
 }

@@ -2,6 +2,7 @@ import { dayKey } from '../../src/core/calendar';
 import type { FeedbackMessage } from '../../src/net/records/feedback';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
+import { statements } from '../statements';
 
 /** What players write to the developers. Whoever runs the server reads and answers it in the table itself. */
 
@@ -31,11 +32,12 @@ const short = (value: unknown): string => (typeof value === 'string' ? value.sli
 
 export function openFeedback(db: Database): Operations<'feedback'> {
   db.exec(SCHEMA);
-  const today = db.prepare('SELECT COUNT(*) AS n FROM feedback WHERE account = ? AND day = ?');
-  const list = db.prepare(
+  const { change, all, number } = statements(db);
+  const today = number('SELECT count(*) FROM feedback WHERE account = ? AND day = ?');
+  const list = all<FeedbackMessage>(
     `SELECT cat, state, time, text, reply, rtime FROM feedback WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
   );
-  const add = db.prepare(
+  const add = change(
     'INSERT INTO feedback (account, day, time, cat, text, device, context) VALUES (?, ?, ?, ?, ?, ?, ?)',
   );
 
@@ -43,14 +45,14 @@ export function openFeedback(db: Database): Operations<'feedback'> {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const day = dayKey(now);
-    const left = (): number => MESSAGES_A_DAY - (today.get(who.id, day) as { n: number }).n;
+    const left = (): number => MESSAGES_A_DAY - today(who.id, day);
     if (op === 'send') {
       const message = typeof text === 'string' ? text.trim().slice(0, LENGTH.most) : '';
       if (message.length < LENGTH.least) return { err: 'short' };
       if (left() <= 0) return { err: 'day' };
-      add.run(who.id, day, now, CATEGORIES.includes(cat) ? cat : 'other', message, short(dev), short(ctx));
+      add(who.id, day, now, CATEGORIES.includes(cat) ? cat : 'other', message, short(dev), short(ctx));
     }
-    return { ok: 1, list: list.all(who.id) as FeedbackMessage[], left: Math.max(0, left()) };
+    return { ok: 1, list: list(who.id), left: Math.max(0, left()) };
   };
   return { feedback };
 }

@@ -1,5 +1,6 @@
 import type { Reward } from '../../src/core/types/city';
 import type { Database } from '../database';
+import { statements } from '../statements';
 import type { Play } from './play';
 
 /** Prizes and presents for a lord's city, each given once however often it is asked for. */
@@ -33,14 +34,17 @@ export interface Gifts {
 
 export function openGifts(db: Database, play: Play): Gifts {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO gifts (account, key, time) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
+  /** 0 for one that has been given. */
+  const add = statements(db).number(
+    'INSERT INTO gifts (account, key, time) VALUES (?, ?, ?) ON CONFLICT DO NOTHING RETURNING id',
+  );
   return {
     give: (account, key, reward, { tr = '', en = '', from = '', place = 0, w = 0 } = {}) =>
       play.together(() => {
-        const { changes, lastInsertRowid } = add.run(account, key, Date.now());
+        const id = add(account, key, Date.now());
         const [why = ''] = key.split(':');
-        if (changes) play.order(account, w, '_gift', { id: Number(lastInsertRowid), reward, tr, en, from, why, place });
-        return changes > 0;
+        if (id) play.order(account, w, '_gift', { id, reward, tr, en, from, why, place });
+        return id > 0;
       }),
   };
 }

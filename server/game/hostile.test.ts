@@ -197,6 +197,25 @@ test('a small packed save of millions of values is not stored', async () => {
   expect(game.stored(lord.id)).not.toHaveProperty('junk');
 });
 
+test('visits in crowds give way to each other, and keep no lord from his city', async () => {
+  const [guest, host] = [await newLord(), await newLord()];
+  const visits: GameSession[] = [];
+  for (let i = 0; i < 7; i++) visits.push(await enter(guest.token, host.id));
+  await until(() => visits.filter(({ status }) => status === 'nowatch').length === 3);
+  expect([guest.net.live, host.net.live]).toEqual([true, true]);
+  await store(host.net);
+});
+
+test('an order as long as a book is not kept', async () => {
+  const { net, id } = await newLord();
+  const order = (k: number, text: string): string => JSON.stringify({ t: 'cmd', k, w: 0, c: 'tax', a: [text] });
+  net.ws?.send(order(1e6, 'x'.repeat(100_000)));
+  net.ws?.send(order(1e6 + 1, 'x'));
+  const { commands } = game.play.towns.get(id);
+  await until(() => commands.length);
+  expect(commands).toMatchObject([{ k: 1e6 + 1 }]);
+});
+
 test('a party is no stronger than the heroes that the server has stored', async () => {
   const lord = await newLord();
   forge(lord, '_march', (party) =>

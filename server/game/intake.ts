@@ -11,6 +11,8 @@ import { inTurn, type TownDesk } from './watching';
 /** More commands than this between two saves are a broken client's. */
 const COMMANDS_MAX = 1000;
 const COMMAND = /^[A-Za-z]\w{0,39}$/;
+/** Letters of the longest order, with room to spare: the layout of a whole court has a quarter of them. */
+const ORDER_MAX = 64 * 1024;
 /** A city that takes long to read rests for a multiple of that, so that it can't take the threads from the others. */
 const HEAVY = { from: 250, rest: 4, most: 10_000 } as const;
 /** Nor can one whose saves are no good, by sending many of them. */
@@ -29,6 +31,8 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
   const own = k as number;
   // A page that comes back tells its last orders once more.
   if (own <= (town.commands.at(-1)?.k ?? 0)) return;
+  // They are kept until a save contains them.
+  if (JSON.stringify(a).length > ORDER_MAX) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
   town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
@@ -66,7 +70,7 @@ export function takeSave(desk: IntakeDesk, link: Link, save: Uint8Array): void {
   desk.unread.set(link, save);
   const town = desk.towns.get(link.account.id);
   if (waits) return;
-  inTurn(town, () =>
+  void inTurn(town, () =>
     keep(desk, town, link).catch(async (error) => {
       await rest(desk.closing, REFUSED_MS);
       throw error;

@@ -46,8 +46,11 @@ interface Host {
   closed(link: Link): void;
 }
 
-export function sendFrame({ ws }: Link, frame: Uint8Array | string): void {
-  if (ws.readyState !== ws.OPEN) return;
+export const isOpen = ({ ws }: Pick<Link, 'ws'>): boolean => ws.readyState === ws.OPEN;
+
+export function sendFrame(link: Link, frame: Uint8Array | string): void {
+  const { ws } = link;
+  if (!isOpen(link)) return;
   if (ws.bufferedAmount > UNREAD_MAX) ws.terminate();
   else ws.send(frame);
 }
@@ -57,11 +60,15 @@ export const send = (link: Link, message: ServerMessage): void => sendFrame(link
 type Farewell = 'auth' | 'deleted' | 'elsewhere' | 'nowatch' | 'update';
 
 function farewell(ws: WebSocket, why: Farewell): void {
-  if (ws.readyState === ws.OPEN) ws.send(JSON.stringify({ t: 'bye', why }));
+  if (isOpen({ ws })) ws.send(JSON.stringify({ t: 'bye', why }));
   ws.close(1000, why);
 }
 
-export const dismiss = ({ ws }: Link, why: Farewell): void => farewell(ws, why);
+export function dismiss({ ws }: Link, why: Farewell): void {
+  // Whoever is signed out has nothing more to say, however long his end stays open.
+  if (why === 'auth') ws.removeAllListeners('message');
+  farewell(ws, why);
+}
 
 /** The token comes as a subprotocol when it may, so that no log of addresses keeps it. */
 function tokenOf(req: IncomingMessage, url: URL): string {

@@ -1,4 +1,5 @@
 import type { Database } from '../database';
+import { statements } from '../statements';
 
 /** When two names of lords are the same. */
 
@@ -10,21 +11,19 @@ export const nameKey = (name: string): string => tidyName(name).replace(/[ıIİ]
 
 /** Gives every account its key; the accounts of older stores have none yet. */
 export function keyNames(db: Database): void {
-  const columns = db.prepare('PRAGMA table_info(accounts)').all() as { name: string }[];
-  if (!columns.some(({ name }) => name === 'called')) db.exec('ALTER TABLE accounts ADD COLUMN called TEXT');
-  const give = db.prepare('UPDATE accounts SET called = ? WHERE id = ?');
-  const without = db.prepare('SELECT id, name FROM accounts WHERE called IS NULL').all() as {
-    id: number;
-    name: string;
-  }[];
+  const { change, any, all } = statements(db);
+  if (!any("SELECT 1 FROM pragma_table_info('accounts') WHERE name = 'called'")())
+    db.exec('ALTER TABLE accounts ADD COLUMN called TEXT');
+  const give = change('UPDATE accounts SET called = ? WHERE id = ?');
+  const without = all<{ id: number; name: string }>('SELECT id, name FROM accounts WHERE called IS NULL');
   db.transaction(() => {
-    for (const { id, name } of without) give.run(nameKey(name), id);
+    for (const { id, name } of without()) give(nameKey(name), id);
   })();
   db.exec('CREATE UNIQUE INDEX IF NOT EXISTS accounts_called ON accounts (called)');
 }
 
 /** Finds an account by its name, however it is typed. */
 export function nameFinder(db: Database): (name: string) => number | undefined {
-  const find = db.prepare('SELECT id FROM accounts WHERE called = ?');
-  return (name) => (find.get(nameKey(name)) as { id: number } | undefined)?.id;
+  const find = statements(db).one<{ id: number }>('SELECT id FROM accounts WHERE called = ?');
+  return (name) => find(nameKey(name))?.id;
 }

@@ -34,11 +34,9 @@ export class Orders {
     if (this.#unsent || db.inTransaction) return work();
     const orders: [Town, ServerOrder][] = [];
     this.#unsent = orders;
+    let result: T;
     try {
-      const result = db.transaction(work)();
-      this.#unsent = null;
-      for (const [town, e] of orders) this.send(town, e);
-      return result;
+      result = db.transaction(work)();
     } catch (error) {
       // The numbers are free again.
       for (const [town, { n }] of orders.reverse()) {
@@ -49,6 +47,8 @@ export class Orders {
     } finally {
       this.#unsent = null;
     }
+    for (const [town, e] of orders) this.send(town, e);
+    return result;
   }
 
   give(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder {

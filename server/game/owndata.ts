@@ -1,5 +1,6 @@
 import type { Database } from '../database';
 import type { Account } from '../http';
+import { statements } from '../statements';
 
 /** All that the server's tables hold about a lord, for his own eyes. */
 
@@ -16,21 +17,22 @@ const shown = (row: Row): Row =>
 
 export function openOwnData(db: Database): (who: Account) => { account: Row; records: Record<string, readonly Row[]> } {
   // The first column that names an account is the one whose row it is; others are those whom it concerns.
-  const ties = db.prepare(
+  const { one, all } = statements(db);
+  const ties = all<{ name: string; owner: string }>(
     `SELECT tables.name AS name, tie."from" AS owner
      FROM sqlite_schema AS tables, pragma_foreign_key_list(tables.name) AS tie, pragma_table_info(tables.name) AS own
      WHERE tables.type = 'table' AND tie."table" = 'accounts' AND own.name = tie."from"
      ORDER BY owner = 'account', own.cid DESC`,
   );
   return ({ id }) => {
-    const owners = new Map((ties.all() as { name: string; owner: string }[]).map(({ name, owner }) => [name, owner]));
+    const owners = new Map(ties().map(({ name, owner }) => [name, owner]));
     const records: Record<string, readonly Row[]> = {};
     for (const [table, owner] of owners) {
-      const rows = db.prepare(`SELECT * FROM ${table} WHERE ${owner} = ?`).all(id) as Row[];
+      const rows = all<Row>(`SELECT * FROM ${table} WHERE ${owner} = ?`)(id);
       if (rows.length) records[table] = rows.map(shown);
     }
     // Deals outlast their lords, so they are tied to no account.
-    records['deals'] = db.prepare('SELECT * FROM deals WHERE seller = ?1 OR buyer = ?1').all(id) as Row[];
-    return { account: shown(db.prepare('SELECT * FROM accounts WHERE id = ?').get(id) as Row), records };
+    records['deals'] = all<Row>('SELECT * FROM deals WHERE seller = ?1 OR buyer = ?1')(id);
+    return { account: shown(one<Row>('SELECT * FROM accounts WHERE id = ?')(id) ?? {}), records };
   };
 }

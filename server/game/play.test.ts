@@ -10,6 +10,7 @@ import { signOut } from '../../src/net/signout';
 import type { SessionSnapshot } from '../../src/net/wire';
 import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
+import { doors } from '../http';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
@@ -468,6 +469,24 @@ test('names, passwords and tokens are checked', async () => {
     game.db.prepare('SELECT * FROM tokens').all(),
   ]);
   for (const secret of [token, other, 'stronghold', 'fortress']) expect(store).not.toContain(secret);
+});
+
+test('a new password shuts out whoever came with the old one, inside and at the door', async () => {
+  const lord = await newLord();
+  const sign = () => game.ask('passwordSignIn', { mode: 'login', name: lord.name, pass: 'stronghold' });
+  const { net: intruder } = await enter({ ...lord, token: String((await sign()).token) });
+  // They are let in one after the other, the last of them when the password is another.
+  const crowd = Promise.all(Array.from({ length: 8 }, sign));
+  const { changePassword } = game.play.accounts.operations;
+  const change = { old: 'stronghold', pass: 'fortress' };
+  expect(await changePassword(doors.accountOf(lord.token), change, '')).toEqual({});
+  // He hasn't heard of it yet.
+  intruder.chat('w', 'Mine!');
+  const answers = await crowd;
+  expect(answers.some(({ err }) => err === 'wrong')).toBe(true);
+  expect(answers.filter(({ token }) => doors.accountOf(String(token)))).toEqual([]);
+  await until(() => intruder.status === 'auth' && intruder.ws === null);
+  expect((await game.ask('chatHistory', {}, lord.token)).w).toEqual([]);
 });
 
 test('one address makes only so many accounts a day, and the own machine any number', async () => {

@@ -13,7 +13,7 @@ import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts/accounts';
 import { attempt, complain, every } from './faults';
 import { takeCommand, takeSave } from './intake';
-import { dismiss, type Link, type Message, openLinks, send } from './links';
+import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
 import { Orders } from './orders';
 import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
@@ -26,6 +26,8 @@ import { look } from './watching';
 const CALENDAR_MS = 1000;
 /** A lord whose connection ended no longer ago than this may still answer for his city himself. */
 const AWAY_MS = 15_000;
+/** Connections of one lord to his own city, and as many to those that he visits. */
+const LINKS_MAX = 4;
 
 export interface Play {
   readonly accounts: Accounts;
@@ -80,11 +82,22 @@ export type Listener = (link: Link, message: Message) => void;
 
 type Listeners = ReadonlyMap<string, Listener>;
 
+/** The oldest connection of that kind gives way: a crowd of visitors would keep a lord from his own city. */
+function makeRoom(present: Iterable<Link>, { account, watch }: Link): void {
+  const visits = watch !== null;
+  const others = [...present].filter(
+    (other) => other.account.id === account.id && (other.watch !== null) === visits && isOpen(other),
+  );
+  const [oldest] = others;
+  if (oldest && others.length >= LINKS_MAX) dismiss(oldest, visits ? 'nowatch' : 'elsewhere');
+}
+
 /** What connections tell, by kind. */
 function linkHost(desk: PlayDesk, listeners: Listeners): Parameters<typeof openLinks>[0] {
   const { accounts, towns, orders, present } = desk;
   return {
     opened(link) {
+      makeRoom(present, link);
       present.add(link);
       if (link.watch === null) return;
       if (!accounts.byId(link.watch)) return dismiss(link, 'nowatch');

@@ -37,6 +37,8 @@ async function dislodge({ writer }: Town): Promise<void> {
 
 async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
   const { towns, rules, present } = desk;
+  // He has gone again while others had their turn.
+  if (!present.has(link)) return;
   const row = towns.stored(town.id);
   const fresh = !row || row.fresh === 1;
   const frame = { k: 0, ...(fresh && { fresh: true as const }) };

@@ -124,7 +124,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
     ...{ members, chat, gifts, gems, coins: alliances.coins },
     ...{ honour: pvp.honour, banner: pvp.banner, tokens: tokens.ledger },
   });
-  const moon = openMoonBoard(db, play, { boards, gems, say: chat.say });
+  const moon = openMoonBoard(play, { boards, gems, say: chat.say });
   openNews(play, chat.say);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);

@@ -3,6 +3,7 @@ import type { Lang } from '../../src/core/language';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
+import { statements } from '../statements';
 import { attempt } from './faults';
 import type { Link } from './links';
 
@@ -184,10 +185,12 @@ export interface Towns {
 
 /** A store from before these columns gets them. */
 function addColumns(db: Database): void {
-  const known = db.prepare('SELECT name FROM pragma_table_info(?)').all('cities') as { name: string }[];
-  for (const column of ["lang TEXT NOT NULL DEFAULT 'en'", 'card TEXT']) {
-    if (!known.some(({ name }) => column.startsWith(`${name} `))) db.exec(`ALTER TABLE cities ADD COLUMN ${column}`);
-  }
+  const known = statements(db).any("SELECT 1 FROM pragma_table_info('cities') WHERE name = ?");
+  for (const [name, kind] of [
+    ['lang', "TEXT NOT NULL DEFAULT 'en'"],
+    ['card', 'TEXT'],
+  ])
+    if (!known(name)) db.exec(`ALTER TABLE cities ADD COLUMN ${name} ${kind}`);
 }
 
 /** What the rules need to wake the stored city. */
@@ -211,8 +214,9 @@ interface Cards {
 /** The whole world is compared again and again: each card is read only once, and all of them when first asked for. */
 function openCards(db: Database): Cards {
   const select = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
-  const one = db.prepare(`${select} AND id = ?`);
-  const all = db.prepare(select);
+  const { one, all } = statements(db);
+  const row = one<CardRow>(`${select} AND id = ?`);
+  const rows = all<CardRow>(select);
   const known = new Map<number, { readonly text: string; readonly card: Neighbour }>();
   let complete = false;
   function read({ id, name, card: text }: CardRow): Neighbour {
@@ -224,11 +228,11 @@ function openCards(db: Database): Cards {
   }
   return {
     one(id) {
-      const row = one.get(id) as CardRow | undefined;
-      return row ? read(row) : null;
+      const found = row(id);
+      return found ? read(found) : null;
     },
     all() {
-      if (!complete) for (const row of all.all() as CardRow[]) read(row);
+      if (!complete) for (const one of rows()) read(one);
       complete = true;
       return [...known.values()].map(({ card }) => card);
     },
@@ -240,12 +244,13 @@ function openCards(db: Database): Cards {
 export function openTowns(db: Database, together: (work: () => void) => void): Towns {
   db.exec(SCHEMA);
   addColumns(db);
-  db.prepare('DELETE FROM events WHERE r IS NOT NULL AND time < ?').run(Date.now() - ANSWERED_LIFE_MS);
-  const select = db.prepare('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
-  const lastEvent = db.prepare('SELECT max(n) AS n FROM events WHERE account = ?');
+  const { change, one, all, number } = statements(db);
+  change('DELETE FROM events WHERE r IS NOT NULL AND time < ?')(Date.now() - ANSWERED_LIFE_MS);
+  const select = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
+  const lastEvent = number('SELECT max(n) FROM events WHERE account = ?');
   const towns = new Map<number, Town>();
   const start = Date.now();
-  const stored = (id: number): CityRow | null => (select.get(id) as CityRow | undefined) ?? null;
+  const stored = (id: number): CityRow | null => select(id) ?? null;
 
   function newTown(id: number): Town {
     const row = stored(id);
@@ -253,7 +258,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
       id,
       at: row?.at ?? 0,
       ep: row?.ep ?? 0,
-      ev: Math.max(row?.ev ?? 0, (lastEvent.get(id) as { n: number | null }).n ?? 0),
+      ev: Math.max(row?.ev ?? 0, lastEvent(id)),
       no: 0,
       writer: null,
       watchers: new Set(),
@@ -267,22 +272,22 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     };
   }
 
-  const put = db.prepare(
+  const put = change(
     `INSERT INTO cities (account, state, at, ep, ev, fresh, off, lang, card) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
      ON CONFLICT (account) DO UPDATE SET state = excluded.state, at = excluded.at, ep = excluded.ep, ev = excluded.ev,
        fresh = excluded.fresh, off = excluded.off, lang = excluded.lang, card = excluded.card`,
   );
-  const update = db.prepare(
+  const update = change(
     'UPDATE cities SET state = ?, at = ?, ev = ?, fresh = 0, off = NULL, card = ? WHERE account = ?',
   );
-  const answer = db.prepare('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
-  const answerRest = db.prepare("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL");
-  const addEvent = db.prepare('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
-  const answerOf = db.prepare('SELECT r FROM events WHERE account = ? AND n = ?');
-  const unanswered = db.prepare('SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n');
-
-  const giveAway = db.prepare('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)');
-  const sold = db.prepare('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
+  const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
+  const answerRest = change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL");
+  const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
+  const answerOf = one<{ r: string | null }>('SELECT r FROM events WHERE account = ? AND n = ?');
+  const unanswered = all<Omit<ServerOrder, 'a'> & { a: string }>(
+    'SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n',
+  );
+  const sold = all<{ w: number; hid: number; n: number }>('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
 
   const cards = openCards(db);
   const onKept: ((played: Played) => void)[] = [];
@@ -290,7 +295,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
   function enter(town: Town, woken: Woken, fresh: boolean): void {
     const ev = Math.max(town.ev, woken.ev);
     const shown = JSON.stringify(woken.card);
-    put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
+    put(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
     Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
     cards.one(town.id);
   }
@@ -306,7 +311,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     settle: (town, woken) =>
       db.transaction(() => {
         enter(town, woken, false);
-        for (const [n, r] of woken.res) answer.run(JSON.stringify(r), town.id, n);
+        for (const [n, r] of woken.res) answer(JSON.stringify(r), town.id, n);
       })(),
     keep: (town, save) => {
       const at = Math.min(Date.now(), Math.max(town.at, save.at));
@@ -314,9 +319,9 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
       const before = cards.one(town.id);
       const seconds = (at - town.at) / 1000;
       together(() => {
-        update.run(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
-        for (const [n, r] of save.res) if (n <= save.ev) answer.run(JSON.stringify(r), town.id, n);
-        answerRest.run(town.id, save.ev);
+        update(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
+        for (const [n, r] of save.res) if (n <= save.ev) answer(JSON.stringify(r), town.id, n);
+        answerRest(town.id, save.ev);
         const now = cards.one(town.id);
         if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
       });
@@ -326,23 +331,18 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     },
     order(town, w, c, a) {
       const n = town.ev + 1;
-      addEvent.run(town.id, n, w, c, JSON.stringify(a), Date.now());
+      addEvent(town.id, n, w, c, JSON.stringify(a), Date.now());
       town.ev = n;
       return { n, w, c, a };
     },
-    answerTo: (town, n) => (answerOf.get(town.id, n) as { r: string | null } | undefined)?.r,
+    answerTo: (town, n) => answerOf(town.id, n)?.r,
     pending: (town, after) =>
-      (unanswered.all(town.id, after) as { n: number; w: number; c: string; a: string }[]).map(({ n, w, c, a }) => ({
-        n,
-        w,
-        c,
-        a: JSON.parse(a) as unknown[],
-      })),
+      unanswered(town.id, after).map((order) => ({ ...order, a: JSON.parse(order.a) as unknown[] })),
     cards: cards.all,
     card: cards.one,
     onKept,
-    giveAway: (...row) => void giveAway.run(...row),
-    sold: (id) => (sold.all(id) as { w: number; hid: number; n: number }[]).map(({ w, hid, n }) => [w, hid, n]),
+    giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
+    sold: (id) => sold(id).map(({ w, hid, n }) => [w, hid, n]),
     all: () => towns.values(),
     forget(id) {
       towns.delete(id);

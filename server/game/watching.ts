@@ -1,6 +1,6 @@
 import type { Accounts } from './accounts/accounts';
 import { complain } from './faults';
-import { dismiss, type Link, send, sendFrame } from './links';
+import { dismiss, isOpen, type Link, send, sendFrame } from './links';
 import type { openRules } from './rules/rules';
 import { type Town, type Towns, wakeJob } from './towns';
 
@@ -29,6 +29,8 @@ export function admit(town: Town, link: Link, work: () => Promise<void>): Promis
 }
 
 async function show({ accounts, towns, rules }: TownDesk, town: Town, watcher: Link): Promise<void> {
+  // He has gone again while others had their turn.
+  if (!isOpen(watcher)) return;
   const row = towns.stored(town.id);
   const who = accounts.byId(town.id)?.name;
   if (!row || !who) return dismiss(watcher, 'nowatch');
@@ -42,5 +44,5 @@ async function show({ accounts, towns, rules }: TownDesk, town: Town, watcher: L
 
 /** Gives a watcher the city as it stands now. */
 export function look(desk: TownDesk, town: Town, watcher: Link): void {
-  admit(town, watcher, () => show(desk, town, watcher));
+  void admit(town, watcher, () => show(desk, town, watcher));
 }

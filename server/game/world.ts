@@ -7,6 +7,7 @@ import { HILLS } from '../../src/game/online/pvp';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
+import { statements } from '../statements';
 import type { Play } from './play';
 import { faceOf, type Neighbour } from './towns';
 
@@ -64,21 +65,22 @@ export interface World {
 
 export function openWorld(db: Database, play: Play): World {
   db.exec(SCHEMA);
-  const all = db.prepare('SELECT account AS id, x, y FROM sites');
-  const one = db.prepare('SELECT account AS id, x, y, land FROM sites WHERE account = ?');
-  const add = db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
-  const lands = db.prepare('SELECT account AS id, land FROM sites');
-  const keepLand = db.prepare('UPDATE sites SET land = ? WHERE account = ?');
-  const allSky = db.prepare('SELECT account AS id, x, y, time FROM sky_sites');
-  const ownSky = db.prepare('SELECT x, y FROM sky_sites WHERE account = ?');
-  const putSky = db.prepare('REPLACE INTO sky_sites (account, x, y, time) VALUES (?, ?, ?, ?)');
-  const skySites = (): SkySite[] => allSky.all() as SkySite[];
+  const { change, one, all } = statements(db);
+  const sites = all<Site>('SELECT account AS id, x, y FROM sites');
+  const siteOf = one<Omit<Site, 'land'> & { land: string | null }>(
+    'SELECT account AS id, x, y, land FROM sites WHERE account = ?',
+  );
+  const add = change('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
+  const lands = all<{ id: number; land: string | null }>('SELECT account AS id, land FROM sites');
+  const keepLand = change('UPDATE sites SET land = ? WHERE account = ?');
+  const skySites = all<SkySite>('SELECT account AS id, x, y, time FROM sky_sites');
+  const ownSky = one<Pick<Site, 'x' | 'y'>>('SELECT x, y FROM sky_sites WHERE account = ?');
+  const putSky = change('REPLACE INTO sky_sites (account, x, y, time) VALUES (?, ?, ?, ?)');
   const marks: CityMarks[] = [];
   const layers: MapLayer[] = [];
 
-  const sites = (): Site[] => all.all() as Site[];
   function site(id: number): Site | null {
-    const row = one.get(id) as (Omit<Site, 'land'> & { land: string | null }) | undefined;
+    const row = siteOf(id);
     return row ? { ...row, land: row.land === null ? null : (JSON.parse(row.land) as SiteLand) } : null;
   }
 
@@ -119,11 +121,11 @@ export function openWorld(db: Database, play: Play): World {
       ...(ally && { ally }),
       ...(sp && { sp }),
     }));
-    const told = new Map((lands.all() as { id: number; land: string | null }[]).map(({ id, land }) => [id, land]));
+    const told = new Map(lands().map(({ id, land }) => [id, land]));
     for (const [id, land] of landOfCities(rows, Date.now())) {
       const line = JSON.stringify(land satisfies SiteLand);
       if (line === told.get(id)) continue;
-      keepLand.run(line, id);
+      keepLand(line, id);
       play.order(id, 0, '_terr', { land });
     }
   }
@@ -143,7 +145,7 @@ export function openWorld(db: Database, play: Play): World {
     const place = snapHex(x, y);
     const err = siteCheck(place.q, place.r, occupiedHexes([...sites(), ...HILLS]));
     if (err) return { err };
-    add.run(who.id, place.x, place.y);
+    add(who.id, place.x, place.y);
     play.order(who.id, 0, '_site', { x: place.x, y: place.y });
     settleLand();
     return { x: place.x, y: place.y };
@@ -161,18 +163,18 @@ export function openWorld(db: Database, play: Play): World {
     if (typeof x !== 'number' || typeof y !== 'number') return { err: 'bounds' };
     const err = skyRefusal(who.id, x, y);
     if (err) return { err };
-    putSky.run(who.id, x, y, Date.now());
+    putSky(who.id, x, y, Date.now());
     return {};
   };
 
   // A store from before the server gave out these places has them in its cities.
-  if (!skySites().length) for (const { id, sky } of play.towns.cards()) if (sky) putSky.run(id, ...sky, 0);
+  if (!skySites().length) for (const { id, sky } of play.towns.cards()) if (sky) putSky(id, ...sky, 0);
   // A city that comes up elsewhere has drifted with the isles. One that stands on another's place is on no map.
   play.towns.onKept.push(({ now: { id, sky } }) => {
     if (!sky) return;
-    const held = ownSky.get(id) as Pick<Site, 'x' | 'y'> | undefined;
+    const held = ownSky(id);
     if (held?.x === sky[0] && held.y === sky[1]) return;
-    if (!skyRefusal(id, ...sky)) putSky.run(id, ...sky, Date.now());
+    if (!skyRefusal(id, ...sky)) putSky(id, ...sky, Date.now());
   });
 
   return { operations: { fetchWorld, foundCity, claimSkySite }, sites, site, marks, layers, settleLand };

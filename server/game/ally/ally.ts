@@ -22,6 +22,7 @@ import { openPoints } from './points';
 import { openQuests } from './quests';
 import { type AllyRooms, membersOf, stateFor } from './record';
 import { openRule } from './rule';
+import { openWords } from './words';
 
 /** Alliances: what members do for them and get from them, and what each of them is told. */
 
@@ -118,7 +119,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     told(me.id);
     return undefined;
   });
-  const acts: AllyActs = { ...joining.ops, ...rule.ops, ...funds.ops, ...help.ops, feud };
+  const acts: AllyActs = { ...joining.ops, ...rule.ops, ...openWords(desk), ...funds.ops, ...help.ops, feud };
 
   const pace = ({ id }: Account): boolean => allowed(`ally ${id}`, CALLS);
   const allyOp: Operation<'allyOp'> = async (who, args) => {

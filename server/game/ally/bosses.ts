@@ -8,6 +8,7 @@ import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/al
 import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -62,14 +63,15 @@ interface BossStore {
 
 function openBossStore(db: Database): BossStore {
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT week, boss FROM ally_bosses WHERE ally = ?');
-  const put = db.prepare('INSERT OR REPLACE INTO ally_bosses (ally, week, boss) VALUES (?, ?, ?)');
+  const { change, one } = statements(db);
+  const find = one<{ week: string; boss: string }>('SELECT week, boss FROM ally_bosses WHERE ally = ?');
+  const put = change('INSERT OR REPLACE INTO ally_bosses (ally, week, boss) VALUES (?, ?, ?)');
   return {
     of(ally) {
-      const row = one.get(ally) as { week: string; boss: string } | undefined;
+      const row = find(ally);
       return row ? { week: row.week, boss: JSON.parse(row.boss) as Boss } : null;
     },
-    put: (ally, week, boss) => void put.run(ally, week, JSON.stringify(boss)),
+    put: (ally, week, boss) => put(ally, week, JSON.stringify(boss)),
   };
 }
 

@@ -91,7 +91,7 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
       if (gift) gifts.give(who.id, `akce:${id}`, gift);
       else {
         const what = { id, item: item.id, period, cost: item.cost };
-        dues.ask(who.id, 'akce', what, { w: 0, name: '_akce', args: { kind: item.id } });
+        void dues.ask(who.id, 'akce', what, { w: 0, name: '_akce', args: { kind: item.id } });
       }
     });
     told(who.id);

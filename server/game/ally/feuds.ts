@@ -160,7 +160,7 @@ function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   const row = res === 'w' ? streak + 1 : res === 'v' ? streak : 0;
   feuds.setFame(ally, { cups: cups + (res === 'w' ? 1 : 0), streak: row, best: Math.max(best, row) });
   if (row === FEUD.streak && best < FEUD.streak) {
-    for (const { id } of helped) dues.ask(id, 'feud', {}, { w: 0, name: '_akce', args: { kind: 'feud' } });
+    for (const { id } of helped) void dues.ask(id, 'feud', {}, { w: 0, name: '_akce', args: { kind: 'feud' } });
     const { tag = '', name = '' } = members.alliance(ally) ?? {};
     chat.say(ally, 'feud.sys.banner', { n: row });
     chat.say(0, 'feud.sys.world.banner', { tag, ally: name, n: row });

@@ -68,14 +68,14 @@ const donate = (desk: FundDesk): AllyActs['donate'] =>
     const what = { ally: me.ally, n: worth };
     if ('mins' in gift) {
       const args = { minutes: worth, least: ALLY_GOLD_A_MINUTE * worth, kind: 'donate' as const };
-      dues.ask(me.id, 'donate', { ...what, gold: 1 }, { w: 0, name: '_allyPay', args });
+      void dues.ask(me.id, 'donate', { ...what, gold: 1 }, { w: 0, name: '_allyPay', args });
       return undefined;
     }
     const stock = await play.look(me.id, { about: 'stock' });
     const mats = stock?.mats as Readonly<Record<string, number>> | undefined;
     if ((mats?.[gift.mat] ?? 0) < ALLY_MATS.n) return 'mats';
     if (full()) return 'daily';
-    dues.ask(me.id, 'donate', what, { w: 0, name: '_allyMats', args: { id: gift.mat, n: ALLY_MATS.n } });
+    void dues.ask(me.id, 'donate', what, { w: 0, name: '_allyMats', args: { id: gift.mat, n: ALLY_MATS.n } });
     return undefined;
   });
 
@@ -112,7 +112,7 @@ const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
     if (payer?.w !== 0 && payer?.w !== 1) return 'gold';
     if (full()) return 'weekly';
     const args = { minutes, kind };
-    desk.dues.ask(me.id, kind, { ally: me.ally, n: minutes }, { w: payer.w, name: '_chestPay', args });
+    void desk.dues.ask(me.id, kind, { ally: me.ally, n: minutes }, { w: payer.w, name: '_chestPay', args });
     return undefined;
   });
 

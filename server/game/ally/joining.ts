@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '../../../src/core/spans';
 import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
-import { isRude } from '../accounts/accounts';
+import { isRude } from '../accounts/rude';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
 import { faceOf } from '../towns';
@@ -105,7 +105,7 @@ const foundOne =
     if (fault) return fault;
     if (!play.present(id)) return 'offline';
     const price = { minutes: ALLY_FOUND.minutes, least: ALLY_FOUND.least, kind: 'found' as const };
-    dues.ask(id, 'found', { name, tag }, { w: 0, name: '_allyPay', args: price });
+    void dues.ask(id, 'found', { name, tag }, { w: 0, name: '_allyPay', args: price });
     return undefined;
   };
 

@@ -1,5 +1,6 @@
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Who belongs to which alliance. */
 
@@ -75,16 +76,14 @@ export interface Members {
 export function openMembers(db: Database): Members {
   db.exec(SCHEMA);
   const member = `SELECT id, name, ally, role, joined, points, day, today FROM members JOIN accounts ON id = account`;
-  const of = db.prepare(`${member} WHERE account = ?`);
-  const list = db.prepare(`${member} WHERE ally = ? ORDER BY joined, id`);
-  const count = db.prepare('SELECT count(*) AS n FROM members WHERE ally = ?');
-  const alliance = db.prepare('SELECT * FROM alliances WHERE id = ?');
-  const alliances = db.prepare('SELECT * FROM alliances ORDER BY id');
+  const { one, all, number } = statements(db);
+  const of = one<Member>(`${member} WHERE account = ?`);
+  const alliance = one<Alliance>('SELECT * FROM alliances WHERE id = ?');
   return {
-    of: (account) => (of.get(account) as Member | undefined) ?? null,
-    alliance: (id) => (alliance.get(id) as Alliance | undefined) ?? null,
-    alliances: () => alliances.all() as Alliance[],
-    list: (ally) => list.all(ally) as Member[],
-    count: (ally) => (count.get(ally) as { n: number }).n,
+    of: (account) => of(account) ?? null,
+    alliance: (id) => alliance(id) ?? null,
+    alliances: all('SELECT * FROM alliances ORDER BY id'),
+    list: all(`${member} WHERE ally = ? ORDER BY joined, id`),
+    count: number('SELECT count(*) FROM members WHERE ally = ?'),
   };
 }

@@ -1,5 +1,6 @@
 import { WEEK_MS } from '../../../src/core/spans';
 import type { AllianceDamage } from '../../../src/net/records/alliance';
+import { statements } from '../../statements';
 import type { AllyDesk } from './desk';
 
 /** How strong an alliance is, and where it stands. */
@@ -17,12 +18,12 @@ export interface Muster {
 }
 
 export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | 'world'>): Muster {
-  const active = db.prepare(
-    'SELECT members.account AS id FROM members JOIN cities USING (account) WHERE ally = ? AND at > ?',
+  const { one, numbers } = statements(db);
+  const active = numbers('SELECT members.account FROM members JOIN cities USING (account) WHERE ally = ? AND at > ?');
+  const middle = one<{ x: number | null; y: number | null }>(
+    'SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?',
   );
-  const sites = db.prepare('SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?');
-  const activeOf = (ally: number): number[] =>
-    (active.all(ally, Date.now() - ACTIVE_MS) as { id: number }[]).map(({ id }) => id);
+  const activeOf = (ally: number): number[] => active(ally, Date.now() - ACTIVE_MS);
   /** How far from the middle. */
   const APART = 12;
   return {
@@ -34,7 +35,7 @@ export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | '
       return { dps: sum(({ dps }) => dps), body: sum(({ body }) => body) / Math.max(1, cards.length) };
     },
     place(ally, n) {
-      const { x, y } = sites.get(ally) as { x: number | null; y: number | null };
+      const { x = null, y = null } = middle(ally) ?? {};
       if (x === null || y === null || !world.sites().length) return null;
       return { x: Math.round(x + APART * Math.cos(2 * n)), y: Math.round(y + APART * Math.sin(2 * n)) };
     },

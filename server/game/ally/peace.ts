@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../../src/core/spans';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import type { Play } from '../play';
 
@@ -47,13 +48,12 @@ interface Neighbours {
 
 export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighbours): Peace {
   db.exec(SCHEMA);
-  const block = db.prepare('INSERT INTO blocks (account, other) VALUES (?, ?) ON CONFLICT DO NOTHING');
-  const unblock = db.prepare('DELETE FROM blocks WHERE account = ? AND other = ?');
-  const blocks = db.prepare('SELECT 1 FROM blocks WHERE account = ? AND other = ?');
-  const blocked = db.prepare('SELECT id, name FROM blocks JOIN accounts ON id = other WHERE account = ? ORDER BY name');
-  const mute = db.prepare('SELECT until FROM mutes WHERE account = ?');
-  const add = db.prepare('INSERT INTO reports (account, about, reason, time, lines) VALUES (?, ?, ?, ?, ?)');
-  const lately = db.prepare('SELECT about FROM reports WHERE account = ? AND time > ?');
+  const { change, any, all, number, numbers } = statements(db);
+  const block = change('INSERT INTO blocks (account, other) VALUES (?, ?) ON CONFLICT DO NOTHING');
+  const unblock = change('DELETE FROM blocks WHERE account = ? AND other = ?');
+  const mute = number('SELECT until FROM mutes WHERE account = ?');
+  const add = change('INSERT INTO reports (account, about, reason, time, lines) VALUES (?, ?, ?, ?, ?)');
+  const lately = numbers('SELECT about FROM reports WHERE account = ? AND time > ?');
 
   const known = (user: unknown): user is number => Number.isSafeInteger(user) && !!play.accounts.byId(user as number);
 
@@ -64,10 +64,9 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     if (!known(user)) return { err: 'nouser' };
     if (user === who.id) return { err: 'self' };
     if (on === true) {
-      block.run(who.id, user);
+      block(who.id, user);
       for (const told of onBlock) told(who.id, user);
-    }
-    if (on !== true) unblock.run(who.id, user);
+    } else unblock(who.id, user);
     changed(who.id);
     return {};
   };
@@ -77,10 +76,10 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     if (!known(user) || user === who.id) return { err: 'nouser' };
     if (!REASONS.includes(reason)) return { err: 'bad' };
     const now = Date.now();
-    const sent = lately.all(who.id, now - DAY_MS) as { about: number }[];
-    if (sent.some(({ about }) => about === user)) return { err: 'dup' };
+    const sent = lately(who.id, now - DAY_MS);
+    if (sent.includes(user)) return { err: 'dup' };
     if (sent.length >= REPORTS_A_DAY) return { err: 'rate' };
-    add.run(who.id, user, reason, now, JSON.stringify(linesOf(user, who.id)));
+    add(who.id, user, reason, now, JSON.stringify(linesOf(user, who.id)));
     return {};
   };
 
@@ -88,10 +87,10 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     blockUser,
     reportUser,
     onBlock,
-    blocks: (account, other) => blocks.get(account, other) !== undefined,
-    blocked: (account) => blocked.all(account) as { id: number; name: string }[],
+    blocks: any('SELECT 1 FROM blocks WHERE account = ? AND other = ?'),
+    blocked: all('SELECT id, name FROM blocks JOIN accounts ON id = other WHERE account = ? ORDER BY name'),
     muted(account) {
-      const until = (mute.get(account) as { until: number } | undefined)?.until ?? 0;
+      const until = mute(account);
       return until > Date.now() ? until : 0;
     },
   };

@@ -1,5 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
 import { ALLY_DAY_POINTS, allyNextLevel } from '../../../src/game/online/alliance';
+import { statements } from '../../statements';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 
@@ -14,8 +15,9 @@ export interface Points {
 }
 
 export function openPoints({ db, play, members, chat, changed }: AllyDesk): Points {
-  const setLevel = db.prepare('UPDATE alliances SET level = ?, xp = ? WHERE id = ?');
-  const book = db.prepare('UPDATE members SET points = points + ?, day = ?, today = ? WHERE account = ?');
+  const { change } = statements(db);
+  const setLevel = change('UPDATE alliances SET level = ?, xp = ? WHERE id = ?');
+  const book = change('UPDATE members SET points = points + ?, day = ?, today = ? WHERE account = ?');
 
   const today: Points['today'] = ({ day, today: n }) => (day === dayKey(Date.now()) ? n : 0);
 
@@ -30,7 +32,7 @@ export function openPoints({ db, play, members, chat, changed }: AllyDesk): Poin
         level++;
         chat.say(id, 'ally.sys.level', { n: level });
       }
-      setLevel.run(level, xp, id);
+      setLevel(level, xp, id);
     });
     changed(id);
   };
@@ -44,7 +46,7 @@ export function openPoints({ db, play, members, chat, changed }: AllyDesk): Poin
       const n = Math.min(points, ALLY_DAY_POINTS - today(member));
       if (n <= 0) return 0;
       play.together(() => {
-        book.run(n, dayKey(Date.now()), today(member) + n, account);
+        book(n, dayKey(Date.now()), today(member) + n, account);
         grow(member.ally, n);
       });
       return n;

@@ -4,6 +4,7 @@ import { ALLY_QUEST_KINDS, allyQuestReward } from '../../../src/core/tables/good
 import { ALLY_QUEST_POINTS } from '../../../src/game/online/alliance';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { AllianceQuests } from '../../../src/net/records/alliance';
+import { statements } from '../../statements';
 import type { Played } from '../towns';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -58,39 +59,41 @@ export function openQuests(
   active: (ally: number) => number,
 ): Quests {
   db.exec(SCHEMA);
-  db.prepare('DELETE FROM ally_quest_parts WHERE day < ?').run(dayKey(Date.now() - 2 * WEEK_DAYS * DAY_MS));
-  const begin = db.prepare(
+  const { change, one, all } = statements(db);
+  change('DELETE FROM ally_quest_parts WHERE day < ?')(dayKey(Date.now() - 2 * WEEK_DAYS * DAY_MS));
+  const begin = change(
     'INSERT INTO ally_quests (ally, day, boss, mission, tax) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
   );
-  const today = db.prepare('SELECT boss, mission, tax, met FROM ally_quests WHERE ally = ? AND day = ?');
-  const meet = db.prepare('UPDATE ally_quests SET met = ? WHERE ally = ? AND day = ?');
-  const usual = db.prepare(
+  const today = one<Amounts & { readonly met: number }>(
+    'SELECT boss, mission, tax, met FROM ally_quests WHERE ally = ? AND day = ?',
+  );
+  const meet = change('UPDATE ally_quests SET met = ? WHERE ally = ? AND day = ?');
+  const usual = one<Amounts & { readonly days: number }>(
     `SELECT coalesce(sum(boss), 0) AS boss, coalesce(sum(mission), 0) AS mission, coalesce(sum(tax), 0) AS tax,
        max(1, count(DISTINCT day)) AS days FROM ally_quest_parts WHERE ally = ? AND day >= ? AND day < ?`,
   );
-  const add = db.prepare(
+  const add = change(
     `INSERT INTO ally_quest_parts (ally, day, account, boss, mission, tax) VALUES (?, ?, ?, ?, ?, ?)
      ON CONFLICT DO UPDATE SET boss = boss + excluded.boss, mission = mission + excluded.mission, tax = tax + excluded.tax`,
   );
-  const parts = db.prepare(
+  const partsOf = all<Part>(
     `SELECT account, name, boss, mission, tax FROM ally_quest_parts JOIN accounts ON id = account
      WHERE ally = ? AND day = ?`,
   );
 
   /** The first look at a day also sets its goals. */
   function goalsOf(ally: number, day: string): Amounts & { readonly met: number } {
-    const known = today.get(ally, day);
+    const known = today(ally, day);
     if (!known) {
       const from = dayKey(dayTime(day, 0) - WEEK_DAYS * DAY_MS);
-      const week = usual.get(ally, from, day) as Amounts & { days: number };
+      const week = usual(ally, from, day) ?? { boss: 0, mission: 0, tax: 0, days: 1 };
       const n = Math.max(1, active(ally));
       const goal = (kind: Kind): number => Math.round(Math.max((SHARE * week[kind]) / week.days, LEAST[kind] * n));
-      begin.run(ally, day, ...ALLY_QUEST_KINDS.map(goal));
+      begin(ally, day, ...ALLY_QUEST_KINDS.map(goal));
     }
-    return (known ?? today.get(ally, day)) as Amounts & { met: number };
+    return known ?? (today(ally, day) as Amounts & { met: number });
   }
 
-  const partsOf = (ally: number, day: string): Part[] => parts.all(ally, day) as Part[];
   const sum = (list: readonly Part[], kind: Kind): number => list.reduce((all, part) => all + part[kind], 0);
   const scoreOf = (part: Amounts, goals: Amounts): number =>
     Math.round(ALLY_QUEST_KINDS.reduce((all, kind) => all + (100 * part[kind]) / goals[kind], 0));
@@ -118,7 +121,7 @@ export function openQuests(
     const day = dayKey(Date.now());
     const goals = goalsOf(ally, day);
     let { met } = goals;
-    add.run(ally, day, account, ...ALLY_QUEST_KINDS.map((kind) => done[kind]));
+    add(ally, day, account, ...ALLY_QUEST_KINDS.map((kind) => done[kind]));
     const all = partsOf(ally, day);
     for (const [i, kind] of ALLY_QUEST_KINDS.entries()) {
       if (met & (1 << i) || sum(all, kind) < goals[kind]) continue;
@@ -132,7 +135,7 @@ export function openQuests(
     }
     if (met === goals.met) grown(ally);
     else {
-      meet.run(met, ally, day);
+      meet(met, ally, day);
       changed(ally);
     }
   }

@@ -1,6 +1,7 @@
 import { BOND_CUT_WAIT } from '../../../src/game/court/court';
 import type { CourtBond } from '../../../src/net/records/court';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Ties } from '../social/ties';
 
 /** Lords who stand by the City Stones of their allies. */
@@ -24,6 +25,12 @@ export interface Bonds {
   cut(account: number, to: number): string;
 }
 
+/** The other of the two. */
+interface Bond {
+  readonly id: number;
+  readonly since: number;
+}
+
 interface Neighbours {
   readonly ties: Ties;
   readonly nameOf: (account: number) => string;
@@ -32,23 +39,24 @@ interface Neighbours {
 
 export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours): Bonds {
   db.exec(SCHEMA);
-  const on = db.prepare('SELECT lord AS id, since FROM court_bonds WHERE owner = ? ORDER BY since, lord');
-  const mine = db.prepare('SELECT owner AS id, since FROM court_bonds WHERE lord = ? ORDER BY since, owner');
-  const add = db.prepare('INSERT INTO court_bonds (lord, owner, since) VALUES (?, ?, ?)');
-  const drop = db.prepare('DELETE FROM court_bonds WHERE lord = ? AND owner = ?');
+  const { change, all } = statements(db);
+  const on = all<Bond>('SELECT lord AS id, since FROM court_bonds WHERE owner = ? ORDER BY since, lord');
+  const mine = all<Bond>('SELECT owner AS id, since FROM court_bonds WHERE lord = ? ORDER BY since, owner');
+  const add = change('INSERT INTO court_bonds (lord, owner, since) VALUES (?, ?, ?)');
+  const drop = change('DELETE FROM court_bonds WHERE lord = ? AND owner = ?');
 
   /** A bond ends when one of the two leaves their alliance. */
-  function kept(rows: unknown[], account: number): { id: number; since: number }[] {
+  function kept(bonds: readonly Bond[], account: number): Bond[] {
     const ally = ties.ally(account);
-    return (rows as { id: number; since: number }[]).filter(({ id }) => {
+    return bonds.filter(({ id }) => {
       if (ally && ties.ally(id) === ally) return true;
-      drop.run(id, account);
-      drop.run(account, id);
+      drop(id, account);
+      drop(account, id);
       return false;
     });
   }
-  const onStone = (owner: number): number[] => kept(on.all(owner), owner).map(({ id }) => id);
-  const ofLord = (lord: number) => kept(mine.all(lord), lord);
+  const onStone = (owner: number): number[] => kept(on(owner), owner).map(({ id }) => id);
+  const ofLord = (lord: number): Bond[] => kept(mine(lord), lord);
 
   return {
     on: onStone,
@@ -74,14 +82,14 @@ export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours):
       const bound = ofLord(account);
       if (bound.some(({ id }) => id === to)) return '';
       if (bound.length >= BONDS_MAX) return 'max';
-      add.run(account, to, Date.now());
+      add(account, to, Date.now());
       return '';
     },
     cut(account, to) {
       const bond = ofLord(account).find(({ id }) => id === to);
       if (!bond) return 'bad';
       if (Date.now() - bond.since < BOND_CUT_WAIT) return 'hold';
-      drop.run(account, to);
+      drop(account, to);
       return '';
     },
   };

@@ -6,6 +6,7 @@ import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
 import { courtTerrain } from '../../../src/game/court/court';
 import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/game/court/courtgen';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Chat } from '../chat';
 import { complain } from '../faults';
 import type { Play } from '../play';
@@ -54,15 +55,16 @@ export function openDeclared(
   { war, ties, sieges, say }: Neighbours,
 ): { tick(now: number): void } {
   db.exec(SCHEMA);
-  const all = db.prepare('SELECT * FROM court_declared');
-  const add = db.prepare('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)');
-  const drop = db.prepare('DELETE FROM court_declared WHERE account = ?');
+  const { change, all } = statements(db);
+  const open = all<Declared>('SELECT * FROM court_declared');
+  const add = change('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)');
+  const drop = change('DELETE FROM court_declared WHERE account = ?');
   /** Since when each lord has been there. */
   const since = new Map<number, number>();
 
   function callOff({ account }: Declared): void {
     play.together(() => {
-      drop.run(account);
+      drop(account);
       play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
     });
   }
@@ -70,7 +72,7 @@ export function openDeclared(
   function declare(account: number, now: number): void {
     const foe = REALM_LORDS[randomInt(REALM_LORDS.length)]?.name ?? '?';
     play.together(() => {
-      add.run(account, foe, now + NOTICE_MS);
+      add(account, foe, now + NOTICE_MS);
       play.order(account, 1, '_kkAn', { seconds: NOTICE_S, foe });
     });
     const ally = ties.ally(account);
@@ -108,11 +110,11 @@ export function openDeclared(
   return {
     tick(now) {
       const waiting = new Set<number>();
-      for (const one of all.all() as Declared[]) {
+      for (const one of open()) {
         waiting.add(one.account);
         if (war.shielded(one.account) || now > one.due + MISSED_MS) callOff(one);
         else if (now >= one.due) {
-          drop.run(one.account);
+          drop(one.account);
           strike(one).catch((error) => complain(`The siege of ${one.account}`, error));
         }
       }

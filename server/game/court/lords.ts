@@ -2,6 +2,7 @@ import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { COURT_LEAGUES } from '../../../src/game/court/court';
 import type { CourtInfo } from '../../../src/net/records/court';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** What lords are worth as besiegers and besieged, period by period. */
 
@@ -85,32 +86,33 @@ export interface CourtLords {
 
 export function openCourtLords(db: Database): CourtLords {
   db.exec(SCHEMA);
-  const find = db.prepare('SELECT * FROM court_lords WHERE account = ?');
-  const add = db.prepare('INSERT INTO court_lords (account, per) VALUES (?, ?) ON CONFLICT DO NOTHING');
-  const noteSearch = db.prepare('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?');
-  const march = db.prepare('UPDATE court_lords SET n = 0, team = ? WHERE account = ?');
+  const { change, one, all, numbers } = statements(db);
+  const find = one<Row>('SELECT * FROM court_lords WHERE account = ?');
+  const add = change('INSERT INTO court_lords (account, per) VALUES (?, ?) ON CONFLICT DO NOTHING');
+  const noteSearch = change('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?');
+  const march = change('UPDATE court_lords SET n = 0, team = ? WHERE account = ?');
   const count = {
-    att: db.prepare('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
-    def: db.prepare('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
+    att: change('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
+    def: change('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
   };
-  const ranked = db.prepare(
+  const ranked = all<Row & { name: string }>(
     `SELECT court_lords.*, name FROM court_lords JOIN accounts ON id = account
      WHERE per = ? AND w + l > 0 ORDER BY r DESC, w DESC, account`,
   );
-  const past = db.prepare('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per');
-  const placed = db.prepare('UPDATE court_lords SET last = ? WHERE account = ?');
-  const anew = db.prepare(
+  const past = numbers('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per');
+  const placed = change('UPDATE court_lords SET last = ? WHERE account = ?');
+  const anew = change(
     `UPDATE court_lords SET r = ${MIDDLE} + (r - ${MIDDLE}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
   );
 
   function rowOf(account: number): Row {
-    add.run(account, periodAt(Date.now()));
-    return find.get(account) as Row;
+    add(account, periodAt(Date.now()));
+    return find(account) as Row;
   }
   const scoreOf = ({ r, w, l, dw, dl }: Row) => ({ lg: leagueOf(r), r, w, l, dw, dl });
 
   return {
-    rating: (account) => (find.get(account) as Row | undefined)?.r ?? MIDDLE,
+    rating: (account) => find(account)?.r ?? MIDDLE,
     search(account, now) {
       const { n, searched, found } = rowOf(account);
       const since = now - searched < HOUR_MS ? n : 0;
@@ -119,20 +121,20 @@ export function openCourtLords(db: Database): CourtLords {
     searched(account, foe, now) {
       const { n, found } = this.search(account, now);
       const last = foe ? [...found, foe].slice(-FOUND_KEPT) : found;
-      noteSearch.run(n + 1, now, JSON.stringify(last), account);
+      noteSearch(n + 1, now, JSON.stringify(last), account);
     },
     marched(account, team) {
       rowOf(account);
-      march.run(JSON.stringify(team), account);
+      march(JSON.stringify(team), account);
     },
-    score(account, side, change, won) {
+    score(account, side, rise, won) {
       rowOf(account);
-      count[side].run(change, won ? 1 : 0, won ? 0 : 1, account);
+      count[side](rise, won ? 1 : 0, won ? 0 : 1, account);
     },
     standing(account, tagOf, now) {
       const own = rowOf(account);
       const per = periodAt(now);
-      const rows = ranked.all(per) as (Row & { name: string })[];
+      const rows = ranked(per);
       const last = own.last ? (JSON.parse(own.last) as { lg: number; rk: number }) : undefined;
       return {
         ...scoreOf(own),
@@ -145,13 +147,13 @@ export function openCourtLords(db: Database): CourtLords {
     turnPeriod(now) {
       const current = periodAt(now);
       const prizes: Prize[] = [];
-      for (const { per } of past.all(current) as { per: number }[]) {
-        for (const [i, { account, r, team }] of (ranked.all(per) as Row[]).entries()) {
+      for (const per of past(current)) {
+        for (const [i, { account, r, team }] of ranked(per).entries()) {
           const rank = i < TOP ? i + 1 : 0;
           prizes.push({ account, per, lg: leagueOf(r), rank, team: JSON.parse(team) as number[] });
-          placed.run(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
+          placed(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
         }
-        anew.run(current, per);
+        anew(current, per);
       }
       return prizes;
     },

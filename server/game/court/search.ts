@@ -4,6 +4,7 @@ import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { CourtDefence } from '../../../src/core/types/siege';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
@@ -65,22 +66,17 @@ interface Finds {
 
 export function openFinds(db: Database): Finds {
   db.exec(SCHEMA);
-  const found = db.prepare('SELECT * FROM court_finds WHERE account = ?');
-  const note = db.prepare(
+  const { change, insert, one } = statements(db);
+  const note = insert(
     `INSERT OR REPLACE INTO court_finds (account, foe, name, defence, most, rev, until, told)
-     VALUES (?, ?, ?, ?, ?, ?, ?, '')`,
+     VALUES (@account, @foe, @name, @defence, @most, @rev, @until, '')`,
   );
-  const tell = db.prepare('UPDATE court_finds SET told = ? WHERE id = ?');
-  const forget = db.prepare('DELETE FROM court_finds WHERE account = ?');
+  const found = one<Find>('SELECT * FROM court_finds WHERE account = ? AND until > ?');
   return {
-    note: (account, { foe, name, defence, most, rev, until }) =>
-      Number(note.run(account, foe, name, defence, most, rev, until).lastInsertRowid),
-    tell: (id, told) => void tell.run(told, id),
-    of(account) {
-      const last = found.get(account) as Find | undefined;
-      return last && last.until > Date.now() ? last : undefined;
-    },
-    forget: (account) => void forget.run(account),
+    note: (account, find) => note({ ...find, account }),
+    tell: change('UPDATE court_finds SET told = ?2 WHERE id = ?1'),
+    of: (account) => found(account, Date.now()),
+    forget: change('DELETE FROM court_finds WHERE account = ?'),
   };
 }
 

@@ -101,7 +101,7 @@ export interface SiegeStore {
 
 /** Stores of an earlier version know only what a siege can bring. */
 function addOpen(db: Database): void {
-  if (db.prepare("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'").get()) return;
+  if (statements(db).any("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'")()) return;
   db.exec('ALTER TABLE court_sieges ADD COLUMN open INTEGER NOT NULL DEFAULT 0');
   db.exec('UPDATE court_sieges SET open = 2 * most');
 }

@@ -4,6 +4,7 @@ import { GEM_SOURCES, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/g
 import type { GemRecord } from '../../../src/net/records/gems';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import { every } from '../faults';
 import { type Link, send } from '../links';
@@ -45,11 +46,16 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
   const changed = pushesOf('Gems', (account) => play.tell(account, { t: 'gems', g: recordOf(account) }));
   const purses = openGemPurses(db, play, changed);
   const { earn } = purses;
-  const made = db.prepare('SELECT made FROM accounts WHERE id = ?');
-  const hire = db.prepare('INSERT INTO hired_builders (account, until) VALUES (?, ?)');
-  const retired = db.prepare('SELECT DISTINCT account FROM hired_builders WHERE until <= ?');
-  const retire = db.prepare('DELETE FROM hired_builders WHERE account = ? AND until <= ?');
-  const desk: GemDesk = { play, purses, roads, hire: (...builder) => void hire.run(...builder) };
+  const { change, number, numbers } = statements(db);
+  const made = number('SELECT made FROM accounts WHERE id = ?');
+  const retired = numbers('SELECT DISTINCT account FROM hired_builders WHERE until <= ?');
+  const retire = change('DELETE FROM hired_builders WHERE account = ? AND until <= ?');
+  const desk: GemDesk = {
+    play,
+    purses,
+    roads,
+    hire: change('INSERT INTO hired_builders (account, until) VALUES (?, ?)'),
+  };
 
   function recordOf(account: number): GemRecord {
     const { n, m50, m30 } = purses.of(account);
@@ -69,8 +75,7 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
   /** A streak that a city claims is believed as far as the account is old. */
   function earnLogin(account: number, day: string, streak: number): void {
     const gems = LOGIN_GEMS[((streak - 1) % LOGIN_CYCLE) + 1];
-    const { made: since } = made.get(account) as { made: number };
-    if (!gems || streak > daysBetween(dayKey(since), day) + 1) return;
+    if (!gems || streak > daysBetween(dayKey(made(account)), day) + 1) return;
     const last = purses.lastLogin(account);
     if (!last || daysBetween(last, day) >= LOGIN_GAP) earn(account, 'login', gems, `login:${day}`);
   }
@@ -103,9 +108,9 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
 
   const clock = every(BUILDERS_MS, 'The hired builders', () => {
     const now = Date.now();
-    for (const { account } of retired.all(now) as { account: number }[]) {
+    for (const account of retired(now)) {
       play.together(() => {
-        retire.run(account, now);
+        retire(account, now);
         play.order(account, 0, '_xbEnd', { time: now });
       });
     }

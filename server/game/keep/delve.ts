@@ -5,6 +5,7 @@ import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/gam
 import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../../src/game/vale/types';
 import type { KeepVerdict } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { Judge } from '../judge';
 
 /**
@@ -91,15 +92,12 @@ export function openDelves(
   settle: (delve: Delve, end: DelveEnd) => number,
 ): Delves {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)');
-  const find = db.prepare('SELECT id, account, keep, start, run, answer FROM keep_delves WHERE id = ? AND account = ?');
-  const open = db.prepare(
-    'SELECT id, account, keep, start, run, answer FROM keep_delves WHERE account = ? AND answer IS NULL',
-  );
-  const late = db.prepare(
-    'SELECT id, account, keep, start, run, answer FROM keep_delves WHERE start < ? AND answer IS NULL',
-  );
-  const put = db.prepare('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL');
+  const { change, insert, one, all } = statements(db);
+  const add = insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)');
+  const find = one<Row>('SELECT * FROM keep_delves WHERE id = ? AND account = ?');
+  const open = one<Row>('SELECT * FROM keep_delves WHERE account = ? AND answer IS NULL');
+  const late = all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL');
+  const put = change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL');
   const judge = new Judge<Recording, PassageVerdict>(THREAD);
   const judging = new Map<number, Promise<DelveAnswer>>();
   const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
@@ -115,7 +113,7 @@ export function openDelves(
       const sab = settle(delve, end);
       const { win, hp, why, down, err } = end;
       const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
-      put.run(JSON.stringify(answer), delve.id);
+      put(JSON.stringify(answer), delve.id);
       return answer;
     });
 
@@ -132,17 +130,16 @@ export function openDelves(
     begin(account, keep, party, posted, health) {
       const run = passageRun(randomInt(2 ** 32), party, posted, health);
       const start = Date.now();
-      const { lastInsertRowid } = add.run(account, keep, start, JSON.stringify(run));
-      return { id: Number(lastInsertRowid), account, keep, start, run };
+      return { id: add(account, keep, start, JSON.stringify(run)), account, keep, start, run };
     },
 
     running(account) {
-      const row = open.get(account) as Row | undefined;
+      const row = open(account);
       return row ? delveOf(row) : null;
     },
 
     async end(account, id, inp) {
-      const row = Number.isSafeInteger(id) ? (find.get(id, account) as Row | undefined) : undefined;
+      const row = Number.isSafeInteger(id) ? find(id, account) : undefined;
       if (!row) return { err: 'bad' };
       if (row.answer) return JSON.parse(row.answer) as DelveAnswer;
       const asked = judging.get(row.id) ?? judged(delveOf(row), inp).finally(() => judging.delete(row.id));
@@ -151,7 +148,7 @@ export function openDelves(
     },
 
     lapse(now = Date.now()) {
-      for (const row of late.all(now - DELVE.ms) as Row[]) {
+      for (const row of late(now - DELVE.ms)) {
         if (!judging.has(row.id)) close(delveOf(row), { ...lost(delveOf(row)), err: 'bad' });
       }
     },

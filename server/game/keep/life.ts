@@ -8,7 +8,7 @@ import {
   TRIES_A_DAY,
   UPGRADE_TOP,
 } from '../../../src/core/tables/keep';
-import { isRude } from '../accounts/accounts';
+import { isRude } from '../accounts/rude';
 import { wordsOf } from '../ally/desk';
 import { isStaff } from '../ally/members';
 import { ownFault } from './acts';
@@ -147,6 +147,7 @@ export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decre
       if (me.role !== 'leader') return 'role';
       if (ownFault(war, me, keep)) return 'notown';
       if (!tokens) return 'off';
+      if (desk.chat.peace.muted(me.id)) return 'muted';
       if (war.keeps[keep].nickWeek === war.week) return 'nicked';
       const text = wordsOf(written, EPITHET);
       if (!text || text.length < written.trim().length) return 'bad';

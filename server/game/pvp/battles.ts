@@ -2,6 +2,7 @@ import { DAY_MS } from '../../../src/core/spans';
 import type { PvpTactic } from '../../../src/game/online/pvp';
 import type { FieldEntry } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Battles between alliances as the server keeps them, and who has signed up for which. */
 
@@ -97,60 +98,49 @@ export interface Battles {
 
 export function openBattles(db: Database): Battles {
   db.exec(SCHEMA);
-  db.prepare("DELETE FROM battles WHERE state IN ('done', 'void') AND at < ?").run(Date.now() - KEPT_MS);
-  const one = db.prepare('SELECT * FROM battles WHERE id = ?');
-  const open = db.prepare(
-    'INSERT INTO battles (kind, hill, a, b, at, state, time, by, payer) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
+  const { change, insert, one, all } = statements(db);
+  change("DELETE FROM battles WHERE state IN ('done', 'void') AND at < ?")(Date.now() - KEPT_MS);
+  const find = one<Battle>('SELECT * FROM battles WHERE id = ?');
+  const add = insert(
+    `INSERT INTO battles (kind, hill, a, b, at, state, time, by, payer)
+     VALUES (@kind, @hill, @a, @b, @at, @state, @time, @by, @payer)`,
   );
-  const ofWeek = db.prepare("SELECT * FROM battles WHERE kind = 'week' AND a = ? AND at = ? AND state = 'open'");
-  const ofAlly = db.prepare(
-    "SELECT * FROM battles WHERE (a = ?1 OR b = ?1) AND state IN ('open', 'live', 'done') AND at > ?2 ORDER BY at DESC",
-  );
-  const inState = db.prepare('SELECT * FROM battles WHERE state = ? ORDER BY at, id');
-  const lastCall = db.prepare(
+  const lastCall = one<{ time: number | null }>(
     "SELECT max(time) AS time FROM battles WHERE a = ? AND kind <> 'week' AND state <> 'void'",
   );
-  const setState = db.prepare('UPDATE battles SET state = ? WHERE id = ?');
-  const setOrder = db.prepare('UPDATE battles SET n = ? WHERE id = ?');
-  const setTactic = {
-    a: db.prepare('UPDATE battles SET tacA = ? WHERE id = ?'),
-    b: db.prepare('UPDATE battles SET tacB = ? WHERE id = ?'),
-  };
-  const setTold = db.prepare('UPDATE battles SET told = ? WHERE id = ?');
-  const begin = db.prepare(
-    "UPDATE battles SET state = 'live', b = ?, input = ?, own = ?, story = ?, won = ?, end = ? WHERE id = ?",
+  const set = (what: string) => change(`UPDATE battles SET ${what} WHERE id = ?1`);
+  const setTactic = { a: set('tacA = ?2'), b: set('tacB = ?2') };
+  const begin = change(
+    `UPDATE battles SET state = 'live', b = @b, input = @input, own = @own, story = @story, won = @won, end = @end
+     WHERE id = @id`,
   );
-  const drop = db.prepare('DELETE FROM battles WHERE id = ?');
-  const signed = db.prepare('SELECT account, ally, heroes FROM battle_heroes WHERE battle = ? AND ally = ?');
-  const sign = db.prepare('INSERT OR REPLACE INTO battle_heroes (battle, account, ally, heroes) VALUES (?, ?, ?, ?)');
-  const unite = db.prepare('UPDATE OR IGNORE battle_heroes SET battle = ? WHERE battle = ?');
-  const withdraw = db.prepare('DELETE FROM battle_heroes WHERE battle = ? AND account = ?');
+  const signed = all<Omit<Signed, 'heroes'> & { heroes: string }>(
+    'SELECT account, ally, heroes FROM battle_heroes WHERE battle = ? AND ally = ?',
+  );
+  const sign = change('INSERT OR REPLACE INTO battle_heroes (battle, account, ally, heroes) VALUES (?, ?, ?, ?)');
+  const withdraw = change('DELETE FROM battle_heroes WHERE battle = ? AND account = ?');
+  const unite = change('UPDATE OR IGNORE battle_heroes SET battle = ? WHERE battle = ?');
 
   return {
-    get: (id) => (Number.isSafeInteger(id) ? (one.get(id) as Battle | undefined) : undefined),
-    open({ kind, hill, a, b, at, state, by, payer }) {
-      const { lastInsertRowid } = open.run(kind, hill, a, b, at, state, Date.now(), by, payer);
-      return one.get(lastInsertRowid) as Battle;
-    },
-    ofWeek: (...row) => ofWeek.get(...row) as Battle | undefined,
-    ofAlly: (...row) => ofAlly.all(...row) as Battle[],
-    inState: (state) => inState.all(state) as Battle[],
-    lastCall: (ally) => (lastCall.get(ally) as { time: number | null }).time,
-    setState: (id, state) => void setState.run(state, id),
-    setOrder: (id, n) => void setOrder.run(n, id),
-    setTactic: (id, side, tactic) => void setTactic[side].run(tactic, id),
-    setTold: (id, lines) => void setTold.run(lines, id),
-    begin: (id, { b, input, own, story, won, end }) => void begin.run(b, input, own, story, won, end, id),
-    drop: (id) => void drop.run(id),
-    signed: (id, ally) =>
-      (signed.all(id, ally) as (Omit<Signed, 'heroes'> & { heroes: string })[]).map((row) => ({
-        ...row,
-        heroes: JSON.parse(row.heroes) as number[],
-      })),
+    get: (id) => (Number.isSafeInteger(id) ? find(id) : undefined),
+    open: (battle) => find(add({ ...battle, time: Date.now() })) as Battle,
+    ofWeek: one("SELECT * FROM battles WHERE kind = 'week' AND a = ? AND at = ? AND state = 'open'"),
+    ofAlly: all(
+      "SELECT * FROM battles WHERE (a = ?1 OR b = ?1) AND state IN ('open', 'live', 'done') AND at > ?2 ORDER BY at DESC",
+    ),
+    inState: all('SELECT * FROM battles WHERE state = ? ORDER BY at, id'),
+    lastCall: (ally) => lastCall(ally)?.time ?? null,
+    setState: set('state = ?2'),
+    setOrder: set('n = ?2'),
+    setTactic: (id, side, tactic) => setTactic[side](id, tactic),
+    setTold: set('told = ?2'),
+    begin: (id, begun) => begin({ ...begun, id }),
+    drop: change('DELETE FROM battles WHERE id = ?'),
+    signed: (id, ally) => signed(id, ally).map((row) => ({ ...row, heroes: JSON.parse(row.heroes) as number[] })),
     sign(id, account, ally, heroes) {
-      if (heroes.length) sign.run(id, account, ally, JSON.stringify(heroes));
-      else withdraw.run(id, account);
+      if (heroes.length) sign(id, account, ally, JSON.stringify(heroes));
+      else withdraw(id, account);
     },
-    unite: (...pair) => void unite.run(...pair),
+    unite,
   };
 }

@@ -1,4 +1,5 @@
 import { FIELD_BATTLE_TIME, weeklyWindow } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { Battle, Battles } from './battles';
 import type { PvpDesk } from './desk';
 import type { Hills } from './hills';
@@ -31,5 +32,11 @@ export function tellAllies({ members, changed }: FieldDesk, ...allies: number[])
   changed(...allies.flatMap((ally) => members.list(ally)).map(({ id }) => id));
 }
 
-/** Battles that are to come, paid for or not. */
-export const ahead = ({ battles }: FieldDesk): Battle[] => [...battles.inState('pay'), ...battles.inState('open')];
+/** A city takes a moment to pay for its war; one that says nothing must not keep others from theirs. */
+const PAY_MS = 5 * MINUTE_MS;
+
+/** Battles that are to come. */
+export function ahead({ battles }: FieldDesk): Battle[] {
+  const since = Date.now() - PAY_MS;
+  return [...battles.inState('pay').filter(({ time }) => time > since), ...battles.inState('open')];
+}

@@ -3,6 +3,7 @@ import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
 import type { PvpTactic } from '../../../src/game/online/pvp';
 import type { ArenaFoe } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Fights of the arena as the server keeps them, and whom each lord can meet next. */
 
@@ -67,28 +68,21 @@ export interface Fights {
 
 export function openFights(db: Database): Fights {
   db.exec(SCHEMA);
-  db.prepare('DELETE FROM arena_fights WHERE time < ?').run(Date.now() - KEPT_MS);
-  const add = db.prepare(
+  const { change, insert, one, all } = statements(db);
+  change('DELETE FROM arena_fights WHERE time < ?')(Date.now() - KEPT_MS);
+  const find = one<Fight>('SELECT * FROM arena_fights WHERE id = ?');
+  const add = insert(
     `INSERT INTO arena_fights (att, def, attName, defName, won, d, rev, time, right, input)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+     VALUES (@att, @def, @attName, @defName, @won, @d, @rev, @time, @right, @input)`,
   );
-  const one = db.prepare('SELECT * FROM arena_fights WHERE id = ?');
-  const own = db.prepare(`SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1 ORDER BY id DESC LIMIT ${SHOWN}`);
-  const useRight = db.prepare('UPDATE arena_fights SET right = 0 WHERE id = ?');
-  const foes = db.prepare('SELECT foes FROM arena_foes WHERE account = ?');
-  const setFoes = db.prepare('INSERT OR REPLACE INTO arena_foes (account, foes) VALUES (?, ?)');
+  const foes = one<{ foes: string }>('SELECT foes FROM arena_foes WHERE account = ?');
+  const setFoes = change('INSERT OR REPLACE INTO arena_foes (account, foes) VALUES (?, ?)');
   return {
-    get: (id) => (Number.isSafeInteger(id) ? (one.get(id) as Fight | undefined) : undefined),
-    add({ att, def, attName, defName, won, d, rev, time, right, input }) {
-      const row = [att, def, attName, defName, won, d, rev, time, right, JSON.stringify(input)];
-      return Number(add.run(...row).lastInsertRowid);
-    },
-    of: (account) => own.all(account) as Fight[],
-    useRight: (id) => void useRight.run(id),
-    foesOf(account) {
-      const row = foes.get(account) as { foes: string } | undefined;
-      return row ? (JSON.parse(row.foes) as Foe[]) : [];
-    },
-    setFoes: (account, list) => void setFoes.run(account, JSON.stringify(list)),
+    get: (id) => (Number.isSafeInteger(id) ? find(id) : undefined),
+    add: (fight) => add({ ...fight, input: JSON.stringify(fight.input) }),
+    of: all(`SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1 ORDER BY id DESC LIMIT ${SHOWN}`),
+    useRight: change('UPDATE arena_fights SET right = 0 WHERE id = ?'),
+    foesOf: (account) => JSON.parse(foes(account)?.foes ?? '[]') as Foe[],
+    setFoes: (account, list) => setFoes(account, JSON.stringify(list)),
   };
 }

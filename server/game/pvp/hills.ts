@@ -2,6 +2,7 @@ import { hillDayWindow } from '../../../src/core/calendar';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
 import type { HillState } from '../../../src/net/records/pvp';
+import { statements } from '../../statements';
 import { inRealm, type PvpDesk } from './desk';
 
 /** Who holds the Banner Hills, and what their members gain by it. */
@@ -32,20 +33,21 @@ export interface Hills {
 export function openHills(desk: PvpDesk): Hills {
   const { db, play, members, lords, say, changed } = desk;
   db.exec(SCHEMA);
-  const rows = db.prepare('SELECT * FROM hills');
-  const put = db.prepare('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (?, ?, ?, ?)');
-  const drop = db.prepare('DELETE FROM hills WHERE id = ?');
+  const { change, all: select } = statements(db);
+  const rows = select<Hill>('SELECT * FROM hills');
+  const put = change('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (?, ?, ?, ?)');
+  const drop = change('DELETE FROM hills WHERE id = ?');
 
   function all(): Hill[] {
-    const held = (rows.all() as Hill[]).filter(({ ally }) => members.alliance(ally));
+    const held = rows().filter(({ ally }) => members.alliance(ally));
     return HILLS.map(({ id }) => held.find((hill) => hill.id === id) ?? { id, ally: 0, until: 0, safe: 0 });
   }
 
   function free(now: number): void {
-    for (const { id, ally, until } of rows.all() as Hill[]) {
+    for (const { id, ally, until } of rows()) {
       if (until > now && members.alliance(ally)) continue;
       play.together(() => {
-        drop.run(id);
+        drop(id);
         if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
       });
       changed(...play.lords().map(({ account }) => account.id));
@@ -85,7 +87,7 @@ export function openHills(desk: PvpDesk): Hills {
     all,
     take(id, ally, protect) {
       const now = Date.now();
-      put.run(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
+      put(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
     },
     tick(now) {
       tellHillDay(now);

@@ -2,6 +2,7 @@ import { DAY_OFFSET_MS } from '../../../src/core/calendar';
 import { WEEK_MS } from '../../../src/core/spans';
 import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
+import { statements } from '../../statements';
 import { shared } from '../shared';
 import { faceOf } from '../towns';
 import { inRealm, type PvpDesk } from './desk';
@@ -57,8 +58,9 @@ function leagueIn(cuts: readonly number[] | undefined, rating: number): number {
 export function openLeague(desk: PvpDesk): League {
   const { db, play, lords, members, say, changed } = desk;
   db.exec(SCHEMA);
-  const last = db.prepare('SELECT max(n) AS n FROM arena_weeks');
-  const mark = db.prepare('INSERT INTO arena_weeks (n) VALUES (?)');
+  const { change, one } = statements(db);
+  const last = one<{ n: number | null }>('SELECT max(n) AS n FROM arena_weeks');
+  const mark = change('INSERT INTO arena_weeks (n) VALUES (?)');
 
   const stand = shared(SHARED_MS, () => {
     const ranked = rankedOf(lords.all());
@@ -95,7 +97,7 @@ export function openLeague(desk: PvpDesk): League {
       const idle = fought.has(account) ? {} : { lastLg: -1 };
       lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, foesAt: 0, ...idle });
     }
-    mark.run(n);
+    mark(n);
     if (ranked.length) say(0, 'pvp.sys.world.season', { n });
   }
 
@@ -105,8 +107,8 @@ export function openLeague(desk: PvpDesk): League {
     table: () => stand().table,
     tick(now) {
       const current = seasonAt(now);
-      const { n } = last.get() as { n: number | null };
-      if (n === null) mark.run(current - 1);
+      const { n = null } = last() ?? {};
+      if (n === null) mark(current - 1);
       if (n === null || n >= current - 1) return;
       // Each week is paid by itself, also when the server has slept through several.
       for (let week = n + 1; week < current; week++) play.together(() => payWeek(week));

@@ -1,6 +1,7 @@
 import { dayKey } from '../../../src/core/calendar';
 import { ARENA_TICKETS } from '../../../src/game/online/pvp';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** What the server keeps of each lord who fights in the New Realm: rating, honour, tickets, what honour has bought. */
 
@@ -83,26 +84,26 @@ export function ticketsOf(lord: PvpLord, now: number): number {
 
 export function openPvpLords(db: Database): PvpLords {
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT * FROM pvp_lords WHERE account = ?');
-  const all = db.prepare('SELECT * FROM pvp_lords');
-  const put = db.prepare(
+  const { change, one, all } = statements(db);
+  const find = one<PvpLord>('SELECT * FROM pvp_lords WHERE account = ?');
+  const put = change(
     `INSERT INTO pvp_lords (account, ${COLUMNS.join(', ')}) VALUES (?${', ?'.repeat(COLUMNS.length)})
      ON CONFLICT DO UPDATE SET ${COLUMNS.map((name) => `${name} = excluded.${name}`).join(', ')}`,
   );
-  const note = db.prepare('INSERT INTO honor_log (account, kind, change, time) VALUES (?, ?, ?, ?)');
-  const get = (account: number): PvpLord => (one.get(account) as PvpLord | undefined) ?? { account, ...NEWCOMER };
+  const note = change('INSERT INTO honor_log (account, kind, change, time) VALUES (?, ?, ?, ?)');
+  const get = (account: number): PvpLord => find(account) ?? { account, ...NEWCOMER };
   function keep(lord: PvpLord): void {
-    put.run(lord.account, ...COLUMNS.map((name) => lord[name]));
+    put(lord.account, ...COLUMNS.map((name) => lord[name]));
   }
   return {
     get,
-    all: () => all.all() as PvpLord[],
+    all: all('SELECT * FROM pvp_lords'),
     change: (account, to) => keep({ ...get(account), ...to }),
     honour(account, kind, n) {
       if (!n) return;
       const lord = get(account);
       keep({ ...lord, honor: lord.honor + n });
-      note.run(account, kind, n, Date.now());
+      note(account, kind, n, Date.now());
     },
   };
 }

@@ -193,6 +193,12 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(await sign(dila, 0, 6)).toEqual({ err: 'many' });
   expect(await dila.ask('pvpFieldSign', { id: 0, heroes: [987_654] })).toEqual({ err: 'bad' });
   expect(await emre.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({ err: 'role' });
+  // Two want the last places in one moment.
+  const places = `INSERT INTO battle_heroes (battle, account, ally, heroes) SELECT id, ?, a, ? FROM battles WHERE a = ?`;
+  game.db.prepare(places).run(fatih.id, JSON.stringify(Array.from({ length: 41 }, (_, i) => i)), wolves);
+  const answers = await Promise.all([sign(dila, 0, 5), sign(emre, 0, 5)]);
+  expect(answers.filter(({ err }) => err === 'full')).toHaveLength(1);
+  game.db.exec('DELETE FROM battle_heroes');
   for (const lord of lords) expect(await sign(lord, 0, 5)).toEqual({});
   expect(await dila.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({});
   await until(() => emre.pvp.fields[0]?.signed === 10 && emre.pvp.fields[0].tac === 'wall');
@@ -254,4 +260,17 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   vi.setSystemTime(fatih.pvp.weekly);
   await until(() => fatih.pvp.fields[0]?.state === 'live');
   expect(fatih.pvp.fields[0]?.b).toBeUndefined();
+});
+
+test('a city that never pays for its war keeps nobody from his', async () => {
+  const [still, gul] = [await newLord('Sessizhan'), await newLord('Gulbahar')];
+  found('STL', still);
+  found('GUL', gul);
+  const declare = (lord: Lord) => lord.ask('pvpDeclare', { hill: 2, hours: 4, hd: false });
+  // From here on its page only listens.
+  Object.assign(still.net.ws ?? {}, { send: () => {} });
+  expect(await declare(still)).toEqual({});
+  expect(await declare(gul)).toEqual({ err: 'pending' });
+  vi.setSystemTime(Date.now() + 5 * MINUTE_MS);
+  expect(await declare(gul)).toEqual({});
 });

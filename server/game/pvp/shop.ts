@@ -1,5 +1,6 @@
 import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/game/online/pvp';
 import type { Account, Args, Operation } from '../../http';
+import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
 import { inRealm, type PvpDesk } from './desk';
@@ -30,10 +31,11 @@ interface HonourShop {
 export function openHonourShop(desk: PvpDesk): HonourShop {
   const { db, play, lords, members, changed } = desk;
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)');
-  const end = db.prepare('DELETE FROM armour_orders WHERE account = ?');
-  const open = db.prepare('SELECT * FROM armour_orders WHERE account = ?');
-  const all = db.prepare('SELECT * FROM armour_orders');
+  const { change, any, all } = statements(db);
+  const add = change('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)');
+  const end = change('DELETE FROM armour_orders WHERE account = ?');
+  const isForging = any('SELECT 1 FROM armour_orders WHERE account = ?');
+  const open = all<ArmourOrder>('SELECT * FROM armour_orders');
   const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
 
   function buy(account: number, item: 'ticket' | 'salve' | 'drum'): string {
@@ -72,7 +74,7 @@ export function openHonourShop(desk: PvpDesk): HonourShop {
   async function settle({ account, cost, n }: ArmourOrder): Promise<void> {
     const answer = await play.sureOf(account, '_glad', n);
     play.together(() => {
-      if (end.run(account).changes && typeof answer === 'string') lords.honour(account, 'refund', cost);
+      if (end(account) && typeof answer === 'string') lords.honour(account, 'refund', cost);
     });
     changed(account);
   }
@@ -82,17 +84,17 @@ export function openHonourShop(desk: PvpDesk): HonourShop {
   async function forge(account: number, hero: unknown): Promise<string> {
     if (!Number.isSafeInteger(hero)) return 'bad';
     // Its price follows from the tier before it, which the city has yet to store.
-    if (open.get(account)) return 'busy';
+    if (isForging(account)) return 'busy';
     const armour = await play.look(account, { about: 'armour', hero: hero as number });
     const tier = armour?.tier ?? -1;
     if (tier < 0) return 'bad';
     if (tier >= GLAD_MAX) return 'gladMax';
     const cost = gladCost(tier);
-    if (open.get(account)) return 'busy';
+    if (isForging(account)) return 'busy';
     if (lords.get(account).honor < cost) return 'honor';
     const order = play.together(() => {
       const n = play.order(account, 1, '_glad', { hero: hero as number });
-      add.run(account, cost, n);
+      add(account, cost, n);
       lords.honour(account, 'glad', -cost);
       return { account, cost, n };
     });
@@ -117,6 +119,6 @@ export function openHonourShop(desk: PvpDesk): HonourShop {
   };
 
   // What was under way when the server stopped.
-  for (const order of all.all() as ArmourOrder[]) settleSoon(order);
+  for (const order of open()) settleSoon(order);
   return { pvpShopBuy };
 }

@@ -33,12 +33,16 @@ export async function signUp(desk: FieldDesk, who: Account, { id, heroes }: Args
   if (!Array.isArray(heroes) || !heroes.every((hero) => Number.isSafeInteger(hero))) return 'bad';
   const ids = [...new Set(heroes as number[])];
   if (ids.length > FIELD_OWN) return 'many';
-  const others = battles.signed(battle.id, member.ally).filter(({ account }) => account !== who.id);
-  const taken = others.reduce((sum, row) => sum + row.heroes.length, 0);
-  if (taken + ids.length > FIELD_SIDE) return 'full';
+  const full = (): boolean => {
+    const others = battles.signed(battle.id, member.ally).filter(({ account }) => account !== who.id);
+    return others.reduce((sum, row) => sum + row.heroes.length, ids.length) > FIELD_SIDE;
+  };
+  if (full()) return 'full';
   const found = await play.look(who.id, { about: 'fighters', ids, at: null, most: FIELD_OWN });
   if ((found?.f.length ?? 0) < ids.length) return 'bad';
   if (!openBattle(desk, battle.id, member.ally)) return 'closed';
+  // Others may have come first while the city was asked.
+  if (full()) return 'full';
   battles.sign(battle.id, who.id, member.ally, ids);
   tellAllies(desk, member.ally);
   return '';

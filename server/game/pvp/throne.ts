@@ -4,6 +4,7 @@ import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/gam
 import type { ThroneState } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { nameKey } from '../names';
 import { inRealm, type PvpDesk } from './desk';
@@ -58,8 +59,8 @@ interface Throne {
 interface ThroneRecords {
   titles(): TitleRow[];
   lend(title: TitleRow): void;
-  /** When somebody was made a jester last. */
-  jested(account: number): number | undefined;
+  /** When somebody was made a jester last, 0 for never. */
+  jested(account: number): number;
   jest(account: number, now: number): void;
   /** Today's. */
   asks(): Ask[];
@@ -73,21 +74,19 @@ interface ThroneDesk extends PvpDesk {
 
 function openThroneRecords(db: Database): ThroneRecords {
   db.exec(SCHEMA);
-  const titles = db.prepare('SELECT * FROM throne_titles');
-  const lend = db.prepare('INSERT OR REPLACE INTO throne_titles (id, account, until, next) VALUES (?, ?, ?, ?)');
-  const jested = db.prepare('SELECT time FROM jesters WHERE account = ?');
-  const jest = db.prepare('INSERT OR REPLACE INTO jesters (account, time) VALUES (?, ?)');
-  const asks = db.prepare('SELECT account, title, done FROM throne_asks WHERE day = ?');
-  const ask = db.prepare('INSERT OR REPLACE INTO throne_asks (account, day, title) VALUES (?, ?, ?)');
-  const answer = db.prepare('UPDATE throne_asks SET done = 1 WHERE account = ? AND title = ?');
+  const { change, all, number } = statements(db);
+  const asks = all<Ask>('SELECT account, title, done FROM throne_asks WHERE day = ?');
+  const ask = change('INSERT OR REPLACE INTO throne_asks (account, day, title) VALUES (?, ?, ?)');
   return {
-    titles: () => titles.all() as TitleRow[],
-    lend: ({ id, account, until, next }) => void lend.run(id, account, until, next),
-    jested: (account) => (jested.get(account) as { time: number } | undefined)?.time,
-    jest: (account, now) => void jest.run(account, now),
-    asks: () => asks.all(dayKey(Date.now())) as Ask[],
-    ask: (account, title) => void ask.run(account, dayKey(Date.now()), title),
-    answer: (account, title) => void answer.run(account, title),
+    titles: all('SELECT * FROM throne_titles'),
+    lend: change(
+      'INSERT OR REPLACE INTO throne_titles (id, account, until, next) VALUES (@id, @account, @until, @next)',
+    ),
+    jested: number('SELECT time FROM jesters WHERE account = ?'),
+    jest: change('INSERT OR REPLACE INTO jesters (account, time) VALUES (?, ?)'),
+    asks: () => asks(dayKey(Date.now())),
+    ask: (account, title) => ask(account, dayKey(Date.now()), title),
+    answer: change('UPDATE throne_asks SET done = 1 WHERE account = ? AND title = ?'),
   };
 }
 
@@ -115,7 +114,7 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
   const now = Date.now();
   if (title === 'jester') {
     if (to === who.id) return 'self';
-    if ((records.jested(to) ?? 0) > now - JEST_MS) return 'jest';
+    if (records.jested(to) > now - JEST_MS) return 'jest';
   }
   const rows = records.titles();
   const before = rows.find(({ id }) => id === title);

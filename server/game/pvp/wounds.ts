@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Play } from '../play';
 
 /** Wounds end by the server's clock: it tells the cities when. */
@@ -18,16 +19,16 @@ export interface Wounds {
 
 export function openWounds(db: Database, play: Play): Wounds {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO wounds (account, until) VALUES (?, ?)');
-  const due = db.prepare('SELECT DISTINCT account FROM wounds WHERE until <= ?');
-  const remove = db.prepare('DELETE FROM wounds WHERE account = ? AND until <= ?');
+  const { change, numbers } = statements(db);
+  const due = numbers('SELECT DISTINCT account FROM wounds WHERE until <= ?');
+  const remove = change('DELETE FROM wounds WHERE account = ? AND until <= ?');
   return {
-    add: (account, until) => void add.run(account, until),
+    add: change('INSERT INTO wounds (account, until) VALUES (?, ?)'),
     tick(now) {
-      for (const { account } of due.all(now) as { account: number }[]) {
+      for (const account of due(now)) {
         play.together(() => {
           play.order(account, 0, '_heal', { until: now });
-          remove.run(account, now);
+          remove(account, now);
         });
       }
     },

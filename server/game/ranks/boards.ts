@@ -1,5 +1,6 @@
 import { regionAt } from '../../../src/core/map/regions';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Tables of scores: each has a name and a term, the season or the moon that it is kept for. */
 
@@ -57,46 +58,43 @@ export function regionOf(site: { readonly x: number; readonly y: number } | null
 export function openBoards(db: Database): Boards {
   db.exec(SCHEMA);
   const put = 'INSERT INTO scores (board, term, account, score) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET';
-  const latest = db.prepare(`${put} score = excluded.score WHERE score <> excluded.score`);
-  const highest = db.prepare(`${put} score = excluded.score WHERE score < excluded.score`);
-  const add = db.prepare(`${put} score = score + excluded.score`);
-  // Whoever was there in an earlier term starts from what he has; all that a newcomer has is won in this one.
-  const gained = db.prepare(
-    `WITH now AS (SELECT ? AS board, ? AS term, ? AS account, ? AS total),
-       start AS (SELECT iif(EXISTS (SELECT 1 FROM scores s, now
-         WHERE s.board = now.board AND s.term < now.term AND s.account = now.account), total, 0) AS base FROM now)
-     INSERT INTO scores (board, term, account, score, base)
-       SELECT board, term, account, total - base, base FROM now, start WHERE true
-     ON CONFLICT DO UPDATE SET score = excluded.score + excluded.base - base
-       WHERE score < excluded.score + excluded.base - base`,
-  );
-  const select = db.prepare(
+  const { change, any, all, numbers } = statements(db);
+  const select = all<Omit<Entry, 'reg'> & { x: number | null; y: number | null }>(
     `SELECT id, name, score, x, y FROM scores
        JOIN accounts ON id = scores.account LEFT JOIN sites ON sites.account = id
      WHERE board = ? AND term = ? AND score > 0 ORDER BY score DESC, id`,
   );
-  const open = db.prepare(
+  const open = numbers(
     `SELECT DISTINCT term FROM scores WHERE board = ? AND term < ?
        AND term NOT IN (SELECT term FROM closed_boards AS c WHERE c.board = scores.board) ORDER BY term`,
   );
-  const shut = db.prepare('INSERT INTO closed_boards (board, term) VALUES (?, ?)');
-  const closed = db.prepare('SELECT 1 FROM closed_boards WHERE board = ? AND term = ?');
+  const shut = change('INSERT INTO closed_boards (board, term) VALUES (?, ?)');
 
   return {
-    latest: (...row) => void latest.run(...row),
-    highest: (...row) => void highest.run(...row),
-    gained: (...row) => void gained.run(...row),
-    add: (...row) => void add.run(...row),
+    latest: change(`${put} score = excluded.score WHERE score <> excluded.score`),
+    highest: change(`${put} score = excluded.score WHERE score < excluded.score`),
+    // Whoever was there in an earlier term starts from what he has; all that a newcomer has is won in this one.
+    gained: change(
+      `WITH now AS (SELECT ? AS board, ? AS term, ? AS account, ? AS total),
+         start AS (SELECT iif(EXISTS (SELECT 1 FROM scores s, now
+           WHERE s.board = now.board AND s.term < now.term AND s.account = now.account), total, 0) AS base FROM now)
+       INSERT INTO scores (board, term, account, score, base)
+         SELECT board, term, account, total - base, base FROM now, start WHERE true
+       ON CONFLICT DO UPDATE SET score = excluded.score + excluded.base - base
+         WHERE score < excluded.score + excluded.base - base`,
+    ),
+    add: change(`${put} score = score + excluded.score`),
     table: (board, term) =>
-      (select.all(board, term) as (Omit<Entry, 'reg'> & { x: number | null; y: number | null })[]).map(
-        ({ x, y, ...entry }) => ({ ...entry, reg: x === null || y === null ? -1 : regionOf({ x, y }) }),
-      ),
+      select(board, term).map(({ x, y, ...entry }) => ({
+        ...entry,
+        reg: x === null || y === null ? -1 : regionOf({ x, y }),
+      })),
     close(board, before) {
-      const terms = (open.all(board, before) as { term: number }[]).map(({ term }) => term);
-      for (const term of terms) shut.run(board, term);
+      const terms = open(board, before);
+      for (const term of terms) shut(board, term);
       return terms;
     },
-    isClosed: (board, term) => closed.get(board, term) !== undefined,
+    isClosed: any('SELECT 1 FROM closed_boards WHERE board = ? AND term = ?'),
   };
 }
 

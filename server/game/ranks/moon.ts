@@ -1,6 +1,5 @@
 import { MOON_CHESTS, moonPhase, moonWindow } from '../../../src/core/tables/moon';
 import { MOON_GEMS } from '../../../src/game/online/gems';
-import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems/gems';
@@ -25,7 +24,6 @@ interface MoonTable extends Operations<'moonBoard'> {
 }
 
 export function openMoonBoard(
-  db: Database,
   play: Play,
   { boards, gems, say }: { readonly boards: Boards; readonly gems: Gems; readonly say: Chat['say'] },
 ): MoonTable {
@@ -51,7 +49,7 @@ export function openMoonBoard(
     at = now;
     const moon = Math.floor(moonPhase(now) / 2);
     const { open, to } = moonWindow(now);
-    db.transaction(() => {
+    play.together(() => {
       if (!boards.isClosed(BOARD, moon)) {
         for (const { id, moon: own } of play.towns.cards()) {
           if (own.n === moon) boards.highest(BOARD, moon, id, own.kills);
@@ -60,7 +58,7 @@ export function openMoonBoard(
       // The last kills still come in with the saves after the moonset.
       const over = !open && now >= to + UPDATE_MS;
       for (const ended of boards.close(BOARD, over ? moon + 1 : moon)) pay(ended);
-    })();
+    });
   }
 
   const moonBoard: Operation<'moonBoard'> = (who) => {

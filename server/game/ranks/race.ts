@@ -11,6 +11,7 @@ import {
 } from '../../../src/game/online/race';
 import type { RaceBoard, RaceRecord } from '../../../src/net/records/race';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
@@ -99,20 +100,21 @@ const scoreIn = (table: readonly Entry[], account: number): number =>
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const { world, boards, gifts, ties } = desk;
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
-  const put = db.prepare('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
-  const forAlly = db.prepare(
+  const { change, one, all } = statements(db);
+  const find = one<RaceRow>('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
+  const put = change('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
+  const forAlly = change(
     'INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET pts = pts + excluded.pts',
   );
-  const allies = db.prepare('SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally');
-  const old = db.prepare('DELETE FROM race WHERE n < ?');
+  const allyScores = all<{ id: number; score: number }>(
+    'SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally',
+  );
+  const forget = change('DELETE FROM race WHERE n < ?');
 
   const rowOf = (account: number, n: number): { got: number; kinds: Record<string, number> } => {
-    const row = one.get(account, n) as RaceRow | undefined;
+    const row = find(account, n);
     return row ? { got: row.got, kinds: JSON.parse(row.kinds) as Record<string, number> } : { got: 0, kinds: {} };
   };
-  const allyScores = (day: number): { id: number; score: number }[] =>
-    allies.all(day) as { id: number; score: number }[];
 
   let title: { readonly week: number; readonly best: Entry | undefined } = { week: -1, best: undefined };
   /** The best of the last week wears the title in this one. */
@@ -163,14 +165,14 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
         chests |= 1 << i;
         gifts.give(account, `race:${slot.n}:${i}`, RACE_CHEST_REWARDS[i] ?? {});
       }
-      put.run(account, slot.n, chests, JSON.stringify(kinds));
+      put(account, slot.n, chests, JSON.stringify(kinds));
       const more = now - before;
       if (more <= 0) return;
       boards.add(SLOT_BOARD, slot.n, account, more);
       boards.add(DAY_BOARD, slot.day, account, more);
       boards.add(WEEK_BOARD, weekOf(slot.day), account, more);
       const ally = ties.ally(account);
-      if (ally) forAlly.run(slot.day, ally, more);
+      if (ally) forAlly(slot.day, ally, more);
     });
     changed(account);
   };
@@ -186,7 +188,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
     last = slot.n;
     play.together(() => {
       payEnds(desk, slot);
-      old.run(slot.n - SLOTS_A_DAY);
+      forget(slot.n - SLOTS_A_DAY);
     });
     changed(...play.lords().map(({ account }) => account.id));
   }

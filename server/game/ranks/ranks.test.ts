@@ -126,6 +126,15 @@ test('a row shows who he is and what his place pays', async () => {
   for (const { face } of top) expect(readFace(face)).toMatchObject({ hall: expect.any(Number), champion: {} });
 });
 
+test('an alliance that has broken up has no place among the others', async () => {
+  game.db.exec(`INSERT INTO alliances (tag, name, fold, made) VALUES ('WLF', 'Wolves', 'wolves', 0);
+    INSERT INTO members (account, ally, role, joined) SELECT accounts.id, alliances.id, 'leader', 0
+      FROM accounts, alliances WHERE accounts.name = 'Ada'`);
+  expect(order(await rank(lord(0), 'ally'))).toBe('Wolves');
+  game.db.exec('DELETE FROM alliances');
+  expect(order(await rank(lord(0), 'ally'))).toBe('');
+});
+
 test('a neighbourhood needs a place on the map, and lists the nearest cities first', async () => {
   expect(await neigh(lord(3))).toEqual({ me: 0, rows: [] });
   const { me, rows } = await neigh(lord(0));

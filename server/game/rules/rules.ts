@@ -2,6 +2,7 @@ import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import type { Lang } from '../../../src/core/language';
 import { MINUTE_MS } from '../../../src/core/spans';
+import { Stopped } from '../faults';
 import type { Job, JobAnswer } from './jobs';
 
 /** No job takes this long unless the rules hang. */
@@ -55,7 +56,7 @@ class RulesThreads {
     worker.on('exit', () => {
       const task = this.#threads.get(worker);
       this.#threads.delete(worker);
-      if (typeof task === 'object') task.failed(new Error('the rules have stopped'));
+      if (typeof task === 'object') task.failed(this.#reason());
       // Rules that can't even be loaded won't be by trying again at once.
       else if (task === 'loading') this.#failAll();
       if (!this.#stopped) this.#next();
@@ -104,7 +105,7 @@ class RulesThreads {
 
   ask(make: () => Job | null, patient: boolean): Promise<unknown> {
     return new Promise((answered, failed) => {
-      if (this.#stopped) return failed(new Error('the rules have stopped'));
+      if (this.#stopped) return failed(this.#reason());
       this.#lines[patient ? 1 : 0].push({ make, answered, failed, since: Date.now() });
       this.#next();
     });
@@ -116,9 +117,14 @@ class RulesThreads {
     this.#failAll();
   }
 
+  /** Why a question has no answer. */
+  #reason(): Error {
+    const text = 'the rules have stopped';
+    return this.#stopped ? new Stopped(text) : new Error(text);
+  }
+
   #failAll(): void {
-    for (const line of this.#lines)
-      for (const { failed } of line.splice(0)) failed(new Error('the rules have stopped'));
+    for (const line of this.#lines) for (const { failed } of line.splice(0)) failed(this.#reason());
   }
 }
 

@@ -4,7 +4,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
 import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { CaravanLoad } from '../../../src/net/records/reports';
-import type { Caravan } from './caravans';
+import type { Caravan } from './caravanstore';
 import { isAllied, NO_LOOT, nameOf, type Squad, type SquadDesk, type StoredSquad, TRIP_FROM } from './squadbook';
 
 /** Squads meet the caravan that they went for, rob it or ride along, and come home. */

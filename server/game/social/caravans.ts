@@ -9,40 +9,16 @@ import { every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { World } from '../world';
+import { type Caravan, openCaravanStore } from './caravanstore';
 import type { Ties } from './ties';
 
 /** Presents from the New Realm travel over the map, where others may lie in wait for them. */
 
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS caravans (
-    /* That of the present. */
-    id INTEGER PRIMARY KEY,
-    sender INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    receiver INTEGER NOT NULL,
-    gold INTEGER NOT NULL,
-    goods TEXT NOT NULL,
-    depart INTEGER NOT NULL,
-    arrive INTEGER NOT NULL,
-    /* From where to where: [x, y, x, y]. */
-    road TEXT NOT NULL,
-    robbed INTEGER NOT NULL DEFAULT 0
-  );
-`;
 const ROAD = { least: 10 * MINUTE_MS, most: 60 * MINUTE_MS } as const;
 /** Of one lord on the road at once. */
 const CARAVANS_MAX = 2;
 const GUARDS = 3;
 const TICK_MS = 1000;
-
-export interface Caravan extends SentItems {
-  readonly id: number;
-  readonly sender: number;
-  readonly receiver: number;
-  readonly depart: number;
-  readonly arrive: number;
-  readonly road: readonly [fromX: number, fromY: number, toX: number, toY: number];
-  readonly robbed: boolean;
-}
 
 interface Meeting {
   readonly x: number;
@@ -69,25 +45,6 @@ export interface Caravans {
   close(): void;
 }
 
-interface CaravanRow {
-  readonly id: number;
-  readonly sender: number;
-  readonly receiver: number;
-  readonly gold: number;
-  readonly goods: string;
-  readonly depart: number;
-  readonly arrive: number;
-  readonly road: string;
-  readonly robbed: number;
-}
-
-const readRow = ({ goods, road, robbed, ...row }: CaravanRow): Caravan => ({
-  ...row,
-  goods: JSON.parse(goods) as Record<string, number>,
-  road: JSON.parse(road) as Caravan['road'],
-  robbed: robbed === 1,
-});
-
 function placeAt({ road: [fx, fy, tx, ty], depart, arrive }: Caravan, at: number): { x: number; y: number } {
   const way = clamp((at - depart) / (arrive - depart), 0, 1);
   return { x: fx + (tx - fx) * way, y: fy + (ty - fy) * way };
@@ -111,22 +68,9 @@ export function openCaravans(
     report(account: number, brief: object, more: object): number;
   },
 ): Caravans {
-  db.exec(SCHEMA);
-  const add = db.prepare(
-    'INSERT INTO caravans (id, sender, receiver, gold, goods, depart, arrive, road) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
-  );
-  const all = db.prepare('SELECT * FROM caravans ORDER BY id');
-  const one = db.prepare('SELECT * FROM caravans WHERE id = ?');
-  const due = db.prepare('SELECT * FROM caravans WHERE arrive <= ? ORDER BY arrive');
-  const onRoad = db.prepare('SELECT count(*) AS n FROM caravans WHERE sender = ?');
-  const remove = db.prepare('DELETE FROM caravans WHERE id = ?');
-  const lighten = db.prepare('UPDATE caravans SET gold = ?, goods = ?, robbed = 1 WHERE id = ? AND robbed = 0');
+  const caravans = openCaravanStore(db);
   const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
   const realmOf = (id: number): 0 | 1 => (play.towns.card(id)?.realm ? 1 : 0);
-  const find = (id: number): Caravan | null => {
-    const row = one.get(id) as CaravanRow | undefined;
-    return row ? readRow(row) : null;
-  };
 
   const onArrival: Caravans['onArrival'] = [];
 
@@ -135,7 +79,7 @@ export function openCaravans(
     const load = { coin: gold, goods };
     const [from, to] = [nameOf(sender), nameOf(receiver)];
     play.together(() => {
-      remove.run(id);
+      caravans.remove(id);
       // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
       if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
         gifts.give(sender, `present:${id}`, load, { w: realmOf(sender) });
@@ -165,7 +109,7 @@ export function openCaravans(
   }
 
   const clock = every(TICK_MS, 'The caravans', () => {
-    for (const row of due.all(Date.now()) as CaravanRow[]) arrive(readRow(row));
+    for (const caravan of caravans.due(Date.now())) arrive(caravan);
   });
 
   const riders: Caravans['riders'] = [];
@@ -184,25 +128,25 @@ export function openCaravans(
       ...(robbed && { robbed }),
     };
   }
-  world.layers.push(() => ({ caravans: (all.all() as CaravanRow[]).map(readRow).map(entryOf) }));
+  world.layers.push(() => ({ caravans: caravans.all().map(entryOf) }));
 
   return {
     refusal(sender, receiver) {
-      if ((onRoad.get(sender) as { n: number }).n >= CARAVANS_MAX) return 'carmax';
+      if (caravans.onRoad(sender) >= CARAVANS_MAX) return 'carmax';
       return world.site(sender) && world.site(receiver) ? '' : 'bad';
     },
-    depart(id, sender, receiver, { gold, goods }) {
+    depart(id, sender, receiver, load) {
       const [from, to] = [world.site(sender), world.site(receiver)];
       if (!from || !to) return false;
-      const now = Date.now();
+      const depart = Date.now();
       const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, ROAD.least, ROAD.most);
-      const road = JSON.stringify([from.x, from.y, to.x, to.y]);
-      add.run(id, sender, receiver, gold, JSON.stringify(goods), now, now + Math.round(ms), road);
+      const road = [from.x, from.y, to.x, to.y] as const;
+      caravans.add({ id, sender, receiver, ...load, depart, arrive: depart + Math.round(ms), road });
       return true;
     },
-    find,
+    find: caravans.find,
     meeting(id, now, roadMs) {
-      const caravan = find(id);
+      const caravan = caravans.find(id);
       if (!caravan) return null;
       for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
         const place = placeAt(caravan, at);
@@ -220,7 +164,7 @@ export function openCaravans(
     },
     rob: (id) =>
       play.together(() => {
-        const caravan = find(id);
+        const caravan = caravans.find(id);
         if (!caravan || caravan.robbed) return null;
         const share = (n: number): number => Math.floor(n * CARAVAN_ROB_SHARE);
         const loot = {
@@ -232,7 +176,7 @@ export function openCaravans(
           ),
         };
         const left = Object.entries(caravan.goods).map(([good, n]) => [good, n - (loot.goods[good] ?? 0)]);
-        lighten.run(caravan.gold - loot.gold, JSON.stringify(Object.fromEntries(left)), id);
+        caravans.lighten(id, { gold: caravan.gold - loot.gold, goods: Object.fromEntries(left) });
         return loot;
       }),
     riders,

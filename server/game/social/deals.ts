@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import type { DealState } from '../../../src/net/records/market';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { HeroOnSale } from '../rules/jobs';
 
 /** Heroes who change their lords, as the server keeps them. */
@@ -74,52 +75,42 @@ export interface Deals {
 
 export function openDeals(db: Database): Deals {
   db.exec(SCHEMA);
-  const add = db.prepare(
-    "INSERT INTO deals (seller, buyer, w, hid, price, state, due, time, hero) VALUES (?, ?, ?, ?, ?, 'lock', ?, ?, ?)",
+  const { change, insert, any, one, all, number, numbers } = statements(db);
+  type Row = Omit<Deal, 'hero'> & { readonly hero: string };
+  const find = one<Row>('SELECT * FROM deals WHERE id = ?');
+  const add = insert(
+    `INSERT INTO deals (seller, buyer, w, hid, price, state, due, time, hero)
+     VALUES (@seller, @buyer, @w, @hid, @price, 'lock', @now, @now, @hero)`,
   );
-  const one = db.prepare('SELECT * FROM deals WHERE id = ?');
-  const due = db.prepare(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`);
-  const setOrder = db.prepare('UPDATE deals SET n = ? WHERE id = ?');
-  const change = db.prepare(
-    'UPDATE deals SET state = ?, due = ?, until = ?, counter = ?, record = ?, n = 0 WHERE id = ?',
+  const turn = change(
+    `UPDATE deals SET state = @state, due = @due, until = @until, counter = @counter, record = @record, n = 0
+     WHERE id = @id`,
   );
-  const running = db.prepare(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`);
-  const openOf = (role: 'seller' | 'buyer') => {
-    const count = db.prepare(`SELECT count(*) AS n FROM deals WHERE ${role} = ? AND NOT ${IS_OVER}`);
-    return (account: number): number => (count.get(account) as { n: number }).n;
-  };
-  const sold = db.prepare("SELECT time FROM deals WHERE seller = ? AND state = 'done' AND time > ?");
-  const shown = db.prepare('SELECT * FROM deals WHERE (seller = ?1 OR buyer = ?1) AND time > ?2 ORDER BY id DESC');
-
-  const read = (row: unknown): Deal => {
-    const deal = row as Omit<Deal, 'hero'> & { hero: string };
-    return { ...deal, hero: JSON.parse(deal.hero) as HeroOnSale };
-  };
+  const sold = numbers("SELECT time FROM deals WHERE seller = ? AND state = 'done' AND time > ?");
+  const shown = all<Row>('SELECT * FROM deals WHERE (seller = ?1 OR buyer = ?1) AND time > ?2 ORDER BY id DESC');
+  const read = (row: Row): Deal => ({ ...row, hero: JSON.parse(row.hero) as HeroOnSale });
 
   return {
     get(id) {
-      const row = one.get(id);
-      return row ? read(row) : undefined;
+      const row = find(id);
+      return row && read(row);
     },
-    open({ seller, buyer, w, hid, price, hero }) {
-      const now = Date.now();
-      return Number(add.run(seller, buyer, w, hid, price, now, now, JSON.stringify(hero)).lastInsertRowid);
+    open: ({ hero, ...deal }) => add({ ...deal, hero: JSON.stringify(hero), now: Date.now() }),
+    turn({ id, ...deal }, to) {
+      const { state, due, until, counter, record } = { ...deal, due: Date.now(), ...to };
+      turn({ id, state, due, until, counter, record });
     },
-    turn(deal, to) {
-      const { state, due: at, until, counter, record } = { ...deal, due: Date.now(), ...to };
-      change.run(state, at, until, counter, record, deal.id);
-    },
-    setOrder: (id, n) => void setOrder.run(n, id),
-    due: (now) => (due.all(now) as { id: number }[]).map(({ id }) => id),
+    setOrder: change('UPDATE deals SET n = ?2 WHERE id = ?1'),
+    due: numbers(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`),
     isOver: ({ state }) => OVER.includes(state),
-    isTaken: (...hero) => running.get(...hero) !== undefined,
-    openFor: openOf('seller'),
-    openBy: openOf('buyer'),
+    isTaken: any(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`),
+    openFor: number(`SELECT count(*) FROM deals WHERE seller = ? AND NOT ${IS_OVER}`),
+    openBy: number(`SELECT count(*) FROM deals WHERE buyer = ? AND NOT ${IS_OVER}`),
     soldToday(seller) {
       const today = dayKey(Date.now());
       const since = Date.parse(`${today}T00:00:00Z`) - DAY_MS;
-      return (sold.all(seller, since) as { time: number }[]).filter(({ time }) => dayKey(time) === today).length;
+      return sold(seller, since).filter((time) => dayKey(time) === today).length;
     },
-    of: (...wanted) => shown.all(...wanted).map(read),
+    of: (account, since) => shown(account, since).map(read),
   };
 }

@@ -4,6 +4,7 @@ import { amounts } from '../../../src/game/orders/args';
 import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
+import { statements } from '../../statements';
 import { complain } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
@@ -73,23 +74,23 @@ export function openPresents(
   { gifts, caravans, ties }: { readonly gifts: Gifts; readonly caravans: Caravans; readonly ties: Ties },
 ): Presents {
   db.exec(SCHEMA);
-  const add = db.prepare(
-    'INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)',
-  );
-  const number = db.prepare('UPDATE presents SET n = ? WHERE id = ?');
-  const keep = db.prepare('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0');
-  const open = db.prepare('SELECT 1 FROM presents WHERE sender = ? AND n <> 0');
+  const { change, insert, any, all } = statements(db);
+  const add = insert('INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)');
+  const number = change('UPDATE presents SET n = ? WHERE id = ?');
+  const keep = change('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0');
+  const isOpen = any('SELECT 1 FROM presents WHERE sender = ? AND n <> 0');
+  const open = all<Present>('SELECT * FROM presents WHERE n <> 0');
+  type Sent = Pick<Present, 'w' | 'gold' | 'goods'>;
   const ofDay = {
-    sender: db.prepare('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
-    receiver: db.prepare('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
+    sender: all<Sent>('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
+    receiver: all<Sent>('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
   };
   const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
 
   function soFar(role: keyof typeof ofDay, account: number): { gold: [number, number]; goods: Map<string, number> } {
     const gold: [number, number] = [0, 0];
     const goods = new Map<string, number>();
-    const rows = ofDay[role].all(account, dayKey(Date.now())) as Pick<Present, 'w' | 'gold' | 'goods'>[];
-    for (const row of rows) {
+    for (const row of ofDay[role](account, dayKey(Date.now()))) {
       gold[row.w] += row.gold;
       for (const [id, n] of Object.entries(JSON.parse(row.goods) as Record<string, number>))
         goods.set(id, (goods.get(id) ?? 0) + n);
@@ -103,7 +104,7 @@ export function openPresents(
     const asked = { gold, goods: JSON.parse(goods) as Record<string, number> };
     const sent = typeof answer === 'object' && answer ? within(asked, answer) : { gold: 0, goods: {} };
     play.together(() => {
-      if (!keep.run(sent.gold, JSON.stringify(sent.goods), id).changes || isEmpty(sent)) return;
+      if (!keep(sent.gold, JSON.stringify(sent.goods), id) || isEmpty(sent)) return;
       if (w === 1 && caravans.depart(id, sender, receiver, sent)) return;
       const there = play.accounts.byId(receiver) !== undefined && !ties.blocks(receiver, sender);
       const words = there ? { from: nameOf(sender) } : { w };
@@ -118,7 +119,7 @@ export function openPresents(
     if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
     if (!play.towns.card(receiver)) return 'nouser';
     if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
-    if (open.get(sender)) return 'wait';
+    if (isOpen(sender)) return 'wait';
     if (isEmpty({ gold, goods })) return 'empty';
     const [mine, theirs] = [soFar('sender', sender), soFar('receiver', receiver)];
     if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
@@ -130,7 +131,7 @@ export function openPresents(
     return w === 1 ? caravans.refusal(sender, receiver) : '';
   }
 
-  for (const present of db.prepare('SELECT * FROM presents WHERE n <> 0').all() as Present[]) carrySoon(present);
+  for (const present of open()) carrySoon(present);
 
   return {
     sentToday: (account) => soFar('sender', account).gold,
@@ -142,10 +143,10 @@ export function openPresents(
       if (err) return err;
       const line = JSON.stringify(goods);
       const present = play.together((): Present => {
-        const id = Number(add.run(sender, receiver, dayKey(Date.now()), w, gold, line).lastInsertRowid);
+        const id = add(sender, receiver, dayKey(Date.now()), w, gold, line);
         const name = nameOf(receiver);
         const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name });
-        number.run(n, id);
+        number(n, id);
         return { id, sender, receiver, w, gold, goods: line, n };
       });
       carrySoon(present);

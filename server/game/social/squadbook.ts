@@ -1,8 +1,10 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Play } from '../play';
 import type { War } from '../war/war';
-import type { Caravan, Caravans } from './caravans';
+import type { Caravans } from './caravans';
+import type { Caravan } from './caravanstore';
 import type { Ties } from './ties';
 
 /** Parties at a caravan's road as the server keeps them, and what all that they do works with. */
@@ -65,15 +67,15 @@ export interface SquadDesk {
 
 export function openSquadBook(db: Database): SquadBook {
   db.exec(SCHEMA);
-  const insert = db.prepare('INSERT INTO squads (account, caravan, due, squad) VALUES (?, ?, ?, ?)');
-  const update = db.prepare('UPDATE squads SET due = ?, squad = ? WHERE id = ?');
-  const remove = db.prepare('DELETE FROM squads WHERE id = ?');
+  const { change, insert, all } = statements(db);
+  const add = insert('INSERT INTO squads (account, caravan, due, squad) VALUES (?, ?, ?, ?)');
+  const keep = change('UPDATE squads SET due = ?, squad = ? WHERE id = ?');
 
   type Row = { id: number; account: number; caravan: number; squad: string };
   const select = (where: string) => {
-    const rows = db.prepare(`SELECT * FROM squads WHERE ${where} ORDER BY id`);
+    const rows = all<Row>(`SELECT * FROM squads WHERE ${where} ORDER BY id`);
     return (value: number): StoredSquad[] =>
-      (rows.all(value) as Row[]).map(({ squad, id, account, caravan }) => ({
+      rows(value).map(({ squad, id, account, caravan }) => ({
         ...(JSON.parse(squad) as Squad),
         ...{ id, account, caravan },
       }));
@@ -82,12 +84,11 @@ export function openSquadBook(db: Database): SquadBook {
 
   return {
     add(account, caravan, squad) {
-      const { lastInsertRowid } = insert.run(account, caravan, squad.arrive, JSON.stringify(squad));
-      return { ...squad, id: Number(lastInsertRowid), account, caravan };
+      const id = add(account, caravan, squad.arrive, JSON.stringify(squad));
+      return { ...squad, id, account, caravan };
     },
-    keep: ({ id, account: _account, caravan: _caravan, ...squad }, at) =>
-      void update.run(at, JSON.stringify(squad), id),
-    remove: (id) => void remove.run(id),
+    keep: ({ id, account: _account, caravan: _caravan, ...squad }, at) => keep(at, JSON.stringify(squad), id),
+    remove: change('DELETE FROM squads WHERE id = ?'),
     ofLord: select('account = ?'),
     guardsOf: (caravan) => ofCaravan(caravan).filter(({ mode, state }) => mode === 'escort' && state !== 'back'),
     due: select('due <= ?'),

@@ -8,7 +8,7 @@ import { includesHero, SQUADS_MAX } from '../war/parties';
 import { roadMs } from '../war/road';
 import type { World } from '../world';
 import { comeHome, meet } from './ambush';
-import type { Caravan } from './caravans';
+import type { Caravan } from './caravanstore';
 import {
   isAllied,
   NO_LOOT,

@@ -4,7 +4,8 @@ import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
 import type { TokenPoll } from '../../../src/net/records/token';
 import type { Database } from '../../database';
-import { isRude } from '../accounts/accounts';
+import { statements } from '../../statements';
+import { isRude } from '../accounts/rude';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
 
@@ -80,27 +81,26 @@ export function openCouncil(
   changed: (...accounts: number[]) => void,
 ): Council {
   db.exec(SCHEMA);
-  const recent = db.prepare('SELECT * FROM token_polls WHERE ends > ? ORDER BY ends DESC, id');
-  const one = db.prepare('SELECT * FROM token_polls WHERE id = ?');
-  const ofMonth = db.prepare('SELECT * FROM token_polls WHERE month = ?');
-  const over = db.prepare('SELECT * FROM token_polls WHERE win IS NULL AND ends <= ?');
-  const add = db.prepare("INSERT INTO token_polls (kind, month, ends) VALUES ('vit', ?, ?)");
-  const end = db.prepare('UPDATE token_polls SET win = ? WHERE id = ?');
-  const options = db.prepare('SELECT id, text, by FROM token_options WHERE poll = ? ORDER BY id');
-  const addOption = db.prepare('INSERT INTO token_options (poll, text, by) VALUES (?, ?, ?)');
-  const votes = db.prepare('SELECT account, option, weight FROM token_votes WHERE poll = ?');
-  const cast = db.prepare('INSERT OR REPLACE INTO token_votes (poll, account, option, weight) VALUES (?, ?, ?, ?)');
+  const { change, insert, one, all } = statements(db);
+  const recent = all<Poll>('SELECT * FROM token_polls WHERE ends > ? ORDER BY ends DESC, id');
+  const pollOf = one<Poll>('SELECT * FROM token_polls WHERE id = ?');
+  const ofMonth = one<Poll>('SELECT * FROM token_polls WHERE month = ?');
+  const over = all<Poll>('SELECT * FROM token_polls WHERE win IS NULL AND ends <= ?');
+  const add = insert("INSERT INTO token_polls (kind, month, ends) VALUES ('vit', ?, ?)");
+  const end = change('UPDATE token_polls SET win = ? WHERE id = ?');
+  const optionsOf = all<Option>('SELECT id, text, by FROM token_options WHERE poll = ? ORDER BY id');
+  const addOption = change('INSERT INTO token_options (poll, text, by) VALUES (?, ?, ?)');
+  const votesOf = all<Vote>('SELECT account, option, weight FROM token_votes WHERE poll = ?');
+  const cast = change('INSERT OR REPLACE INTO token_votes (poll, account, option, weight) VALUES (?, ?, ?, ?)');
 
-  const optionsOf = (poll: number): Option[] => options.all(poll) as Option[];
-  const votesOf = (poll: number): Vote[] => votes.all(poll) as Vote[];
   /** The root of the balance, so that a few can't outvote all others. */
   const weightOf = (account: number): number => {
     const { n } = ledger.row(account);
     return n < PVN ? 0 : Math.round(100 * Math.sqrt(n / PVN)) / 100;
   };
   const everybody = (): void => changed(...play.lords().map(({ account }) => account.id));
-  const weightFor = (cast: readonly Vote[], { id }: Option): number =>
-    cast.reduce((sum, { option, weight }) => sum + (option === id ? weight : 0), 0);
+  const weightFor = (votes: readonly Vote[], { id }: Option): number =>
+    votes.reduce((sum, { option, weight }) => sum + (option === id ? weight : 0), 0);
 
   const usualSet = (month: string): number => Number(month.slice(5)) % SETS.length;
 
@@ -132,19 +132,19 @@ export function openCouncil(
   }
 
   function openPoll(id: number): Poll | null {
-    const poll = Number.isSafeInteger(id) ? (one.get(id) as Poll | undefined) : undefined;
+    const poll = Number.isSafeInteger(id) ? pollOf(id) : undefined;
     return poll && poll.win === null && poll.ends > Date.now() ? poll : null;
   }
 
   return {
-    polls: (account) => (recent.all(Date.now() - SHOWN_MS) as Poll[]).map((poll) => pollFor(account, poll)),
+    polls: (account) => recent(Date.now() - SHOWN_MS).map((poll) => pollFor(account, poll)),
     vote(account, id, k) {
       const weight = weightOf(account);
       if (!ledger.gate(account).ok) return 'gate';
       if (!weight) return 'weight';
       const option = openPoll(id) ? optionsOf(id)[k] : undefined;
       if (!option) return 'poll';
-      cast.run(id, account, option.id, weight);
+      cast(id, account, option.id, weight);
       everybody();
       return '';
     },
@@ -158,25 +158,25 @@ export function openCouncil(
       if (list.some((option) => option.text.toLowerCase() === text.toLowerCase())) return 'dup';
       if (ledger.row(account).n < MOTION_PVN * PVN) return 'tok';
       play.together(() => {
-        addOption.run(id, text, name);
+        addOption(id, text, name);
         ledger.book(account, -MOTION_PVN * PVN, 'vote', text);
       });
       everybody();
       return '';
     },
     setOf(month) {
-      const poll = ofMonth.get(month) as Poll | undefined;
+      const poll = ofMonth(month);
       return SETS[poll ? winnerOf(poll) : usualSet(month)] ?? 'comet';
     },
     tick(now) {
       const month = nextShowcaseMonth(monthKey(now));
-      if (!ofMonth.get(month)) {
-        db.transaction(() => {
-          const { lastInsertRowid } = add.run(month, dayTime(`${month}-01`, 0));
-          for (const set of SETS) addOption.run(lastInsertRowid, set, null);
-        })();
+      if (!ofMonth(month)) {
+        play.together(() => {
+          const id = add(month, dayTime(`${month}-01`, 0));
+          for (const set of SETS) addOption(id, set, null);
+        });
       }
-      for (const poll of over.all(now) as Poll[]) end.run(winnerOf(poll), poll.id);
+      for (const poll of over(now)) end(winnerOf(poll), poll.id);
     },
   };
 }

@@ -1,5 +1,6 @@
 import type { TokenEntry } from '../../../src/net/records/token';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** What the ledger keeps: purses and their movements, the week's sum, and what each source has saved up. */
 
@@ -68,52 +69,39 @@ export interface Purses {
 
 export function openPurses(db: Database): Purses {
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT n, earned, spent, ore, terms FROM token_purses WHERE account = ?');
-  const all = db.prepare('SELECT account, n, earned, spent, ore, terms FROM token_purses');
-  const move = db.prepare(
+  const { change, one, all, number } = statements(db);
+  const purse = one<Purse>('SELECT n, earned, spent, ore, terms FROM token_purses WHERE account = ?');
+  const move = change(
     `INSERT INTO token_purses (account, n, earned, spent) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE
      SET n = n + excluded.n, earned = earned + excluded.earned, spent = spent + excluded.spent`,
   );
-  const note = db.prepare('INSERT INTO token_log (account, time, change, kind, info) VALUES (?, ?, ?, ?, ?)');
-  const lines = db.prepare(
+  const note = change('INSERT INTO token_log (account, time, change, kind, info) VALUES (?, ?, ?, ?, ?)');
+  const lines = all<Omit<TokenEntry, 'info'> & { info: string | null }>(
     `SELECT time AS t, change AS d, kind AS k, info FROM token_log WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
   );
-  const accept = db.prepare(
-    'INSERT INTO token_purses (account, terms) VALUES (?, ?) ON CONFLICT DO UPDATE SET terms = excluded.terms',
-  );
-  const dig = db.prepare(
-    'INSERT INTO token_purses (account, ore) VALUES (?, ?) ON CONFLICT DO UPDATE SET ore = ore + excluded.ore',
-  );
-  const gained = db.prepare(
-    `SELECT coalesce(sum(change), 0) AS n FROM token_log
-     WHERE account = ? AND time >= ? AND kind IN ('mine', 'war', 'kboss')`,
-  );
-  const made = db.prepare('SELECT made FROM accounts WHERE id = ?');
-  const pool = db.prepare('SELECT n FROM token_pools WHERE kind = ?');
-  const fill = db.prepare('INSERT OR REPLACE INTO token_pools (kind, n) VALUES (?, ?)');
-  const week = db.prepare('SELECT emit FROM token_weeks WHERE week = ?');
-  const begin = db.prepare('INSERT INTO token_weeks (week, emit) VALUES (?, ?)');
-  const pay = db.prepare('INSERT INTO token_paid (key) VALUES (?) ON CONFLICT DO NOTHING');
+  const week = one<{ emit: number }>('SELECT emit FROM token_weeks WHERE week = ?');
   return {
-    of: (account) => (one.get(account) as Purse | undefined) ?? EMPTY,
-    all: () => all.all() as (Purse & { account: number })[],
-    move(account, { change, earned, spent }, kind, info) {
-      move.run(account, change, earned, spent);
-      note.run(account, Date.now(), change, kind, info || null);
+    of: (account) => purse(account) ?? EMPTY,
+    all: all('SELECT account, n, earned, spent, ore, terms FROM token_purses'),
+    move(account, { change: n, earned, spent }, kind, info) {
+      move(account, n, earned, spent);
+      note(account, Date.now(), n, kind, info || null);
     },
-    log: (account) =>
-      (lines.all(account) as (Omit<TokenEntry, 'info'> & { info: string | null })[]).map(({ info, ...entry }) => ({
-        ...entry,
-        ...(info && { info }),
-      })),
-    accept: (account, terms) => void accept.run(account, terms),
-    dig: (account, ore) => void dig.run(account, ore),
-    gained: (account, since) => (gained.get(account, since) as { n: number }).n,
-    since: (account) => (made.get(account) as { made: number }).made,
-    pool: (source) => (pool.get(source) as { n: number } | undefined)?.n ?? 0,
-    fill: (source, n) => void fill.run(source, n),
-    emitted: (key) => (week.get(key) as { emit: number } | undefined)?.emit,
-    begin: (key, emit) => void begin.run(key, emit),
-    pay: (key) => pay.run(key).changes > 0,
+    log: (account) => lines(account).map(({ info, ...entry }) => ({ ...entry, ...(info && { info }) })),
+    accept: change(
+      'INSERT INTO token_purses (account, terms) VALUES (?, ?) ON CONFLICT DO UPDATE SET terms = excluded.terms',
+    ),
+    dig: change(
+      'INSERT INTO token_purses (account, ore) VALUES (?, ?) ON CONFLICT DO UPDATE SET ore = ore + excluded.ore',
+    ),
+    gained: number(
+      `SELECT sum(change) FROM token_log WHERE account = ? AND time >= ? AND kind IN ('mine', 'war', 'kboss')`,
+    ),
+    since: number('SELECT made FROM accounts WHERE id = ?'),
+    pool: number('SELECT n FROM token_pools WHERE kind = ?'),
+    fill: change('INSERT OR REPLACE INTO token_pools (kind, n) VALUES (?, ?)'),
+    emitted: (key) => week(key)?.emit,
+    begin: change('INSERT INTO token_weeks (week, emit) VALUES (?, ?)'),
+    pay: change('INSERT INTO token_paid (key) VALUES (?) ON CONFLICT DO NOTHING'),
   };
 }

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { TokenOps, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import { type Account, type Operation, type Operations, ROUTES } from '../../http';
+import { statements } from '../../statements';
 import type { Members } from '../ally/members';
 import { allowed, CALLS } from '../attempts';
 import type { Chat } from '../chat';
@@ -61,9 +62,11 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
   const changed = pushesOf('Tokens', (account) => play.tell(account, { t: 'tok', k: recordOf(account) }));
   const ledger = openLedger(db, play, changed);
   const council = openCouncil(db, play, ledger, changed);
-  const looks = openTokenLooks(db, play, ledger, council.setOf, changed);
+  const looks = openTokenLooks(db, { play, ledger, setOf: council.setOf, changed });
   const vaults = openVaults(db, play, ledger, { members, say: chat.say, changed });
-  const closed = db.prepare('SELECT max(term) AS term FROM closed_boards WHERE board = ?');
+  const lastTerm = statements(db).one<{ term: number | null }>(
+    'SELECT max(term) AS term FROM closed_boards WHERE board = ?',
+  );
 
   function recordOf(account: number): TokenState {
     const { n, earned, spent, ore, terms } = ledger.row(account);
@@ -89,7 +92,7 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
   /** The last terms that were looked at. */
   const paid: { season?: number; moon?: number } = {};
   function payBoard(source: 'season' | 'moon', board: string): void {
-    const { term } = closed.get(board) as { term: number | null };
+    const { term = null } = lastTerm(board) ?? {};
     if (term === null || paid[source] === term) return;
     paid[source] = term;
     const places = boards.table(board, term).slice(0, PLACES[source]);

@@ -3,6 +3,7 @@ import { VAULT_ITEMS } from '../../../src/core/tables/tuning';
 import type { TokenFoundation } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
+import { statements } from '../../statements';
 import type { Members } from '../ally/members';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
@@ -50,23 +51,23 @@ const isAdornment = (item: string): item is Adornment => Object.hasOwn(VAULT_ITE
 
 export function openVaults(db: Database, play: Play, ledger: Ledger, { members, say, changed }: VaultNeeds): Vaults {
   db.exec(SCHEMA);
-  const one = db.prepare('SELECT n, total, aura, frame FROM ally_vaults WHERE ally = ?');
-  const fill = db.prepare(
+  const { change, one, all, numbers } = statements(db);
+  const vault = one<VaultRow>('SELECT n, total, aura, frame FROM ally_vaults WHERE ally = ?');
+  const fill = change(
     'INSERT INTO ally_vaults (ally, n, total) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n, total = total + excluded.total',
   );
-  const thank = db.prepare(
+  const thank = change(
     'INSERT INTO ally_donors (ally, account, k) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET k = k + excluded.k',
   );
-  const glowing = db.prepare('SELECT ally FROM ally_vaults WHERE aura > ?');
-  const donors = db.prepare(
+  const glowing = numbers('SELECT ally FROM ally_vaults WHERE aura > ?');
+  const donors = all<{ name: string; k: number }>(
     `SELECT name, k FROM ally_donors JOIN accounts ON id = account WHERE ally = ? ORDER BY k DESC LIMIT ${TOP}`,
   );
   const wear = {
-    aura: db.prepare('UPDATE ally_vaults SET n = n - ?, aura = ? WHERE ally = ?'),
-    frame: db.prepare('UPDATE ally_vaults SET n = n - ?, frame = ? WHERE ally = ?'),
+    aura: change('UPDATE ally_vaults SET n = n - ?, aura = ? WHERE ally = ?'),
+    frame: change('UPDATE ally_vaults SET n = n - ?, frame = ? WHERE ally = ?'),
   };
-  const rowOf = (ally: number): VaultRow =>
-    (one.get(ally) as VaultRow | undefined) ?? { n: 0, total: 0, aura: 0, frame: 0 };
+  const rowOf = (ally: number): VaultRow => vault(ally) ?? { n: 0, total: 0, aura: 0, frame: 0 };
   const tellAll = (ally: number): void => changed(...members.list(ally).map(({ id }) => id));
 
   return {
@@ -74,8 +75,7 @@ export function openVaults(db: Database, play: Play, ledger: Ledger, { members, 
       const member = members.of(account);
       const tag = member && members.alliance(member.ally)?.tag;
       if (!member || !tag) return undefined;
-      const top = donors.all(member.ally) as { name: string; k: number }[];
-      return { tag, staff: member.role !== 'member', top, ...rowOf(member.ally) };
+      return { tag, staff: member.role !== 'member', top: donors(member.ally), ...rowOf(member.ally) };
     },
     donate(who, n) {
       const member = members.of(who.id);
@@ -84,8 +84,8 @@ export function openVaults(db: Database, play: Play, ledger: Ledger, { members, 
       if (ledger.row(who.id).n < n * PVN) return 'tok';
       play.together(() => {
         ledger.book(who.id, -n * PVN, 'vakif', members.alliance(member.ally)?.tag ?? '');
-        fill.run(member.ally, n * PVN, n * PVN);
-        thank.run(member.ally, who.id, n * PVN);
+        fill(member.ally, n * PVN, n * PVN);
+        thank(member.ally, who.id, n * PVN);
         say(member.ally, 'av.sys.don', { name: who.name, n });
       });
       tellAll(member.ally);
@@ -97,19 +97,16 @@ export function openVaults(db: Database, play: Play, ledger: Ledger, { members, 
       if (member.role === 'member') return 'role';
       if (!isAdornment(item)) return 'bad';
       const { pvn, days } = VAULT_ITEMS[item];
-      const vault = rowOf(member.ally);
-      if (vault.n < pvn * PVN) return 'kasa';
+      const held = rowOf(member.ally);
+      if (held.n < pvn * PVN) return 'kasa';
       play.together(() => {
-        wear[item].run(pvn * PVN, Math.max(Date.now(), vault[item]) + days * DAY_MS, member.ally);
+        wear[item](pvn * PVN, Math.max(Date.now(), held[item]) + days * DAY_MS, member.ally);
         say(member.ally, `av.sys.buy.${item}`, { name: who.name, n: pvn, d: days });
       });
       tellAll(member.ally);
       return '';
     },
     framed: (account) => rowOf(members.of(account)?.ally ?? 0).frame > Date.now(),
-    aglow: () =>
-      new Set(
-        (glowing.all(Date.now()) as { ally: number }[]).flatMap(({ ally }) => members.list(ally)).map(({ id }) => id),
-      ),
+    aglow: () => new Set(glowing(Date.now()).flatMap((ally) => members.list(ally).map(({ id }) => id))),
   };
 }

@@ -10,7 +10,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import type { OwnBosses } from './ownbosses';
 import { fallenIds, type Parties } from './parties';
-import { dealtBy, placesOf } from './raids';
+import { dealtBy, placesOf } from './shares';
 import { NO_LOOT, type StoredTrip } from './trips';
 import type { BossFight, WorldBosses } from './worldbosses';
 

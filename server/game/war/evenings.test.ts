@@ -96,3 +96,14 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   const gifts = game.db.prepare("SELECT count(*) AS n FROM gifts WHERE key LIKE 'nightbest:%'").get();
   expect(gifts).toMatchObject({ n: rows.filter((row) => row.held).length });
 });
+
+test('a city that says nothing keeps nobody from the end of the night', async () => {
+  const [ada, , cem] = all as [Lord, Lord, Lord];
+  const sunday = MONDAY + 13 * DAY_MS;
+  // From here on its page only listens.
+  Object.assign(cem.net.ws ?? {}, { send: () => {} });
+  move(sunday + 1000);
+  await until(() => nightOf(ada).on?.rows.find(({ id }) => id === ada.id)?.wave === 1);
+  move(sunday + 43 * MINUTE_MS);
+  await until(() => nightOf(ada).last?.at === sunday);
+});

@@ -1,4 +1,5 @@
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import type { Play } from '../play';
 
 /** Heroes who fell abroad can't be raised for a while, others only nurse their wounds: their cities are told when that is over. */
@@ -26,16 +27,16 @@ function openPatients(
   release: (account: number, now: number) => void,
 ): Fallen {
   db.exec(SCHEMA);
-  const add = db.prepare(`INSERT INTO ${table} (account, until) VALUES (?, ?)`);
-  const due = db.prepare(`SELECT DISTINCT account FROM ${table} WHERE until <= ?`);
-  const remove = db.prepare(`DELETE FROM ${table} WHERE account = ? AND until <= ?`);
+  const { change, numbers } = statements(db);
+  const due = numbers(`SELECT DISTINCT account FROM ${table} WHERE until <= ?`);
+  const remove = change(`DELETE FROM ${table} WHERE account = ? AND until <= ?`);
   return {
-    add: (account, until) => void add.run(account, until),
+    add: change(`INSERT INTO ${table} (account, until) VALUES (?, ?)`),
     tick: (now) => {
-      for (const { account } of due.all(now) as { account: number }[]) {
+      for (const account of due(now)) {
         play.together(() => {
           release(account, now);
-          remove.run(account, now);
+          remove(account, now);
         });
       }
     },

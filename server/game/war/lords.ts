@@ -13,6 +13,7 @@ import {
   SLEEP_SHIELD_MS,
 } from '../../../src/game/online/war';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** What each lord has decided for his wars, and what protects his city. */
 
@@ -65,13 +66,14 @@ export const defenceMoves = (v: unknown): string[] | null =>
 
 export function openLords(db: Database): WarLords {
   db.exec(SCHEMA);
-  const select = db.prepare('SELECT lord FROM war_lords WHERE account = ?');
-  const put = db.prepare('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
+  const { change: write, one } = statements(db);
+  const find = one<{ lord: string }>('SELECT lord FROM war_lords WHERE account = ?');
+  const put = write('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
   // Parties are still on their way to lords who have left the game.
-  const begin = db.prepare('INSERT INTO war_lords (account, lord) SELECT id, ? FROM accounts WHERE id = ?');
+  const begin = write('INSERT INTO war_lords (account, lord) SELECT id, ? FROM accounts WHERE id = ?');
 
   function get(account: number): WarLord {
-    const row = select.get(account) as { lord: string } | undefined;
+    const row = find(account);
     if (row) return JSON.parse(row.lord) as WarLord;
     const now = Date.now();
     const fresh: WarLord = {
@@ -84,11 +86,11 @@ export function openLords(db: Database): WarLords {
       def: 'gates',
       moves: null,
     };
-    begin.run(JSON.stringify(fresh), account);
+    begin(JSON.stringify(fresh), account);
     return fresh;
   }
   const change = (account: number, fields: Partial<WarLord>): void =>
-    void put.run(account, JSON.stringify({ ...get(account), ...fields }));
+    void put(account, JSON.stringify({ ...get(account), ...fields }));
 
   return {
     get,

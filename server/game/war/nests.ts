@@ -22,7 +22,7 @@ import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { type Nest, type NestStore, openNestStore, type StoredNest } from './neststore';
 import type { Parties } from './parties';
-import { placesOf } from './raids';
+import { placesOf } from './shares';
 import type { StoredTrip } from './trips';
 
 /** Dark Nests: only rallies can fell them, and what they have lost they don't get back. */

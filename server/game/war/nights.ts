@@ -26,6 +26,8 @@ const WAVE_POINTS = 100;
 const HELP_MUL = 1.5;
 /** Cities without their lords that are woken at once. */
 const AT_ONCE = 4;
+/** A city that says nothing holds up the end of the night no longer than this. */
+const SILENCE_MS = 2 * MINUTE_MS;
 const COINS = 3;
 /** Minutes of income for those who have helped most. */
 const HELP_MINUTES = [30, 20, 10] as const;
@@ -91,14 +93,15 @@ function share(
 }
 
 async function fight(desk: NightDesk, row: NightCity, wave: number): Promise<void> {
-  const { play, allied, nameOf, aid, hurt } = desk;
+  const { play, allied, nameOf, aid, hurt, nights } = desk;
   const { account, hp, atk, level, night, ally } = row;
   const guests = aid.guests(account);
   const helpers = fightersOf(guests);
   const now = Date.now();
   const order = { wave, hp, atk, level, seed: randomInt(2 ** 31), helpers, hurt: now, week: night };
   const result = await play.ask(account, 1, '_rnight', { ...order, bonus: allied.perks(account).defence });
-  if (!result || typeof result === 'string') return;
+  // Once the night has been paid nothing counts any more.
+  if (!result || typeof result === 'string' || nights.finished()?.night === night) return;
   play.together(() => {
     const owners = guests.flatMap((trip) => trip.party.map(() => trip.account));
     share(desk, row, wave, result, owners);
@@ -232,8 +235,8 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
     record: (ally) => recordOf(desk, ally),
     tick(now) {
       const before = nights.last();
-      if (before && before.told < TOLD.end && now >= before.start + rnightSpan() + RNIGHT_WAVE_GAP && !busy.size)
-        return end(desk, before.night);
+      const late = before ? now - before.start - rnightSpan() - RNIGHT_WAVE_GAP : -1;
+      if (before && before.told < TOLD.end && late >= (busy.size ? SILENCE_MS : 0)) return end(desk, before.night);
       const start = nextRnightStart(now);
       if (now < start - RNIGHT_NOTICE_MS || now >= start + rnightSpan() + RNIGHT_WAVE_GAP) return;
       const night = weekStartKey(dayKey(start));

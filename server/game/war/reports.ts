@@ -4,6 +4,7 @@ import type { ReportBrief, ReportList, WarReport } from '../../../src/net/record
 import type { WarState } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 
 /** Reports of battles and scouts: each lord has his own copy. */
 
@@ -48,23 +49,17 @@ export function openReports(
   face: (account: number) => string,
 ): WarReports {
   db.exec(SCHEMA);
-  db.prepare('DELETE FROM war_reports WHERE time < ?').run(Date.now() - LIFE_MS);
-  const insert = db.prepare('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
-  const list = db.prepare(
+  const { change, insert, one, all, number } = statements(db);
+  change('DELETE FROM war_reports WHERE time < ?')(Date.now() - LIFE_MS);
+  const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
+  const last = all<Omit<ReportRow, 'more'>>(
     `SELECT id, time, seen, brief FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
   );
-  const one = db.prepare('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
-  const open = db.prepare('UPDATE war_reports SET seen = 1 WHERE id = ?');
+  const find = one<ReportRow>('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
+  const open = change('UPDATE war_reports SET seen = 1 WHERE id = ?');
   /** There is no more to read of a scout who was seen than his row. */
-  const openSpies = db.prepare(
-    "UPDATE war_reports SET seen = 1 WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2",
-  );
-  const spy = db.prepare(
-    `SELECT id, brief ->> 'foe' AS name FROM war_reports
-     WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
-  );
-  const unread = db.prepare('SELECT count(*) AS n FROM war_reports WHERE account = ? AND seen = 0');
-  const scouted = db.prepare(
+  const openSpies = change("UPDATE war_reports SET seen = 1 WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2");
+  const scouted = all<{ time: number; foe: number; tactic: string | null }>(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
      WHERE account = ? AND time > ? AND brief ->> 'scout' = 1 ORDER BY id`,
   );
@@ -77,16 +72,16 @@ export function openReports(
 
   const fetchWarReports: Operation<'fetchWarReports'> = (who) => {
     if (!who) return { err: 'auth' };
-    const rows = list.all(who.id) as ReportRow[];
-    if (openSpies.run(who.id).changes) read(who.id);
+    const rows = last(who.id);
+    if (openSpies(who.id)) read(who.id);
     const seen = rows.map(briefOf).map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
     return { list: seen, ...head(who.id) };
   };
   const fetchWarReport: Operation<'fetchWarReport'> = (who, { id }) => {
     if (!who) return { err: 'auth' };
-    const row = Number.isSafeInteger(id) ? (one.get(who.id, id) as ReportRow | undefined) : undefined;
+    const row = Number.isSafeInteger(id) ? find(who.id, id) : undefined;
     if (!row) return { err: 'gone' };
-    open.run(row.id);
+    open(row.id);
     read(who.id);
     // Some were written when cities could still tell anything of their battles.
     const more = cleanCopy(JSON.parse(row.more)) as Omit<WarReport, keyof ReportBrief>;
@@ -95,17 +90,16 @@ export function openReports(
 
   return {
     operations: { fetchWarReports, fetchWarReport },
-    add: (account, brief, more) =>
-      Number(insert.run(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)).lastInsertRowid),
-    unread: (account) => (unread.get(account) as { n: number }).n,
-    spy(account) {
-      const row = spy.get(account) as NonNullable<WarState['spy']> | undefined;
-      return row && { id: row.id, name: row.name };
-    },
+    add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
+    unread: number('SELECT count(*) FROM war_reports WHERE account = ? AND seen = 0'),
+    spy: one(
+      `SELECT id, brief ->> 'foe' AS name FROM war_reports
+       WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
+    ),
     scouted: (account, since) =>
       new Map(
-        (scouted.all(account, since) as { time: number; foe: number; tactic: string | null }[]).flatMap(
-          ({ time, foe, tactic }) => (tactic ? [[foe, [tactic, time] as const] as const] : []),
+        scouted(account, since).flatMap(({ time, foe, tactic }) =>
+          tactic ? [[foe, [tactic, time] as const] as const] : [],
         ),
       ),
   };

@@ -31,7 +31,7 @@ const LOOTED_MS = 8 * HOUR_MS;
 const REVENGE_FAME = 2;
 const SHOWDOWN_FAME = 10;
 /** Marks of a report. */
-const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
+export const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
 
 interface Banner {
   readonly id: number;

@@ -11,6 +11,7 @@ import {
 import { argInts } from '../../../src/game/orders/args';
 import type { RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import type { Site } from '../world';
 import type { WarRooms } from './rooms';
@@ -26,7 +27,7 @@ const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ?
 
 export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
   const { db, play, world, lords, allied, revenge, parties, slots } = war;
-  const raided = db.prepare(
+  const raided = statements(db).all<{ foe: number; time: number }>(
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
@@ -38,7 +39,7 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
     const now = Date.now();
     const rights = new Set(revenge.rights(who.id, now).map(({ foe }) => foe));
-    const last = new Map((raided.all(who.id) as { foe: number; time: number }[]).map(({ foe, time }) => [foe, time]));
+    const last = new Map(raided(who.id).map(({ foe, time }) => [foe, time]));
     // Others of the alliance are no rivals.
     const friends = new Set([who.id, ...allied.members(allied.of(who.id))]);
     const places = new Map(world.sites().map((site) => [site.id, site]));

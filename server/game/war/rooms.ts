@@ -33,7 +33,7 @@ export function openRooms(desk: WarDesk): WarRooms {
   const hurt = openHurt(db, play);
   const parties = openParties(desk);
   const aid = openAid(desk, parties);
-  const raids = openRaids(desk, { parties, aid, fallen });
+  const raids = openRaids({ ...desk, parties, aid, fallen });
   const bosses = openBosses(desk, { raids });
   const fights = openBossFights(desk, { parties, bosses, hurt });
   const nests = openNests(desk, { parties, hurt });

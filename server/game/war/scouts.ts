@@ -1,6 +1,7 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/assist';
 import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
+import { statements } from '../../statements';
 import { complain } from '../faults';
 import { heroesWith } from './aid';
 import type { WarDesk } from './desk';
@@ -43,16 +44,16 @@ export interface Scouts extends Operations<'sendScout'> {
 
 export function openScouts({ db, play, world, lords, reports, trips, race, dues, nameOf, told }: WarDesk): Scouts {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
-  const remove = db.prepare('DELETE FROM scouts WHERE id = ?');
-  const due = db.prepare('SELECT * FROM scouts WHERE arrive <= ?');
-  const own = db.prepare('SELECT * FROM scouts WHERE account = ?');
-  const read = (rows: unknown[]): Scout[] =>
-    (rows as ScoutRow[]).map(({ target, ...row }) => ({
-      ...row,
-      to: target,
-      toName: nameOf(target),
-    }));
+  const { change, all } = statements(db);
+  const add = change('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
+  const remove = change('DELETE FROM scouts WHERE id = ?');
+  const select = (where: string) => {
+    const rows = all<ScoutRow>(`SELECT * FROM scouts WHERE ${where}`);
+    return (value: number): Scout[] =>
+      rows(value).map(({ target, ...row }) => ({ ...row, to: target, toName: nameOf(target) }));
+  };
+  const due = select('arrive <= ?');
+  const own = select('account = ?');
   /** Scouts who are at their goal right now. */
   const looking = new Set<number>();
   const scouted = new Map<string, number>();
@@ -62,7 +63,7 @@ export function openScouts({ db, play, world, lords, reports, trips, race, dues,
     if (typeof answer === 'string' || !home || !site) return;
     const now = Date.now();
     scouted.set(`${account} ${to}`, now + PAUSE_MS);
-    add.run(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
+    add(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
     told(account);
   });
 
@@ -74,7 +75,7 @@ export function openScouts({ db, play, world, lords, reports, trips, race, dues,
     if (!home) return { err: 'unplaced' };
     if (!site || site.id === who.id) return { err: 'target' };
     if (lv < 1) return { err: 'scoutTower' };
-    if (own.all(who.id).length || dues.open(who.id, 'scout').length) return { err: 'scoutMax' };
+    if (own(who.id).length || dues.open(who.id, 'scout').length) return { err: 'scoutMax' };
     if ((scouted.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
     const order = { w: 1, name: '_scoutPay', args: { ...PRICE, foe: nameOf(site.id) } } as const;
     const paid = await dues.ask(who.id, 'scout', { to: site.id, lv }, order);
@@ -107,7 +108,7 @@ export function openScouts({ db, play, world, lords, reports, trips, race, dues,
     const known = (play.towns.card(to)?.lookout ?? 0) > 0;
     const foe = (known && play.accounts.byId(account)?.name) || '';
     play.together(() => {
-      remove.run(id);
+      remove(id);
       reports.add(account, { side: 'att', foe: toName, scout: 1, ...found }, { defName: toName, foeId: to, intel });
       reports.add(to, { side: 'def', foe, scout: 2 }, {});
       race.score(account, 'scout');
@@ -116,17 +117,17 @@ export function openScouts({ db, play, world, lords, reports, trips, race, dues,
   }
 
   function tick(now: number): void {
-    for (const scout of read(due.all(now))) {
+    for (const scout of due(now)) {
       if (looking.has(scout.id)) continue;
       looking.add(scout.id);
       report(scout, now)
         .catch((error) => {
-          remove.run(scout.id);
+          remove(scout.id);
           complain(`Scout ${scout.id}`, error);
         })
         .finally(() => looking.delete(scout.id));
     }
   }
 
-  return { of: (account) => read(own.all(account)), tick, sendScout };
+  return { of: own, tick, sendScout };
 }

@@ -6,6 +6,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
+import { statements } from '../../statements';
 import { complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';
@@ -95,19 +96,19 @@ function marchOf({ play, world, nameOf }: WarDesk, { id, account, lord, part, at
 export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats {
   const { db, play, world, lords, allied, nameOf, told } = desk;
   db.exec(SCHEMA);
-  const active = db.prepare('SELECT account AS id FROM cities WHERE at > ?');
-  const looted = db.prepare(
+  const { change, any, all, numbers } = statements(db);
+  const active = numbers('SELECT account FROM cities WHERE at > ?');
+  const looted = any(
     `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
   );
-  const declare = db.prepare(
+  const declare = change(
     'INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
   );
-  const ofLord = db.prepare('SELECT * FROM threats WHERE account = ? AND over = 0');
-  const due = db.prepare('SELECT * FROM threats WHERE over = 0 AND at <= ?');
-  const end = db.prepare('UPDATE threats SET over = 1 WHERE id = ?');
-  const setTactic = db.prepare('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?');
-  const old = db.prepare('DELETE FROM threats WHERE at < ?');
-  const open = (account: number): Threat[] => ofLord.all(account) as Threat[];
+  const open = all<Threat>('SELECT * FROM threats WHERE account = ? AND over = 0');
+  const due = all<Threat>('SELECT * FROM threats WHERE over = 0 AND at <= ?');
+  const end = change('UPDATE threats SET over = 1 WHERE id = ?');
+  const setTactic = change('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?');
+  const forget = change('DELETE FROM threats WHERE at < ?');
   const fighting = new Set<number>();
   let declared = '';
 
@@ -119,7 +120,7 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     const part = RAID_PARTS[Math.floor(random() * RAID_PARTS.length)] ?? 'treasury';
     const minutes = LEAVES.from + Math.floor(random() * (LEAVES.to - LEAVES.from));
     const at = evening + (60 + minutes) * MINUTE_MS;
-    if (!lord || !declare.run(account, day, lord.id, part, at).changes) return;
+    if (!lord || !declare(account, day, lord.id, part, at)) return;
     const ally = allied.of(account);
     const min = Math.round((at + ROAD_MS - Date.now()) / MINUTE_MS);
     if (ally) allied.say(ally, 'ally.sys.rivalPlan', { att: lord.name, def: nameOf(account), min, to: account });
@@ -131,11 +132,11 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     const evening = dayTime(day, DECLARED_AT);
     if (day === declared || now < evening || now >= evening + DECLARES_MS) return;
     declared = day;
-    old.run(now - 2 * DAY_MS);
+    forget(now - 2 * DAY_MS);
     const hour = raidHourWindow(now);
-    const there = new Set((active.all(now - WEEK_MS) as { id: number }[]).map(({ id }) => id));
+    const there = new Set(active(now - WEEK_MS));
     for (const { id } of world.sites()) {
-      const safe = lords.get(id).shield > hour.from || looted.get(id, dayTime(day, 0));
+      const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));
       if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(id, day, evening);
     }
   }
@@ -145,7 +146,7 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     const foe = lordName(lord);
     const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
     // Written first: whoever stops the server has driven him off.
-    end.run(id);
+    end(id);
     if (attackers.length) {
       const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
       const battle = await raids.strike(account, { ...attack, ...(dtac && { route: dtac }) });
@@ -164,10 +165,10 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
       open(account)
         .filter(({ at }) => at <= Date.now())
         .flatMap((threat) => marchOf(desk, threat)),
-    setTactic: (march, account, tactic) => setTactic.run(tactic, march - MARCH_FROM, account, Date.now()).changes > 0,
+    setTactic: (march, account, tactic) => setTactic(tactic, march - MARCH_FROM, account, Date.now()),
     tick(now) {
       declareAll(now);
-      const left = due.all(now) as Threat[];
+      const left = due(now);
       for (const threat of left) {
         const { id, account, at } = threat;
         if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));

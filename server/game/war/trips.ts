@@ -1,6 +1,7 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import type { AttackTactic, DefenceTactic, EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 
 /** Parties on the road, as the server keeps them. */
 
@@ -95,15 +96,16 @@ interface TripRow {
 
 export function openTrips(db: Database): Trips {
   db.exec(SCHEMA);
-  const insert = db.prepare('INSERT INTO trips (account, due, trip) VALUES (?, ?, ?)');
-  const update = db.prepare('UPDATE trips SET due = ?, trip = ? WHERE id = ?');
-  const remove = db.prepare('DELETE FROM trips WHERE id = ?');
-  const all = db.prepare('SELECT id, account, due, trip FROM trips ORDER BY id');
+  const { change, insert, all } = statements(db);
+  const add = insert('INSERT INTO trips (account, due, trip) VALUES (?, ?, ?)');
+  const keep = change('UPDATE trips SET due = ?, trip = ? WHERE id = ?');
+  const remove = change('DELETE FROM trips WHERE id = ?');
+  const select = all<TripRow>('SELECT id, account, due, trip FROM trips ORDER BY id');
   /** Every lord who is told asks for all of them: each is read only once. */
   let known = new Map<number, { readonly text: string; readonly trip: StoredTrip }>();
   function rows(): { readonly due: number; readonly trip: StoredTrip }[] {
     const read: typeof known = new Map();
-    const list = (all.all() as TripRow[]).map(({ id, account, due, trip: text }) => {
+    const list = select().map(({ id, account, due, trip: text }) => {
       const before = known.get(id);
       const trip = before?.text === text ? before.trip : { ...(JSON.parse(text) as Trip), id, account };
       read.set(id, { text, trip });
@@ -115,11 +117,10 @@ export function openTrips(db: Database): Trips {
   const text = ({ id: _id, account: _account, ...trip }: StoredTrip): string => JSON.stringify(trip);
   return {
     add(account, trip, due) {
-      const { lastInsertRowid } = insert.run(account, due, JSON.stringify(trip));
-      return { ...trip, id: Number(lastInsertRowid), account };
+      return { ...trip, id: add(account, due, JSON.stringify(trip)), account };
     },
-    keep: (trip, due) => void update.run(due, text(trip), trip.id),
-    end: ({ id }) => void remove.run(id),
+    keep: (trip, due) => keep(due, text(trip), trip.id),
+    end: ({ id }) => remove(id),
     all: () => rows().map(({ trip }) => trip),
     find: (id) => rows().find(({ trip }) => trip.id === id)?.trip,
     due: (now) =>

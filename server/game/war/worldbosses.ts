@@ -11,6 +11,7 @@ import { HILLS } from '../../../src/game/online/pvp';
 import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
+import { statements } from '../../statements';
 import { complain } from '../faults';
 import type { Site } from '../world';
 import type { WarDesk } from './desk';
@@ -90,13 +91,14 @@ interface LairDesk extends WarDesk, BossStore {
 
 function openBossStore(db: Database): BossStore {
   db.exec(SCHEMA);
-  const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
-  const rows = db.prepare('SELECT tier, boss FROM map_bosses').all() as { tier: number; boss: string }[];
-  const bosses = new Map(rows.map(({ tier, boss }) => [tier, JSON.parse(boss) as Boss]));
+  const { change, all } = statements(db);
+  const put = change('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
+  const rows = all<{ tier: number; boss: string }>('SELECT tier, boss FROM map_bosses');
+  const bosses = new Map(rows().map(({ tier, boss }) => [tier, JSON.parse(boss) as Boss]));
   let lairs: ReturnType<typeof findLairs> | null = null;
   return {
     bosses,
-    keep: (tier) => void put.run(tier, JSON.stringify(bosses.get(tier))),
+    keep: (tier) => put(tier, JSON.stringify(bosses.get(tier))),
     lair: (tier) => (lairs ??= findLairs())[tier] ?? null,
   };
 }

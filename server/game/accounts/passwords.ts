@@ -1,0 +1,28 @@
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+
+/** Passwords are stored stretched, so that nobody can read them back. */
+
+const LENGTH = { least: 6, most: 72 } as const;
+const COST = { N: 32_768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 } as const;
+
+function stretch(password: string, salt: Buffer): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    scrypt(password, salt, 32, COST, (error, key) => (error ? reject(error) : resolve(key)));
+  });
+}
+
+export async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16);
+  return `${salt.toString('base64')}:${(await stretch(password, salt)).toString('base64')}`;
+}
+
+/** Takes as long for an unknown name, so that the time tells nobody which names exist. */
+export async function matches(password: string, stored: string | undefined): Promise<boolean> {
+  const [salt = '', key = ''] = (stored ?? '').split(':');
+  const wanted = Buffer.from(key, 'base64');
+  const found = await stretch(password, Buffer.from(salt, 'base64'));
+  return wanted.length === found.length && timingSafeEqual(wanted, found);
+}
+
+export const soundPassword = (v: unknown): v is string =>
+  typeof v === 'string' && v.length >= LENGTH.least && v.length <= LENGTH.most;

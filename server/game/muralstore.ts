@@ -1,0 +1,100 @@
+import type { MuralLikes } from '../../src/core/mural';
+import { WEEK_MS } from '../../src/core/spans';
+import type { Database } from '../database';
+import { statements } from '../statements';
+
+/** The pictures on the city walls as they are stored, with their reports and likes. */
+
+const TOP = 20;
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS murals (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    world INTEGER NOT NULL,
+    k INTEGER NOT NULL,
+    d TEXT NOT NULL,
+    fr TEXT NOT NULL,
+    t INTEGER NOT NULL,
+    /* 1 after reports; whoever runs the server sets 2 to remove a face. */
+    hide INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (account, world, k)
+  );
+  CREATE TABLE IF NOT EXISTS mural_reports (
+    city INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    world INTEGER NOT NULL,
+    k INTEGER NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    reason TEXT NOT NULL,
+    PRIMARY KEY (city, world, k, account)
+  );
+  CREATE TABLE IF NOT EXISTS mural_likes (
+    city INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    world INTEGER NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    t INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS mural_likes_of ON mural_likes (world, city, t);
+`;
+
+export interface FaceRow {
+  readonly k: number;
+  readonly d: string;
+  readonly fr: string;
+  readonly t: number;
+  readonly hide: number;
+}
+
+type World = 0 | 1;
+/** One side of a panel on the wall of a city. */
+type Place = readonly [city: number, world: World, k: number];
+
+export interface MuralStore {
+  face(...place: Place): FaceRow | undefined;
+  put(...row: [...place: Place, d: string, fr: string, t: number]): void;
+  remove(...place: Place): void;
+  /** Nobody but its lord sees it any more. */
+  hide(...place: Place): void;
+  /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported. */
+  facesFor(who: number, city: number, world: World): FaceRow[];
+  reporters(...place: Place): number[];
+  report(...row: [...place: Place, who: number, reason: unknown]): void;
+  forgive(...place: Place): void;
+  like(city: number, world: World, who: number, t: number): void;
+  likesOf(city: number, world: World, who: number): MuralLikes;
+  /** The cities whose walls were liked most in a week. */
+  best(world: World): number[];
+}
+
+export function openMuralStore(db: Database): MuralStore {
+  db.exec(SCHEMA);
+  const { change, one, all, numbers } = statements(db);
+  const own = all<FaceRow>('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? ORDER BY k');
+  const shown = all<FaceRow>(
+    `SELECT k, d, fr, t, hide FROM murals AS m WHERE account = ? AND world = ? AND hide = 0 AND NOT EXISTS
+       (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?)
+     ORDER BY k`,
+  );
+  const count = one<Record<'n' | 'wk' | 'me', number>>(
+    `SELECT count(*) AS n, coalesce(sum(t > ?3), 0) AS wk, coalesce(sum(t > ?3 AND account = ?4), 0) AS me
+     FROM mural_likes WHERE world = ?2 AND city = ?1`,
+  );
+  const best = numbers(
+    `SELECT city FROM mural_likes WHERE world = ? AND t > ? GROUP BY city ORDER BY count(*) DESC, city LIMIT ${TOP}`,
+  );
+  return {
+    face: one('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND k = ?'),
+    put: change('REPLACE INTO murals (account, world, k, d, fr, t) VALUES (?, ?, ?, ?, ?, ?)'),
+    remove: change('DELETE FROM murals WHERE account = ? AND world = ? AND k = ?'),
+    hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
+    facesFor: (who, city, world) => (city === who ? own(city, world) : shown(city, world, who)),
+    reporters: numbers('SELECT account FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
+    report: change('INSERT INTO mural_reports (city, world, k, account, reason) VALUES (?, ?, ?, ?, ?)'),
+    forgive: change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
+    like: change('INSERT INTO mural_likes (city, world, account, t) VALUES (?, ?, ?, ?)'),
+    likesOf(city, world, who) {
+      const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - WEEK_MS, who) ?? {};
+      return { n, wk, me: me > 0 };
+    },
+    best: (world) => best(world, Date.now() - WEEK_MS),
+  };
+}

@@ -1,0 +1,180 @@
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import { SEASON_GEMS } from '../../../src/game/online/gems';
+import { AWARDS_AT_ONCE, SEASON_CATS } from '../../../src/game/online/season';
+import type { Database } from '../../database';
+import { statements } from '../../statements';
+import type { Chat } from '../chat';
+import { type Deeds, openDeeds } from '../deeds';
+import type { Gems } from '../gems/gems';
+import type { Play } from '../play';
+import type { Ties } from '../social/ties';
+import { ALLY_PLACES, allyAwards, awardsOf, tiersOf } from './awards';
+import type { Boards } from './boards';
+import type { Race } from './race';
+
+/** What the cities have come to is counted season by season; the best are rewarded when it ends. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS awards (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    PRIMARY KEY (account, id)
+  ) WITHOUT ROWID;
+  /* Alliances as they stood when they were last counted. */
+  CREATE TABLE IF NOT EXISTS season_allies (
+    season INTEGER NOT NULL,
+    ally INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    tag TEXT NOT NULL,
+    n INTEGER NOT NULL,
+    score INTEGER NOT NULL,
+    PRIMARY KEY (season, ally)
+  ) WITHOUT ROWID;
+`;
+/** Cities are looked through no more often than this. */
+const COUNT_MS = 2000;
+/** Whoever has just joined an alliance has no part in its place. */
+const MEMBER_MS = 3 * DAY_MS;
+
+/** Seasons are the months of the game's calendar; the first is January 2026. */
+export function seasonAt(ms: number): { s: number; end: number } {
+  const local = new Date(ms + DAY_OFFSET_MS);
+  const [year, month] = [local.getUTCFullYear(), local.getUTCMonth()];
+  return { s: (year - 2026) * 12 + month + 1, end: Date.UTC(year, month + 1) - DAY_OFFSET_MS };
+}
+
+interface AllyEntry {
+  readonly id: number;
+  readonly name: string;
+  readonly tag: string;
+  readonly n: number;
+  readonly score: number;
+}
+
+export interface SeasonNeighbours {
+  readonly boards: Boards;
+  readonly ties: Ties;
+  /** They are given once for each key. */
+  readonly gems: Gems;
+  readonly race: Race;
+  readonly say: Chat['say'];
+}
+
+interface SeasonDesk extends SeasonNeighbours {
+  readonly play: Play;
+  readonly alliesOf: Seasons['alliesOf'];
+  readonly addAward: (account: number, id: string) => boolean;
+  readonly forgetAllies: (season: number) => boolean;
+  readonly addAlly: (season: number, ally: number, name: string, tag: string, n: number, score: number) => boolean;
+}
+
+export interface Seasons {
+  readonly deeds: Deeds;
+  /** The alliances of a season, the strongest first. */
+  alliesOf(season: number): AllyEntry[];
+  /** All that a lord has won in seasons. */
+  awards(account: number): string[];
+  /** Looks through the cities, and ends a season that is over; false when that was done a moment ago. */
+  count(): boolean;
+}
+
+function countAllies({ play, ties, forgetAllies, addAlly }: SeasonDesk, season: number): void {
+  const sums = new Map<number, { n: number; score: number }>();
+  for (const { id, power } of play.towns.cards()) {
+    const ally = ties.ally(id);
+    if (!ally || !Number.isFinite(power)) continue;
+    const { n, score } = sums.get(ally) ?? { n: 0, score: 0 };
+    sums.set(ally, { n: n + 1, score: score + Math.round(power) });
+  }
+  // One that has broken up has no place any more.
+  forgetAllies(season);
+  for (const [ally, { n, score }] of sums) {
+    const { name, tag } = ties.called(ally);
+    addAlly(season, ally, name, tag, n, score);
+  }
+}
+
+/** What everybody has won in a season, and who was first in something. */
+function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
+  const won = new Map<number, Set<string>>();
+  const win = (account: number, ids: readonly string[]): void => {
+    won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
+  };
+  const firsts = new Set<number>();
+  for (const cat of SEASON_CATS) {
+    const table = boards.table(cat, season);
+    for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier));
+    if (table[0]) firsts.add(table[0].id);
+  }
+  const since = Date.now() - MEMBER_MS;
+  for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
+    for (const { id, since: joined } of ties.members(ally)) {
+      if (joined <= since) win(id, allyAwards(season, i + 1));
+    }
+  }
+  return { won, firsts };
+}
+
+function endSeasons(desk: SeasonDesk, now: number): void {
+  const { play, boards, gems, say, addAward } = desk;
+  for (const season of new Set(SEASON_CATS.flatMap((cat) => boards.close(cat, now)))) {
+    const { won, firsts } = winnersOf(desk, season);
+    for (const [account, ids] of won) {
+      for (const id of ids) addAward(account, id);
+      // A city takes so many at a time.
+      for (let i = 0; i < ids.size; i += AWARDS_AT_ONCE)
+        play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
+      gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
+    }
+    say(0, 'season.sys.world.end', { n: season });
+    if (season === now - 1) say(0, 'season.sys.world.new', { n: now });
+  }
+}
+
+export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbours): Seasons {
+  db.exec(SCHEMA);
+  const { boards, race } = neighbours;
+  const { change, all } = statements(db);
+  const alliesOf = all<AllyEntry>(
+    'SELECT ally AS id, name, tag, n, score FROM season_allies WHERE season = ? ORDER BY score DESC, ally',
+  );
+  const desk: SeasonDesk = {
+    ...neighbours,
+    play,
+    alliesOf,
+    addAward: change('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)'),
+    forgetAllies: change('DELETE FROM season_allies WHERE season = ?'),
+    addAlly: change('INSERT INTO season_allies (season, ally, name, tag, n, score) VALUES (?, ?, ?, ?, ?, ?)'),
+  };
+  const awards = all<{ id: string }>('SELECT id FROM awards WHERE account = ?');
+  const deeds = openDeeds(db);
+  let counted = 0;
+
+  return {
+    deeds,
+    alliesOf,
+    awards: (account) => awards(account).map(({ id }) => id),
+    count() {
+      const now = Date.now();
+      if (Math.abs(now - counted) < COUNT_MS) return false;
+      counted = now;
+      const { s } = seasonAt(now);
+      play.together(() => {
+        for (const { account, time, board, points } of deeds.fresh()) {
+          boards.add(board, seasonAt(time).s, account, points);
+          if (board === 'boss') race.score(account, 'wboss');
+        }
+        endSeasons(desk, s);
+        for (const { id, power, fame, arena } of play.towns.cards()) {
+          if (![power, fame, arena].every(Number.isFinite)) continue;
+          boards.latest('power', s, id, power);
+          boards.gained('fame', s, id, fame);
+          boards.highest('arena', s, id, arena);
+        }
+        countAllies(desk, s);
+      });
+      return true;
+    },
+  };
+}

@@ -1,0 +1,87 @@
+import type { SentItems } from '../../../src/game/town/newage';
+import type { Database } from '../../database';
+import { statements } from '../../statements';
+
+/** Caravans as they are stored. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS caravans (
+    /* That of the present. */
+    id INTEGER PRIMARY KEY,
+    sender INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    receiver INTEGER NOT NULL,
+    gold INTEGER NOT NULL,
+    goods TEXT NOT NULL,
+    depart INTEGER NOT NULL,
+    arrive INTEGER NOT NULL,
+    /* From where to where: [x, y, x, y]. */
+    road TEXT NOT NULL,
+    robbed INTEGER NOT NULL DEFAULT 0
+  );
+`;
+
+export interface Caravan extends SentItems {
+  readonly id: number;
+  readonly sender: number;
+  readonly receiver: number;
+  readonly depart: number;
+  readonly arrive: number;
+  readonly road: readonly [fromX: number, fromY: number, toX: number, toY: number];
+  readonly robbed: boolean;
+}
+
+interface CaravanRow {
+  readonly id: number;
+  readonly sender: number;
+  readonly receiver: number;
+  readonly gold: number;
+  readonly goods: string;
+  readonly depart: number;
+  readonly arrive: number;
+  readonly road: string;
+  readonly robbed: number;
+}
+
+const readRow = ({ goods, road, robbed, ...row }: CaravanRow): Caravan => ({
+  ...row,
+  goods: JSON.parse(goods) as Record<string, number>,
+  road: JSON.parse(road) as Caravan['road'],
+  robbed: robbed === 1,
+});
+
+interface CaravanStore {
+  all(): Caravan[];
+  find(id: number): Caravan | null;
+  /** Those that have reached their goal. */
+  due(now: number): Caravan[];
+  /** How many of a lord's are on the road. */
+  onRoad(sender: number): number;
+  add(caravan: Omit<Caravan, 'robbed'>): void;
+  remove(id: number): void;
+  /** Robbers have left this much of it. */
+  lighten(id: number, left: SentItems): void;
+}
+
+export function openCaravanStore(db: Database): CaravanStore {
+  db.exec(SCHEMA);
+  const { change, all, number } = statements(db);
+  const select = (where: string) => {
+    const rows = all<CaravanRow>(`SELECT * FROM caravans WHERE ${where}`);
+    return (...values: number[]): Caravan[] => rows(...values).map(readRow);
+  };
+  const find = select('id = ?');
+  const add = change(
+    `INSERT INTO caravans (id, sender, receiver, gold, goods, depart, arrive, road)
+     VALUES (@id, @sender, @receiver, @gold, @goods, @depart, @arrive, @road)`,
+  );
+  const lighten = change('UPDATE caravans SET gold = ?2, goods = ?3, robbed = 1 WHERE id = ?1');
+  return {
+    all: select('1 ORDER BY id'),
+    find: (id) => find(id)[0] ?? null,
+    due: select('arrive <= ? ORDER BY arrive'),
+    onRoad: number('SELECT count(*) FROM caravans WHERE sender = ?'),
+    add: ({ goods, road, ...caravan }) => add({ ...caravan, goods: JSON.stringify(goods), road: JSON.stringify(road) }),
+    remove: change('DELETE FROM caravans WHERE id = ?'),
+    lighten: (id, { gold, goods }) => lighten(id, gold, JSON.stringify(goods)),
+  };
+}

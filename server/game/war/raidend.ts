@@ -1,0 +1,139 @@
+import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import { type Aid, fightersOf } from './aid';
+import type { WarDesk } from './desk';
+import type { Fallen } from './fallen';
+import { fallenIds, lockUntil, type Parties } from './parties';
+import { PERK } from './revenge';
+import { dealtBy, lootOf, placesOf } from './shares';
+import { NEVER, NO_LOOT, type StoredTrip } from './trips';
+
+/** What comes of a raid: reports, loot, the fallen, and the way home. All of it runs inside the caller's transaction. */
+
+export interface RaidDesk extends WarDesk {
+  readonly parties: Parties;
+  readonly aid: Aid;
+  readonly fallen: Fallen;
+}
+
+/** Who came together, as they joined. */
+export const lordsOf = (
+  { nameOf }: Pick<WarDesk, 'nameOf'>,
+  squads: readonly StoredTrip[],
+): { u: number; n: string }[] => squads.map(({ account }) => ({ u: account, n: nameOf(account) }));
+
+/** Those who stood by the city and fell. */
+export function mourn(
+  { play, trips, aid, told }: RaidDesk,
+  guests: readonly StoredTrip[],
+  { helpDead }: RaidBattle,
+  { foe, attacker }: { readonly foe: string; readonly attacker: string },
+): void {
+  aid.fell(guests, helpDead, (trip, ids) => {
+    play.order(trip.account, trip.w, '_helpRep', { trip: trip.id, fallen: ids, foe, attacker });
+    // Its lord may have called it home while the battle raged.
+    const now = trips.find(trip.id);
+    if (!now) return;
+    const party = now.party.filter(({ heroId }) => heroId === undefined || !ids.includes(heroId));
+    if (party.length) trips.keep({ ...now, party, n: party.length }, now.back ?? NEVER);
+    else trips.end(now);
+    told(trip.account);
+  });
+}
+
+/** The goal is shielded or gone: everybody turns. */
+export function bounce({ play, lords, reports, parties, nameOf }: RaidDesk, squads: readonly StoredTrip[]): void {
+  for (const squad of squads) {
+    const { id, account, w, to, foe, part } = squad;
+    const sleep = lords.get(to).kind === 'sleep';
+    const brief = { side: 'att', foe, foeId: to, part, won: false, bounced: true, sleep };
+    const report = reports.add(account, brief, { attName: nameOf(account), defName: foe });
+    const news = { trip: id, fallen: [], lock: 0, won: false, foe, gold: 0, moves: [] };
+    play.order(account, w, '_raidRep', { ...news, bounced: true, sleep, report });
+    parties.turn(squad);
+  }
+}
+
+/** What every report of a battle tells. */
+function tellingOf(desk: RaidDesk, squads: readonly StoredTrip[], lead: StoredTrip, battle: RaidBattle) {
+  const { won, deadAtt, deadDef } = battle;
+  const attackers = fightersOf(squads);
+  const rally = squads.length > 1 || lead.rally !== undefined;
+  return {
+    counts: { part: lead.part, won, ...(rally && { rally: squads.length }), deadDef: deadDef.length },
+    more: {
+      ...battle,
+      attName: desk.nameOf(lead.account),
+      defName: lead.foe,
+      attDead: deadAtt.map((i) => attackers[i]?.name ?? ''),
+      defDead: deadDef,
+      ...(squads.length > 1 && { ral: lordsOf(desk, squads) }),
+    },
+  };
+}
+
+/** Each squad hears how it went and carries its part home. */
+function sendHome(
+  desk: RaidDesk,
+  squads: readonly StoredTrip[],
+  battle: RaidBattle,
+  { counts, more }: ReturnType<typeof tellingOf>,
+  leads: { readonly fame: number; readonly perk: number },
+): void {
+  const { play, reports, parties, fallen, race, nameOf } = desk;
+  const { won, deadAtt, timeline } = battle;
+  const dealt = dealtBy(squads, battle.dmg);
+  const spoils = won ? lootOf(battle.loot, dealt) : [];
+  const moves = timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
+  const who = squads.map((squad, i) => ({ name: nameOf(squad.account), dmg: dealt[i] ?? 0 }));
+  const lock = lockUntil(Date.now());
+  for (const [i, squad] of squads.entries()) {
+    const { id, account, w, to, foe, rally } = squad;
+    const places = placesOf(squads, squad);
+    const dead = fallenIds(
+      squad.party,
+      deadAtt.filter((place) => places.includes(place)).map((place) => place - (places[0] ?? 0)),
+    );
+    const loot = spoils[i] ?? NO_LOOT;
+    const fame = i === 0 ? leads.fame : battle.fame;
+    const perk = i === 0 && leads.perk ? { perk: leads.perk } : {};
+    const brief = { side: 'att', foe, foeId: to, ...counts, gold: loot.gold, deadAtt: dead.length, ...perk };
+    const shared = 'rally' in counts ? { own: places, who } : {};
+    const report = reports.add(account, brief, { ...more, loot, fame, ...shared });
+    if (dead.length) fallen.add(account, lock);
+    play.order(account, w, '_raidRep', {
+      ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
+      ...{ report, gold: loot.gold, moves: i === 0 ? moves : [] },
+    });
+    parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
+    if (won) race.score(account, 'raid', battle.mul);
+    if (rally !== undefined) race.score(account, 'rally');
+  }
+}
+
+/** The battle has been fought; the first squad is that of the lord who leads. */
+export function settle(
+  desk: RaidDesk,
+  squads: readonly StoredTrip[],
+  guests: readonly StoredTrip[],
+  battle: RaidBattle,
+): void {
+  const { reports, revenge, lords, race, allied, nameOf } = desk;
+  const [lead] = squads;
+  if (!lead) return;
+  const { account, to, foe } = lead;
+  const { won, loot, deadAtt } = battle;
+  const attacker = nameOf(account);
+  const verdict = won ? revenge.won(account, to, battle.fame, Date.now()) : null;
+  if (!won) revenge.lost(account, to);
+  const telling = tellingOf(desk, squads, lead, battle);
+  sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });
+  if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
+  const brief = { ...telling.counts, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
+  reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
+  mourn(desk, guests, battle, { foe, attacker });
+  if (verdict) lords.protect(to, verdict.shield, 'raided');
+  if (lead.rally !== undefined && allied.of(account)) {
+    const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
+    allied.say(allied.of(account), line, { def: foe, ...(won && { gold: loot.gold }) });
+  }
+}

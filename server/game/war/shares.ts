@@ -1,0 +1,40 @@
+import type { Loot, StoredTrip } from './trips';
+
+/** Who has which part in what squads do together. */
+
+const sum = (list: readonly number[]): number => list.reduce((all, n) => all + n, 0);
+
+/** Damage of each squad in a common fight. */
+export function dealtBy(squads: readonly StoredTrip[], dmg: readonly number[]): number[] {
+  let from = 0;
+  return squads.map(({ party }) => {
+    const own = dmg.slice(from, from + party.length);
+    from += party.length;
+    return sum(own);
+  });
+}
+
+/** Which places in the common list are a squad's. */
+export function placesOf(squads: readonly StoredTrip[], squad: StoredTrip): number[] {
+  const from = sum(squads.slice(0, squads.indexOf(squad)).map(({ party }) => party.length));
+  return squad.party.map((_, i) => from + i);
+}
+
+/** Shares a whole number by weight; what is left over goes to the first. */
+function shares(n: number, weights: readonly number[]): number[] {
+  const all = sum(weights) || 1;
+  const parts = weights.map((weight) => Math.floor((n * weight) / all));
+  return parts.map((part, i) => (i === 0 ? part + n - sum(parts) : part));
+}
+
+/** The loot of a rally by the damage that each squad has dealt. */
+export function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): Loot[] {
+  const coins = shares(gold, dealt);
+  const things = (all: Readonly<Record<string, number>>, i: number): Record<string, number> =>
+    Object.fromEntries(
+      Object.entries(all)
+        .map(([id, n]) => [id, shares(n, dealt)[i] ?? 0] as const)
+        .filter(([, n]) => n > 0),
+    );
+  return dealt.map((_, i) => ({ gold: coins[i] ?? 0, goods: things(goods, i), mats: things(mats, i) }));
+}
