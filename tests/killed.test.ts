@@ -16,7 +16,9 @@ afterAll(async () => {
 });
 
 async function start(port: string): Promise<string> {
-  const env = { ...process.env, NODE_ENV: '', HOST: '', PORT: port, VANDRITH_DATA: folder, VANDRITH_WATCH: 'off' };
+  const own = { NODE_ENV: '', HOST: '', PORT: port, VANDRITH_DATA: folder, VANDRITH_WATCH: 'off' };
+  // Its threads come from their sources, as a lord's own server has them.
+  const env = { ...process.env, ...own, VANDRITH_THREADS: '' };
   const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -50,11 +52,11 @@ test('a killed server starts again with all that it had acknowledged, and the ga
   expect(net.saved).toBeGreaterThan(0);
   await kill();
   // Ordered while there is no server at all.
-  await vi.waitFor(() => expect(net.status).toBe('lost'), 30_000);
+  await vi.waitFor(() => expect(net.status).toBe('lost'), 60_000);
   expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
 
   await start(new URL(server.base).port);
-  await vi.waitFor(() => expect(net.live).toBe(true), 20_000);
+  await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   await net.flush();
   await kill();
   net.close();

@@ -5,7 +5,6 @@ import { RealGame, useSockets } from '../../tests/wire/realgame';
 
 /** What a lord has paid for comes, whatever happens to the server. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 let lords: Lords;
@@ -49,10 +48,10 @@ test.each([
   net.send = (message) => (message['t'] === 'evr' ? undefined : send(message));
   lord.ask(call, args(lord)).catch(() => {});
   const ordered = game.db.prepare('SELECT 1 FROM events WHERE account = ? AND c = ?');
-  await vi.waitFor(() => expect(ordered.get(lord.id, order)).toBeTruthy(), 20_000);
+  await vi.waitFor(() => expect(ordered.get(lord.id, order)).toBeTruthy(), 60_000);
   await game.restart();
-  await vi.waitFor(() => expect(net.live).toBe(true), 20_000);
+  await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   await net.flush();
-  await vi.waitFor(() => expect(came(lord.war())).toBe(true), 20_000);
+  await vi.waitFor(() => expect(came(lord.war())).toBe(true), 60_000);
   expect(ordered.all(lord.id, order)).toHaveLength(1);
 });

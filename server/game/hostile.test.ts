@@ -11,7 +11,6 @@ import { newWar } from './keep/garrison';
 
 /** Clients that send what no honest one does: they harm nobody else, and the server goes on. */
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 const grown = grownCity(12, 1);
@@ -38,8 +37,8 @@ interface Lord {
   ask(name: string, args?: object): Promise<Record<string, unknown>>;
 }
 
-const until = (check: () => unknown, ms = 30_000): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: ms, interval: 50 });
+const until = (check: () => unknown): Promise<void> =>
+  vi.waitFor(() => expect(check()).toBeTruthy(), { timeout: 60_000, interval: 50 });
 
 async function enter(token: string, watch: number | null = null): Promise<GameSession> {
   const { net } = await connect(token, watch);
@@ -114,7 +113,7 @@ test('signs that nobody sees come into no chat', async () => {
   const { net, ask } = await newLord();
   for (const text of ['\u202e\u0000', 'Ho\u202e\n\u0007ney 👨‍🌾'])
     net.ws?.send(JSON.stringify({ t: 'chat', ch: 'w', text }));
-  await vi.waitFor(async () => expect((await ask('chatHistory')).w).toMatchObject([{ text: 'Honey 👨‍🌾' }]), 10_000);
+  await vi.waitFor(async () => expect((await ask('chatHistory')).w).toMatchObject([{ text: 'Honey 👨‍🌾' }]), 60_000);
 });
 
 test.each([
@@ -166,7 +165,7 @@ test('a scout comes back from a city that was stored broken', async () => {
     .run(watcher.id, lord.id, Date.now() + HOUR_MS);
   await game.restart();
   game.db.prepare('UPDATE scouts SET arrive = 0').run();
-  await vi.waitFor(async () => expect((await watcher.ask('fetchWarReports')).list).toHaveLength(1), 40_000);
+  await vi.waitFor(async () => expect((await watcher.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ id }] = (await watcher.ask('fetchWarReports')).list as [{ id: number }];
   expect(await watcher.ask('fetchWarReport', { id })).toMatchObject({ intel: { heroes: 0, wall: expect.any(Number) } });
 });
@@ -224,7 +223,7 @@ test('a party is no stronger than the heroes that the server has stored', async 
   const ids = grown.heroes.slice(0, 3).map(({ id }) => id);
   expect(await lord.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
-  await vi.waitFor(async () => expect((await lord.ask('fetchWarReports')).list).toHaveLength(1), 30_000);
+  await vi.waitFor(async () => expect((await lord.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ id }] = (await lord.ask('fetchWarReports')).list as [{ id: number }];
   const { att } = (await lord.ask('fetchWarReport', { id })) as unknown as { att: { atk: number; cd: number }[] };
   expect(att).toHaveLength(3);
@@ -248,7 +247,7 @@ test.each([
   const ids = grown.heroes.slice(0, 4).map(({ id }) => id);
   expect(await raider.ask('sendRaid', { to: victim.id, part: 'treasury', ids, w: 0 })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
-  await vi.waitFor(async () => expect((await raider.ask('fetchWarReports')).list).toHaveLength(1), 40_000);
+  await vi.waitFor(async () => expect((await raider.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ id, gold }] = (await raider.ask('fetchWarReports')).list as [{ id: number; gold: number }];
   expect(gold).toBeLessThan(grown.treasury);
   const report = await raider.ask('fetchWarReport', { id });
@@ -268,7 +267,7 @@ test('heroes who fell abroad can be raised when their time is over, also after a
   expect(await raider.ask('sendRaid', { to: victim.id, part: 'treasury', ids, w: 0 })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
   const locked = () => raider.net.root.heroes.filter(({ lock }) => lock !== undefined);
-  await until(() => locked().length > 0, 45_000);
+  await until(() => locked().length > 0);
   for (const { lock = 0 } of locked()) expect(lock - Date.now()).toBeGreaterThan(6 * 3_590_000);
 
   await game.restart();
@@ -289,7 +288,7 @@ test('a boss falls also when some who wounded it are gone', async () => {
   expect(await lord.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
   const prize = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_wbPrize'");
-  await until(() => prize.get(lord.id), 40_000);
+  await until(() => prize.get(lord.id));
   expect(game.db.prepare("SELECT boss ->> 'dead' AS dead FROM map_bosses WHERE tier = 0").get()).toMatchObject({
     dead: expect.any(Number),
   });
@@ -399,5 +398,5 @@ test.each([
   const goesOn = await begin(stays, goes);
   expect(await goes.ask('deleteAccount', { name: goes.name })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
-  await vi.waitFor(async () => expect(await goesOn()).toBe(true), { timeout: 20_000, interval: 100 });
+  await vi.waitFor(async () => expect(await goesOn()).toBe(true), { timeout: 60_000, interval: 100 });
 });

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
+import type { Worker } from 'node:worker_threads';
 import { MINUTE_MS } from '../../src/core/spans';
+import { startThread } from '../threads';
 
 /** Plays recordings again in a thread of its own, one after the other: a lord's word for how a fight ended counts nothing. */
 
@@ -8,14 +9,13 @@ import { MINUTE_MS } from '../../src/core/spans';
 const PATIENCE_MS = MINUTE_MS;
 
 export class Judge<Record, Verdict> {
-  readonly #start: string;
+  readonly #thread: URL;
   #worker: Worker | null = null;
   #turn: Promise<unknown> = Promise.resolve();
 
   /** The file that judges: it answers each message with one. */
   constructor(thread: URL) {
-    // A thread doesn't inherit the loader that reads TypeScript.
-    this.#start = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(thread.href)}); })`;
+    this.#thread = thread;
   }
 
   ask(record: Record): Promise<Verdict> {
@@ -25,7 +25,7 @@ export class Judge<Record, Verdict> {
   }
 
   async #judge(record: Record): Promise<Verdict> {
-    const worker = (this.#worker ??= new Worker(this.#start, { eval: true }));
+    const worker = (this.#worker ??= startThread(this.#thread));
     const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
     const waiting = new AbortController();
     worker.postMessage(record);

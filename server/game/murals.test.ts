@@ -1,12 +1,11 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { emptyFace, encodeFace } from '../../src/core/mural';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
 import { connect, type GameSession } from '../../src/net/session';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 const sessions: GameSession[] = [];

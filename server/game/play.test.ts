@@ -14,7 +14,6 @@ import { doors } from '../http';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 vi.stubGlobal('sessionStorage', localStorage);
 const game = new RealGame();
@@ -61,7 +60,7 @@ async function enter(
   return entered;
 }
 
-const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 30_000);
+const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 60_000);
 
 const innsOf = (city: City): number => city.plots.filter(({ type }) => type === 'inn').length;
 

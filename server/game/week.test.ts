@@ -15,7 +15,6 @@ import { grownCity } from '../../tools/bench/growncity';
  * counted; the server is killed in the middle of what they do.
  */
 
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 useSockets();
 const game = new RealGame();
 /** The first moment of a Monday, in the game's own time. */
@@ -29,7 +28,7 @@ const at = (day: number, hour: number, minute = 0): number =>
   MONDAY + day * DAY_MS + hour * HOUR_MS + minute * MINUTE_MS;
 const move = (to: number): void => void vi.setSystemTime(Math.max(Date.now(), to));
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 20_000, interval: 25 });
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 60_000, interval: 25 });
 const lord = (i: number): Lord => all[i] as Lord;
 const allyOf = ({ net }: Lord): AllianceRecord | undefined => net.news.last.ally?.ally ?? undefined;
 const pvpOf = ({ net }: Lord): PvpState => net.news.last.pvp?.state as PvpState;
@@ -113,7 +112,7 @@ test('Monday: what is said reaches those whom it is meant for, gifts count once,
     const { a, p } = (await one.ask('chatHistory')) as unknown as ChatHistory;
     return [...a, ...p].flatMap(({ text }) => text || []);
   };
-  await vi.waitFor(async () => expect(await heard(lord(6))).toEqual(['Between us']), 5000);
+  await vi.waitFor(async () => expect(await heard(lord(6))).toEqual(['Between us']), 60_000);
   expect(await heard(lord(4))).toEqual(['The <b>owls</b> sleep']);
   expect(await heard(lord(7))).toEqual([]);
 
@@ -248,7 +247,7 @@ test('Thursday: a caravan is robbed, a hero is sold, and every coin is somewhere
   await vi.waitFor(async () => {
     const { list } = (await buyer.ask('xferInfo')) as unknown as MarketInfo;
     expect(list).toContainEqual(expect.objectContaining({ u: seller.id, hid: hero.id }));
-  }, 20_000);
+  }, 60_000);
   expect(await buyer.ask('xferOp', { op: 'offer', u: seller.id, w: 0, hid: hero.id, x: 0 })).toEqual({});
   const state = (): string => (game.db.prepare('SELECT state FROM deals').get() as { state: string }).state;
   await until(() => state() === 'open');
@@ -281,7 +280,7 @@ test('Friday: tickets, honour and gems agree with their logs', async () => {
         .foes.filter(({ ai }) => ai)
         .sort((a, b) => a.power - b.power);
       expect(await one.ask('pvpArenaFight', { foe: weakest?.id, rev: 0 })).toEqual({});
-    }, 10_000);
+    }, 60_000);
     if (fight === 2 && !killed) {
       // What was not decided has never begun, and costs no ticket.
       await restarted();

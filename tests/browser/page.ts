@@ -49,7 +49,7 @@ export interface Screen {
   readonly lang?: 'en' | 'tr';
   /** Without shadows and small things it is drawn several times faster. */
   readonly plain?: boolean;
-  /** For tests of what happens and not of what is seen: shaders are built, but no pixel is drawn, which takes most of the time. */
+  /** For tests of what happens: shaders are built, but no pixel is drawn and no sound made, which takes most of the time. */
   readonly dark?: boolean;
 }
 
@@ -62,8 +62,16 @@ export interface OpenPage {
 /** Nothing takes this long, however busy the machine is. */
 const PATIENCE_MS = 120_000;
 
-function drawNothing(): void {
+function goDark(): void {
+  // Without a way out the game is silent.
+  Reflect.deleteProperty(window, 'AudioContext');
+  // Pictures for windows are drawn beside the page, where nothing of this holds.
+  const idle = { postMessage() {}, terminate() {} };
+  window.Worker = new Proxy(Worker, {
+    construct: (Kind, [file, options]) => (/draw\.worker/.test(String(file)) ? idle : new Kind(file, options)),
+  });
   const context = WebGL2RenderingContext.prototype;
+  context.clear = context.generateMipmap = () => {};
   context.drawElements = context.drawArrays = () => {};
   context.drawElementsInstanced = context.drawArraysInstanced = () => {};
   context.drawRangeElements = context.blitFramebuffer = () => {};
@@ -92,7 +100,7 @@ export async function openPage(browser: Browser, url: string, screen: Screen = {
     }
   }, lang);
   if (plain) await context.addInitScript(() => localStorage.setItem('vd_gfxq', 'low'));
-  if (dark) await context.addInitScript(drawNothing);
+  if (dark) await context.addInitScript(goDark);
   const page = await context.newPage();
   const complaints: string[] = [];
   page.on('console', (line) => {

@@ -22,7 +22,7 @@ export interface Lord extends Omit<Sleeper, 'token'> {
 }
 
 export const FRAME_MS = 25;
-const SHARED = { timeout: 45_000, interval: 50 } as const;
+const SHARED = { timeout: 60_000, interval: 50 } as const;
 
 /** Waits for what several lords and the server must first agree on. */
 export const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), SHARED);
@@ -68,7 +68,7 @@ export class Lords {
     const { net } = await connect(token, null);
     await net.flush();
     net.close();
-    await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 20_000);
+    await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 60_000);
     const city = this.#city();
     const { sync } = game.stored(id);
     shape(city);

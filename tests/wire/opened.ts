@@ -1,11 +1,10 @@
-import { afterAll, beforeAll, vi } from 'vitest';
+import { afterAll, beforeAll } from 'vitest';
 import { server } from '../../src/net/address';
 import { Lords, type LordsOptions } from './lords';
 import { type RealGame, useSockets } from './realgame';
 
 /** Opens a game before the tests of a file and closes it after them; its lords have all the time that they need. */
 export function lordsOf(game: RealGame, options?: LordsOptions): Lords {
-  vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
   useSockets();
   const lords = new Lords(game, options);
   beforeAll(async () => {

@@ -34,6 +34,13 @@ function startQuick(db: Database, awayMs?: number): Promise<Play> {
   }
 }
 
+/** A store that doesn't wait for the disk: no machine loses its power here. */
+function openStore(folder: string): Database {
+  const db = openDatabase(folder);
+  db.exec('PRAGMA synchronous = OFF');
+  return db;
+}
+
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
   play!: Play;
@@ -54,7 +61,7 @@ export class RealGame {
   }
 
   async open(): Promise<void> {
-    this.db = openDatabase(this.#folders[0] ?? '');
+    this.db = openStore(this.#folders[0] ?? '');
     this.play = await startQuick(this.db, this.#awayMs);
     // On a busy machine a call may come just as a shorter patience ends.
     this.#http.keepAliveTimeout = 120_000;
@@ -108,7 +115,7 @@ export class RealGame {
     // What the dead one still does reaches nobody.
     await this.play.close();
     this.db.close();
-    this.db = openDatabase(folder);
+    this.db = openStore(folder);
     this.play = await startQuick(this.db, this.#awayMs);
     this.#killed = false;
   }

@@ -54,7 +54,7 @@ describe('the same city under the same lord', () => {
   it.each([
     ['new', 20, () => newCity(11)],
     ['grown, with a New Realm', 6, twoCities],
-  ])('goes the same way when it is saved and loaded on the way: %s', { timeout: 60_000 }, (_, count, make) => {
+  ])('goes the same way when it is saved and loaded on the way: %s', (_, count, make) => {
     const straight = minutes(make(), count, Number.POSITIVE_INFINITY);
     // A prime number of ticks: the loads fall on every phase of what happens by turns.
     const reloaded = minutes(make(), count, 1009);

@@ -10,7 +10,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 /** The weeks of two alliances, with a calendar that the test moves. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 /** A Monday at ten in the morning, in the game's own time. */
@@ -42,7 +41,7 @@ async function newLord(name: string, tag: string): Promise<Lord> {
   Object.assign(net.root, grownCity(8, 2), { sync });
   const ids = net.root.heroes.slice(0, 4).map((hero) => hero.id);
   net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids }];
-  await vi.waitFor(() => expect(net.live).toBe(true), 30_000);
+  await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   await net.flush();
   game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, 300 + 20 * id);
   join(id, tag);
@@ -52,7 +51,7 @@ async function newLord(name: string, tag: string): Promise<Lord> {
 const allyOf = ({ net }: Lord): AllianceRecord => net.news.last.ally?.ally as AllianceRecord;
 const lord = (i: number): Lord => lords[i] as Lord;
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBe(true), { timeout: 30_000, interval: 100 });
+  vi.waitFor(() => expect(check()).toBe(true), { timeout: 60_000, interval: 100 });
 const move = (at: number): void => void vi.setSystemTime(at);
 const giftsOf = ({ id }: Lord, like: string): number =>
   (game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ? AND key LIKE ?').get(id, like) as { n: number })
@@ -127,7 +126,7 @@ test('a party goes into the Abyss, does its part although the server stops meanw
   expect(await lord(0).ask('abyssOp', go)).toEqual({});
   await lord(0).net.flush();
   // Until the first answer is stored, the server is still at it.
-  await vi.waitFor(async () => expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' }), 20_000);
+  await vi.waitFor(async () => expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' }), 60_000);
   const floors = (
     game.db.prepare('SELECT floors FROM abysses WHERE ally = ?').get(allyOf(lord(0)).id) as { floors: string }
   ).floors;

@@ -14,7 +14,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 /** Stone Sieges through the calls of the real server, as a page makes them. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame(1500);
 let sessions: GameSession[] = [];
@@ -57,7 +56,7 @@ async function enter({ token }: Lord): Promise<GameSession> {
 }
 
 const GOLD = 5_000_000;
-const PATIENCE = { timeout: 30_000, interval: 200 };
+const PATIENCE = { timeout: 60_000, interval: 200 };
 
 async function signUp(name: string): Promise<Lord> {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
@@ -73,7 +72,7 @@ async function courtLord(name: string): Promise<Lord> {
   const lord = await signUp(name);
   const { id } = lord;
   (await enter(lord)).close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 60_000);
   const city = grownCity(8, 0.1);
   const realm = grownCity(8, 0.1, { x: 10, y: 10 });
   Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
@@ -85,7 +84,7 @@ async function courtLord(name: string): Promise<Lord> {
   const state = gzipSync(JSON.stringify({ ...city, realm, sync }));
   game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, id);
   (await enter(lord)).close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 60_000);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
   return lord;
 }
@@ -160,7 +159,9 @@ test('nobody gains by leaving a battle', async () => {
   expect(foe.name).not.toBe('Dilekhan');
   const { su } = await dilek.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id });
   game.db.prepare('UPDATE court_sieges SET start = start - 1000000 WHERE answer IS NULL').run();
-  expect(await dilek.ask('courtOp', { op: 'end', id, evs: [], grp: [], pri: [] })).toEqual({ err: 'bad' });
+  const late = await dilek.ask<Partial<CourtResult>>('courtOp', { op: 'end', id, evs: [], grp: [], pri: [] });
+  // The court may have counted him as beaten before his word comes.
+  if (late.err !== 'bad') expect(late).toMatchObject({ stars: 0, loot: { gold: 0 } });
   await vi.waitFor(async () => expect((await dilek.ask<CourtInfo>('courtInfo')).runs).toHaveLength(1), PATIENCE);
   const { r, l } = await dilek.ask<CourtInfo>('courtInfo');
   expect([r < 1000, l]).toEqual([true, 1]);

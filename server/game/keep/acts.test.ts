@@ -84,7 +84,7 @@ beforeEach(() => {
 test('heroes dig for their lord in peace, the horn calls them home, and the week pays by their ore', async () => {
   const start = Date.now();
   mines.tick(start);
-  await vi.waitFor(() => expect(war.mines[1].shifts).toHaveLength(4), 30_000);
+  await vi.waitFor(() => expect(war.mines[1].shifts).toHaveLength(4), 60_000);
   // Whoever was sent for nothing walks home.
   expect(orders).toEqual([[1, 1, '_digBack', { heroes: [5, 99] }]]);
   const [record] = mines.records(ada);

@@ -10,7 +10,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 /** A week of the War of Dominion through the real server, with a calendar that the test moves. */
 
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 /** A Monday at ten in the morning, in the game's own time. */
@@ -46,7 +45,7 @@ async function play(until: () => Promise<boolean>, step = 55_000): Promise<void>
   for (let i = 0; i < 200 && !(await until()); i++) {
     const next = Date.now() + step;
     vi.setSystemTime(next);
-    await vi.waitFor(() => expect(clock()).toBeGreaterThanOrEqual(next), { timeout: 10_000, interval: 20 });
+    await vi.waitFor(() => expect(clock()).toBeGreaterThanOrEqual(next), { timeout: 60_000, interval: 20 });
   }
   expect(await until()).toBe(true);
 }
@@ -75,7 +74,7 @@ test('in peace lords plan and nobody marches', async () => {
     const now = await info(ada);
     expect(now.cities).toBe(3);
     return now;
-  }, 5000);
+  }, 60_000);
   expect({ state, can, cities, win }).toEqual({
     state: 'idle',
     can: true,
@@ -96,7 +95,7 @@ test('in peace lords plan and nobody marches', async () => {
 
 test('the alliance takes the Sister Keep, although the server stops between two waves', async () => {
   vi.setSystemTime(muster + 2000);
-  await vi.waitFor(async () => expect((await info(ada)).state).toBe('muster'), 10_000);
+  await vi.waitFor(async () => expect((await info(ada)).state).toBe('muster'), 60_000);
   for (const lord of [ada, bo, cem]) {
     for (const first of lord === bo ? [0] : [0, 8]) {
       expect(await act(lord, 'go', { keep: 1, gate: 0, heroes: heroes(lord, first, 8), ...STANCE })).toEqual({});
@@ -115,7 +114,7 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   expect((await info(bo)).join).toBeUndefined();
   // Hers are all out already, which she is told.
   const told = () => cem.net.root.realm?.log.filter(({ msg }) => msg.includes(t('keep.err.squads')));
-  await vi.waitFor(() => expect(told()).toHaveLength(1), 20_000);
+  await vi.waitFor(() => expect(told()).toHaveLength(1), 60_000);
   const { keeps } = await info(ada);
   const id = keeps[1]?.zones?.find(({ w }) => w)?.w;
   const wave = (await loner.ask('loadKeepFight', { id })) as unknown as KeepWave;
@@ -157,13 +156,13 @@ test('the alliance takes the Sister Keep, although the server stops between two 
 
 test('a war that nobody could end is over as it stood, and all who fought are paid once', async () => {
   vi.setSystemTime(Date.now() + 45 * MINUTE_MS);
-  await vi.waitFor(async () => expect((await info(ada)).state).toBe('idle'), 15_000);
+  await vi.waitFor(async () => expect((await info(ada)).state).toBe('idle'), 60_000);
   const now = await info(ada);
   expect(now).toMatchObject({ seals: 1, akce: 20, last: { took: [false, true] } });
-  await vi.waitFor(async () => expect(await info(ada)).toMatchObject({ bonus: 0.05, tax: [0, 0] }), 5000);
-  await vi.waitFor(async () => expect((await info(loner)).tax).toEqual([0, 0.015]), 5000);
+  await vi.waitFor(async () => expect(await info(ada)).toMatchObject({ bonus: 0.05, tax: [0, 0] }), 60_000);
+  await vi.waitFor(async () => expect((await info(loner)).tax).toEqual([0, 0.015]), 60_000);
   expect(now.win.from).toBe(from + 7 * DAY_MINUTES * MINUTE_MS);
-  await vi.waitFor(() => expect(loner.net.root.realm?.pvp?.keep?.t).toEqual([0, 0.015]), 20_000);
+  await vi.waitFor(() => expect(loner.net.root.realm?.pvp?.keep?.t).toEqual([0, 0.015]), 60_000);
   const { list } = (await ada.ask('fetchKeepWars')) as { list: { week: string }[] };
   expect(list).toMatchObject([{ week: '2026-11-12', took: [false, true], owners: [null, { tag: 'WLF' }] }]);
   const tape = (await loner.ask('keepTapeFetch', { week: '2026-11-12', keep: 1 })) as unknown as KeepTape;

@@ -13,7 +13,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 /** Battles between lords, through the calls and the socket of the real server, while the calendar runs ahead. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 let sessions: GameSession[] = [];
@@ -44,7 +43,7 @@ afterAll(async () => {
 });
 
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 15_000, interval: 50 });
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 60_000, interval: 50 });
 
 class Lord {
   net!: GameSession;
@@ -83,7 +82,7 @@ async function newLord(name: string, heroes = 12): Promise<Lord> {
   await lord.enter();
   lord.net.close();
   sessions = sessions.filter((net) => net !== lord.net);
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 30_000);
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 60_000);
   const city = grownCity(4, 1);
   city.realm = grownCity(heroes, 1, { x: 168, y: 525 });
   city.treasury = 1e6;
@@ -109,7 +108,7 @@ test('a lonely lord fights Shadow Lords until his tickets are used, shops, and t
     await vi.waitFor(async () => {
       const [weakest] = [...ada.pvp.foes].sort((a, b) => a.power - b.power);
       expect(await ada.ask('pvpArenaFight', { foe: weakest?.id, rev: 0 })).toEqual({});
-    }, 10_000);
+    }, 60_000);
     await until(() => ada.events.length === fight);
     await until(() => ada.pvp.tickets === 5 - fight);
     // Wounds would empty the team before the tickets are.

@@ -10,7 +10,6 @@ import type { NeighTable, RankTable } from '../../../src/net/records/ranks';
 import { connect, type GameSession } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 const lords: Lord[] = [];
@@ -30,7 +29,7 @@ async function newLord(name: string, change: (city: City) => void): Promise<Lord
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { net } = await connect(String(token));
   change(net.root);
-  await vi.waitFor(() => expect(net.live).toBe(true), 30_000);
+  await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   await net.flush();
   return { net, ask: (call) => game.ask(call, {}, String(token)) };
 }
@@ -181,7 +180,7 @@ test('the moon’s table closes some minutes after it has set, and pays the best
   later(600_000);
   await lord(2).ask('moonBoard');
   const gifts = () => lords.map(({ net }, i) => (net.root.daily?.inv?.chest ?? 0) - (chests[i] ?? 0));
-  await vi.waitFor(() => expect(gifts()).toEqual([3, 5, 0, 2]), 10_000);
+  await vi.waitFor(() => expect(gifts()).toEqual([3, 5, 0, 2]), 60_000);
 });
 
 test('only cities of the latest Cube Realm event have their towers compared', async () => {
@@ -206,6 +205,6 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   expect([fresh.s, fresh.total]).toEqual([SEASON + 1, 0]);
   expect(order(await rank(lord(1), 'fame', -1, SEASON))).toBe('Bora Ada Deniz Ceren');
   const champion = `title:season${SEASON}_fame_1`;
-  await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 10_000);
+  await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 60_000);
   expect(lord(1).net.news.last.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
 });

@@ -1,7 +1,8 @@
 import { availableParallelism } from 'node:os';
-import { Worker } from 'node:worker_threads';
+import type { Worker } from 'node:worker_threads';
 import type { Lang } from '../../../src/core/language';
 import { MINUTE_MS } from '../../../src/core/spans';
+import { startThread } from '../../threads';
 import { Stopped } from '../faults';
 import type { Job, JobAnswer } from './jobs';
 
@@ -14,9 +15,7 @@ const HEADSTART_MS = 1000;
 /** Another thread starts when work has waited for so long, one at a time: loading the rules is work, too. */
 const QUEUE_MS = 200;
 
-const THREAD = new URL('./thread.ts', import.meta.url).href;
-/** A thread doesn't inherit the loader that reads TypeScript. */
-const START = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(THREAD)}); })`;
+const THREAD = new URL('./thread.ts', import.meta.url);
 
 interface Task {
   /** Made only when a thread is free for it, so that it is about what is newest then; null when nothing is left to do. */
@@ -41,7 +40,7 @@ class RulesThreads {
   }
 
   #start(): void {
-    const worker = new Worker(START, { eval: true, workerData: { lang: this.lang } });
+    const worker = startThread(THREAD, { lang: this.lang });
     this.#threads.set(worker, 'loading');
     worker.on('message', ({ answer, fault }: { answer?: unknown; fault?: string }) => {
       const task = this.#threads.get(worker);

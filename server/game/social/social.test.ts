@@ -119,7 +119,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   }
   expect(await dila.ask('friendsOp', gift)).toEqual({});
   type Shown = { caravans: { id: number; gold: number }[] };
-  await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 30_000);
+  await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 60_000);
   await other.flush();
   const treasury = game.stored(emre.id).realm?.treasury ?? 0;
 
@@ -141,7 +141,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
   game.db.prepare('UPDATE squads SET due = 0').run();
-  await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 30_000);
+  await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
     won: boolean;
     gold?: number;

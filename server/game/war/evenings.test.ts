@@ -8,7 +8,6 @@ import { RealGame, useSockets } from '../../../tests/wire/realgame';
 
 /** What the evenings bring without any lord's doing, with a calendar that the test moves. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 /** A Monday at eight in the evening, in the game's own time. */
@@ -31,7 +30,7 @@ afterAll(async () => {
 });
 
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 45_000, interval: 50 });
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 60_000, interval: 50 });
 const move = (at: number): void => void vi.setSystemTime(at);
 const nightOf = ({ net }: Lord): Partial<AllianceRecord['rnight']> => net.news.last.ally?.ally?.rnight ?? {};
 

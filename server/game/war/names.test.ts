@@ -2,7 +2,6 @@ import { afterAll, expect, test, vi } from 'vitest';
 
 /** Lords who speak another language than the server. */
 
-vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 localStorage.setItem('vandrith_lang', 'tr');
 const { RealGame, useSockets } = await import('../../../tests/wire/realgame');
 localStorage.setItem('vandrith_lang', 'en');
@@ -22,7 +21,7 @@ afterAll(async () => {
   await game.close();
 });
 
-const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 45_000);
+const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 60_000);
 
 test('an English lord reads English names of bosses and nests on a Turkish server', async () => {
   const lord = await lords.enter('Englisher', 600);

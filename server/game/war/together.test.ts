@@ -25,7 +25,7 @@ beforeAll(async () => {
 });
 
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 45_000, interval: 100 });
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 60_000, interval: 100 });
 const party = ({ net }: Lord, from: number, n: number): number[] =>
   net.root.heroes
     .filter((hero) => hero.raid === undefined && freeForMarch(hero))

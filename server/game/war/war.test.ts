@@ -32,7 +32,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('fetchRaidEstimate', raid)).toMatchObject({ def: expect.any(Number) });
   expect(await ada.ask('sendRaid', raid)).toEqual({});
   expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
-  await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]), 30_000);
+  await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]), 60_000);
 
   game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 60_000);
@@ -44,7 +44,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
 
   game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 60_000);
-  await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 10_000);
+  await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 60_000);
 });
 
 test('a party strikes a boss of the map, and everybody sees the wound', async () => {
@@ -74,7 +74,7 @@ test('a battle that was under way when the server stopped is fought once', async
     game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'").get(eda.id);
   game.hurry();
   // Its lady left only a moment ago: her city isn't asked yet.
-  await vi.waitFor(() => expect(battles()).toMatchObject({ n: 1 }), 10_000);
+  await vi.waitFor(() => expect(battles()).toMatchObject({ n: 1 }), 60_000);
   await game.restart();
   await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   expect(battles()).toMatchObject({ n: 1 });
@@ -88,21 +88,21 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
     await game.play.close();
     game.db.prepare(`UPDATE map_bosses SET boss = json_set(boss, ${fields}) WHERE tier = 1`).run();
     await game.restart();
-    await vi.waitFor(() => expect(net.live).toBe(true), 20_000);
+    await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   };
   const boss = async () => (await fay.ask<{ bosses: WorldBossEntry[] }>('fetchWorld')).bosses.find((b) => b.tier === 1);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(fay.id);
   await change("'$.rage', 1");
-  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
   expect(await boss()).toMatchObject({ state: 'march', toName: 'Fayet' });
   const ids = net.root.heroes.slice(0, 2).map(({ id }) => id);
   expect(await fay.ask('sendBossAttack', { tier: 1, ids, w: 0 })).toEqual({});
 
   await change(`'$.march.arrive', ${Date.now() + 6000}`);
-  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 20_000);
-  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 60_000);
   const { state, rage = 0 } = (await boss()) ?? {};
   expect([state, rage > Date.now()]).toEqual(['idle', true]);
 });

@@ -5,7 +5,7 @@ import { paintDetailLayer } from './detailtex';
 
 afterEach(() => setDetailUltra(false));
 
-it('every layer is neutral on average and the same on every run', { timeout: 20_000 }, () => {
+it('every layer is neutral on average and the same on every run', () => {
   const size = 256 * 256 * 4;
   for (let layer = 0; layer < 17; layer++) {
     const pixels = new Uint8Array(size);

@@ -5,7 +5,7 @@ import { peakOf, soundRandom } from './made/dsp';
 import { loudness } from './made/loudness';
 import { renderCue } from './render';
 
-test('every cue is as loud as its recipe says, without tearing or clicking', { timeout: 60_000 }, () => {
+test('every cue is as loud as its recipe says, without tearing or clicking', () => {
   const faults = CUE_NAMES.filter((name) => {
     const sound = renderCue(name, soundRandom(5));
     const ends = Math.max(Math.abs(sound[0] ?? 1), Math.abs(sound.at(-1) ?? 1));
@@ -14,7 +14,7 @@ test('every cue is as loud as its recipe says, without tearing or clicking', { t
   expect(faults).toEqual([]);
 });
 
-test('the air of a land repeats without a seam', { timeout: 60_000 }, () => {
+test('the air of a land repeats without a seam', () => {
   const seams = BED_NAMES.filter((name) => {
     const loop = renderBed(name, soundRandom(5));
     let usual = 0;

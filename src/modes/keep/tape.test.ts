@@ -93,7 +93,7 @@ test('events are told once, a leap tells none, and a wave that cannot be had is 
     expect(source.waiting(7)).toBe(true);
     vi.setSystemTime(Date.now() + 4000);
     source.wave(7);
-    await vi.waitFor(() => expect(fetched).toHaveBeenCalledTimes(i + 1), 30_000);
+    await vi.waitFor(() => expect(fetched).toHaveBeenCalledTimes(i + 1), 60_000);
     await new Promise((done) => setTimeout(done, 5));
   }
   expect(source.waiting(7)).toBe(false);

@@ -7,7 +7,7 @@ import { SOUNDS, variantSeed } from './registry';
 const bake = (id: SoundId, variant = 0): Samples | undefined =>
   SOUNDS[id]?.render(soundRandom(variantSeed(id, 1, variant)));
 
-test('every sound is heard, none tears or clicks', { timeout: 60_000 }, () => {
+test('every sound is heard, none tears or clicks', () => {
   const faults = SOUND_IDS.filter((id) => {
     const sound = bake(id);
     if (!sound) return true;

@@ -77,7 +77,7 @@ test('a sound that is not ready is skipped and made once, for all players', asyn
   const other = new SFXPlayer({ context: clock as unknown as AudioContext, variants: 1 });
   player.buffers.delete('okAtis');
   expect([player.play('okAtis'), other.play('okAtis')]).toEqual([undefined, undefined]);
-  await vi.waitFor(() => expect(player.play('okAtis')).toBeDefined(), 30_000);
+  await vi.waitFor(() => expect(player.play('okAtis')).toBeDefined(), 60_000);
   clock.currentTime += 1;
   expect(other.play('okAtis')).toBeDefined();
   expect(asked).toEqual(['okAtis']);

@@ -28,7 +28,7 @@ function whims(su: CourtSetup, rnd: () => number, t: number): CourtEvent[] {
   return all.filter(() => rnd() < 0.4);
 }
 
-test('three hundred sieges end again as they were fought, and every one of them ends', { timeout: 300_000 }, () => {
+test('three hundred sieges end again as they were fought, and every one of them ends', () => {
   const ends = new Map<string, number>();
   for (let seed = 1; seed <= 300; seed++) {
     const su = randomSetup(seed);

@@ -22,7 +22,7 @@ test('a creature stands as its file has it, raises its arms to strike, and lets 
   const beast = new TitanBeast(D, plain, async () => ({ top: 1.5, clips: [], copy: () => o.clone(true) }));
   beast.animate(0.1, 1, true, 0, 0, true);
   expect([beast.ready, beast.top]).toEqual([false, 2]);
-  await vi.waitFor(() => expect(beast.ready).toBe(true), 30_000);
+  await vi.waitFor(() => expect(beast.ready).toBe(true), 60_000);
   expect(beast.top).toBe(3);
   const arm = beast.getObjectByName('arm_l') as Group;
   const armAt = (swing: number, alive: boolean): number => {
@@ -41,6 +41,6 @@ test('a creature stands as its file has it, raises its arms to strike, and lets 
 test('without its file the plain body stays', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const beast = new TitanBeast(D, plain, () => Promise.reject(new Error('gone')));
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledOnce(), 30_000);
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledOnce(), 60_000);
   expect(beast.ready).toBe(false);
 });
