@@ -20,6 +20,7 @@ import type { ZoneEffects } from '../art/combat/zones';
 import { InstanceBatcher } from '../art/drawing/batcher';
 import { DecoCuller } from '../art/drawing/culler';
 import { askForms, askIndexForms } from '../art/drawing/forms';
+import { Groves } from '../art/drawing/grove';
 import type { PostPipeline } from '../art/drawing/post';
 import { QuietScene } from '../art/drawing/quietscene';
 import { makeRenderer, switchOn } from '../art/drawing/renderer';
@@ -54,6 +55,7 @@ import { hangEffects, hangGates, hangGrown, hangLabels, Places, prepare } from '
 import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
 import { People } from './heroes/heroes';
+import { rankHeroes } from './heroes/heroranks';
 import { bindInput } from './input';
 import type { RealmIsle } from './isle/isle';
 import { Speech } from './labels/barks';
@@ -221,10 +223,15 @@ export class CityView {
     if (this.realm) this.cam.yaw = REALM_YAW;
 
     this.renderer = makeRenderer(canvas);
-    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askIndexForms) : null;
+    this.batch = switchOn('vd_batch')
+      ? new InstanceBatcher(this.scene, [this.lambert, this.slotMat, this.glowMat], askIndexForms)
+      : null;
     const { tints } = this.beasts.monLook;
-    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askIndexForms, true)) : [];
-    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms) : null;
+    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, [tint], askIndexForms, true)) : [];
+    const groves = this.renderer.extensions.has('WEBGL_multi_draw')
+      ? new Groves(this.scene, this.lambert, askIndexForms)
+      : null;
+    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms, groves) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);
       this.scene.onBeforeRender = () => this.syncBatch();
@@ -414,6 +421,7 @@ export class CityView {
       for (const { mesh } of this.beasts.mons.values()) this.batchRoots.push(mesh);
       for (const herd of this.herds) herd.update(this.batchRoots);
     }
+    rankHeroes(this);
     if (!this.decoCull) return;
     const { shadowMap } = this.renderer;
     const sun = this.sun.castShadow && shadowMap.enabled ? this.sun : null;

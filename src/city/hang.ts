@@ -171,7 +171,9 @@ export function hangGates(view: CityView): void {
     labels.passLabel = makeLabel(view, 'lbl zone');
   });
   if (view.realm) {
-    places.tzg = new (neededParts().DungeonGates)(view.lambert, touch || view.fxLow);
+    places.tzg = new (neededParts().DungeonGates)(view.lambert, touch || view.fxLow, (mesh) =>
+      view.decoCull?.add(mesh),
+    );
     labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
     labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }

@@ -1,4 +1,4 @@
-import { type BufferGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
 import {
   bazaarStall,
   bossArenaGeometry,
@@ -26,6 +26,7 @@ import { CityStoneView } from './buildings/citystone';
 import { buildWall } from './buildings/wall';
 import type { CityView } from './city';
 import { buildBorders } from './ground/borders';
+import { singleDeco } from './ground/deco';
 import { buildScatter } from './ground/scatter';
 import { buildCurbs, buildLamps } from './ground/street';
 import { beltRings, lockMarker, outlineRing } from './ground/zonemarks';
@@ -35,13 +36,10 @@ import { makeLabel } from './labels/labelkit';
 
 const LOCK_HEIGHT = 3;
 
-/** A shape that looks to the city's centre. */
-function stand(view: CityView, geometry: BufferGeometry, [x, z]: Point, turn = Math.atan2(z, -x)): Mesh {
-  const mesh = new Mesh(geometry, view.lambert);
+/** Looks to the city's centre if it isn't turned elsewhere. */
+function stand(mesh: Mesh, [x, z]: Point, turn = Math.atan2(z, -x)): Mesh {
   mesh.position.set(x, 0, z);
   mesh.rotation.y = turn;
-  mesh.castShadow = mesh.receiveShadow = true;
-  view.scene.add(mesh);
   return mesh;
 }
 
@@ -60,9 +58,9 @@ function buildPlots(view: CityView): void {
 }
 
 function buildProps(view: CityView): void {
-  if (!view.realm) stand(view, bossArenaGeometry(), WORLD_BOSS_SPOT);
-  stand(view, marketStall(), polarPoint(7.6, 22));
-  stand(view, noticeBoard(), polarPoint(7.6, 278));
+  if (!view.realm) stand(singleDeco(view, bossArenaGeometry()), WORLD_BOSS_SPOT);
+  stand(singleDeco(view, marketStall()), polarPoint(7.6, 22));
+  stand(singleDeco(view, noticeBoard()), polarPoint(7.6, 278));
   if (view.realm) view.town.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
 }
 
@@ -71,7 +69,8 @@ function buildBazaar(view: CityView): void {
   group.userData.pick = { kind: 'bazaar', id: 0 };
   const [frame, cloth] = [bazaarStall(), stallAwning()];
   view.town.stalls = BAZAAR_STALLS.map(({ r, a }) => {
-    const stall = stand(view, frame, polarPoint(r, a));
+    const stall = stand(new Mesh(frame, view.lambert), polarPoint(r, a));
+    stall.castShadow = stall.receiveShadow = true;
     const mat = withDetail(new MeshLambertMaterial({ vertexColors: true }));
     const awning = new Mesh(cloth, mat);
     awning.position.copy(stall.position);
@@ -91,7 +90,7 @@ function buildRuins(view: CityView): void {
     if (zone.deco !== 'ruins') continue;
     for (const side of zone.belt === undefined ? [0] : [0.12, 0.47, -0.4]) {
       const [x, z] = sectorPoint(zone, 0.78, side);
-      stand(view, ruinWalls(), [x + 4, z - 3], 0.4 + 3 * side).scale.setScalar(0.85);
+      stand(singleDeco(view, ruinWalls()), [x + 4, z - 3], 0.4 + 3 * side).scale.setScalar(0.85);
     }
   }
 }

@@ -79,7 +79,11 @@ function goDark(): void {
   Object.assign(context, {
     getExtension(this: WebGL2RenderingContext, name: string): unknown {
       const found = getExtension.call(this, name);
-      const nothing = { multiDrawArraysWEBGL: () => {}, multiDrawElementsWEBGL: () => {} };
+      const nothing = {
+        multiDrawArraysWEBGL: () => {},
+        multiDrawElementsWEBGL: () => {},
+        multiDrawElementsInstancedWEBGL: () => {},
+      };
       return found && name === 'WEBGL_multi_draw' ? Object.assign(found, nothing) : found;
     },
   });

@@ -12,10 +12,10 @@ export function countDrawn(): Drawn {
     drawn.calls += 1;
     drawn.triangles += (corners / 3) * copies;
   };
-  const countAll = (list: Iterable<number>, length: number): void => {
-    let corners = 0;
-    for (const some of [...list].slice(0, length)) corners += some;
-    count(corners);
+  const countAll = (list: Iterable<number>, length: number, copies?: Iterable<number>): void => {
+    const times = copies && [...copies];
+    const corners = [...list].slice(0, length).map((some, i) => some * (times?.[i] ?? 1));
+    count(corners.reduce((sum, some) => sum + some, 0));
   };
   const gl = WebGL2RenderingContext.prototype;
   gl.drawElements = (_mode, corners) => count(corners);
@@ -26,6 +26,8 @@ export function countDrawn(): Drawn {
   const many: Partial<WEBGL_multi_draw> = {
     multiDrawArraysWEBGL: (_mode, _firsts, _at, counts, _from, length) => countAll(counts, length),
     multiDrawElementsWEBGL: (_mode, counts, _from, _type, _offsets, _at, length) => countAll(counts, length),
+    multiDrawElementsInstancedWEBGL: (_mode, counts, _from, _type, _offsets, _at, copies, _first, length) =>
+      countAll(counts, length, copies),
   };
   Object.assign(gl, {
     getExtension(this: WebGL2RenderingContext, name: string): unknown {

@@ -77,7 +77,7 @@ export const cornerCount = (geometry: BufferGeometry): number => geometry.index?
 const withIndex = new WeakMap<BufferGeometry, BufferGeometry>();
 
 /** In a batch every shape has an index, so that its lighter forms need no vertices of their own. */
-function indexed(geometry: BufferGeometry): BufferGeometry {
+export function indexed(geometry: BufferGeometry): BufferGeometry {
   if (geometry.index) return geometry;
   const count = vertexCount(geometry);
   const known = withIndex.get(geometry);

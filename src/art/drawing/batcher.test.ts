@@ -23,7 +23,7 @@ function stage(...geometries: BufferGeometry[]) {
   const meshes = geometries.map((geometry) => new Mesh(geometry, material));
   root.add(...meshes);
   scene.add(root);
-  const batch = new InstanceBatcher(scene, material);
+  const batch = new InstanceBatcher(scene, [material]);
   const pass = (times = 1): void => {
     for (let i = 0; i < times; i++) {
       scene.updateMatrixWorld();
@@ -98,7 +98,7 @@ test('a herd is drawn together however long it walks', () => {
   const scene = new Scene();
   const herd = [new Mesh(box, material), new Mesh(box, material)];
   scene.add(...herd);
-  const batch = new InstanceBatcher(scene, material, null, true);
+  const batch = new InstanceBatcher(scene, [material], null, true);
   for (let i = 0; i < 200; i++) {
     for (const one of herd) one.position.x += 0.1;
     scene.updateMatrixWorld();
@@ -122,7 +122,7 @@ test('an edited geometry is taken again as long as it fits', () => {
 function lightened(...segments: readonly number[]) {
   const scene = new Scene();
   const meshes = segments.map((count) => new Mesh(boxOf(count).toNonIndexed(), material));
-  const batch = new InstanceBatcher(scene, material, (_shape, take) => {
+  const batch = new InstanceBatcher(scene, [material], (_shape, take) => {
     take([8, 7, 6, 5, 4, 3, 2, 1].map((count) => new BufferGeometry().setIndex(Array(36 * count ** 2).fill(7))));
   });
   const show = (...shown: readonly Mesh[]): void => {

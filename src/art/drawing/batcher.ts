@@ -41,8 +41,8 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
 }
 
 /** Meshes of one key are drawn by one batch. */
-const keyOf = ({ castShadow, receiveShadow, geometry }: Mesh, restless: boolean): string =>
-  `${[castShadow, receiveShadow, restless].map(Number).join('')}${geometrySignature(geometry)}`;
+const keyOf = ({ castShadow, receiveShadow, geometry, material }: Mesh, restless: boolean): string =>
+  `${[castShadow, receiveShadow, restless].map(Number).join('')}${(material as Material).id}${geometrySignature(geometry)}`;
 
 export class InstanceBatcher {
   private readonly batches = new Map<string, ShapeBatch>();
@@ -57,7 +57,8 @@ export class InstanceBatcher {
 
   constructor(
     private readonly scene: Scene,
-    private readonly material: Material,
+    /** Of what it takes over. */
+    private readonly materials: readonly Material[],
     /** Makes lighter forms; without it everything is drawn as it is. */
     private readonly ask: typeof askIndexForms | null = null,
     /** Whether what it draws walks about all the time. */
@@ -94,7 +95,7 @@ export class InstanceBatcher {
   }
 
   private eligible(mesh: Mesh, item: BatchItem | undefined): boolean {
-    if (mesh.material !== this.material || this.refused.has(mesh)) return false;
+    if (!this.materials.includes(mesh.material as Material) || this.refused.has(mesh)) return false;
     if ('isInstancedMesh' in mesh || 'isSkinnedMesh' in mesh || 'isBatchedMesh' in mesh) return false;
     const mask = mesh.layers.mask;
     if (mask !== DEFAULT_MASK && !(item && mask === HIDDEN_MASK)) return false;
@@ -108,9 +109,14 @@ export class InstanceBatcher {
       return;
     }
     if (item) {
-      const { castShadow, receiveShadow } = item.batch.mesh;
+      const { castShadow, receiveShadow, material } = item.batch.mesh;
       const other = mesh.geometry !== item.geo && geometrySignature(mesh.geometry) !== geometrySignature(item.geo);
-      if (mesh.castShadow !== castShadow || mesh.receiveShadow !== receiveShadow || other) {
+      if (
+        mesh.material !== material ||
+        mesh.castShadow !== castShadow ||
+        mesh.receiveShadow !== receiveShadow ||
+        other
+      ) {
         this.drop(item);
         item = undefined;
       }
@@ -172,8 +178,8 @@ export class InstanceBatcher {
     this.fresh.clear();
   }
 
-  private open(key: string, { castShadow, receiveShadow }: Mesh, room: Room): ShapeBatch {
-    const batch = new ShapeBatch(this.material, room, this.ask);
+  private open(key: string, { castShadow, receiveShadow, material }: Mesh, room: Room): ShapeBatch {
+    const batch = new ShapeBatch(material as Material, room, this.ask);
     Object.assign(batch.mesh, { castShadow, receiveShadow });
     this.scene.add(batch.mesh);
     this.batches.set(key, batch);

@@ -14,6 +14,7 @@ import {
 } from 'three';
 import { ease } from '../../core/math';
 import { type askForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
+import type { Groves } from './grove';
 import { FormLadder } from './ladder';
 import { HIDDEN_MASK } from './variants';
 
@@ -93,6 +94,21 @@ function upload(attribute: InstancedBufferAttribute, length: number): void {
   attribute.needsUpdate = true;
 }
 
+type Look = Pick<InstancedMesh, 'material' | 'castShadow' | 'receiveShadow' | 'renderOrder'>;
+
+function takeLook(to: Look, { material, castShadow, receiveShadow, renderOrder }: Look): void {
+  to.material = material;
+  to.castShadow = castShadow;
+  to.receiveShadow = receiveShadow;
+  to.renderOrder = renderOrder;
+}
+
+const looksLike = (a: Look, b: Look): boolean =>
+  a.material === b.material &&
+  a.castShadow === b.castShadow &&
+  a.receiveShadow === b.receiveShadow &&
+  a.renderOrder === b.renderOrder;
+
 /** Whether the object hangs in the scene, and whether it and all above it are shown. */
 function visibleInScene(object: Object3D, scene: Scene): boolean | null {
   let visible = true;
@@ -122,6 +138,8 @@ export class DecoCuller {
     private readonly scene: Scene,
     /** Makes lighter forms; without it everything is drawn as it is. */
     private readonly ask: typeof askForms | null = null,
+    /** Draw what they can in few calls; the others are drawn shape by shape. */
+    private readonly groves: Groves | null = null,
     /** Metres along a tile's side. */
     private readonly tile = CULL_TILE,
   ) {}
@@ -150,6 +168,7 @@ export class DecoCuller {
       grows,
     };
     this.list.push(entry);
+    if (this.groves?.suits(src)) return;
     const lighten = (forms: LightForms): void => {
       entry.ladder?.geometry.dispose();
       entry.ladder = new FormLadder(src.geometry, forms);
@@ -168,6 +187,7 @@ export class DecoCuller {
       const entry = this.list[i];
       if (entry && !this.visit(entry, moved, sun !== null)) this.list.splice(i, 1);
     }
+    this.groves?.lay();
   }
 
   private look(camera: Camera, sun: DirectionalLight | null, shadowsDue: boolean): boolean {
@@ -205,15 +225,9 @@ export class DecoCuller {
       }
       return ++entry.age <= CULL_WAIT;
     }
-    const outgrown =
-      entry.dst &&
-      (entry.dst.instanceMatrix.count < src.instanceMatrix.count || (src.instanceColor && !entry.dst.instanceColor));
-    if (entry.dst && outgrown) this.release(entry, entry.dst);
+    if (entry.dst && this.outgrown(src, entry.dst)) this.release(entry, entry.dst);
     const dst = entry.dst ?? this.takeOver(entry);
-    dst.material = src.material;
-    dst.castShadow = src.castShadow;
-    dst.receiveShadow = src.receiveShadow;
-    dst.renderOrder = src.renderOrder;
+    takeLook(dst, src);
     if (!visible) {
       dst.visible = false;
       entry.dirty = true;
@@ -242,6 +256,12 @@ export class DecoCuller {
       .setPosition(spot.setFromMatrixPosition(entry.world).setY(entry.world.elements[13] - deep));
   }
 
+  private outgrown(src: InstancedMesh, dst: InstancedMesh): boolean {
+    if (dst.instanceMatrix.count < src.instanceMatrix.count || (src.instanceColor && !dst.instanceColor)) return true;
+    // A grove has one look for all.
+    return !dst.parent && !looksLike(dst, src);
+  }
+
   private takeOver(entry: CullEntry): InstancedMesh {
     const { src } = entry;
     const slots = src.instanceMatrix.count;
@@ -252,6 +272,7 @@ export class DecoCuller {
     };
     // Its shadow sways with it.
     if (src.customDepthMaterial) dst.customDepthMaterial = src.customDepthMaterial;
+    takeLook(dst, src);
     dst.onBeforeShadow = () => entry.ladder?.show(shadowOf(entry.form));
     dst.instanceMatrix.setUsage(DynamicDrawUsage);
     if (src.instanceColor) {
@@ -262,17 +283,19 @@ export class DecoCuller {
     dst.matrixAutoUpdate = dst.matrixWorldAutoUpdate = false;
     dst.userData.noBatch = true;
     dst.name = src.name;
-    this.scene.add(dst);
     entry.mask0 = src.layers.mask;
     src.layers.mask = HIDDEN_MASK;
     entry.dst = dst;
+    if (this.groves?.suits(src)) this.groves.take(entry, dst);
+    else this.scene.add(dst);
     entry.ver = -1;
     entry.count = -1;
     return dst;
   }
 
   private release(entry: CullEntry, dst: InstancedMesh): void {
-    dst.removeFromParent();
+    if (dst.parent) dst.removeFromParent();
+    else this.groves?.drop(dst);
     dst.dispose();
     if (entry.src.layers.mask === HIDDEN_MASK) entry.src.layers.mask = entry.mask0;
     entry.dst = null;

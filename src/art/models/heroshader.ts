@@ -27,16 +27,20 @@ uniform float uSwayA;
 const VERTEX_BODY = /* glsl */ `
 vSurf = surf;
 if ( sway != 0.0 && uSwayA > 0.0 ) {
-  float lx = length( modelMatrix[ 0 ].xyz );
-  float yaw = ( modelMatrix[ 0 ].x + 0.75 * modelMatrix[ 0 ].z ) / lx;
-  float pos = 0.71 * modelMatrix[ 3 ].x + 1.13 * modelMatrix[ 3 ].z;
+  mat4 figure = modelMatrix;
+  #ifdef USE_BATCHING
+    figure *= batchingMatrix;
+  #endif
+  float lx = length( figure[ 0 ].xyz );
+  float yaw = ( figure[ 0 ].x + 0.75 * figure[ 0 ].z ) / lx;
+  float pos = 0.71 * figure[ 3 ].x + 1.13 * figure[ 3 ].z;
   if ( sway > 5.0 ) {
     float b = abs( fract( 0.23 * uSwayT + 0.31 * yaw + 0.004 * pos ) - 0.5 );
     transformed.y -= ( sway - 10.0 ) * 0.9 * ( 1.0 - smoothstep( 0.008, 0.024, b ) );
   } else {
     float seed = yaw + 0.1 * pos;
-    float stride = clamp( ( length( modelMatrix[ 2 ].xyz ) / lx - 1.0 ) * ${(1 / STRIDE_SCALE_STEP).toFixed(1)}, 0.0, 1.0 );
-    float squash = clamp( ( length( modelMatrix[ 1 ].xyz ) / lx - 1.0 ) * 16.7, -1.0, 1.0 );
+    float stride = clamp( ( length( figure[ 2 ].xyz ) / lx - 1.0 ) * ${(1 / STRIDE_SCALE_STEP).toFixed(1)}, 0.0, 1.0 );
+    float squash = clamp( ( length( figure[ 1 ].xyz ) / lx - 1.0 ) * 16.7, -1.0, 1.0 );
     float phase = uSwayT + seed - 1.6 * transformed.y;
     vec3 shift = vec3(
       sin( 1.7 * phase ) + 0.35 * sin( 3.1 * phase + 1.3 ),

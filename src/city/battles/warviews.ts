@@ -1,5 +1,6 @@
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
+import { formRanks } from '../heroes/heroranks';
 import type { LairScene } from '../types';
 
 /** Battle grounds of their own: they load with the first fight that takes place on one. */
@@ -36,6 +37,7 @@ export function* raiseWarView(view: CityView, tier: number, place: string): Gene
     (id, kind, extra) => makeFighter(view, id, kind, extra),
     (amount) => view.rock(amount),
     place,
+    (scene) => formRanks(view, scene, view.lambert),
   );
   lairs.set(key, made);
   yield* made.warm();

@@ -1,5 +1,6 @@
 import {
   BoxGeometry,
+  type BufferGeometry,
   Color,
   DoubleSide,
   Group,
@@ -199,34 +200,42 @@ function dryLand(city: City): RoadTest {
   return (x, z) => rimEdgeDist(rim, x, z) > CLIFF_GAP && !wet(x, z);
 }
 
-function pavingMesh(path: readonly Point[], d: number, dry: RoadTest, lambert: Material): InstancedMesh {
+interface Paved extends Stone {
+  readonly light: number;
+}
+
+function pavingOf(path: readonly Point[], d: number, dry: RoadTest): Paved[] {
   let state = 913 + 7919 * d;
   const draw = (): number => {
     state = (Math.imul(1_664_525, state) + 1_013_904_223) >>> 0;
     return state / 2 ** 32;
   };
   const stones = pave(path, draw).filter(({ x, z }) => dry(x, z));
+  return stones.map((stone) => ({ ...stone, light: 0.42 + 0.16 * draw() }));
+}
+
+function pavingMesh(stones: readonly Paved[], lambert: Material): InstancedMesh {
   const mesh = new InstancedMesh(coloredMesh(boxPrim(1, 0.1, 1), 0x8a9098), lambert, stones.length);
-  for (const [k, { x, z, turn, long, wide }] of stones.entries()) {
+  for (const [k, { x, z, turn, long, wide, light }] of stones.entries()) {
     seat.position.set(x, 0.03, z);
     seat.rotation.set(0, turn, 0);
     seat.scale.set(long, 1, wide);
     seat.updateMatrix();
     mesh.setMatrixAt(k, seat.matrix);
-    mesh.setColorAt(k, tone.setHSL(0.58, 0.06, 0.42 + 0.16 * draw()));
+    mesh.setColorAt(k, tone.setHSL(0.58, 0.06, light));
   }
   mesh.receiveShadow = true;
   return mesh;
 }
 
-function lampMeshes(
-  path: readonly Point[],
-  main: boolean,
-  dry: RoadTest,
-  lambert: Material,
-  glow: Material,
-): InstancedMesh[] {
-  const spots: { x: number; z: number; along: number }[] = [];
+interface LampSpot {
+  readonly x: number;
+  readonly z: number;
+  readonly along: number;
+}
+
+function lampSpots(path: readonly Point[], main: boolean, dry: RoadTest): LampSpot[] {
+  const spots: LampSpot[] = [];
   for (let k = main ? 6 : 2, side = 1; k + 2 < path.length; k += LAMP_EVERY, side = -side) {
     const [x, z] = path[k] ?? [0, 0];
     const [nx, nz] = path[k + 1] ?? [x, z];
@@ -234,19 +243,20 @@ function lampMeshes(
     const spot = { x: x - 2.4 * side * Math.sin(along), z: z + 2.4 * side * Math.cos(along), along };
     if (dry(spot.x, spot.z)) spots.push(spot);
   }
-  const posts = new InstancedMesh(lampPostGeometry(), lambert, spots.length);
-  const heads = new InstancedMesh(new BoxGeometry(0.32, 0.4, 0.32), glow, spots.length);
+  return spots;
+}
+
+/** Posts, or with an arm and a height what hangs on them. */
+function onPosts(geometry: BufferGeometry, look: Material, spots: readonly LampSpot[], arm = 0, y = 0): InstancedMesh {
+  const mesh = new InstancedMesh(geometry, look, spots.length);
   seat.scale.setScalar(1);
   for (const [k, { x, z, along }] of spots.entries()) {
     seat.rotation.set(0, -along, 0);
-    seat.position.set(x, 0, z);
+    seat.position.set(x + arm * Math.cos(along), y, z + arm * Math.sin(along));
     seat.updateMatrix();
-    posts.setMatrixAt(k, seat.matrix);
-    seat.position.set(x + 0.38 * Math.cos(along), 2.05, z + 0.38 * Math.sin(along));
-    seat.updateMatrix();
-    heads.setMatrixAt(k, seat.matrix);
+    mesh.setMatrixAt(k, seat.matrix);
   }
-  return [posts, heads];
+  return mesh;
 }
 
 // The gates
@@ -285,13 +295,16 @@ export class DungeonGates {
   constructor(
     private readonly lambert: Material,
     private readonly low: boolean,
+    /** Has only those drawn that are in view. */
+    private readonly spread: (mesh: InstancedMesh) => void = () => {},
   ) {}
 
   build(scene: Scene, city: City): void {
     if (this.built) return;
     this.built = true;
     const dry = dryLand(city);
-    for (const [d, dungeon] of DUNGEONS.entries()) this.buildGate(city, d, dungeon, dry);
+    for (const [d, dungeon] of DUNGEONS.entries()) this.buildGate(city, d, dungeon);
+    this.layRoads(dry);
     this.buildStone();
     if (!this.low) {
       this.light = new PointLight(0x9fe8b0, 0, 26, 1.6);
@@ -300,15 +313,13 @@ export class DungeonGates {
     scene.add(this.group);
   }
 
-  private buildGate(city: City, d: number, dungeon: Dungeon, dry: RoadTest): void {
+  private buildGate(city: City, d: number, dungeon: Dungeon): void {
     const { lambert, group } = this;
     const [x, z] = dungeonGatePoint(city, d);
     const out = Math.atan2(z, x);
     const gate = { d, x, z, portal: portalMaterial(dungeon.hue), lamp: new MeshBasicMaterial({ color: 0xd8f0a0 }) };
     const path = gateRoadPath(x, z, dungeon);
     this.gates.push({ ...gate, road: path, open: 0 });
-    const lamps = lampMeshes(path, dungeon.road === MAIN_ROAD, dry, lambert, gate.lamp);
-    group.add(pavingMesh(path, d, dry, lambert), ...lamps);
 
     const arch = new Mesh(gateArchGeometry(), lambert);
     arch.castShadow = arch.receiveShadow = true;
@@ -323,6 +334,22 @@ export class DungeonGates {
     place.add(arch, sheet);
     group.add(place);
     this.spreadMist(d, dungeon.hue, x, z, out);
+  }
+
+  /** The stones of all roads are one mesh, and so are the posts of their lamps. */
+  private layRoads(dry: RoadTest): void {
+    const { lambert, group, gates } = this;
+    const lamps = gates.map(({ d, road }) => lampSpots(road, DUNGEONS[d]?.road === MAIN_ROAD, dry));
+    const roads = [
+      pavingMesh(
+        gates.flatMap(({ d, road }) => pavingOf(road, d, dry)),
+        lambert,
+      ),
+      onPosts(lampPostGeometry(), lambert, lamps.flat()),
+    ];
+    const head = new BoxGeometry(0.32, 0.4, 0.32);
+    group.add(...roads, ...gates.map(({ lamp }, i) => onPosts(head, lamp, lamps[i] ?? [], 0.38, 2.05)));
+    for (const mesh of roads) this.spread(mesh);
   }
 
   private spreadMist(d: number, hue: number, x: number, z: number, out: number): void {

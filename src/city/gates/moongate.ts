@@ -4,8 +4,10 @@ import {
   DoubleSide,
   type Frustum,
   Group,
+  InstancedMesh,
   Mesh,
   MeshBasicMaterial,
+  Object3D,
   PlaneGeometry,
   Points,
   PointsMaterial,
@@ -45,8 +47,9 @@ const WING = [
 ] as const; // biome-ignore format: points
 
 interface Bat {
-  readonly group: Group;
-  readonly wings: readonly [Mesh, Mesh];
+  /** Where it is, and how its wings stand. */
+  readonly body: Object3D;
+  readonly wings: readonly [Object3D, Object3D];
   /** Radians, and radians a second. */
   a: number;
   readonly w: number;
@@ -67,7 +70,8 @@ interface Ember {
 const gatePoint = (zone: Zone, degrees: number): Point =>
   zone.belt === undefined ? zoneCentre(zone) : beltPoint(zone, BELT_DEPTH, degrees);
 
-function makeBats(random: () => number): Bat[] {
+/** All wings are drawn together, and so are all trunks. */
+function batMeshes(): readonly [wings: InstancedMesh, trunks: InstancedMesh] {
   const outline = new Shape();
   WING.forEach(([x, y], i) => {
     if (i) outline.lineTo(x, y);
@@ -76,17 +80,23 @@ function makeBats(random: () => number): Bat[] {
   const wing = new ShapeGeometry(outline).rotateX(Math.PI / 2);
   const trunk = new SphereGeometry(0.2, 6, 4).scale(1, 0.9, 2);
   const dark = new MeshBasicMaterial({ color: 0x1a0610, side: DoubleSide, fog: false });
+  const meshes = [new InstancedMesh(wing, dark, 2 * BATS), new InstancedMesh(trunk, dark, BATS)] as const;
+  for (const mesh of meshes) mesh.frustumCulled = false;
+  return meshes;
+}
+
+function makeBats(random: () => number): Bat[] {
   return Array.from({ length: BATS }, () => {
-    const group = new Group();
-    const wings = [new Mesh(wing, dark), new Mesh(wing, dark)] as const;
+    const body = new Object3D();
+    const wings = [new Object3D(), new Object3D()] as const;
     wings[1].scale.x = -1;
-    group.add(...wings, new Mesh(trunk, dark));
-    group.scale.setScalar(0.8 + 0.6 * random());
+    body.add(...wings);
+    body.scale.setScalar(0.8 + 0.6 * random());
     const a = 6.28 * random();
     const speed = 0.25 + 0.2 * random();
     const w = random() < 0.3 ? -speed : speed;
     const [rx, rz, y] = [15 + 10 * random(), 12 + 10 * random(), -6 + 14 * random()];
-    return { group, wings, a, w, rx, rz, y, ph: 6.28 * random() };
+    return { body, wings, a, w, rx, rz, y, ph: 6.28 * random() };
   });
 }
 
@@ -106,6 +116,7 @@ export class ValeGate {
   private readonly moonLook = bloodMoonShader();
   private readonly sphere = new Sphere(undefined, 90);
   private readonly flock = new Group();
+  private readonly batMeshes = batMeshes();
   private readonly bats: readonly Bat[];
   private readonly ember: readonly Ember[];
   private readonly embers: Points<BufferGeometry, PointsMaterial>;
@@ -124,7 +135,8 @@ export class ValeGate {
     moon.frustumCulled = false;
     moon.renderOrder = 5;
     this.bats = makeBats(random);
-    this.flock.add(...this.bats.map(({ group }) => group));
+    this.flock.add(...this.batMeshes);
+    this.placeBats();
     this.ember = makeEmbers(random);
     const places = new BufferAttribute(new Float32Array(3 * EMBERS), 3);
     this.embers = new Points(
@@ -224,15 +236,24 @@ export class ValeGate {
       if (ember.y > EMBER_TOP) ember.y = 0;
     }
     this.writeEmbers();
-    for (const bat of this.bats) {
-      const { group, wings, w, rx, rz, y, ph } = bat;
-      bat.a += w * dt;
-      group.position.set(rx * Math.cos(bat.a), y + 2.5 * Math.sin(2 * bat.a + ph), rz * Math.sin(bat.a));
-      group.rotation.y = -bat.a + (w < 0 ? Math.PI : 0);
+    for (const bat of this.bats) bat.a += bat.w * dt;
+    this.placeBats();
+  }
+
+  private placeBats(): void {
+    const [sails, trunks] = this.batMeshes;
+    this.bats.forEach(({ body, wings, a, w, rx, rz, y, ph }, i) => {
+      body.position.set(rx * Math.cos(a), y + 2.5 * Math.sin(2 * a + ph), rz * Math.sin(a));
+      body.rotation.y = -a + (w < 0 ? Math.PI : 0);
       const flap = 0.75 * Math.sin(11 * this.t + ph);
       wings[0].rotation.z = flap;
       wings[1].rotation.z = -flap;
-    }
+      body.updateMatrixWorld();
+      trunks.setMatrixAt(i, body.matrixWorld);
+      sails.setMatrixAt(2 * i, wings[0].matrixWorld);
+      sails.setMatrixAt(2 * i + 1, wings[1].matrixWorld);
+    });
+    sails.instanceMatrix.needsUpdate = trunks.instanceMatrix.needsUpdate = true;
   }
 
   private writeEmbers(): void {

@@ -1,4 +1,5 @@
-import { BufferGeometry, DoubleSide, Float32BufferAttribute, Group, Mesh, MeshBasicMaterial } from 'three';
+import { BufferGeometry, DoubleSide, Float32BufferAttribute, Mesh, MeshBasicMaterial } from 'three';
+import { joinParts } from '../../art/models/kit';
 import { PIT_FROM, PIT_TO, pitDepth, zoneHalfWidth, zoneLength } from '../../core/map/zonegeo';
 import { smoothstep } from '../../core/math';
 import type { Zone } from '../../core/tables/zones';
@@ -62,18 +63,17 @@ function sheet(zone: Zone, { alpha, sink }: PitHazeLayer, edge?: EdgeDistance): 
 }
 
 /** With `edge`, the metres to the end of the land, it ends there too. */
-export function lairPitDecal(zone: Zone, edge?: EdgeDistance): Group {
+export function lairPitDecal(zone: Zone, edge?: EdgeDistance): Mesh {
   const look = new MeshBasicMaterial({ vertexColors: true, transparent: true, depthWrite: false, side: DoubleSide });
   // A flat sheet has no far side that would have to be drawn before the near one.
   look.forceSinglePass = true;
   const middle = zone.near + (zoneLength(zone) * (PIT_FROM + PIT_TO + 0.4)) / 2;
-  const haze = new Group();
+  // From the ground up: the farthest from the eye comes first.
+  const haze = new Mesh(
+    joinParts(PIT_HAZE_LAYERS.map((layer) => sheet(zone, layer, edge).translate(0, layer.y, 0))),
+    look,
+  );
   haze.position.set(middle * zone.cos, 0, middle * zone.sin);
-  for (const layer of PIT_HAZE_LAYERS) {
-    const mesh = new Mesh(sheet(zone, layer, edge), look);
-    mesh.position.y = layer.y;
-    mesh.renderOrder = 1;
-    haze.add(mesh);
-  }
+  haze.renderOrder = 1;
   return haze;
 }

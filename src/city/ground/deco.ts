@@ -44,6 +44,13 @@ export function instancedDeco(
   return addDeco(view, decoMesh(view.lambert, geometry, items, castShadow));
 }
 
+/** One thing, drawn with all that stands around in numbers; it stays where it is put next. */
+export function singleDeco(view: CityView, geometry: BufferGeometry, castShadow = true): InstancedMesh {
+  const mesh = instancedDeco(view, geometry, [{ x: 0, z: 0, r: 0, s: 1 }], castShadow);
+  mesh.matrixAutoUpdate = true;
+  return mesh;
+}
+
 /** For runs of wall and beams: each piece is stretched along itself by its size. */
 export function instancedScaled(view: CityView, geometry: BufferGeometry, items: readonly DecoItem[]): InstancedMesh {
   return addDeco(

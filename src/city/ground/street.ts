@@ -4,7 +4,6 @@ import {
   Float32BufferAttribute,
   Group,
   InstancedMesh,
-  Mesh,
   MeshBasicMaterial,
   type Object3D,
   PlaneGeometry,
@@ -34,7 +33,7 @@ import { DEGREE } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
-import { instancedDeco } from './deco';
+import { instancedDeco, singleDeco } from './deco';
 import { DISTRICT_LAMPS, FOOTPATH } from './gardenplan';
 import { type CurbPiece, curbGeometry } from './groundgeo';
 import { glowSprite, LAMP_GLASS_Y, lampGlassGeometry, lampPostGeometry, lightPoolSprite } from './lamps';
@@ -124,13 +123,8 @@ export function curbPieces(realm: boolean): CurbPiece[] {
 }
 
 export function buildCurbs(view: CityView): void {
-  const mesh = new Mesh(
-    keptShape(`kerbs ${view.realm}`, () => curbGeometry(curbPieces(view.realm))),
-    view.lambert,
-  );
-  mesh.position.y = 0.02;
-  mesh.receiveShadow = true;
-  view.scene.add(mesh);
+  const curbs = keptShape(`kerbs ${view.realm}`, () => curbGeometry(curbPieces(view.realm)));
+  singleDeco(view, curbs, false).position.y = 0.02;
 }
 
 // Lamps
@@ -219,9 +213,7 @@ function buildDistrict(view: CityView, spokes: readonly number[]): void {
     const [x, z] = polarPoint(51.2, a);
     return placeParts(picketFence(0, 0, 7.5, 0.55, 0x8a6a44), { x, z, ry: -a * DEGREE });
   });
-  const fence = new Mesh(joinParts(fences), view.lambert);
-  fence.castShadow = fence.receiveShadow = true;
-  group.add(fence);
+  group.add(singleDeco(view, joinParts(fences)));
 
   const rng = seededRandom(77);
   const bushes: DecoItem[] = [];

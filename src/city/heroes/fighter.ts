@@ -123,6 +123,7 @@ function armed(view: CityView, id: string, body: Mesh): Mesh {
   held.position.set(0.25, handHeight(shape), 0.45);
   held.scale.setScalar(weaponReach(weapon, attack));
   body.add(held);
+  body.userData.armed = true;
   return body;
 }
 

@@ -1,4 +1,5 @@
-import { type BufferGeometry, type InstancedMesh, Vector3 } from 'three';
+import { type BufferGeometry, type InstancedMesh, type Material, Vector3 } from 'three';
+import type { Ranks } from '../../art/drawing/ranks';
 import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../../art/models/herolook';
 import { heroPalette } from '../../core/formulas/cosmrules';
 import { clamp, wrapAngle } from '../../core/math';
@@ -49,6 +50,8 @@ export class People {
   /** Soft dark spots under the heroes. */
   blobs: ShadowBlobs | null = null;
   auras: InstancedMesh | null = null;
+  /** Draw all heroes of a look together. */
+  readonly ranks = new Map<Material, Ranks | null>();
   /** Drawn heroes, where there are drawings. */
   dolls: Dolls | null = null;
 }

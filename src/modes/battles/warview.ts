@@ -4,6 +4,7 @@ import { soften } from '../../art/combat/gore';
 import { HeroEffects } from '../../art/combat/hero';
 import { LootDrops } from '../../art/combat/loot';
 import { MonsterEffects } from '../../art/combat/monster';
+import type { Ranks } from '../../art/drawing/ranks';
 import { GROUND } from '../../art/figures/battleflags';
 import { playCue } from '../../art/sound/mixer';
 import { FIELD_TIER, FIELD_YAW, isSiegeTier, WAR_CENTER, WAR_YAW } from '../../city/battles/warground';
@@ -71,6 +72,9 @@ export class WarView implements LairScene {
   private readonly monsterFx: MonsterEffects;
   private readonly heroFx: HeroEffects;
   private readonly loot: LootDrops;
+  /** Draw fighters together, but not for the finishing passes of the ultra look. */
+  private readonly ranks: Ranks | null;
+  private ultra = false;
   private look: SiegeLook = {};
   /** Seconds until the next small effect and the next shot over the field. */
   private ambientIn = 0;
@@ -85,6 +89,7 @@ export class WarView implements LairScene {
     makeFighter: FighterFactory,
     shake: (amount: number) => void,
     place = '',
+    formRanks: (scene: Scene) => Ranks | null = () => null,
   ) {
     this.tier = mapBossModel(tier);
     this.yaw = yawOf(this.tier, place);
@@ -109,6 +114,12 @@ export class WarView implements LairScene {
       sfx: (cue) => playCue(cue),
       shake,
     });
+    this.ranks = formRanks(scene);
+    const before = scene.onBeforeRender;
+    scene.onBeforeRender = (...picture) => {
+      this.rank();
+      before.apply(scene, picture);
+    };
     this.engines = new SiegeEngines(this.ground);
     this.storm = new Storm(this.ground, this.fx, this.random);
   }
@@ -137,6 +148,7 @@ export class WarView implements LairScene {
     this.ground.sun.shadow.intensity = share;
   }
   setQuality(quality: QualityRecord, low: boolean): void {
+    this.ultra = quality.ultra;
     this.monsterFx.setQuality(quality, low);
     this.heroFx.setQuality(quality, low);
   }
@@ -206,6 +218,16 @@ export class WarView implements LairScene {
     this.fx.update(dt, width, height);
   }
 
+  private rank(): void {
+    const { ranks, show, camera } = this;
+    if (!ranks) return;
+    // In a crowd simple shapes throw the shadows.
+    ranks.castShadow = !show.sides.some((side) => side.some(({ shade }) => shade));
+    ranks.begin(camera.position);
+    if (!this.ultra) for (const side of show.sides) for (const { root } of side) ranks.putAll(root);
+    ranks.end();
+  }
+
   /** Embers and bubbles at the vents, and what flies over a besieged wall. */
   private smallThings(dt: number): void {
     const { fx, random, ground, show } = this;
@@ -236,6 +258,7 @@ export class WarView implements LairScene {
   dispose(): void {
     this.stop();
     this.show.dispose();
+    this.ranks?.dispose();
     this.monsterFx.dispose();
     this.heroFx.dispose();
     this.ground.dispose();

@@ -94,7 +94,7 @@ class DungeonRoom implements Room {
     view.land = land;
     land.setAtmosphere(view.atm, scene);
     scene.add(land.group);
-    const culler = new DecoCuller(scene, null, TILE);
+    const culler = new DecoCuller(scene, null, null, TILE);
     for (const mesh of land.batches) culler.add(mesh);
     scene.onBeforeRender = () => culler.update(view.camera, cast ? land.sun : null);
     view.makeBeast = (id) => assets.createCreature(id, { castShadow: cast });
