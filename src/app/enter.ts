@@ -13,7 +13,6 @@ import type { CityView } from '../city/city';
 import { loadLaterTexts, t } from '../core/i18n';
 import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
-import { cityAge } from '../core/tables/ages';
 import { stepWorld } from '../game/step/step';
 import { newAgeError } from '../game/town/newage';
 import { server } from '../net/address';
@@ -94,14 +93,13 @@ function makeShell({ net: session, snap, name, watch }: StartResult, view: CityV
   };
 }
 
-/** The choice between tour and hints belongs to one player; another one's full tour isn't his. */
-function greetOwner({ name, fresh }: Shell): void {
-  if (fresh) introStore.reset();
+/** The choice between tour and hints belongs to one player: another one's isn't his, and his own comes with the city. */
+function greetOwner({ name, fresh, root }: Shell): void {
   const owner = `mp:${name}`;
   const before = introStore.owner();
-  if (before === owner) return;
-  if (!fresh && before !== undefined && introStore.mode() === 'full') introStore.setMode('short');
+  if (fresh || (before !== undefined && before !== owner)) introStore.reset();
   introStore.setOwner(owner);
+  if (root.taught !== undefined) introStore.goOn(root.taught);
 }
 
 // Leaving the city for another one
@@ -279,7 +277,8 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
     greetOwner(shell);
     askForPlace(shell, world);
     void offerCityTour(shell, world);
-    if (cityAge(root) > 0 && root.time < AGE_NEWS_S) ui.toast(t('age.toast.started'), 'ok');
+    const ageFrom = root.ageHist?.at(-1)?.time ?? Number.NEGATIVE_INFINITY;
+    if (root.time - ageFrom < AGE_NEWS_S) ui.toast(t('age.toast.started'), 'ok');
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);

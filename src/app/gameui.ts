@@ -124,6 +124,11 @@ export class GameUi extends Ui {
     wantSlip(this.voice, { text, kind, go, gains, at: performance.now() });
   }
 
+  /** What has happened to the lord himself while he was away: it waits until he has read the report of that time. */
+  newsOfAbsence(text: string, kind: ToastKind = '', go?: ToastAction): void {
+    wantSlip(this.voice, { text, kind, go, at: performance.now(), lasting: true });
+  }
+
   /** Something to be proud of, by a flag of gold. */
   triumph(text: string, go?: ToastAction): void {
     tellTriumph(this, text, go);

@@ -1,5 +1,4 @@
 import { clamp, wrapAngle } from '../core/math';
-import { leaveLair } from './battles/fights';
 import { clampTarget, goDeep, goFront, panBy, TILT, ZOOM } from './camera';
 import type { CityView } from './city';
 import { hover, pickAt } from './pick';
@@ -138,8 +137,7 @@ function bindKeys(view: CityView): void {
   addEventListener('keydown', (event) => {
     const { target } = event;
     if (target instanceof Element && target.matches('input, textarea, select')) return;
-    if (event.key === 'Escape' && view.shows.lair) leaveLair(view);
-    else cam.keys.add(event.key.toLowerCase());
+    cam.keys.add(event.key.toLowerCase());
   });
   addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));
   addEventListener('blur', () => cam.keys.clear());

@@ -10,14 +10,15 @@ import { closeWindows } from '../../windows/window';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
 import { hideHallCard } from '../hud/hallcard';
+import { shows } from '../hud/hud';
 import { toggleMenu } from '../menu/menu';
 
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
 const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
 
-/** A drop-down opens under its button and closes by the same button. */
+/** A drop-down opens under its button and closes by the same button. It takes the place of the panel of what is chosen. */
 function toggle(ui: GameUi, element: Element): void {
-  element.classList.toggle('show');
+  if (element.classList.toggle('show') && shows(ui.side)) ui.select(null);
   ui.cache.delete(ui.hud.tr);
 }
 

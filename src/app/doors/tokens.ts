@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
 import type { OpArgs, Outcome } from '../../net/calls';
-import type { TokenOps, TokenState, TokenWalletOps } from '../../net/records/token';
+import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import { nativeBuild } from '../../settings/power';
 import { readSetting, writeSetting } from '../../settings/store';
 import type { Action } from '../../windows/action';
@@ -135,19 +135,23 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     };
 
   /** Tells of a look that somebody has bought, also while its lord was away; this device remembers the last one told. */
-  function tellSale({ log }: TokenState): void {
-    const me = session.news.last.war?.me ?? 0;
+  function tellSale(): void {
+    const { tok, war } = session.news.last;
+    // Until the server has said who he is, this device can't know what he has been told.
+    if (!tok || !war) return;
+    const { me } = war;
     const [lord, told = 0] = (readSetting(SOLD) ?? '').split(':').map(Number);
-    const { t: at = 0, d = 0, info: look = '' } = log.find((entry) => entry.k === 'market' && entry.d > 0) ?? {};
-    if (lord === me && at > told) ui.news(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
+    const { t: at = 0, d = 0, info: look = '' } = tok.log.find((entry) => entry.k === 'market' && entry.d > 0) ?? {};
+    if (lord === me && at <= told) return;
+    if (lord === me) ui.newsOfAbsence(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
     writeSetting(SOLD, `${me}:${at}`);
   }
 
-  const first = info();
-  if (first) tellSale(first);
-  session.listen('tok', (state) => {
+  tellSale();
+  session.listen('war', tellSale);
+  session.listen('tok', () => {
     ui.dirty = true;
-    tellSale(state);
+    tellSale();
   });
   return {
     info,

@@ -19,7 +19,7 @@ export class CalmMoments {
   holds = 0;
   /** Everything waits for the advisor, who speaks first. */
   unadvised = false;
-  /** When a dialog last opened by itself. */
+  /** When a dialog that opened by itself was first seen; endless until then. */
   openedAt = Number.NEGATIVE_INFINITY;
 }
 
@@ -78,8 +78,14 @@ function greetTheDay(ui: GameUi): void {
   if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
 }
 
-function openByItself(ui: GameUi, open: () => void): void {
-  ui.calm.openedAt = performance.now();
+/** It takes no press before it has been seen for a moment, however long its first picture takes. */
+function openByItself({ calm }: GameUi, open: () => void): void {
+  calm.openedAt = Number.POSITIVE_INFINITY;
+  requestAnimationFrame(() =>
+    requestAnimationFrame(() => {
+      calm.openedAt = performance.now();
+    }),
+  );
   open();
 }
 
@@ -89,7 +95,8 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   if (!waiting || ui.calm.unadvised || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
-  if (step || !mayOpen(sceneOf(ui))) return step;
+  if (step) return () => openByItself(ui, step);
+  if (!mayOpen(sceneOf(ui))) return undefined;
   const next = ui.autoQ.findIndex(({ patient }) => !(patient && ui.tutorTalk));
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());

@@ -9,9 +9,11 @@ import { awayEarnings } from '../../game/step/away';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { fmtDuration } from '../../game/town/build';
 import { type GoalStatus, goalStatus, idleJobs } from '../../windows/advice/goal';
+import { goalWay, type Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { plainText } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
+import { hxOn } from './hud';
 import { revealed } from './reveal';
 import { mayOpen, type Scene } from './voice';
 
@@ -100,10 +102,9 @@ function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean, scene: Scene)
 const small = (act: string, label: string, v = '', title = ''): string =>
   `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
 
-function statusHtml(ui: GameUi, status: GoalStatus): string {
-  const look = status.zone === undefined ? '' : small('focusZone', t('rira.w.look'), String(status.zone));
+function statusHtml(ui: GameUi, status: GoalStatus, look: string): string {
   let html = `<div class="qs">${status.line}</div>`;
-  if (!status.wait || ui.home.realm) return html + (look && `<div class="qb">${look}</div>`);
+  if (!status.wait || ui.home.realm) return `${html}<div class="qb">${look}</div>`;
   const idle = t('rira.w.idle');
   const roads = small('riraTours', t('rira.w.tour'), '', idle) + small('rira', t('rira.btn'), 'goal', idle);
   html += `<div class="qb">${look}${roads}</div>`;
@@ -118,8 +119,18 @@ function skyLine(ui: GameUi): string {
   return `<div class="qh">${t('goals.sky.step', { pow: fmtNum(step.pow), have: step.have, n: step.n })}</div>`;
 }
 
-function hintLines(goal: ShownGoal, hint: CoachHint | null): string {
-  const coach = hint ? `<div class="qh qcoach">👉 ${hint.text}</div>` : '';
+/** The button that a hint speaks of; any other leads to where the goal is worked on. */
+const COACH_WAYS: Readonly<Record<string, Way>> = {
+  adv: { act: 'advice', v: '' },
+  manage: { act: 'tab', v: 'manage' },
+  map: { act: 'navMenu', v: '' },
+};
+
+const tapTo = ({ act, v }: Way): string =>
+  `role="button" tabindex="0" data-act="${act}" data-v="${v}" title="${esc(t('rira.w.look'))}"`;
+
+function hintLines(goal: ShownGoal, hint: CoachHint | null, way: Way): string {
+  const coach = hint ? `<div class="qh qcoach" ${tapTo(COACH_WAYS[hint.id] ?? way)}>👉 ${hint.text}</div>` : '';
   if (hint && !hint.once) return coach;
   return (goal.hint && `<div class="qh">${goal.hint}</div>`) + coach;
 }
@@ -142,15 +153,14 @@ function compactButton(goal: ShownGoal, coach: boolean): string {
 
 function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: GoalStatus | null): string {
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
-  const head = `<div class="qt" data-act="quest" title="${esc(t('hud.goalMin'))}"><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
-  const place = goal.plot === undefined ? '' : small('focusPlot', t('rira.w.look'), String(goal.plot));
-  return (
-    head +
-    hintLines(goal, hint) +
-    (place && `<div class="qb">${place}</div>`) +
-    (status ? statusHtml(ui, status) : '') +
-    skyLine(ui)
-  );
+  const way = status?.zone === undefined ? goalWay(ui.s, goal.id) : { act: 'focusZone', v: String(status.zone) };
+  // A hint keeps the card open: instead of closing it, a tap leads to where the goal is worked on.
+  const held = hint !== null && hxOn();
+  const tap = held ? tapTo(way) : `role="button" tabindex="0" data-act="quest" title="${esc(t('hud.goalMin'))}"`;
+  const head = `<div class="qt" ${tap}><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
+  const look = held ? '' : small(way.act, t('rira.w.look'), way.v);
+  const state = status ? statusHtml(ui, status, look) : look && `<div class="qb">${look}</div>`;
+  return head + hintLines(goal, hint, way) + state + skyLine(ui);
 }
 
 /** The next goal of the city, closed to one line or opened with its hints. */

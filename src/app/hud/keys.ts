@@ -75,15 +75,24 @@ function listenToBrowser(shell: Shell): void {
 const isTyping = (target: EventTarget | null): boolean =>
   target instanceof Element && target.matches('input, textarea, select');
 
+/** A line or a name that can be pressed is pressed by the keyboard as a button is. */
+function pressByKey(event: KeyboardEvent): void {
+  const { key, target } = event;
+  if (!(target instanceof HTMLElement) || !target.matches('[role=button]') || (key !== 'Enter' && key !== ' ')) return;
+  event.preventDefault();
+  target.click();
+}
+
 export function listenToKeys(shell: Shell): void {
-  const { ui, view } = shell;
+  const { ui } = shell;
   addEventListener('keydown', ({ key, target }) => {
     if (shell.stage.room || isTyping(target)) return;
     // A lord without a city has nowhere to go back to.
     if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');
     if (key === 'm' || key === 'M') ui.toggleMap();
-    if (key === 'Escape' && !ui.escape() && !closeGateBattle(view)) ui.select(null);
+    if (key === 'Escape') goBack(shell);
   });
+  addEventListener('keydown', pressByKey, { capture: true });
   if (backPlugin) listenToDevice(shell, backPlugin);
   else listenToBrowser(shell);
   for (const touch of ['pointerdown', 'keydown'] as const) {

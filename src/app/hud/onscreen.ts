@@ -15,7 +15,7 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
 /** Over a window slips lie clear of the buttons at its foot, or of this much where it has none. */
-const FOOT = '.show > .box > .acts:last-child, .show > .box .wcomp > .acts';
+const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts';
 const WINDOW_FOOT = 78;
 
 export class OnScreen {
@@ -92,7 +92,13 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const flag = flagPlace(held, screen, top);
   const foot = onScreen.covered ? boxes(FOOT) : [];
   const slip = onScreen.covered
-    ? slipPlace(foot, { ...screen, h: screen.h - (foot.length ? 0 : WINDOW_FOOT) }, top)
+    ? slipPlace(
+        foot,
+        { ...screen, h: screen.h - (foot.length || bubble.length ? 0 : WINDOW_FOOT) },
+        top,
+        undefined,
+        bubble,
+      )
     : slipPlace(held, screen, top, flag, [...bubble, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => style.setProperty(name, `${Math.round(value)}px`);

@@ -45,6 +45,14 @@ test.each([
   expect([flag.top < screen.h / 2, meet(flag, slip)]).toEqual([true, false]);
 });
 
+test('between the advisor and a panel a slip rather grows narrow than covers what he says', () => {
+  const { screen, top } = UPRIGHT;
+  const held = [box(8, 104, 150, 42), box(0, 310, 390, 534)];
+  const advisor = box(52, 184, 286, 118);
+  const slip = spread(slipPlace(held, screen, top + GAP, flagPlace(held, screen, top + GAP), [advisor]));
+  expect([...held, advisor].filter((one) => meet(one, slip))).toEqual([]);
+});
+
 test.each([
   ['in sight', { x: 400, y: 200 }, null],
   ['to the left', { x: -900, y: 200 }, 180],

@@ -31,6 +31,8 @@ export const FLAG: Wish = { w: 380, least: 250, h: 50 };
 const SLIP: Wish = { w: 420, least: 250, h: 50 };
 /** Where there is height to spare a slip rather goes up than grows narrow. */
 const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
+/** Narrow, but in nobody's way. */
+const SLIP_TIGHT: Wish = { ...SLIP, least: 190 };
 /** A phone held sideways. */
 const LOW = 560;
 
@@ -81,13 +83,16 @@ export function slipPlace(
 ): Place {
   const wish = screen.h > LOW ? SLIP_HIGH : SLIP;
   const floor = screen.h - EDGE - wish.h;
-  const bands = [floor, ...[...held, ...speakers].map((box) => box.top - GAP - wish.h)].sort((a, b) => b - a);
+  const tops = [...held, ...speakers].map((box) => box.top - GAP - wish.h);
+  const bands = [floor, ...tops, top].sort((a, b) => b - a);
   const hung = (flags: number): Box[] =>
     flag ? [{ left: flag.x, top: flag.y, right: flag.x + flag.w, bottom: flag.y + flags * FLAG.h }] : [];
-  const besides = (others: readonly Box[]): Place | null => find([...held, ...others], screen, wish, top, bands);
+  const besides = (others: readonly Box[], size = wish): Place | null =>
+    find([...held, ...others], screen, size, top, bands);
   return (
     besides([...speakers, ...hung(2)]) ??
     besides([...speakers, ...hung(1)]) ??
+    besides(speakers, SLIP_TIGHT) ??
     besides(hung(1)) ??
     besides([]) ??
     anywhere(screen, wish, floor)

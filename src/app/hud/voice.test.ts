@@ -123,7 +123,12 @@ test('news waits for the slip before it, for peace and for a free view, and is t
   expect(next(0)).toBe('inn opened');
   slipLaid(voice, 0, true);
   expect([next(3000), next(4000)]).toEqual([undefined, 'mission done']);
-  expect(next(31_000)).toBeUndefined();
+  wantSlip(voice, { text: 'sold while away', kind: '', at: 0, lasting: true });
+  expect([next(31_000, { covered: true }), next(600_000), next(600_000)]).toEqual([
+    undefined,
+    'sold while away',
+    undefined,
+  ]);
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

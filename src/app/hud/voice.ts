@@ -56,6 +56,8 @@ interface News {
   readonly go?: ToastAction | undefined;
   readonly gains?: readonly Gain[] | undefined;
   readonly at: number;
+  /** It waits however long the lord has something else before him. */
+  readonly lasting?: boolean;
 }
 
 /** A flag hangs so long in all; an alarm only interrupts it. */
@@ -173,7 +175,7 @@ export function slipLaid(voice: Voice, now: number, link: boolean): void {
 
 /** The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. */
 export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Scene): News | undefined {
-  voice.news = voice.news.filter(({ at }) => now - at < NEWS_LIFE);
+  voice.news = voice.news.filter(({ at, lasting }) => lasting || now - at < NEWS_LIFE);
   return alarm || covered || card || dimmed || now < voice.newsAt ? undefined : voice.news.shift();
 }
 

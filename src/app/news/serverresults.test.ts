@@ -64,7 +64,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
       go: { label: expect.stringMatching(/guards/) },
     },
     { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
-    expect.stringMatching(/Realm Race .*\d/),
+    expect.stringMatching(/Realm Race: .*\d/),
     expect.stringContaining('Ece'),
   ]);
 });

@@ -94,9 +94,9 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
     return;
   }
   if (prize.told || ui.windows.offline.due) return;
-  const [title, gains] = [prizeTitle(prize), giftItems(ui, result)];
-  if (prize.end) ui.result({ won: true, title, text: prizeText(why, place), gains });
-  else ui.news(title, 'ok', undefined, gains);
+  const [title, text, gains] = [prizeTitle(prize), prizeText(why, place), giftItems(ui, result)];
+  if (prize.end) ui.result({ won: true, title, text, gains });
+  else ui.news(`${title}: ${text}`, 'ok', undefined, gains);
 }
 
 // Raids

@@ -108,6 +108,12 @@ export const blockedProbe = (): Remembered<boolean> => new Remembered(BUSY_EVERY
 export const worldProbe = (): Remembered<boolean> =>
   new Remembered(BUSY_EVERY, () => document.querySelector('#world') !== null);
 
-/** The world map offers to found the city on the picked site. */
-export const foundHereProbe = (): Remembered<boolean> =>
-  new Remembered(HERE_EVERY, () => document.querySelector('#world [data-w="here"]:enabled') !== null);
+/** The world map offers to found the city on the picked site; while it waits for the server, its last offer holds. */
+export function foundHereProbe(): Remembered<boolean> {
+  let offered = false;
+  return new Remembered(HERE_EVERY, () => {
+    const answers = document.querySelector('#world [data-w="random"]:enabled') !== null;
+    if (answers) offered = document.querySelector('#world [data-w="here"]:enabled') !== null;
+    return offered;
+  });
+}

@@ -57,8 +57,9 @@ function awaitFilm(shell: Shell): () => boolean {
   const poll = setInterval(() => {
     const now = performance.now();
     if (!builtAt && builtSomething(shell)) builtAt = now;
-    // It waits for a lord who is reading something, and for the end of a raid.
-    if (!builtAt || now - builtAt < FILM_DELAY_MS || shell.ui.leftOpen || raidNear(shell.root)) return;
+    // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid.
+    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root);
+    if (!builtAt || now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
     shell.ui.later(() => {
       pending = false;
@@ -105,9 +106,21 @@ function greet({ ui }: Shell, newLord: boolean): void {
   else ui.later(() => ui.windows.guide.open());
 }
 
+/** The city remembers what he has been taught. */
+function keepLessons({ session, root }: Shell): void {
+  const keep = (): void => {
+    const lessons = introStore.taught;
+    if (lessons !== root.taught) session.exec(0, 'taught', { lessons });
+  };
+  keep();
+  introStore.changed = keep;
+}
+
 export function startTutor(shell: Shell): void {
-  const wantsFilm = shell.fresh || filmDue();
-  const newLord = wantsFilm && (shell.fresh || !builtSomething(shell));
+  keepLessons(shell);
+  const undecided = introStore.mode() === null;
+  const newLord = shell.fresh || ((undecided || filmDue()) && !builtSomething(shell));
+  const wantsFilm = newLord || filmDue();
   wireAdvisor(shell, wantsFilm ? awaitFilm(shell) : () => false);
   greet(shell, newLord);
   shell.ui.onIntro = () => void playFilm(shell, true).catch(contain);

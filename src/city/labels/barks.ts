@@ -101,6 +101,8 @@ function bubble(view: CityView, id: number, text: string | (() => string), force
   if (!words) return false;
 
   const el = makeLabel(view, 'lbl bark');
+  // The coins and blows that fly by pass behind it.
+  view.fxLayer.append(el);
   // Names of players and heroes stand in it: text, never markup.
   el.textContent = words;
   el.style.display = '';

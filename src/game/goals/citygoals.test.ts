@@ -14,7 +14,7 @@ describe('goals without end', () => {
     for (let n = 0; n < 8; n++) {
       const shown = tutorialGoal(city, []);
       expect(shown?.prog?.[0]).toBe(0);
-      kinds.push(shown?.kind ?? '');
+      kinds.push(shown?.id ?? '');
       for (const hero of city.heroes) hero.rune = (hero.rune ?? 0) + 5;
       city.totals.bosses += 50;
       city.totals.kills += 5000;

@@ -1,7 +1,6 @@
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
-import { PORTAL_PLOT } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
@@ -11,16 +10,14 @@ import type { City } from '../../core/types/city';
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
 interface CityGoal {
+  readonly id: string;
   readonly text: string;
   readonly hint: string;
   readonly reward: number;
-  /** The building that it is about. */
-  readonly plot?: number;
 }
 
 /** The goal that the city shows; one without end also tells how far it has come. */
 export interface ShownGoal extends CityGoal {
-  readonly kind?: string;
   readonly prog?: readonly [done: number, step: number];
   readonly endless?: true;
 }
@@ -40,6 +37,7 @@ interface RealmGoal extends CityGoal {
 }
 
 const goal = (id: string, reward: number, done: RealmGoal['done']): RealmGoal => ({
+  id,
   text: t(`goals.r.${id}.text`),
   hint: t(`goals.r.${id}.hint`),
   reward,
@@ -55,7 +53,7 @@ const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce
 
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
-  { ...goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8), plot: PORTAL_PLOT },
+  goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8),
   builds('school', 200_000),
   builds('bastion', 250_000),
   raises(2, 300_000),
@@ -145,21 +143,21 @@ export function endlessGoalCheck(city: City): ShownGoal | null {
   goals.b = endlessGoalNow(city).kind.measure(city);
   city.fameBonus += 2;
   payGoal(city, text, reward);
-  return { text, hint: '', reward, endless: true };
+  return { id: kind.id, text, hint: '', reward, endless: true };
 }
 
 /** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
 export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGoal | null {
   const current = isRealm(city) ? realmGoal(city) : tutorial[city.tutorial];
   if (current) {
-    const { text, hint, reward, plot } = current;
-    return { text, hint, reward, ...(plot !== undefined && { plot }) };
+    const { id, text, hint, reward } = current;
+    return { id, text, hint, reward };
   }
   if (!isRealm(city) && city.tutorial >= GOALS_CLOSED) return null;
   const { kind, step } = endlessGoalNow(city);
   const measure = kind.measure(city);
   return {
-    kind: kind.id,
+    id: kind.id,
     text: endlessText(kind, step),
     hint: t(`goals.e.${kind.id}.hint`),
     reward: endlessReward(endlessRound(city)),

@@ -11,7 +11,7 @@ import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, retireHero, setPrice, setTax } from '../town/lord';
 import { buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argStr } from './args';
-import { ids, keyOf, maybe, order, wordOf } from './order';
+import { ids, keyOf, maybe, order, text, wordOf } from './order';
 import { countSpending } from './spending';
 
 /** What the lord decides about his people: edicts, heroes, parties, missions, goods, guests. */
@@ -52,6 +52,10 @@ export const peopleOrders = {
   evPick: order({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
     setEventPick(root, s, event, choice ?? null),
   ),
+  taught: order({ lessons: maybe(text(600)) }, ({ root }, { lessons }) => {
+    if (lessons === undefined) delete root.taught;
+    else root.taught = lessons;
+  }),
 
   ptMake: order({ heroes: ids(6) }, ({ s }, { heroes }) => makeParty(s, heroes)),
   ptUp: order({ upgrade: argStr }, ({ s }, { upgrade }) => upgradeHearth(s, upgrade)),

@@ -146,6 +146,7 @@ const KEPT = [
   'time',
   'lastSave',
   'ageTree',
+  'taught',
 ] as const;
 
 function keep<K extends keyof City>(from: City, to: City, key: K): void {

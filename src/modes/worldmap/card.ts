@@ -115,7 +115,7 @@ function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string
     last ? t('war.riv.last', { ago: agoText(now - last) }) : '',
   ].filter(Boolean);
   const head = `${tag ? `<small class="muted">[${esc(tag)}]</small> ` : ''}<b>${esc(name)}</b>${online ? ' <small class="good">●</small>' : ''}`;
-  return `<div class="wrep wriv" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, ['🔴', '🟡', '🟢'][win] ?? '', online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
+  return `<div class="wrep wriv" role="button" tabindex="0" data-w="rival" data-v="${id}"><span class="wico">${lordPicture(face, ['🔴', '🟡', '🟢'][win] ?? '', online ? '' : 'away')}</span><div>${head} ${shieldChip(shield, Boolean(sleep), now)}<small class="muted">${parts.join(' · ')}</small></div></div>`;
 }
 
 function rivalsHtml(map: WorldMapWindow): string {

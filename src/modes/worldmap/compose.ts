@@ -263,7 +263,7 @@ function heroChips(map: WorldMapWindow, { w, ids }: MarchCompose): string {
   const chips = heroes.map((hero) => {
     const on = ids.has(hero.id) ? ' on' : '';
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-    return `<span class="chip${on}" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ${hero.level}</span>`;
+    return `<span class="chip${on}" role="button" tabindex="0" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ${hero.level}</span>`;
   });
   return `<div class="chips">${chips.join('')}</div>`;
 }

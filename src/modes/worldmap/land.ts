@@ -433,7 +433,7 @@ export function sitePlain(map: WorldMapWindow, x: number, y: number): string {
   const keys = (Object.keys(fx) as FxKey[]).filter((key) => Math.abs(fx[key] - SITE_FX_DEFAULTS[key]) >= 0.005);
   const [good, bad] = [true, false].map((wanted) => keys.filter((key) => fxText(key, fx[key]).good === wanted));
   const chips = [...(good ?? []), ...(bad ?? [])].map((key) => effectSpan(key, fx[key]));
-  return `<div class="wsite ufk-site" data-w="site" title="${t('world.card.more')}">${verdict} ${chips.join(' ')}<i>${t('rira.site.more')} ▾</i></div>`;
+  return `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${verdict} ${chips.join(' ')}<i>${t('rira.site.more')} ▾</i></div>`;
 }
 
 /** The land that a new city would have at once. */

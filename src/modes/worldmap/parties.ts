@@ -68,7 +68,7 @@ export function armyRows(map: WorldMapWindow, wanted?: (march: WarMarch) => bool
     if (!row) return [];
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
     const together = rally ? ' <span class="muted">👥</span>' : '';
-    return `<div class="wrep" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status} · ${n} ⚔</small></div>${row.buttons ?? ''}</div>`;
+    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status} · ${n} ⚔</small></div>${row.buttons ?? ''}</div>`;
   });
 }
 

@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
+import { REALM_GOALS } from '../../game/goals/citygoals';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
 import { advicePlot, bossGoalStatus, goalStatus, idleJobs, nextGoal, quickAction } from './goal';
+import { goalWay } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
 
 /** A city at one of the tutorial's goals. */
@@ -25,6 +27,30 @@ test.each([
   ['worldBoss', { k: 'wboss' }],
 ])('the goal %s is found out by what would reach it', (goal, kind) => {
   expect(nextGoal(at(goal))).toEqual(kind);
+});
+
+test.each([
+  ['inn', 'advShow 1:inn'],
+  ['heroes6', 'tab heroes'],
+  ['forest', 'focusZone 1'],
+  ['hall2', 'focusPlot 0'],
+  ['slimeKing', 'focusZone 0'],
+  // It needs a higher castle first.
+  ['arena', 'focusPlot 0'],
+  ['worldBoss', 'focusWB '],
+  ['bosses', 'focusZone 0'],
+])('the goal %s leads to %s', (goal, way) => {
+  const { act, v } = goalWay(at(goal), goal);
+  expect(`${act} ${v}`).toBe(way);
+});
+
+test('the goal of a building leads to it as soon as its work has begun', () => {
+  const city = at('inn');
+  city.plots[3] = { type: 'inn', level: 0, revenue: 0, builtAt: 0, build: { end: 9, to: 1 } };
+  expect(goalWay(city, 'inn').v).toBe('3');
+  const realm = newCity(5, 1);
+  const ways = REALM_GOALS.map(({ id }) => goalWay(realm, id));
+  expect(ways.filter(({ act, v }) => act.startsWith('focus') && !(Number(v) >= 0))).toEqual([]);
 });
 
 test('a zone waits for its boss, then for heroes, then for gold', () => {

@@ -217,16 +217,17 @@ function advisedKind(city: City, { icon, text }: Advice): string | undefined {
   return kinds.length === 1 ? kinds[0] : undefined;
 }
 
+/** The first free plot on which it could stand, -1 for none; a lack of gold must not hide it. */
+export function freePlot(city: City, type: string, fits: (plot: number) => boolean = () => true): number {
+  const rich = city.treasury < buildingCost(type, 1) ? { ...city, treasury: Number.MAX_SAFE_INTEGER } : city;
+  return city.plots.findIndex((site, i) => i > 0 && !site.type && fits(i) && !plotBuildBlock(rich, i, type));
+}
+
 /** The free plot and the kind of building that a piece of advice means. */
 export function advicePlot(city: City, advice: Advice): { plot: number; type: string } | null {
   const type = advice.act ? undefined : advisedKind(city, advice);
-  if (!type) return null;
-  // A lack of gold must not hide the plot.
-  const rich = city.treasury < buildingCost(type, 1) ? { ...city, treasury: Number.MAX_SAFE_INTEGER } : city;
-  const plot = city.plots.findIndex(
-    (site, i) => i > 0 && !site.type && isBuildPlot(i) && !plotBuildBlock(rich, i, type),
-  );
-  return plot > 0 ? { plot, type } : null;
+  const plot = type ? freePlot(city, type, isBuildPlot) : -1;
+  return type && plot > 0 ? { plot, type } : null;
 }
 
 /** The one thing that a lord who has just come home would do first. */

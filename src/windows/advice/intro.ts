@@ -34,6 +34,8 @@ function readRecord(): IntroRecord {
 /** The choice and the steps seen, kept on the device. */
 export class IntroStore {
   private record: IntroRecord | undefined;
+  /** Hears of every change. */
+  changed?: () => void;
 
   private get now(): IntroRecord {
     this.record ??= readRecord();
@@ -47,6 +49,7 @@ export class IntroStore {
     } catch {
       // The choice then lasts until the page closes.
     }
+    this.changed?.();
   }
 
   mode(): IntroMode {
@@ -79,6 +82,17 @@ export class IntroStore {
 
   clear(): void {
     this.change({ s: [] });
+  }
+
+  /** The lessons had so far, for the city to keep; nothing when the lord isn't led. */
+  get taught(): string | undefined {
+    const { m, s } = this.now;
+    return m === 'full' ? s.join(' ') : undefined;
+  }
+
+  /** Goes on where the lord has stopped, here or on another device. */
+  goOn(taught: string): void {
+    this.change({ m: 'full', s: [...new Set([...this.now.s, ...taught.split(' ').filter(Boolean)])] });
   }
 
   reset(): void {

@@ -174,7 +174,10 @@ export class ChatPanel implements Overlay {
 
   #firstUnread(): ChatMessage | undefined {
     const n = this.unread[this.ch];
-    return n > 0 ? this.lines[this.ch].filter(this.#counts).at(-n) : undefined;
+    if (!n) return undefined;
+    const lines = this.lines[this.ch].filter(this.#counts);
+    // More may have come than the channel keeps.
+    return lines.at(-n) ?? lines[0];
   }
 
   /** Scrolls back as far as what is new, with a little of what was said before it. */

@@ -73,7 +73,7 @@ const chatTime = (ms: number, now: number): string =>
   `<small>${now - ms < DAY_MS / 2 ? '' : `${day.format(ms)} `}${clock.format(ms)}</small>`;
 
 const nameLink = (id: number, name: string, msg = 0): string =>
-  `<a data-y="name" data-v="${id}" data-n="${esc(name)}"${msg ? ` data-m="${msg}"` : ''}>${esc(name)}</a>`;
+  `<a role="button" tabindex="0" data-y="name" data-v="${id}" data-n="${esc(name)}"${msg ? ` data-m="${msg}"` : ''}>${esc(name)}</a>`;
 
 function playerLine({ host }: ChatPanel, line: ChatMessage): string {
   const { id, ch, from = 0, name = '?', tag, st = 0, af, to = 0, toName, time, text } = line;
@@ -126,7 +126,7 @@ function listHtml(chat: ChatPanel): string {
   const shown = lines[ch].filter((line) => chat.shows(line));
   const hidden = lines[ch].length - shown.length;
   const more = hidden
-    ? `<p class="muted"><a data-y="filt" data-v="1">⚙️ ${t('ally.chat.fHidden', { n: hidden })}</a></p>`
+    ? `<p class="muted"><a role="button" tabindex="0" data-y="filt" data-v="1">⚙️ ${t('ally.chat.fHidden', { n: hidden })}</a></p>`
     : '';
   const none = ch === 'a' && !host.ally().ally ? 'ally.chat.noAlly' : ch === 'p' ? 'ally.chat.noDm' : 'ally.chat.empty';
   const list = shown.length ? shown.map((line) => lineHtml(chat, line)).join('') : `<p class="muted">${t(none)}</p>`;

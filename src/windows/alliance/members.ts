@@ -157,7 +157,7 @@ function applicantLine(v: AllianceView, applicant: AllianceApplicant): string {
       signBtn(v, 'reject', id, '✖', t('ally.reject'), { cls: 'red' })
     : btn(v, 'accept', id, t('ally.accept'), { cls: 'green' }) + btn(v, 'reject', id, t('ally.reject'));
   const short = t('ally.appShort', { hall, top, pw: fmtNum(pw) });
-  const more = `<a class="lnk" data-y="more" data-v="${id}">${esc(name)} ${open ? '▴' : '▾'}</a>`;
+  const more = `<a class="lnk" role="button" tabindex="0" data-y="more" data-v="${id}">${esc(name)} ${open ? '▴' : '▾'}</a>`;
   const lord = lordPicture(face, '', online ? '' : 'away');
   const row = line(lord || (online ? '🟢' : '⚪'), more, `${agoText(v.now - time)} · ${short}`, answer);
   if (!open) return row;

@@ -24,7 +24,7 @@ const hallText = (req: number): string => t('ally.req.hall', { n: req });
 
 function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag = ''): string {
   const { id, tag: short, name, level, n, max, req } = ally;
-  const link = `<a class="lnk" data-y="prof" data-v="${id}" title="${esc(t('ally.prof.open'))}">[${esc(short)}] ${esc(name)}</a>`;
+  const link = `<a class="lnk" role="button" tabindex="0" data-y="prof" data-v="${id}" title="${esc(t('ally.prof.open'))}">[${esc(short)}] ${esc(name)}</a>`;
   const need = req > 0 ? ` · <span${hallTooLow(v, ally) ? ' class="bad"' : ''}>🏰 ${hallText(req)}</span>` : '';
   const brief = t('ally.brief', { lv: level, n, max });
   return line(lordPicture(ally.face, clothHtml(ally)), link + (tag && ` <small>(${tag})</small>`), brief + need, right);

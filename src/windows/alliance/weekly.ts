@@ -207,7 +207,7 @@ export function incomeGifts(v: AllianceView, { action, minutes, price, free, pur
     return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });
   });
   const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) })) : '';
-  return `<div class="acts">${buttons.join('')}</div>${hour}`;
+  return `${hour}<div class="acts">${buttons.join('')}</div>`;
 }
 
 export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof FUNDS): string {

@@ -97,8 +97,7 @@ export class AllianceWindow {
         this.#profile = null;
       },
     });
-    const state = host.ally();
-    if (state) this.#tellPlace(state);
+    this.#greet();
   }
 
   get state(): AllianceState {
@@ -169,9 +168,16 @@ export class AllianceWindow {
     this.render();
   }
 
+  /** The first look at his place, once the server has told it and who he is. */
+  #greet(): void {
+    const state = this.host.ally();
+    if (state && !this.#told) this.#tellPlace(state);
+  }
+
   /** Also what others have decided while he was away. */
   #tellPlace(state: AllianceState): void {
     const me = this.host.me();
+    if (!me) return;
     const was = this.#told ?? lastPlace(me);
     this.#told = state;
     keepPlace(me, state);
@@ -180,6 +186,7 @@ export class AllianceWindow {
   }
 
   onWar(): void {
+    this.#greet();
     if (this.chosen.tab === 'war') this.win.render();
   }
 

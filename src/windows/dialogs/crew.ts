@@ -202,7 +202,7 @@ function heroDialog(choice: Choice, candidates: readonly Hero[], card: boolean):
         title: `${t('mission.ui.soloTitle')}: ${solo}`,
       });
     }
-    return `<tr class="h${on ? ' sel' : ''}" data-act="misToggle" data-v="${hero.id}"><td>${on ? '☑' : '☐'}</td><td>${icon}</td><td><b>${name}</b><br><small>${status}</small></td><td>${hero.level}</td><td>${solo}</td></tr>`;
+    return `<tr class="h${on ? ' sel' : ''}" role="button" tabindex="0" data-act="misToggle" data-v="${hero.id}"><td>${on ? '☑' : '☐'}</td><td>${icon}</td><td><b>${name}</b><br><small>${status}</small></td><td>${hero.level}</td><td>${solo}</td></tr>`;
   });
   if (card) {
     const solo = `<small>${t('mission.ui.solo')}: ${t('mission.ui.soloTitle')}</small>`;
@@ -241,7 +241,7 @@ function dungeonDialog(choice: Choice, card: boolean): string {
       return cxCard('misParty', party.id, '🚩', name, text, { on, tag: odds, title });
     }
     const members = crew.map((hero) => member(hero, ` ${esc(firstName(hero))}`)).join(' · ');
-    return `<tr class="h${on ? ' sel' : ''}" data-act="misParty" data-v="${party.id}"><td>${on ? '◉' : '○'}</td><td><b>${name}</b><br><small>${members}</small><br>${dgComp(crew)}</td><td>${odds}</td></tr>`;
+    return `<tr class="h${on ? ' sel' : ''}" role="button" tabindex="0" data-act="misParty" data-v="${party.id}"><td>${on ? '◉' : '○'}</td><td><b>${name}</b><br><small>${members}</small><br>${dgComp(crew)}</td><td>${odds}</td></tr>`;
   });
   const none = t('mission.ui.dgNone', { min });
   const hint = t('mission.ui.dgPickHint', { min });

@@ -87,7 +87,7 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], { ids, cls }: PartyWindo
   }
   const rows = listed.map(
     (hero) =>
-      `<tr class="h${ids.includes(hero.id) ? ' sel' : ''}" data-act="ptToggle" data-v="${hero.id}"><td>${mark(hero, '☐', '☑')}</td><td>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</td><td><b>${esc(firstName(hero))}</b><br><small>${infoOf(ui, hero)}</small></td><td><b>${hero.level}</b></td></tr>`,
+      `<tr class="h${ids.includes(hero.id) ? ' sel' : ''}" role="button" tabindex="0" data-act="ptToggle" data-v="${hero.id}"><td>${mark(hero, '☐', '☑')}</td><td>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</td><td><b>${esc(firstName(hero))}</b><br><small>${infoOf(ui, hero)}</small></td><td><b>${hero.level}</b></td></tr>`,
   );
   const head = `<tr><th></th><th></th><th>${t('ui.heroes.colHero')}</th><th>${level}</th></tr>`;
   const table =

@@ -74,7 +74,7 @@ export function zonePickHtml(
   const lines = rows.map(({ hero, unfit }) => {
     const on = picked.includes(hero.id);
     const why = unfit && ` <small class="muted">${unfit}</small>`;
-    return `<tr class="h${on ? ' sel' : ''}" data-act="zrToggle" data-v="${hero.id}"><td>${on ? '☑' : '☐'}</td><td>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</td><td><b>${esc(firstName(hero))}</b>${why}</td><td><b>${hero.level}</b></td></tr>`;
+    return `<tr class="h${on ? ' sel' : ''}" role="button" tabindex="0" data-act="zrToggle" data-v="${hero.id}"><td>${on ? '☑' : '☐'}</td><td>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</td><td><b>${esc(firstName(hero))}</b>${why}</td><td><b>${hero.level}</b></td></tr>`;
   });
   const head = `<tr><th></th><th></th><th>${t('ui.heroes.colHero')}</th><th>${level}</th></tr>`;
   return `<h2>${zone.icon} ${t('zr.pickTitle', { zone: name })}</h2><p class="muted"><small>${t('zr.pickHint')}</small></p><div class="picklist"><table class="hlist"><thead>${head}</thead><tbody>${lines.join('')}</tbody></table></div><div class="acts">${acts}</div>`;

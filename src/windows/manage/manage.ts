@@ -384,7 +384,9 @@ function renderManage(ui: Ui): void {
         'act',
         'mtab',
         mtab,
-        PROJECT_GROUP.map((id) => [id, t(id === 'projects' ? 'ui.manage.projects' : `ui.msub.${id}`)] as const),
+        PROJECT_GROUP.map(
+          (id) => [id, id === 'projects' ? `🏗️ ${t('ui.manage.projects')}` : t(`ui.msub.${id}`)] as const,
+        ),
       )}</div>`
     : '';
   const section = sections[mtab] ?? SECTIONS.last;

@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { dispatchCommand } from '../../game/orders/commands';
+import { IntroStore } from './intro';
+
+test('who is led by the advisor is led on from another device, until he sends him away', () => {
+  vi.stubGlobal('localStorage', undefined);
+  const city = newCity(1);
+  const phone = new IntroStore();
+  phone.changed = () => dispatchCommand(city, 0, 'taught', [phone.taught]);
+  phone.setMode('full');
+  phone.mark('cam');
+  phone.mark('zoom');
+  const desk = new IntroStore();
+  desk.mark('b0');
+  desk.goOn(city.taught ?? '');
+  expect([desk.mode(), desk.taught]).toEqual(['full', 'b0 cam zoom']);
+  phone.setMode('short');
+  expect(city).not.toHaveProperty('taught');
+  vi.unstubAllGlobals();
+});
