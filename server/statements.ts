@@ -1,41 +1,76 @@
 import type { Database } from './database';
 
+const isValue = (value: unknown): boolean =>
+  value === null || ['string', 'number', 'bigint', 'undefined'].includes(typeof value) || value instanceof Uint8Array;
+
+/**
+ * Values as the driver takes them. At a truth value or a record out of place it would end the whole process, and a list it
+ * would spread over the places that follow.
+ */
+function binder(sql: string): (values: unknown[]) => unknown[] {
+  const names = [...sql.matchAll(/@(\w+)/g)].map(([, name = '']) => name);
+  return (values) => {
+    const record = values[0] as Readonly<Record<string, unknown>>;
+    const bound = names.length ? names.map((name) => record[name]) : values;
+    if (!bound.every(isValue)) throw new TypeError(`Not to be stored or looked for: ${sql}`);
+    return names.length ? [record] : [values];
+  };
+}
+
 /**
  * SQL as functions, so that a store reads as a list of what it can be asked.
  * Values fill the places of `?` in their order, `?2` is the second one, and `@name` a field of a single record.
  */
-export const statements = (db: Database) => ({
-  /** False when no row has changed. */
-  change(sql: string) {
+export function statements(db: Database) {
+  /** Rows are records, or lists when they are `raw`. */
+  function prepare(sql: string, raw = false) {
     const statement = db.prepare(sql);
-    return (...values: unknown[]): boolean => statement.run(...values).changes > 0;
-  },
-  /** Answers the number of the new row. */
-  insert(sql: string) {
-    const statement = db.prepare(sql);
-    return (...values: unknown[]): number => Number(statement.run(...values).lastInsertRowid);
-  },
-  /** Whether there is a row. */
-  any(sql: string) {
-    const statement = db.prepare(sql);
-    return (...values: unknown[]): boolean => statement.get(...values) !== undefined;
-  },
-  one<T>(sql: string) {
-    const statement = db.prepare(sql);
-    return (...values: unknown[]): T | undefined => statement.get(...values) as T | undefined;
-  },
-  all<T>(sql: string) {
-    const statement = db.prepare(sql);
-    return (...values: unknown[]): T[] => statement.all(...values) as T[];
-  },
-  /** A single number; 0 when there is none. */
-  number(sql: string) {
-    const statement = db.prepare(sql).raw();
-    return (...values: unknown[]): number => (statement.get(...values) as [number | null] | undefined)?.[0] ?? 0;
-  },
-  /** A column of numbers. */
-  numbers(sql: string) {
-    const statement = db.prepare(sql).raw();
-    return (...values: unknown[]): number[] => (statement.all(...values) as [number][]).map(([n]) => n);
-  },
-});
+    if (raw) statement.raw();
+    const bind = binder(sql);
+    return {
+      run: (values: unknown[]) => statement.run(...bind(values)),
+      get: (values: unknown[]) => statement.get(...bind(values)),
+      all: (values: unknown[]) => statement.all(...bind(values)),
+    };
+  }
+  return {
+    /** False when no row has changed. */
+    change(sql: string) {
+      const { run } = prepare(sql);
+      return (...values: unknown[]): boolean => run(values).changes > 0;
+    },
+    /** Answers the number of the new row. */
+    insert(sql: string) {
+      const { run } = prepare(sql);
+      return (...values: unknown[]): number => Number(run(values).lastInsertRowid);
+    },
+    /** Whether there is a row. */
+    any(sql: string) {
+      const { get } = prepare(sql);
+      return (...values: unknown[]): boolean => get(values) !== undefined;
+    },
+    one<T>(sql: string) {
+      const { get } = prepare(sql);
+      return (...values: unknown[]): T | undefined => {
+        const row = get(values) as (T & { _metadata?: unknown }) | undefined;
+        // How long the driver took is no column.
+        delete row?._metadata;
+        return row;
+      };
+    },
+    all<T>(sql: string) {
+      const { all } = prepare(sql);
+      return (...values: unknown[]): T[] => all(values) as T[];
+    },
+    /** A single number; 0 when there is none. */
+    number(sql: string) {
+      const { get } = prepare(sql, true);
+      return (...values: unknown[]): number => (get(values) as [number | null] | undefined)?.[0] ?? 0;
+    },
+    /** A column of numbers. */
+    numbers(sql: string) {
+      const { all } = prepare(sql, true);
+      return (...values: unknown[]): number[] => (all(values) as [number][]).map(([n]) => n);
+    },
+  };
+}

@@ -36,7 +36,7 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS mural_likes_of ON mural_likes (world, city, t);
 `;
 
-export interface FaceRow {
+interface FaceRow {
   readonly k: number;
   readonly d: string;
   readonly fr: string;

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import { cleanCopy } from '../../src/game/saves/clean';
 import type { Database } from '../database';
@@ -10,6 +11,8 @@ import { inTurn, look, type TownDesk } from './watching';
 
 /** An event without an answer for so long is sent again. */
 const ANSWER_MS = 10_000;
+/** Nobody waits longer for a page that is there and says nothing. */
+const SILENCE_MS = 5 * MINUTE_MS;
 
 interface OrderDesk extends TownDesk {
   readonly db: Database;
@@ -110,7 +113,19 @@ export class Orders {
     const known = this.#desk.towns.answerTo(town, n);
     if (known !== null) return Promise.resolve(known === undefined ? 'error' : JSON.parse(known));
     if (!town.writer) this.settleSoon(town);
-    return new Promise((tell) => town.waiting.set(n, [...(town.waiting.get(n) ?? []), { sure, tell }]));
+    return new Promise((tell) =>
+      town.waiting.set(n, [...(town.waiting.get(n) ?? []), { sure, tell, since: performance.now() }]),
+    );
+  }
+
+  /** Takes the city from a page that withholds its answers: it does by itself what it owes, and then can be had again. */
+  overrule(town: Town): void {
+    const late = performance.now() - SILENCE_MS;
+    const { writer } = town;
+    if (!writer || ![...town.waiting.values()].flat().some(({ since }) => since < late)) return;
+    Object.assign(town, { writer: null, left: 0 });
+    writer.ws.terminate();
+    this.settleSoon(town);
   }
 
   settleSoon(town: Town): void {

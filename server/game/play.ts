@@ -168,7 +168,13 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
 
   const calendar = every(CALENDAR_MS, 'The calendar', () => {
     const now = Date.now();
-    for (const town of towns.all()) if (town.writer) attempt(`City ${town.id}`, () => orders.tellCalendar(town, now));
+    for (const town of towns.all()) {
+      if (!town.writer) continue;
+      attempt(`City ${town.id}`, () => {
+        orders.tellCalendar(town, now);
+        orders.overrule(town);
+      });
+    }
   });
   const links = openLinks(linkHost(desk, listeners), accounts.signInOf);
 

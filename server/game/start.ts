@@ -113,7 +113,6 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
     ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
     banner: (account) => pvp.banner(account),
   });
-  dues.resume();
   const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {
     ...{ gems, members, world, race, feuds: alliances.feuds, say: chat.say },
@@ -121,9 +120,10 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
-    ...{ members, chat, gifts, gems, coins: alliances.coins },
+    ...{ members, chat, gifts, gems, dues, coins: alliances.coins },
     ...{ honour: pvp.honour, banner: pvp.banner, tokens: tokens.ledger },
   });
+  dues.resume();
   const moon = openMoonBoard(play, { boards, gems, say: chat.say });
   openNews(play, chat.say);
   const counting = every(RANKS_MS, 'The rankings', () => {

@@ -44,6 +44,8 @@ export interface Town {
 interface Waiter {
   /** Only a stored answer counts for him. */
   readonly sure: boolean;
+  /** By the server's own clock. */
+  readonly since: number;
   tell(answer: unknown): void;
 }
 

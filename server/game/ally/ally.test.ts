@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { HOUR_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
@@ -53,6 +54,13 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
   });
 
   for (const rules of ['', 'Be kind', 'Be kind', 'Be very kind']) expect(await op(bo, 'rules', { rules })).toEqual({});
+  game.db.prepare('INSERT INTO mutes (account, until) VALUES (?, ?)').run(bo.id, Date.now() + HOUR_MS);
+  for (const [what, args] of [
+    ['rules', { rules: 'Be loud' }],
+    ['profile', { about: 'The loud', req: 0 }],
+  ] as const)
+    expect(await op(bo, what, args)).toEqual({ err: 'muted' });
+  game.db.exec('DELETE FROM mutes');
   const { a: lines } = await cem.ask<ChatHistory>('chatHistory');
   expect(lines.filter(({ sys }) => sys?.startsWith('ally.sys.rules'))).toHaveLength(1);
 

@@ -76,6 +76,30 @@ const allyProfile =
     };
   };
 
+/** Members are told when one of them comes or goes; a new day has new goals for all. */
+function lookout({ play, members, changed }: AllyDesk): (now: number) => void {
+  let here = new Set<number>();
+  let today = dayKey(Date.now());
+  return (now) => {
+    const lords = new Set(play.lords().map(({ account }) => account.id));
+    const day = dayKey(now);
+    const moved = [...new Set([...here, ...lords])].filter((id) => day !== today || here.has(id) !== lords.has(id));
+    here = lords;
+    today = day;
+    changed(...new Set(moved.flatMap((id) => members.of(id)?.ally ?? [])));
+  };
+}
+
+/** What a member gains in war by the level of his alliance and by what it has paid for. */
+function perksOf({ members, funds }: Pick<AllyRooms, 'members' | 'funds'>, account: number): Perks {
+  const me = members.of(account);
+  const ally = me && members.alliance(me.ally);
+  if (!ally) return { defence: 0, march: 0, loot: 0, boss: 0 };
+  const { def, march } = allyLevelBonus(ally.level);
+  const week = funds.perks(ally.id);
+  return { ...week, defence: def + week.defence, march: march + week.march };
+}
+
 export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'>): Alliances {
   const { play, members, chat } = parts;
   const cards: AllyRooms['cards'] = new Map();
@@ -97,7 +121,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const funds = openFunds(desk, points);
   const help = openHelp(desk, points);
   const rule = openRule(desk, joining, (account) => help.left(account));
-  const quests = openQuests(desk, points, coins, (ally) => muster.active(ally).length);
+  const quests = openQuests(desk, { points, coins, active: (ally) => muster.active(ally).length });
   const boss = openAllyBosses(desk, muster, points, coins);
   const hunts = openHunts(desk, muster, points, coins);
   const abyss = openAbyss(desk, muster, points, coins);
@@ -139,24 +163,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
 
   // The clock
 
-  let here = '';
-  let today = dayKey(Date.now());
-  /** Who is there is told when somebody comes or goes; a new day has new goals for all. */
-  function lookAround(now: number): void {
-    const lords = play.lords().map(({ account }) => account.id);
-    const line = lords.sort((a, b) => a - b).join(' ');
-    const day = dayKey(now);
-    if (line === here && day === today) return;
-    const before = new Set(here.split(' ').map(Number));
-    const moved =
-      day === today
-        ? [...lords.filter((id) => !before.has(id)), ...[...before].filter((id) => !lords.includes(id))]
-        : lords;
-    here = line;
-    today = day;
-    changed(...new Set(moved.flatMap((id) => members.of(id)?.ally ?? [])));
-  }
-
+  const lookAround = lookout(desk);
   function tick(): void {
     const now = Date.now();
     attempt('The leaders', rule.mend);
@@ -188,14 +195,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     },
     tell,
     told,
-    perks(account) {
-      const me = members.of(account);
-      const ally = me && members.alliance(me.ally);
-      if (!ally) return { defence: 0, march: 0, loot: 0, boss: 0 };
-      const { def, march } = allyLevelBonus(ally.level);
-      const week = funds.perks(ally.id);
-      return { ...week, defence: def + week.defence, march: march + week.march };
-    },
+    perks: (account) => perksOf(rooms, account),
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
     coins,

@@ -136,19 +136,25 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
     return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
   },
-  hit(tier, account, damage) {
+  hit(tier, blows) {
     const ally = allyOf(tier);
     const known = desk.bosses.of(ally);
     if (known?.boss.state !== 'live') return false;
     const { week, boss } = known;
-    const dealt = Math.min(boss.hp, Math.round(damage * (1 + allyAtkPerk(desk.members.alliance(ally)?.level ?? 1))));
-    boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
-    boss.hp -= dealt;
-    boss.last = nameOf(desk, account);
+    const strength = 1 + allyAtkPerk(desk.members.alliance(ally)?.level ?? 1);
+    const { hp } = boss;
+    // Also a blow that was no longer needed has its part in the prize.
+    for (const { account, damage } of blows) {
+      const dealt = Math.min(hp, Math.round(damage * strength));
+      boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
+      boss.hp = Math.max(0, boss.hp - dealt);
+    }
+    const last = blows.at(-1)?.account ?? 0;
+    boss.last = nameOf(desk, last);
     const killed = boss.hp < 1;
     if (killed) boss.state = 'killed';
     desk.play.together(() => {
-      if (killed) pay(desk, ally, week, boss, account);
+      if (killed) pay(desk, ally, week, boss, last);
       desk.bosses.put(ally, week, boss);
     });
     desk.changed(ally);

@@ -111,16 +111,18 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
       ...place,
     };
   },
-  hit(tier, account, damage) {
+  hit(tier, blows) {
     const ally = tier - HUNT_BOSS_FROM;
     const found = desk.hunts.running(ally);
     if (!found) return false;
     const { hunt } = found;
-    hunt.damage[account] = (hunt.damage[account] ?? 0) + Math.round(damage);
-    hunt.squads[account] = (hunt.squads[account] ?? 0) + 1;
+    for (const { account, damage } of blows) {
+      hunt.damage[account] = (hunt.damage[account] ?? 0) + Math.round(damage);
+      hunt.squads[account] = (hunt.squads[account] ?? 0) + 1;
+    }
     desk.play.together(() => {
       desk.hunts.keep(ally, found);
-      desk.race.score(account, 'hunt');
+      for (const { account } of blows) desk.race.score(account, 'hunt');
     });
     desk.changed(ally);
     return false;

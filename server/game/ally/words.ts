@@ -20,6 +20,7 @@ export function openWords(desk: AllyDesk): WordActs {
   const setPin = change('UPDATE alliances SET pin = ? WHERE id = ?');
 
   const rules: WordActs['rules'] = forStaff(desk, (me, args) => {
+    if (chat.peace.muted(me.id)) return 'muted';
     const text = wordsOf(args.rules, ALLY_RULES_MAX, true);
     if (isRude(text)) return 'words';
     if (text === members.alliance(me.ally)?.rules) return undefined;
@@ -33,6 +34,7 @@ export function openWords(desk: AllyDesk): WordActs {
   });
 
   const profile: WordActs['profile'] = forStaff(desk, (me, { about, req }) => {
+    if (chat.peace.muted(me.id)) return 'muted';
     const text = wordsOf(about, ALLY_ABOUT_MAX, true);
     if (isRude(text)) return 'words';
     setProfile(text, req, me.ally);

@@ -4,6 +4,7 @@ import type { KeepOps } from '../../../src/net/records/keep';
 import type { Coins } from '../ally/coins';
 import type { Member, Members } from '../ally/members';
 import type { Chat } from '../chat';
+import type { Dues } from '../dues';
 import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Acts } from '../ops';
@@ -30,6 +31,7 @@ export interface KeepNeeds {
   readonly gifts: Gifts;
   readonly gems: Pick<Gems, 'earn'>;
   readonly coins: Pick<Coins, 'earn' | 'spend' | 'record'>;
+  readonly dues: Pick<Dues, 'ask' | 'onWord'>;
   readonly honour?: (account: number, kind: string, n: number) => void;
   /** Colour of a lord's banner, 0 for none. */
   readonly banner?: (account: number) => number;

@@ -207,7 +207,16 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
 
   // Nobody does more than ten things in ten seconds.
   vi.setSystemTime(Date.now() + 15_000);
-  const [hero] = heroes(ada, 0, 1);
+  const [sealed, hero] = heroes(ada, 0, 2);
+  // Her city refuses, and the server stops before it has heard of that: the seal is still hers.
+  Object.assign(ada.net.root.realm?.heroes.find(({ id }) => id === sealed) ?? {}, { hk: 1 });
+  Object.assign(ada.net.ws ?? {}, { send: () => {} });
+  act(ada, 'stamp', { hero: sealed }).catch(() => {});
+  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(0), 10_000);
+  await game.restart();
+  await vi.waitFor(() => expect(ada.net.live).toBe(true), 20_000);
+  await ada.net.flush();
+  await vi.waitFor(async () => expect((await info(ada)).seals).toBe(1), 20_000);
   expect(await act(ada, 'stamp', { hero })).toEqual({});
   expect(ada.net.root.realm?.heroes.find(({ id }) => id === hero)?.hk).toBe(1);
   expect(await act(ada, 'stamp', { hero })).toEqual({ err: 'noseal' });

@@ -81,7 +81,11 @@ function strike(desk: KeepDesk, siege: Siege, me: KeepLord, squad: Squad): { ok:
 }
 
 export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decree' | 'nick' | 'stamp'> {
-  const { play, tokens } = desk;
+  const { play, tokens, dues } = desk;
+  // Whose city refuses it has his seal back, also when the server stops before it hears of that.
+  dues.onWord('seal', (lord, _what, answer) => () => {
+    if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, lord).seals++);
+  });
   return {
     async boss(me, { keep, heroes: ids, ...order }) {
       const fault = (): string | undefined => {
@@ -169,14 +173,11 @@ export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decre
       if (found?.sealed.includes(id)) return 'sealed';
       if (!found?.known.length || !play.present(me.id)) return 'bad';
       if (!has()) return 'noseal';
-      const n = desk.change(({ war }) => {
+      const answer = await desk.change(({ war }) => {
         lordIn(war, me.id).seals--;
-        return play.order(me.id, 1, '_keepSeal', { hero: id });
+        return dues.ask(me.id, 'seal', {}, { w: 1, name: '_keepSeal', args: { hero: id } });
       });
-      const answer = await play.answerTo(me.id, '_keepSeal', n);
-      if (typeof answer !== 'string') return undefined;
-      desk.change(({ war }) => void lordIn(war, me.id).seals++);
-      return 'bad';
+      return typeof answer === 'string' ? 'bad' : undefined;
     },
   };
 }

@@ -3,7 +3,6 @@ import {
   RACE_CHEST_REWARDS,
   RACE_KINDS,
   type RaceKindId,
-  type RaceSlot,
   raceKinds,
   raceSlot,
   SLOTS_A_DAY,
@@ -11,7 +10,6 @@ import {
 } from '../../../src/game/online/race';
 import type { RaceBoard, RaceRecord } from '../../../src/net/records/race';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
@@ -19,6 +17,7 @@ import type { Play } from '../play';
 import { pushesOf } from '../pushes';
 import { faceOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
+import { openRaceStore, type RaceStore } from './racestore';
 import {
   DAY_BOARD,
   lordsTable,
@@ -33,23 +32,6 @@ import {
 
 /** Who has done most for the theme of the hour. */
 
-const SCHEMA = `
-  /* A lord in one slot: his points by kind, and the chests he has opened. */
-  CREATE TABLE IF NOT EXISTS race (
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    n INTEGER NOT NULL,
-    got INTEGER NOT NULL,
-    kinds TEXT NOT NULL,
-    PRIMARY KEY (account, n)
-  ) WITHOUT ROWID;
-  /* Points stay with the alliance that they were made for. */
-  CREATE TABLE IF NOT EXISTS race_allies (
-    day INTEGER NOT NULL,
-    ally INTEGER NOT NULL,
-    pts INTEGER NOT NULL,
-    PRIMARY KEY (day, ally)
-  ) WITHOUT ROWID;
-`;
 const QUESTIONS = { most: 60, within: 30_000 } as const;
 const TICK_MS = 1000;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
@@ -64,11 +46,6 @@ export interface Race {
   /** Pays for the slots, days and weeks that are over. */
   count(): void;
   close(): void;
-}
-
-interface RaceRow {
-  readonly got: number;
-  readonly kinds: string;
 }
 
 /** What a city has done between two saves, while its lord played it. */
@@ -97,126 +74,128 @@ const pointsOf = (kinds: Readonly<Record<string, number>>): number =>
 const scoreIn = (table: readonly Entry[], account: number): number =>
   table.find(({ id }) => id === account)?.score ?? 0;
 
-export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
-  const { world, boards, gifts, ties } = desk;
-  db.exec(SCHEMA);
-  const { change, one, all } = statements(db);
-  const find = one<RaceRow>('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
-  const put = change('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
-  const forAlly = change(
-    'INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET pts = pts + excluded.pts',
-  );
-  const allyScores = all<{ id: number; score: number }>(
-    'SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally',
-  );
-  const forget = change('DELETE FROM race WHERE n < ?');
+interface Champion {
+  readonly id: number;
+  readonly name: string;
+  readonly until: number;
+}
 
-  const rowOf = (account: number, n: number): { got: number; kinds: Record<string, number> } => {
-    const row = find(account, n);
-    return row ? { got: row.got, kinds: JSON.parse(row.kinds) as Record<string, number> } : { got: 0, kinds: {} };
-  };
+interface RaceRoom extends RaceDesk {
+  readonly play: Play;
+  readonly store: RaceStore;
+  /** Who wears the title this week. */
+  champion(): Champion | undefined;
+}
 
+/** The best of the last week wears the title in this one. */
+function championOf({ boards }: RaceDesk): RaceRoom['champion'] {
   let title: { readonly week: number; readonly best: Entry | undefined } = { week: -1, best: undefined };
-  /** The best of the last week wears the title in this one. */
-  function champion({ day }: RaceSlot): { id: number; name: string; until: number } | undefined {
-    const week = weekOf(day);
+  return () => {
+    const week = weekOf(raceSlot(Date.now()).day);
     // The last week's table doesn't change any more.
     if (title.week !== week) title = { week, best: boards.table(WEEK_BOARD, week - 1)[0] };
     const { best } = title;
-    return (
-      best && {
-        id: best.id,
-        name: best.name,
-        until: slotOf((week * WEEK_DAYS - MONDAY + WEEK_DAYS) * SLOTS_A_DAY).start,
-      }
-    );
-  }
-
-  function recordOf(account: number): RaceRecord {
-    const slot = raceSlot(Date.now());
-    const { got, kinds } = rowOf(account, slot.n);
-    const ally = ties.ally(account);
-    const champ = champion(slot);
-    return {
-      ...{ n: slot.n, pts: pointsOf(kinds), got, kinds },
-      day: scoreIn(boards.table(DAY_BOARD, slot.day), account),
-      ...(ally && { ally: allyScores(slot.day).find(({ id }) => id === ally)?.score ?? 0 }),
-      ...(champ && { champ: { name: champ.name, until: champ.until } }),
-      cfg: {},
-    };
-  }
-  const tell = (link: Link): void => send(link, { t: 'raceMe', m: recordOf(link.account.id) });
-  const changed = pushesOf('The race', (account) => play.tell(account, { t: 'raceMe', m: recordOf(account) }));
-
-  // Points
-
-  const score: Race['score'] = (account, kind, amount = 1) => {
-    const slot = raceSlot(Date.now());
-    if (!(amount > 0) || !raceKinds(slot.theme).includes(kind)) return;
-    const { points, cap } = RACE_KINDS[kind];
-    const { got, kinds } = rowOf(account, slot.n);
-    const before = pointsOf(kinds);
-    kinds[kind] = Math.min(cap, Math.round(((kinds[kind] ?? 0) + amount * points) * 10) / 10);
-    const now = pointsOf(kinds);
-    play.together(() => {
-      let chests = got;
-      for (const [i, at] of RACE_CHEST_POINTS.entries()) {
-        if (now < at || chests & (1 << i)) continue;
-        chests |= 1 << i;
-        gifts.give(account, `race:${slot.n}:${i}`, RACE_CHEST_REWARDS[i] ?? {});
-      }
-      put(account, slot.n, chests, JSON.stringify(kinds));
-      const more = now - before;
-      if (more <= 0) return;
-      boards.add(SLOT_BOARD, slot.n, account, more);
-      boards.add(DAY_BOARD, slot.day, account, more);
-      boards.add(WEEK_BOARD, weekOf(slot.day), account, more);
-      const ally = ties.ally(account);
-      if (ally) forAlly(slot.day, ally, more);
-    });
-    changed(account);
+    const until = slotOf((week * WEEK_DAYS - MONDAY + WEEK_DAYS) * SLOTS_A_DAY).start;
+    return best && { id: best.id, name: best.name, until };
   };
+}
 
+function recordOf({ boards, ties, store, champion }: RaceRoom, account: number): RaceRecord {
+  const { n, day } = raceSlot(Date.now());
+  const { got, kinds } = store.row(account, n);
+  const ally = ties.ally(account);
+  const champ = champion();
+  return {
+    ...{ n, pts: pointsOf(kinds), got, kinds },
+    day: scoreIn(boards.table(DAY_BOARD, day), account),
+    ...(ally && { ally: store.allies(day).find(({ id }) => id === ally)?.score ?? 0 }),
+    ...(champ && { champ: { name: champ.name, until: champ.until } }),
+    cfg: {},
+  };
+}
+
+/** Counts a deed in the present slot; false when its kind doesn't score now. */
+function score(room: RaceRoom, account: number, kind: RaceKindId, amount: number): boolean {
+  const { play, boards, gifts, ties, store } = room;
+  const slot = raceSlot(Date.now());
+  if (!(amount > 0) || !raceKinds(slot.theme).includes(kind)) return false;
+  const { points, cap } = RACE_KINDS[kind];
+  const before = store.row(account, slot.n);
+  const sum = Math.min(cap, Math.round(((before.kinds[kind] ?? 0) + amount * points) * 10) / 10);
+  const kinds = { ...before.kinds, [kind]: sum };
+  const now = pointsOf(kinds);
+  play.together(() => {
+    let { got } = before;
+    for (const [i, at] of RACE_CHEST_POINTS.entries()) {
+      if (now < at || got & (1 << i)) continue;
+      got |= 1 << i;
+      gifts.give(account, `race:${slot.n}:${i}`, RACE_CHEST_REWARDS[i] ?? {});
+    }
+    store.put(account, slot.n, { got, kinds });
+    const more = now - pointsOf(before.kinds);
+    if (more <= 0) return;
+    boards.add(SLOT_BOARD, slot.n, account, more);
+    boards.add(DAY_BOARD, slot.day, account, more);
+    boards.add(WEEK_BOARD, weekOf(slot.day), account, more);
+    const ally = ties.ally(account);
+    if (ally) store.addForAlly(slot.day, ally, more);
+  });
+  return true;
+}
+
+/** Answers a question for a table. */
+function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
+  const { play, ties, store } = room;
+  const faceFor = (id: number): string => faceOf(play.towns.card(id), id);
+  const me = link.account.id;
+  if (!allowed(`race ${me}`, QUESTIONS)) return;
+  const mine = reg === 'me';
+  if (sc === 'ally') {
+    const table = store.allies(raceSlot(Date.now()).day).map(({ id, score: pts }) => ({
+      ...{ id, score: pts, face: faceFor(ties.leader(id)) },
+      ...ties.called(id),
+    }));
+    send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
+  } else if (sc === 'slot' || sc === 'day') {
+    const table = standing(lordsTable(room, me, sc, mine), me);
+    const top = table.top.map(({ id, name, score: pts }) => {
+      const tag = id > 0 ? ties.tag(id) : '';
+      return { id, name, ...(tag && { tag }), face: faceFor(id), score: pts };
+    });
+    const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...table, top };
+    send(link, { t: 'race', r });
+  }
+}
+
+export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
+  const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk) };
+  const changed = pushesOf('The race', (account) => play.tell(account, { t: 'raceMe', m: recordOf(room, account) }));
+  const count: Race['score'] = (account, kind, amount = 1) => {
+    if (score(room, account, kind, amount)) changed(account);
+  };
   play.towns.onKept.push((played) => {
-    for (const [kind, amount] of deedsOf(played)) score(played.now.id, kind, amount);
+    for (const [kind, amount] of deedsOf(played)) count(played.now.id, kind, amount);
   });
 
   let last = -1;
-  function count(): void {
+  function turnSlot(): void {
     const slot = raceSlot(Date.now());
     if (slot.n === last) return;
-    last = slot.n;
     play.together(() => {
       payEnds(desk, slot);
-      forget(slot.n - SLOTS_A_DAY);
+      room.store.forget(slot.n - SLOTS_A_DAY);
     });
+    last = slot.n;
     changed(...play.lords().map(({ account }) => account.id));
   }
-  const clock = every(TICK_MS, 'The race', count);
+  const clock = every(TICK_MS, 'The race', turnSlot);
 
-  const faceFor = (id: number): string => faceOf(play.towns.card(id), id);
-
-  function hear(link: Link, { sc, reg }: Message): void {
-    const me = link.account.id;
-    if (!allowed(`race ${me}`, QUESTIONS)) return;
-    const mine = reg === 'me';
-    if (sc === 'ally') {
-      const table = allyScores(raceSlot(Date.now()).day).map(({ id, score: pts }) => ({
-        ...{ id, score: pts, face: faceFor(ties.leader(id)) },
-        ...ties.called(id),
-      }));
-      send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
-    } else if (sc === 'slot' || sc === 'day') {
-      const table = standing(lordsTable(desk, me, sc, mine), me);
-      const top = table.top.map(({ id, name, score: pts }) => {
-        const tag = id > 0 ? ties.tag(id) : '';
-        return { id, name, ...(tag && { tag }), face: faceFor(id), score: pts };
-      });
-      const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...table, top };
-      send(link, { t: 'race', r });
-    }
-  }
-
-  world.marks.push(({ id }) => (champion(raceSlot(Date.now()))?.id === id ? { rc: true } : {}));
-  return { tell, hear, score, count, close: () => clearInterval(clock) };
+  desk.world.marks.push(({ id }) => (room.champion()?.id === id ? { rc: true } : {}));
+  return {
+    tell: (link) => send(link, { t: 'raceMe', m: recordOf(room, link.account.id) }),
+    hear: (...question) => hear(room, ...question),
+    score: count,
+    count: turnSlot,
+    close: () => clearInterval(clock),
+  };
 }

@@ -1,4 +1,4 @@
-import { MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { HeroTrait } from '../../../src/core/types/hero';
 import { XFER_ANSWER_MS, XFER_HERO_SHARE, XFER_SELLER_SHARE, xferStayChance } from '../../../src/game/heroes/transfer';
 import type { Play } from '../play';
@@ -11,6 +11,8 @@ import type { Deal, Deals } from './deals';
 
 /** A hero on an errand is asked again; one whose lord is away stands still. */
 const AGAIN_MS = { present: MINUTE_MS, away: 1_800_000 } as const;
+/** A buyer whose hero hasn't come by then has his gold back. */
+const ERRAND_MS = DAY_MS;
 
 export interface MarketDesk {
   readonly play: Play;
@@ -109,11 +111,11 @@ async function payCounter(desk: MarketDesk, deal: Deal): Promise<() => void> {
 
 async function leave(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const { play, deals } = desk;
-  const { id, seller, w, hid, buyer } = deal;
+  const { id, seller, w, hid, buyer, until } = deal;
   const order = { hero: hid, sale: id, buyer: nameOf(desk, buyer) };
   const n = ordered(desk, deal, () => play.order(seller, w, '_xfGo', order));
   const answer = await play.sureOf(seller, '_xfGo', n);
-  if (answer === 'wait') {
+  if (answer === 'wait' && Date.now() < until + ERRAND_MS) {
     const again = play.present(seller) ? AGAIN_MS.present : AGAIN_MS.away;
     return () => deals.turn(deal, { due: Date.now() + again });
   }

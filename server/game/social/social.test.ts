@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import { themeSlot } from '../../../src/game/online/race';
 import type { MarketInfo } from '../../../src/net/records/market';
@@ -184,13 +185,29 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   race.close();
 });
 
+const sulk = (city: City): void => {
+  const [hero] = city.heroes;
+  if (hero) Object.assign(hero, { sale: { ask: 1, until: city.time + 1800 }, happiness: 5, unhappyTime: 70, level: 9 });
+};
+const saleOf = ({ id }: Sleeper) =>
+  game.db.prepare('SELECT id, state, due FROM deals WHERE seller = ?').get(id) as {
+    id: number;
+    state: string;
+    due: number;
+  };
+
+/** She has paid for his sulking hero, and he has yet to answer. */
+async function bid(seller: Sleeper, buyer: Sleeper): Promise<number> {
+  const offer = { op: 'offer', u: seller.id, w: 0, hid: game.stored(seller.id).heroes[0]?.id, x: 0 };
+  expect(await seller.ask('xferOp', offer)).toEqual({ err: 'self' });
+  expect(await buyer.ask('xferOp', offer)).toEqual({});
+  expect(await buyer.ask('xferOp', offer)).toEqual({ err: expect.stringMatching(/gone|taken/) });
+  await until(() => saleOf(seller).state === 'open');
+  return saleOf(seller).id;
+}
+
 test('a hero changes his lord: he and every coin are in one place, whenever the server stops', async () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
-  const sulk = (city: City): void => {
-    const [hero] = city.heroes;
-    if (hero)
-      Object.assign(hero, { sale: { ask: 1, until: city.time + 1800 }, happiness: 5, unhappyTime: 70, level: 9 });
-  };
   const [fatma, gul] = [await lords.add('Fatma', sulk), await lords.add('Gulay')];
   const hero = game.stored(fatma.id).heroes[0];
   const seller = await lords.wake(fatma);
@@ -200,17 +217,11 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
   const notice = list.find(({ u }) => u === fatma.id);
   expect(notice).toMatchObject({ name: hero?.name, lock: false });
   expect(notice?.ask).toBeGreaterThan(1);
-  const bid = { op: 'offer', u: fatma.id, w: 0, hid: hero?.id, x: 0 };
-  expect(await fatma.ask('xferOp', bid)).toEqual({ err: 'self' });
-  expect(await gul.ask('xferOp', bid)).toEqual({});
-  expect(await gul.ask('xferOp', bid)).toEqual({ err: expect.stringMatching(/gone|taken/) });
-  const state = (): string => (game.db.prepare('SELECT state FROM deals').get() as { state: string }).state;
-  await until(() => state() === 'open');
-  const { id } = game.db.prepare('SELECT id FROM deals').get() as { id: number };
+  const id = await bid(fatma, gul);
   expect(await gul.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({ err: 'gone' });
   expect(await fatma.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
   await game.restart();
-  await until(() => state() === 'done');
+  await until(() => saleOf(fatma).state === 'done');
   const named = (city: City): number => city.heroes.filter(({ name }) => name === hero?.name).length;
   const inbox = (city: City): number => (city.inbox ?? []).length;
   await until(() => buyer.live && seller.live);
@@ -219,4 +230,26 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
   expect(game.stored(fatma.id).heroes.some((one) => one.id === hero?.id)).toBe(false);
   expect(named(game.stored(gul.id)) + inbox(game.stored(gul.id))).toBeGreaterThan(0);
   await until(() => game.stored(fatma.id).xfo === undefined);
+});
+
+test('a seller who never lets his hero go keeps no gold of the buyer', async () => {
+  const [hasan, jale] = [await lords.add('Hasan', sulk), await lords.add('Jalena')];
+  const seller = await lords.wake(hasan);
+  await lords.wake(jale);
+  const id = await bid(hasan, jale);
+  Object.assign(seller.root.heroes[0] ?? {}, { hurt: 1e9 });
+  await seller.flush();
+
+  // His page says nothing any more, and its connection stays open: the city answers without it.
+  Object.assign(seller.ws ?? {}, { send: () => {} });
+  expect(await hasan.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 5 * MINUTE_MS);
+  await until(() => saleOf(hasan).due > Date.now());
+
+  // A day later.
+  game.db.prepare('UPDATE deals SET due = 0, until = 0 WHERE id = ?').run(id);
+  await until(() => saleOf(hasan).state === 'void');
+  const refund = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'");
+  expect(refund.all(jale.id)).toHaveLength(1);
 });

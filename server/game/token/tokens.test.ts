@@ -54,6 +54,7 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM token_orders').get() === undefined);
   await until(() => bora.net.live && ada.net.live && ada.tok().n === 600_000 + 285_000);
+  await until(() => bora.tok().mk?.own.length === 1);
   expect(game.stored(bora.id).cosm.own).toContain(look);
   expect(bora.tok()).toMatchObject({ n: 700_000, mk: { own: [{ item: look, serial: 1 }], list: [] } });
   expect(await bora.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({ err: 'lock' });
@@ -66,6 +67,8 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
     .prepare("INSERT INTO token_polls (kind, q, ends, propose) VALUES ('ask', 'What next?', ?, 1)")
     .run(Date.now() + MINUTE_MS);
   expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More sh1t' })).toEqual({ err: 'words' });
+  game.db.prepare('INSERT INTO mutes (account, until) VALUES (?, ?)').run(bora.id, Date.now() + MINUTE_MS);
+  expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More cats' })).toEqual({ err: 'muted' });
   await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);
   expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });
   expect(await bora.ask('tokWalletOp', { op: 'mail', mail: 'a@b.cd' })).toEqual({ err: 'mail' });

@@ -52,7 +52,7 @@ interface Tokens {
 
 interface TokenNeeds {
   readonly members: Members;
-  readonly chat: Pick<Chat, 'say' | 'marks'>;
+  readonly chat: Pick<Chat, 'say' | 'marks' | 'peace'>;
   readonly world: World;
   readonly war: Pick<War, 'onBossFall'>;
   readonly boards: Boards;
@@ -94,13 +94,13 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
   function payBoard(source: 'season' | 'moon', board: string): void {
     const { term = null } = lastTerm(board) ?? {};
     if (term === null || paid[source] === term) return;
-    paid[source] = term;
     const places = boards.table(board, term).slice(0, PLACES[source]);
     ledger.payPlaces(
       source,
       places.map(({ id }) => id),
       `${source}:${term}`,
     );
+    paid[source] = term;
   }
 
   function tick(): void {
@@ -130,7 +130,8 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
     unlist: ({ id }, sale) => looks.unlist(id, sale.id),
     mbuy: ({ id }, sale) => looks.buyListed(id, sale.id),
     vote: ({ id }, { id: poll, k }) => council.vote(id, poll, k),
-    propose: ({ id, name }, { id: poll, text }) => council.propose(id, name, poll, text),
+    propose: ({ id, name }, { id: poll, text }) =>
+      chat.peace.muted(id) ? 'muted' : council.propose(id, name, poll, text),
     donate: (who, { n }) => vaults.donate(who, n),
     abuy: (who, { item }) => vaults.adorn(who, item),
   };

@@ -8,7 +8,7 @@ import type { Operation } from '../../http';
 import { fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
-import type { OwnBosses } from './ownbosses';
+import type { Blow, OwnBosses } from './ownbosses';
 import { fallenIds, type Parties } from './parties';
 import { dealtBy, placesOf } from './shares';
 import { NO_LOOT, type StoredTrip } from './trips';
@@ -23,6 +23,12 @@ export interface BossFights {
   /** Ms on the way there. */
   road(tier: number, account: number, from: Parameters<Parties['road']>[1], boss: BossFight): number;
   fight(squads: readonly StoredTrip[], over?: () => void): void;
+}
+
+interface FightDesk extends WarDesk {
+  readonly parties: Parties;
+  readonly bosses: WorldBosses;
+  readonly hurt: Fallen;
 }
 
 /** One fight of all squads against a single foe. */
@@ -60,115 +66,146 @@ export function deadOf(squads: readonly StoredTrip[], squad: StoredTrip, dead: r
   );
 }
 
-export function openBossFights(
-  desk: WarDesk,
-  { parties, bosses, hurt }: { parties: Parties; bosses: WorldBosses; hurt: Fallen },
-): BossFights {
-  const { play, reports, allied, race, nameOf } = desk;
-  const ownBoss = (tier: number): OwnBosses | undefined => allied.bosses().find((some) => some.has(tier));
+const ownBoss = ({ allied }: FightDesk, tier: number): OwnBosses | undefined =>
+  allied.bosses().find((some) => some.has(tier));
 
-  const meet: BossFights['meet'] = (tier, account) => {
-    const now = Date.now();
-    return ownBoss(tier)?.meet(tier, account, now) ?? bosses.meet(tier, now);
+function meet(desk: FightDesk, tier: number, account: number): BossFight | null {
+  const now = Date.now();
+  return ownBoss(desk, tier)?.meet(tier, account, now) ?? desk.bosses.meet(tier, now);
+}
+
+/** Gold for the blows: a full fight of such a party is worth the whole sum. */
+function payOf({ play }: FightDesk, account: number, tier: number, damage: number): number {
+  const { dps = 0, income = 0 } = play.towns.card(account) ?? {};
+  return Math.round(mapBoss(tier).hitMins * income * Math.min(1, damage / Math.max(1, dps * FIGHT_S)));
+}
+
+// What comes of a march. All of it runs inside the caller's transaction
+
+/** The boss is dead or gone: everybody turns. */
+function missed({ play, reports, parties, nameOf }: FightDesk, squads: readonly StoredTrip[]): void {
+  for (const squad of squads) {
+    const { id, account, w, boss = 0, foe } = squad;
+    const brief = { side: 'att', foe, boss, won: false, bounced: true };
+    reports.add(account, brief, { attName: nameOf(account), defName: foe });
+    play.order(account, w, '_wbRep', { trip: id, fallen: [], damage: 0, outcome: 2, boss: foe, until: 0 });
+    parties.turn(squad);
+  }
+}
+
+interface Struck {
+  readonly squad: StoredTrip;
+  readonly damage: number;
+}
+
+interface Met {
+  readonly foe: Fighter;
+  readonly clash: Clash;
+}
+
+interface Outcome extends Met {
+  readonly won: boolean;
+  /** Until when the fallen are hurt; 0 when they are dead. */
+  readonly until: number;
+}
+
+/** What each squad has dealt; the last blow is that of whoever has struck hardest. */
+function struckBy(
+  { allied }: FightDesk,
+  squads: readonly StoredTrip[],
+  { foe, clash: { damage, dealt } }: Met,
+): Struck[] {
+  return squads
+    .map((squad, i) => {
+      const bonus = 1 + allied.perks(squad.account).boss;
+      return { squad, damage: Math.floor(Math.min(foe.hp, damage * (dealt[i] ?? 0) * bonus)) };
+    })
+    .sort((a, b) => a.damage - b.damage);
+}
+
+/** Blows as the boss takes them: a fight that is won fells it. */
+function blowsFor(struck: readonly Struck[], { foe, clash: { damage } }: Met): Blow[] {
+  const felled = foe.hp - damage < 1;
+  return struck.map(({ squad: { account }, damage: part }, i) => {
+    const last = felled && i === struck.length - 1;
+    return { account, damage: last ? Math.max(part, foe.hp) : part };
+  });
+}
+
+/** Each squad hears how it went and turns for home. */
+function sendHome(
+  desk: FightDesk,
+  squads: readonly StoredTrip[],
+  struck: readonly Struck[],
+  { foe: met, clash: { fighters, timeline, dead }, won, until }: Outcome,
+): void {
+  const { play, reports, parties, hurt, race, nameOf } = desk;
+  const who = struck.map(({ squad, damage }) => ({ name: nameOf(squad.account), dmg: damage })).reverse();
+  for (const { squad, damage } of struck) {
+    const { id, account, w, boss = 0, foe, rally } = squad;
+    const loot = { ...NO_LOOT, gold: payOf(desk, account, boss, damage) };
+    const fallen = deadOf(squads, squad, dead);
+    const shared = rally !== undefined;
+    const brief = { side: 'att', foe, boss, won, gold: loot.gold, deadAtt: fallen.length };
+    reports.add(
+      account,
+      { ...brief, ...(shared && { rally: squads.length }) },
+      {
+        ...{ attName: nameOf(account), defName: foe, att: fighters, def: [met], timeline, loot },
+        ...{ dealt: damage, attDead: dead.map((i) => fighters[i]?.name ?? '') },
+        ...(shared && { own: placesOf(squads, squad), who }),
+      },
+    );
+    if (until && fallen.length) hurt.add(account, until);
+    play.order(account, w, '_wbRep', { trip: id, fallen, damage, outcome: won ? 1 : 0, boss: foe, until });
+    parties.turn(squad, { fallen: until ? [] : fallen, won, loot });
+    if (shared) race.score(account, 'rally');
+  }
+}
+
+function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void): void {
+  const { play, allied } = desk;
+  const [lead] = squads;
+  if (!lead) return;
+  const { account, boss = 0, rally } = lead;
+  const say = (key: string, args: object = {}): void => {
+    const ally = rally === undefined ? 0 : allied.of(account);
+    if (ally) allied.say(ally, `wb.sys.rally${key}`, { wb: boss, ...args });
   };
+  const own = ownBoss(desk, boss);
+  const foe = meet(desk, boss, account)?.fighter;
+  play.together(() => {
+    over();
+    if (!foe) {
+      missed(desk, squads);
+      return say('Gone');
+    }
+    const met = { foe, clash: clash(squads, foe) };
+    const struck = struckBy(desk, squads, met);
+    const won = (own ?? desk.bosses).hit(boss, blowsFor(struck, met), Date.now());
+    sendHome(desk, squads, struck, { ...met, won, until: own?.hurt(Date.now()) ?? 0 });
+    return say(won ? 'Kill' : 'Hit', { dmg: met.clash.damage });
+  });
+}
+
+export function openBossFights(desk: FightDesk): BossFights {
+  const { parties } = desk;
   const road: BossFights['road'] = (tier, account, from, boss) =>
-    ownBoss(tier)?.road(Math.hypot(boss.x - from.x, boss.y - from.y)) ?? parties.road(account, from, boss, true);
-
-  const sendBossAttack: BossFights['sendBossAttack'] = (who, args) => {
-    const party = parties.partyOf(who, args, 'attack');
-    if (!who) return { err: 'auth' };
-    if (typeof party === 'string') return { err: party };
-    const tier = Number(args.tier);
-    const boss = Number.isSafeInteger(tier) ? meet(tier, who.id) : null;
-    if (!boss) return { err: 'boss' };
-    const arrive = Date.now() + road(tier, who.id, party.home, boss);
-    const plan = { to: 0, boss: tier, foe: boss.fighter.name, x: boss.x, y: boss.y, arrive };
-    return parties.send(who.id, party, plan);
+    ownBoss(desk, tier)?.road(Math.hypot(boss.x - from.x, boss.y - from.y)) ?? parties.road(account, from, boss, true);
+  return {
+    road,
+    meet: (tier, account) => meet(desk, tier, account),
+    fight: (squads, over = () => {}) => fight(desk, squads, over),
+    sendBossAttack(who, args) {
+      const party = parties.partyOf(who, args, 'attack');
+      if (!who) return { err: 'auth' };
+      if (typeof party === 'string') return { err: party };
+      const tier = Number(args.tier);
+      const boss = Number.isSafeInteger(tier) ? meet(desk, tier, who.id) : null;
+      if (!boss) return { err: 'boss' };
+      const arrive = Date.now() + road(tier, who.id, party.home, boss);
+      const plan = { to: 0, boss: tier, foe: boss.fighter.name, x: boss.x, y: boss.y, arrive };
+      return parties.send(who.id, party, plan);
+    },
   };
-
-  function missed(squads: readonly StoredTrip[]): void {
-    for (const squad of squads) {
-      const { id, account, w, boss = 0, foe } = squad;
-      const brief = { side: 'att', foe, boss, won: false, bounced: true };
-      reports.add(account, brief, { attName: nameOf(account), defName: foe });
-      play.order(account, w, '_wbRep', { trip: id, fallen: [], damage: 0, outcome: 2, boss: foe, until: 0 });
-      parties.turn(squad);
-    }
-  }
-
-  /** Gold for the blows: a full fight of such a party is worth the whole sum. */
-  function payOf(account: number, tier: number, damage: number): number {
-    const { dps = 0, income = 0 } = play.towns.card(account) ?? {};
-    return Math.round(mapBoss(tier).hitMins * income * Math.min(1, damage / Math.max(1, dps * FIGHT_S)));
-  }
-
-  function fight(squads: readonly StoredTrip[], over = (): void => {}): void {
-    const [lead] = squads;
-    if (!lead) return;
-    const { account, boss = 0, foe } = lead;
-    const now = Date.now();
-    const met = meet(boss, account);
-    const rally = lead.rally !== undefined;
-    const say = (key: string, args: object = {}): void => {
-      if (rally && allied.of(account)) allied.say(allied.of(account), `wb.sys.rally${key}`, { wb: boss, ...args });
-    };
-    if (!met) {
-      play.together(() => {
-        over();
-        missed(squads);
-        say('Gone');
-      });
-      return;
-    }
-    const own = ownBoss(boss);
-    const { fighters, timeline, damage, dealt, dead } = clash(squads, met.fighter);
-    const struck = squads
-      .map((squad, i) => {
-        const bonus = 1 + allied.perks(squad.account).boss;
-        return { squad, damage: Math.floor(Math.min(met.fighter.hp, damage * (dealt[i] ?? 0) * bonus)) };
-      })
-      // The last blow is that of whoever has struck hardest.
-      .sort((a, b) => a.damage - b.damage);
-    const who = struck.map((one) => ({ name: nameOf(one.squad.account), dmg: one.damage })).reverse();
-    play.together(() => {
-      over();
-      const felled = met.fighter.hp - damage < 1;
-      const killed = struck
-        .map(({ squad, damage: part }, i) => {
-          const last = felled && i === struck.length - 1;
-          return (own ?? bosses).hit(boss, squad.account, last ? Math.max(part, met.fighter.hp) : part, now);
-        })
-        .some(Boolean);
-      const until = own?.hurt(now) ?? 0;
-      for (const { squad, damage: part } of struck) {
-        const loot = { ...NO_LOOT, gold: payOf(squad.account, boss, part) };
-        const fallen = deadOf(squads, squad, dead);
-        const brief = { side: 'att', foe, boss, won: killed, gold: loot.gold, deadAtt: fallen.length };
-        reports.add(
-          squad.account,
-          { ...brief, ...(rally && { rally: squads.length }) },
-          {
-            ...{ attName: nameOf(squad.account), defName: foe, att: fighters, def: [met.fighter], timeline, loot },
-            ...{ dealt: part, attDead: dead.map((i) => fighters[i]?.name ?? '') },
-            ...(rally && { own: placesOf(squads, squad), who }),
-          },
-        );
-        if (until && fallen.length) hurt.add(squad.account, until);
-        const outcome = killed ? 1 : 0;
-        play.order(squad.account, squad.w, '_wbRep', {
-          trip: squad.id,
-          fallen,
-          damage: part,
-          outcome,
-          boss: foe,
-          until,
-        });
-        parties.turn(squad, { fallen: until ? [] : fallen, won: killed, loot });
-        if (rally) race.score(squad.account, 'rally');
-      }
-      say(killed ? 'Kill' : 'Hit', { dmg: damage });
-    });
-  }
-
-  return { sendBossAttack, meet, road, fight };
 }

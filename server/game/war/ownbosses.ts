@@ -2,12 +2,17 @@ import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/tables/m
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { BossFight } from './worldbosses';
 
+export interface Blow {
+  readonly account: number;
+  readonly damage: number;
+}
+
 /** Bosses that only some lords can see and fight. */
 export interface OwnBosses {
   has(tier: number): boolean;
   meet(tier: number, account: number, now: number): BossFight | null;
-  /** Takes the damage of a party; true when the boss falls by it. */
-  hit(tier: number, account: number, damage: number, now: number): boolean;
+  /** Takes what the squads of one fight have dealt, the last blow last; true when the boss falls by it. */
+  hit(tier: number, blows: readonly Blow[], now: number): boolean;
   live(account: number, now: number): WorldBossEntry[];
   /** Until when whoever falls there is hurt; 0 when he dies. */
   hurt(now: number): number;

@@ -1,7 +1,7 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { Account } from '../../http';
-import type { Site } from '../world';
+import type { Site } from '../sitestore';
 import { PARTY_MAX, partyAnswer } from './answers';
 import type { WarDesk } from './desk';
 import { type Point, roadMs } from './road';

@@ -7,7 +7,7 @@ import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../s
 import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
-import type { Site } from '../world';
+import type { Site } from '../sitestore';
 import { fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';

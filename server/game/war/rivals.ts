@@ -13,7 +13,7 @@ import type { RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
-import type { Site } from '../world';
+import type { Site } from '../sitestore';
 import type { WarRooms } from './rooms';
 
 /** Whom a lord could fight, and how it might end. */

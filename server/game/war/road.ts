@@ -1,7 +1,7 @@
 import { siteEffects } from '../../../src/core/map/hexres';
 import { tripFactor } from '../../../src/core/map/sites';
 import { marchSeconds } from '../../../src/game/online/war';
-import type { Site } from '../world';
+import type { Site } from '../sitestore';
 
 /** How long parties are on the road. */
 

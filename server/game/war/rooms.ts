@@ -35,7 +35,7 @@ export function openRooms(desk: WarDesk): WarRooms {
   const aid = openAid(desk, parties);
   const raids = openRaids({ ...desk, parties, aid, fallen });
   const bosses = openBosses(desk, { raids });
-  const fights = openBossFights(desk, { parties, bosses, hurt });
+  const fights = openBossFights({ ...desk, parties, bosses, hurt });
   const nests = openNests(desk, { parties, hurt });
   return {
     ...desk,

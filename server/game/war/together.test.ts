@@ -1,4 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../../src/core/spans';
 import { freeForMarch } from '../../../src/game/online/war';
 import type { Lord } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
@@ -89,24 +90,27 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(foe.war().help).toBe(0);
 });
 
+/** They gather, strike and come home. */
+async function rally(call: 'openRally' | 'openNestRally', goal: object, members: readonly Lord[]): Promise<void> {
+  const [lead, ...rest] = members;
+  if (!lead) return;
+  expect(await lead.ask(call, { ...goal, ids: party(lead, 0, 8), w: 0, wait: 60 })).toEqual({});
+  await until(() => lead.war().rallies?.length === 1);
+  const id = lead.war().rallies?.[0]?.id;
+  for (const lord of rest) expect(await lord.ask('joinRally', { rally: id, ids: party(lord, 0, 8), w: 0 })).toEqual({});
+  game.hurry();
+  await until(() => lead.war().rallies?.[0]?.state !== 'gather');
+  game.hurry();
+  await until(() => members.every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
+  game.hurry();
+  await until(() => members.every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+}
+
 test('only three lords together can strike a nest; its wounds stay, and its fall pays all of them', async () => {
   await until(() => game.db.prepare('SELECT count(*) AS n FROM nests').get() !== undefined);
   const { nests } = (await ada.ask('fetchWorld')) as { nests: { id: number; hp: number }[] };
   const nest = nests[0]?.id;
-  const gather = async (...members: Lord[]): Promise<void> => {
-    const [lead, ...rest] = members;
-    if (!lead) return;
-    expect(await lead.ask('openNestRally', { nest, ids: party(lead, 0, 8), w: 0, wait: 60 })).toEqual({});
-    await until(() => lead.war().rallies?.length === 1);
-    const rally = lead.war().rallies?.[0]?.id;
-    for (const lord of rest) expect(await lord.ask('joinRally', { rally, ids: party(lord, 0, 8), w: 0 })).toEqual({});
-    game.hurry();
-    await until(() => lead.war().rallies?.[0]?.state !== 'gather');
-    game.hurry();
-    await until(() => members.every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
-    game.hurry();
-    await until(() => members.every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
-  };
+  const gather = (...members: Lord[]) => rally('openNestRally', { nest }, members);
   expect(await foe.ask('openNestRally', { nest: -1, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'nest' });
   await gather(ada, bo);
   expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true });
@@ -120,6 +124,14 @@ test('only three lords together can strike a nest; its wounds stay, and its fall
   );
   const coins = game.db.prepare('SELECT count(*) AS n FROM ally_coins').get();
   expect(coins).toMatchObject({ n: 3 });
+});
+
+test('a boss pays all who fell it together, also whom it would not have needed', async () => {
+  const weak = "UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1, '$.at', ?) WHERE tier = 1";
+  game.db.prepare(weak).run(Date.now() + HOUR_MS);
+  await rally('openRally', { to: 0, tier: 1, part: '' }, [ada, bo]);
+  const prizes = game.db.prepare("SELECT account FROM events WHERE c = '_wbPrize' ORDER BY account").all();
+  expect(prizes).toEqual([{ account: ada.id }, { account: bo.id }]);
 });
 
 test('whoever leaves the alliance leaves its rallies and its cities, and a leader takes his rally with him', async () => {

@@ -55,10 +55,20 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
   const ids = net.root.heroes.slice(0, 5).map(({ id }) => id);
   expect(await cem.ask('sendBossAttack', { tier: 9, ids, w: 0 })).toEqual({ err: 'boss' });
   expect(await cem.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
+  const boss = async () => (await cem.ask<{ bosses: WorldBossEntry[] }>('fetchWorld')).bosses.find((b) => b.tier === 0);
+
+  // What fails on the way leaves no wound.
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  game.db.exec(`CREATE TRIGGER full BEFORE INSERT ON war_reports BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  game.hurry();
+  await vi.waitFor(() => expect(complaints).toHaveBeenCalled(), 60_000);
+  expect(await boss()).toMatchObject({ mine: 0, players: 0 });
+  game.db.exec('DROP TRIGGER full');
+  complaints.mockRestore();
+
   game.hurry();
   await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
-  const { bosses } = (await cem.ask('fetchWorld')) as { bosses: { tier: number; mine: number; rank?: number }[] };
-  expect(bosses.find(({ tier }) => tier === 0)).toMatchObject({ rank: 1, mine: expect.any(Number) });
+  expect(await boss()).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number) });
 });
 
 test('a battle that was under way when the server stopped is fought once', async () => {

@@ -13,9 +13,9 @@ import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '.
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { complain } from '../faults';
-import type { Site } from '../world';
+import type { Site } from '../sitestore';
 import type { WarDesk } from './desk';
-import { prizePart } from './ownbosses';
+import { type OwnBosses, prizePart } from './ownbosses';
 import type { Raids } from './raids';
 import type { Point } from './road';
 
@@ -32,18 +32,18 @@ const TOP = 10;
 const LAIR_ROOM = 140;
 
 interface Boss {
-  hp: number;
-  max: number;
-  atk: number;
+  readonly hp: number;
+  readonly max: number;
+  readonly atk: number;
   /** When `hp` was right. */
-  at: number;
+  readonly at: number;
   /** When it loses patience; 0 for one that never leaves. */
-  rage: number;
-  march?: { readonly to: number; readonly depart: number; readonly arrive: number };
+  readonly rage: number;
+  readonly march?: { readonly to: number; readonly depart: number; readonly arrive: number };
   /** While it lies. */
-  dead?: number;
-  damage: Record<string, number>;
-  fin?: Omit<FinalRanking, 'rank' | 'mine'> & {
+  readonly dead?: number;
+  readonly damage: Readonly<Record<string, number>>;
+  readonly fin?: Omit<FinalRanking, 'rank' | 'mine'> & {
     readonly places: readonly number[];
     readonly dealt: Readonly<Record<string, number>>;
   };
@@ -71,8 +71,7 @@ export interface WorldBosses {
   /** The boss as a party finds it, at its lair or on its march; nothing when it is dead. */
   meet(tier: number, now: number): BossFight | null;
   lair(tier: number): { readonly x: number; readonly y: number } | null;
-  /** Takes the damage of a party; true when the boss falls by it. */
-  hit(tier: number, account: number, damage: number, now: number): boolean;
+  readonly hit: OwnBosses['hit'];
   live(who: number, now: number): WorldBossEntry[];
   fallen(who: number, now: number): FallenBossEntry[];
   /** The boss on its way to a city. */
@@ -81,8 +80,9 @@ export interface WorldBosses {
 }
 
 interface BossStore {
-  readonly bosses: Map<number, Boss>;
-  keep(tier: number): void;
+  /** As they are stored, so that nothing of a transaction that fails is left. */
+  bosses(): ReadonlyMap<number, Boss>;
+  keep(tier: number, boss: Boss): void;
   lair(tier: number): Point | null;
 }
 interface LairDesk extends WarDesk, BossStore {
@@ -94,11 +94,21 @@ function openBossStore(db: Database): BossStore {
   const { change, all } = statements(db);
   const put = change('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
   const rows = all<{ tier: number; boss: string }>('SELECT tier, boss FROM map_bosses');
-  const bosses = new Map(rows().map(({ tier, boss }) => [tier, JSON.parse(boss) as Boss]));
+  /** Every lord who is told asks for them: each is read only once. */
+  let known = new Map<string, Boss>();
   let lairs: ReturnType<typeof findLairs> | null = null;
   return {
-    bosses,
-    keep: (tier) => put(tier, JSON.stringify(bosses.get(tier))),
+    bosses() {
+      const read: typeof known = new Map();
+      const bosses = rows().map(({ tier, boss: text }) => {
+        const boss = known.get(text) ?? (JSON.parse(text) as Boss);
+        read.set(text, boss);
+        return [tier, boss] as const;
+      });
+      known = read;
+      return new Map(bosses);
+    },
+    keep: (tier, boss) => put(tier, JSON.stringify(boss)),
     lair: (tier) => (lairs ??= findLairs())[tier] ?? null,
   };
 }
@@ -107,22 +117,20 @@ function openBossStore(db: Database): BossStore {
 function spawn(desk: LairDesk, tier: number, now: number, fin: Boss['fin']): void {
   const { play, allied, bosses, keep } = desk;
   // The first ones have always been there.
-  if (bosses.has(tier)) allied.say(0, 'wb.sys.spawn', { wb: tier });
+  if (bosses().has(tier)) allied.say(0, 'wb.sys.spawn', { wb: tier });
   const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
   const cards = play.towns.cards();
   const blow = Math.max(0, ...cards.map(({ dps }) => dps));
   const body = Math.max(0, ...cards.map(({ body }) => body));
   const max = Math.round(Math.max(minHp, fights * blow * FIGHT_S));
   const atk = Math.round(Math.max(minAtk, bite * body));
-  bosses.set(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
-  keep(tier);
+  keep(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
 }
 
 /** Health grows back between two fights. */
-function heal(tier: number, boss: Boss, now: number): void {
+function healed(tier: number, boss: Boss, now: number): Boss {
   const hours = Math.max(0, now - boss.at) / HOUR_MS;
-  boss.hp = Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours);
-  boss.at = now;
+  return { ...boss, hp: Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours), at: now };
 }
 
 const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
@@ -158,12 +166,13 @@ function pay({ play }: LairDesk, tier: number, places: readonly [number, number]
   }
 }
 
-function fall(desk: LairDesk, tier: number, boss: Boss, last: number, now: number): void {
+/** The boss as it lies, when all who struck it have their prizes. */
+function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: number, now: number): Boss {
   const { play, allied, nameOf, told, onBossFall } = desk;
   // Some have deleted their accounts since.
   const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
   const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
-  boss.fin = {
+  const fin = {
     at: now,
     last: nameOf(last),
     players: places.length,
@@ -172,12 +181,11 @@ function fall(desk: LairDesk, tier: number, boss: Boss, last: number, now: numbe
     places: places.map(([id]) => id),
     dealt: boss.damage,
   };
-  boss.dead = now + RESPAWN_MS;
-  if (boss.march) told(boss.march.to);
-  delete boss.march;
+  if (march) told(march.to);
   pay(desk, tier, places, total);
-  allied.say(0, 'wb.sys.kill', { wb: tier, top: boss.fin.top[0]?.name ?? '?', last: boss.fin.last, n: places.length });
-  for (const hear of onBossFall) hear(tier, now, boss.fin.places);
+  allied.say(0, 'wb.sys.kill', { wb: tier, top: fin.top[0]?.name ?? '?', last: fin.last, n: places.length });
+  for (const hear of onBossFall) hear(tier, now, fin.places);
+  return { ...boss, fin, dead: now + RESPAWN_MS };
 }
 
 function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
@@ -197,13 +205,11 @@ function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
     .sort((a, b) => far(a) - far(b));
   if (!target) {
     // Nobody to march on: it calms down.
-    boss.rage = now + mapBoss(tier).rage;
-    keep(tier);
+    keep(tier, { ...boss, rage: now + mapBoss(tier).rage });
     return;
   }
   const way = Math.round(marchSeconds(far(target)) * 1000);
-  boss.march = { to: target.id, depart: now, arrive: now + way };
-  keep(tier);
+  keep(tier, { ...boss, march: { to: target.id, depart: now, arrive: now + way } });
   const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
   allied.say(0, 'wb.sys.march', news);
   const ally = allied.of(target.id);
@@ -228,26 +234,24 @@ async function plunder({ allied, nameOf, raids }: LairDesk, tier: number, boss: 
   else allied.say(0, 'wb.sys.held', news);
 }
 
-function arrive(desk: LairDesk, tier: number, boss: Boss, now: number): void {
+function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
   const { lords, told, keep } = desk;
   const { loot, march, rage } = mapBoss(tier);
-  const to = boss.march?.to ?? 0;
-  heal(tier, boss, now);
+  const to = way?.to ?? 0;
+  const boss = healed(tier, stored, now);
   const fighter = fighterOf(tier, boss);
-  delete boss.march;
-  boss.rage = now + rage;
-  keep(tier);
+  keep(tier, { ...boss, rage: now + rage });
   told(to);
   if (!loot || lords.shielded(to, now)) return;
   const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
   plunder(desk, tier, tired, to).catch((error) => complain(`The boss ${tier}`, error));
 }
 
-function entryOf(desk: LairDesk, tier: number, boss: Boss, who: number, now: number): WorldBossEntry | null {
+function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: number): WorldBossEntry | null {
   const { nameOf, lair } = desk;
   const home = lair(tier);
-  if (boss.dead || !home) return null;
-  heal(tier, boss, now);
+  if (stored.dead || !home) return null;
+  const boss = healed(tier, stored, now);
   const places = ranking(boss);
   const place = places.findIndex(([id]) => id === who);
   const way = wayOf(desk, boss, home, now);
@@ -280,36 +284,37 @@ export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): 
   return {
     lair,
     meet(tier, now) {
-      const boss = bosses.get(tier);
+      const stored = bosses().get(tier);
       const home = lair(tier);
-      if (!boss || boss.dead || !home) return null;
-      heal(tier, boss, now);
+      if (!stored || stored.dead || !home) return null;
+      const boss = healed(tier, stored, now);
       const { x, y } = wayOf(desk, boss, home, now) ?? home;
       return { fighter: fighterOf(tier, boss), x, y };
     },
-    hit(tier, account, damage, now) {
-      const boss = bosses.get(tier);
-      if (!boss || boss.dead) return false;
-      boss.damage[account] = (boss.damage[account] ?? 0) + Math.min(boss.hp, damage);
-      boss.hp -= damage;
+    hit(tier, blows, now) {
+      const stored = bosses().get(tier);
+      if (!stored || stored.dead) return false;
+      const { hp, damage: before, ...rest } = healed(tier, stored, now);
+      const damage = { ...before };
+      // Also a blow that was no longer needed has its part in the prize.
+      for (const blow of blows) damage[blow.account] = (damage[blow.account] ?? 0) + Math.min(hp, blow.damage);
+      const boss = { ...rest, hp: blows.reduce((left, blow) => left - blow.damage, hp), damage };
       const fallen = boss.hp < 1;
-      // Whole or not at all: a fall without its prizes would leave the boss standing after a new start.
-      play.together(() => {
-        if (fallen) fall(desk, tier, boss, account, now);
-        keep(tier);
-      });
+      const last = blows.at(-1)?.account ?? 0;
+      play.together(() => keep(tier, fallen ? fall(desk, tier, boss, last, now) : boss));
       return fallen;
     },
-    live: (who, now) => [...bosses].flatMap(([tier, boss]) => entryOf(desk, tier, boss, who, now) ?? []),
+    live: (who, now) => [...bosses()].flatMap(([tier, boss]) => entryOf(desk, tier, boss, who, now) ?? []),
     fallen: (who) =>
-      [...bosses].flatMap(([tier, boss]) => (boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, who) }] : [])),
+      [...bosses()].flatMap(([tier, boss]) => (boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, who) }] : [])),
     coming(account) {
-      for (const [tier, { march }] of bosses) if (march?.to === account) return { tier, arrive: march.arrive };
+      for (const [tier, { march }] of bosses()) if (march?.to === account) return { tier, arrive: march.arrive };
       return undefined;
     },
     tick(now) {
+      const all = bosses();
       for (const { tier } of MAP_BOSSES) {
-        const boss = bosses.get(tier);
+        const boss = all.get(tier);
         if (!boss || (boss.dead && boss.dead <= now)) spawn(desk, tier, now, boss?.fin);
         else if (boss.march && (boss.march.arrive <= now || !world.site(boss.march.to))) arrive(desk, tier, boss, now);
         else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(desk, tier, boss, now);

@@ -16,7 +16,7 @@ import type { Shell } from '../context';
 
 const ERRORS = known(
   'tok.err',
-  'terms age off offline owned tok month early soldout poll weight gate words full dup ally role kasa notOwned lock listed price gone mine',
+  'terms age off offline owned tok month early soldout poll weight gate words muted full dup ally role kasa notOwned lock listed price gone mine',
 );
 const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait limit mail none locked');
 

@@ -30,6 +30,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.err.nomsg': 'This message cannot be pinned as an announcement.',
   'ally.err.req': 'Your Castle level is too low to apply to this alliance.',
   'ally.err.words': 'The text contains inappropriate words.',
+  'ally.err.muted': 'You cannot write this while you are muted.',
   'ally.sys.applied': '📨 {name} applied to join.',
   'ally.sys.joined': '👋 {name} joined the alliance. Make room by the fire!',
   'ally.sys.kicked': '🚪 {name} was removed from the alliance ({by}).',

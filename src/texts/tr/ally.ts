@@ -30,6 +30,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.err.nomsg': 'Bu mesaj duyuru olarak sabitlenemez.',
   'ally.err.req': 'Bu ittifaka başvurmak için Hisar seviyen yetmiyor.',
   'ally.err.words': 'Metinde uygun olmayan kelimeler var.',
+  'ally.err.muted': 'Susturulmuşken bunu yazamazsın.',
   'ally.sys.applied': '📨 {name} ittifaka başvurdu.',
   'ally.sys.joined': '👋 {name} ittifaka katıldı. Ateşin başında yer açın!',
   'ally.sys.kicked': '🚪 {name} ittifaktan çıkarıldı ({by}).',

@@ -133,6 +133,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.err.weight': 'Oy vermek için en az 1 Parvelinin (bakiye ya da stake) olmalı.',
   'tok.err.gate': "Meclis'e katılmak için önce Parvelin kazanım kapısını geçmelisin.",
   'tok.err.words': 'Bu metin süzgece takıldı.',
+  'tok.err.muted': 'Susturulmuşken önerge veremezsin.',
   'tok.err.full': 'Bu oylamada seçenek yeri kalmadı.',
   'tok.err.dup': 'Bu seçenek zaten var.',
   'tok.err.ally': 'Bir ittifakta değilsin.',

@@ -1,0 +1,67 @@
+import type { SiteLand } from '../../src/core/map/land';
+import type { Database } from '../database';
+import { statements } from '../statements';
+
+/** Where the cities stand, on the land and among the Sky Isles, as it is stored. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS sites (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    x REAL NOT NULL,
+    y REAL NOT NULL,
+    /* The land that the city was last told of, as JSON. */
+    land TEXT
+  );
+  /* Where the cities of the New Realm stand among the Sky Isles, and when they were given that place. */
+  CREATE TABLE IF NOT EXISTS sky_sites (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    x REAL NOT NULL,
+    y REAL NOT NULL,
+    time INTEGER NOT NULL
+  );
+`;
+
+export interface Site {
+  readonly id: number;
+  readonly x: number;
+  readonly y: number;
+  /** What its lord's parties gain and lose by it on their way. */
+  readonly land?: SiteLand | null;
+}
+
+export interface SkySite extends Site {
+  readonly time: number;
+}
+
+export interface SiteStore {
+  sites(): Site[];
+  site(id: number): Site | null;
+  add(id: number, x: number, y: number): void;
+  /** The land that each city was last told of, as JSON. */
+  lands(): { readonly id: number; readonly land: string | null }[];
+  keepLand(id: number, land: string): void;
+  skySites(): SkySite[];
+  skySite(id: number): Pick<Site, 'x' | 'y'> | undefined;
+  putSky(id: number, x: number, y: number, time: number): void;
+}
+
+export function openSiteStore(db: Database): SiteStore {
+  db.exec(SCHEMA);
+  const { change, one, all } = statements(db);
+  const find = one<Omit<Site, 'land'> & { land: string | null }>(
+    'SELECT account AS id, x, y, land FROM sites WHERE account = ?',
+  );
+  return {
+    sites: all('SELECT account AS id, x, y FROM sites'),
+    site(id) {
+      const row = find(id);
+      return row ? { ...row, land: row.land === null ? null : (JSON.parse(row.land) as SiteLand) } : null;
+    },
+    add: change('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)'),
+    lands: all('SELECT account AS id, land FROM sites'),
+    keepLand: change('UPDATE sites SET land = ?2 WHERE account = ?1'),
+    skySites: all('SELECT account AS id, x, y, time FROM sky_sites'),
+    skySite: one('SELECT x, y FROM sky_sites WHERE account = ?'),
+    putSky: change('REPLACE INTO sky_sites (account, x, y, time) VALUES (?, ?, ?, ?)'),
+  };
+}
