@@ -147,8 +147,8 @@ export class CityView {
   readonly wilds = new Wilds();
 
   readonly batch: InstanceBatcher | null;
-  /** The monsters, by their tint. */
-  readonly herds: readonly InstanceBatcher[];
+  /** Draws the monsters, whatever their tint. */
+  readonly herd: InstanceBatcher | null;
   readonly decoCull: DecoCuller | null;
   batchFrame = -1;
   culledAt = 0;
@@ -227,14 +227,14 @@ export class CityView {
       ? new InstanceBatcher(this.scene, [this.lambert, this.slotMat, this.glowMat], askIndexForms)
       : null;
     const { tints } = this.beasts.monLook;
-    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, [tint], askIndexForms, true)) : [];
+    this.herd = this.batch && new InstanceBatcher(this.scene, tints, askIndexForms, true);
     const groves = this.renderer.extensions.has('WEBGL_multi_draw')
       ? new Groves(this.scene, this.lambert, askIndexForms)
       : null;
     this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms, groves) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);
-      this.scene.onBeforeRender = () => this.syncBatch();
+      this.scene.prepare = () => this.syncBatch();
     }
     setFloatBuffers(probeFloatBuffers(this.renderer));
     this.q = quality();
@@ -419,7 +419,7 @@ export class CityView {
       this.batch.update(this.batchRoots);
       this.batchRoots.length = 0;
       for (const { mesh } of this.beasts.mons.values()) this.batchRoots.push(mesh);
-      for (const herd of this.herds) herd.update(this.batchRoots);
+      this.herd?.update(this.batchRoots);
     }
     rankHeroes(this);
     if (!this.decoCull) return;

@@ -7,8 +7,8 @@ import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { zoneTension } from '../game/hunt/tension';
 import { leaveLair } from './battles/fights';
-import { syncMine, syncPlots, updateBldLive } from './buildings/plots';
-import { syncWall } from './buildings/wall';
+import { growPlots, syncMine, syncPlots, updateBldLive } from './buildings/plots';
+import { swingGates, syncWall } from './buildings/wall';
 import { syncAddons } from './buildings/walladdons';
 import { updateGate } from './buildings/warp';
 import { updateCamera } from './camera';
@@ -33,6 +33,9 @@ const MAX_RATE = 8;
 const FOLK_SEEN = 160;
 /** What follows the first picture leaves it that long to itself. */
 const FIRST_LOOK_MS = 1500;
+/** So many seconds the city may stay behind its record while a battle elsewhere hides it. */
+const UNSEEN_EVERY = 0.5;
+const BUILT_EVERY = 0.1;
 const viewMatrix = new Matrix4();
 
 /** How fast the game runs; pauses, stalls and jumps through lost time don't count. */
@@ -100,17 +103,38 @@ function updateLand(view: CityView, city: City, dt: number): void {
   }
 }
 
-function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+/** What is built is compared with the record a few times a second; what moves on it moves in every frame. */
+function syncBuilt(view: CityView, city: City, dt: number): void {
+  const { drawing, time } = view;
+  if (time >= drawing.compareAt) {
+    drawing.compareAt = time + BUILT_EVERY;
+    syncPlots(view, city);
+    syncWall(view, city);
+    syncAddons(view, city);
+  }
   syncMine(view, city);
-  syncPlots(view, city, dt);
-  slamPins(view, city, events);
+  growPlots(view, dt);
+  swingGates(view, city, dt);
+}
+
+/** Everything that stands or walks in the city follows its record. */
+function syncThings(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  syncBuilt(view, city, dt);
   syncHeroes(view, city, dt);
   if (city.visitor || view.people.guest) syncGuest(view, city, dt);
   syncMonsters(view, city, dt, events);
   syncGuards(view, city, dt);
-  syncWall(view, city, dt);
-  syncAddons(view, city);
   view.town.cstone?.sync(city, view.time, view.fxLow, view.scene);
+}
+
+function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const { drawing } = view;
+  slamPins(view, city, events);
+  drawing.behind += dt;
+  if (!view.shows.lair || drawing.behind >= UNSEEN_EVERY) {
+    syncThings(view, city, drawing.behind, events);
+    drawing.behind = 0;
+  }
   handleEvents(view, city, events);
   runLater(view);
   updateGate(view, dt);

@@ -1,4 +1,4 @@
-import type { Object3D } from 'three';
+import type { Object3D, Scene } from 'three';
 import { EffectsEngine } from '../art/combat/engine';
 import { HeroEffects } from '../art/combat/hero';
 import { LootDrops, type LootHost } from '../art/combat/loot';
@@ -98,7 +98,7 @@ function mechHooks(view: CityView): MechHooks {
 }
 
 /** Makes programs ready before their first picture; settles in any case. */
-export function prepare(view: CityView, root: Object3D, scene = view.scene): Promise<unknown> {
+export function prepare(view: CityView, root: Object3D, scene: Scene = view.scene): Promise<unknown> {
   const { post, renderer, camera } = view;
   const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
   return ready.catch(() => {});

@@ -1,4 +1,5 @@
 import { DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import { settle } from '../art/drawing/quietscene';
 import {
   bazaarStall,
   bossArenaGeometry,
@@ -81,6 +82,7 @@ function buildBazaar(view: CityView): void {
     return { awning, mat, label: makeLabel(view, 'lbl bld'), owner: -1 };
   });
   view.scene.add(group);
+  settle(group);
   view.pickables.push(group);
   view.town.bazaarLabel = makeLabel(view, 'lbl zone');
 }

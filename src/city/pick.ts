@@ -79,7 +79,7 @@ function candidates(view: CityView): Object3D[] {
   view.mechs?.pickables(list);
   for (const monster of view.beasts.mons.values()) if (monster.mesh.visible) list.push(monster.mesh);
   for (const plot of view.town.plots) if (plot.group.parent) list.push(plot.group);
-  list.push(...view.pickables);
+  for (const thing of view.pickables) if (thing.visible) list.push(thing);
   return list;
 }
 

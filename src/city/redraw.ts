@@ -28,6 +28,9 @@ export class Drawing {
   /** The number of the frame with the last shadow map. */
   shadowFrame = 0;
   readonly shadowAt = { x: 0, z: 0, d: 0 };
+  /** Seconds since the city last followed its record, and when its buildings are next compared with theirs. */
+  behind = 0;
+  compareAt = 0;
   drawn = 0;
   skipped = 0;
   skipRun = 0;

@@ -13,6 +13,8 @@ interface FloatingText {
   px: number;
   py: number;
   up: number;
+  /** How large it is drawn. */
+  scale: number;
   readonly x: number;
   readonly y: number;
   readonly z: number;
@@ -54,7 +56,8 @@ export class FloatingTexts {
     el.style.setProperty('--tint', tint);
     el.style.opacity = '1';
     const place = { x: x + 0.5 * (Math.random() - 0.5), y, z };
-    this.floats.push({ el, minor: NUMBERS.has(style), w: 0, h: 0, px: 0, py: 0, up: 0, ...place, t: 0, life, rise });
+    const unmeasured = { w: 0, h: 0, px: 0, py: 0, up: 0, scale: 0 };
+    this.floats.push({ el, minor: NUMBERS.has(style), ...unmeasured, ...place, t: 0, life, rise });
   }
 
   /** The one nearest to its end. */
@@ -146,7 +149,9 @@ export class FloatingTexts {
     const { px, py } = text;
     const p = t / life;
     const scale = p < 0.15 ? 0.6 + 3 * p : 1.05;
-    el.style.transform = `translate(${px.toFixed(1)}px,${py.toFixed(1)}px) translate(-50%,-50%) scale(${scale.toFixed(2)})`;
+    el.style.translate = `${px.toFixed(1)}px ${py.toFixed(1)}px`;
+    if (scale !== text.scale) el.style.transform = `translate(-50%,-50%) scale(${scale.toFixed(2)})`;
+    text.scale = scale;
     el.style.opacity = p > 0.7 ? ((1 - p) / 0.3).toFixed(2) : '1';
     return px >= 0 && py >= 0 && px <= width && py <= height;
   }

@@ -33,6 +33,10 @@ interface ShapeSlot {
   readonly ownV: number;
   readonly ownI: number;
   ver: number;
+  /** The update that looked at it last, whether it is a plain shape, and whether it has room. */
+  pass: number;
+  plain: boolean;
+  fits: boolean;
 }
 
 /** One that is drawn. */
@@ -43,6 +47,8 @@ export interface Instance {
   readonly m: Matrix4;
   /** The form that the eye saw last. */
   form: number;
+  /** What the batch draws it with: the shape of its slot, or one of that one's forms. */
+  gid: number;
 }
 
 // Shapes
@@ -110,36 +116,61 @@ function formOf(shape: BufferGeometry, corners: BufferAttribute, before: number)
 
 const eye = new Vector3();
 const spot = new Vector3();
+const CROWD = 150;
 
 /** Chooses a form for everything in it right before it is drawn. */
 class LayeredBatch extends BatchedMesh {
   /** What it draws, by the number of the instance. */
   readonly drawn: (Instance | undefined)[] = [];
+  /** All of it is small, and its owner hides most of what is out of view. */
+  roaming = false;
 
   override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
     const [renderer, , camera] = args;
-    this.fit(camera, focalOf(renderer, camera));
+    const seen = this.fit(camera, focalOf(renderer, camera));
+    // To look for the few of a crowd that are out of view takes longer than to draw them.
+    this.perObjectFrustumCulled = !this.roaming || seen < CROWD;
+    this.sortObjects = !this.roaming;
+    if (this.roaming) this.recount();
     super.onBeforeRender(...args);
+  }
+
+  /** Otherwise it would draw those again whom it drew last, and that may have been for the sun. */
+  private recount(): void {
+    const any = this.drawn.find(Boolean);
+    if (any) this.setGeometryIdAt(any.iid, any.gid);
   }
 
   override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
     for (const item of this.drawn) if (item?.vis) this.show(item, shadowOf(item.form));
+    this.perObjectFrustumCulled = true;
     super.onBeforeShadow(...args);
   }
 
-  private fit(camera: Camera, focal: number): void {
+  /** How many there are to draw. */
+  private fit(camera: Camera, focal: number): number {
+    let seen = 0;
     eye.setFromMatrixPosition(camera.matrixWorld);
     for (const item of this.drawn) {
-      if (!item?.vis || !item.slot.forms.length) continue;
+      if (!item?.vis) continue;
+      seen++;
+      if (!item.slot.forms.length) continue;
       item.form = formAt(eye.distanceTo(spot.setFromMatrixPosition(item.m)), focal);
       this.show(item, item.form);
     }
+    return seen;
   }
 
   /** 0 for the shape itself. */
-  private show({ iid, slot }: Instance, form: number): void {
-    const { forms, gid } = slot;
-    this.setGeometryIdAt(iid, forms[form - 1]?.gid ?? gid);
+  private show(item: Instance, form: number): void {
+    const { forms, gid } = item.slot;
+    this.wear(item, forms[form - 1]?.gid ?? gid);
+  }
+
+  wear(item: Instance, gid: number): void {
+    if (item.gid === gid) return;
+    item.gid = gid;
+    this.setGeometryIdAt(item.iid, gid);
   }
 }
 
@@ -245,7 +276,8 @@ export class ShapeBatch {
       const i = cornerCount(geometry);
       this.makeRoom({ v, i, n: 0 });
       const gid = this.mesh.addGeometry(indexed(geometry));
-      slot = { gid, forms: [], n: 0, v, i, ownV: v, ownI: i, ver: geometryVersion(geometry) };
+      const state = { ver: geometryVersion(geometry), pass: -1, plain: true, fits: true };
+      slot = { gid, forms: [], n: 0, v, i, ownV: v, ownI: i, ...state };
       this.shapes.set(geometry, slot);
       this.used.v += v;
       this.used.i += i;
@@ -305,7 +337,7 @@ export class ShapeBatch {
   private dropForms(slot: ShapeSlot): void {
     if (!slot.forms.length) return;
     const { mesh, dead } = this;
-    for (const one of mesh.drawn) if (one?.slot === slot) mesh.setGeometryIdAt(one.iid, slot.gid);
+    for (const one of mesh.drawn) if (one?.slot === slot) mesh.wear(one, slot.gid);
     for (const form of slot.forms) if (form) mesh.deleteGeometry(form.gid);
     slot.forms.length = 0;
     dead.v += slot.v - slot.ownV;

@@ -94,66 +94,67 @@ export class InstanceBatcher {
     for (const child of node.children) this.walk(child, visible);
   }
 
-  private eligible(mesh: Mesh, item: BatchItem | undefined): boolean {
+  private eligible(mesh: Mesh): boolean {
     if (!this.materials.includes(mesh.material as Material) || this.refused.has(mesh)) return false;
     if ('isInstancedMesh' in mesh || 'isSkinnedMesh' in mesh || 'isBatchedMesh' in mesh) return false;
-    const mask = mesh.layers.mask;
-    if (mask !== DEFAULT_MASK && !(item && mask === HIDDEN_MASK)) return false;
-    return !Object.hasOwn(mesh, 'onBeforeRender') && isPlain(mesh.geometry);
+    return mesh.layers.mask === DEFAULT_MASK && !Object.hasOwn(mesh, 'onBeforeRender') && isPlain(mesh.geometry);
+  }
+
+  /** Whether its batch can still draw the mesh. */
+  private suits({ mesh, batch, geo }: BatchItem): boolean {
+    const { material, castShadow, receiveShadow } = batch.mesh;
+    if (mesh.material !== material || mesh.castShadow !== castShadow || mesh.receiveShadow !== receiveShadow)
+      return false;
+    if (mesh.layers.mask !== HIDDEN_MASK || Object.hasOwn(mesh, 'onBeforeRender')) return false;
+    const { geometry } = mesh;
+    return geometry === geo || (isPlain(geometry) && geometrySignature(geometry) === geometrySignature(geo));
   }
 
   private touch(mesh: Mesh, visible: boolean): void {
-    let item = this.items.get(mesh);
-    if (!this.eligible(mesh, item)) {
-      if (item) this.drop(item);
+    const item = this.items.get(mesh);
+    if (item?.seen === this.pass) return;
+    if (item && !visible && !item.vis) {
+      // Whatever has become of it counts once it is seen.
+      item.seen = this.pass;
       return;
     }
-    if (item) {
-      const { castShadow, receiveShadow, material } = item.batch.mesh;
-      const other = mesh.geometry !== item.geo && geometrySignature(mesh.geometry) !== geometrySignature(item.geo);
-      if (
-        mesh.material !== material ||
-        mesh.castShadow !== castShadow ||
-        mesh.receiveShadow !== receiveShadow ||
-        other
-      ) {
-        this.drop(item);
-        item = undefined;
-      }
-    }
-    if (item) this.follow(item, visible);
-    else if (!this.fresh.has(mesh)) this.fresh.set(mesh, visible);
+    if (item && this.suits(item) && this.follow(item, visible)) return;
+    if (item) this.drop(item);
+    if (this.eligible(mesh) && !this.fresh.has(mesh)) this.fresh.set(mesh, visible);
   }
 
-  private follow(item: BatchItem, visible: boolean): void {
-    if (item.seen === this.pass) return;
+  /** False when the mesh needs another batch, or none. */
+  private follow(item: BatchItem, visible: boolean): boolean {
     item.seen = this.pass;
     const { mesh, batch, iid } = item;
-    if (!visible && !item.vis) return;
     if (mesh.geometry !== item.geo) {
       item.slot = batch.acquire(mesh.geometry);
-      batch.mesh.setGeometryIdAt(iid, item.slot.gid);
+      batch.mesh.wear(item, item.slot.gid);
       batch.release(item.geo);
       item.geo = mesh.geometry;
     }
-    if (!batch.refresh(item.geo)) {
-      this.refused.add(mesh);
-      this.drop(item);
-      return;
+    const { slot } = item;
+    // Many share a shape: it is looked at once.
+    if (slot.pass !== this.pass) {
+      slot.pass = this.pass;
+      slot.plain = isPlain(item.geo);
+      slot.fits = batch.refresh(item.geo);
     }
+    if (!slot.fits) this.refused.add(mesh);
+    if (!slot.fits || !slot.plain) return false;
     if (visible !== item.vis) {
       item.vis = visible;
       batch.mesh.setVisibleAt(iid, visible);
     }
-    if (!visible) return;
+    if (!visible) return true;
     if (!takeMatrix(item.m, mesh.matrixWorld)) {
       item.moved = 0;
-      return;
+      return true;
     }
     batch.mesh.setMatrixAt(iid, item.m);
-    if (++item.moved < RESTLESS_MOVES || this.roaming || this.restless.has(mesh)) return;
+    if (++item.moved < RESTLESS_MOVES || this.roaming || this.restless.has(mesh)) return true;
     this.restless.add(mesh);
-    this.drop(item);
+    return false;
   }
 
   /** Batches get room for all newcomers at once. */
@@ -180,7 +181,7 @@ export class InstanceBatcher {
 
   private open(key: string, { castShadow, receiveShadow, material }: Mesh, room: Room): ShapeBatch {
     const batch = new ShapeBatch(material as Material, room, this.ask);
-    Object.assign(batch.mesh, { castShadow, receiveShadow });
+    Object.assign(batch.mesh, { castShadow, receiveShadow, roaming: this.roaming });
     this.scene.add(batch.mesh);
     this.batches.set(key, batch);
     return batch;
@@ -195,7 +196,7 @@ export class InstanceBatcher {
     mesh.layers.mask = HIDDEN_MASK;
     const item: BatchItem = {
       ...{ mesh, batch, geo: geometry, slot, iid, vis: visible },
-      ...{ m: new Matrix4().copy(matrixWorld), moved: 0, seen: this.pass, form: 0 },
+      ...{ m: new Matrix4().copy(matrixWorld), moved: 0, seen: this.pass, form: 0, gid: slot.gid },
     };
     batch.mesh.drawn[iid] = item;
     this.items.set(mesh, item);

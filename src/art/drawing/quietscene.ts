@@ -1,8 +1,55 @@
-import { Scene } from 'three';
+import { type Object3D, Scene } from 'three';
+import { HIDDEN_MASK } from './variants';
 
-/** A scene of a thousand things: whatever is hidden and doesn't move by itself isn't asked where it is, nor what hangs on it. */
+/**
+ * A scene of a thousand things, most of which are hidden, rest, or are drawn by a batch in their place. The renderer
+ * walks over all that hangs in a scene, several times for each picture: here it meets only what it may have to draw.
+ */
 export class QuietScene extends Scene {
-  override updateMatrixWorld(force?: boolean): void {
-    for (const child of this.children) if (child.visible || child.matrixAutoUpdate) child.updateMatrixWorld(force);
+  /** All that hangs in it, while a picture is drawn. */
+  private whole: Object3D[] | null = null;
+  private readonly shown: Object3D[] = [];
+  /** Before each picture, once everything is in its place. */
+  prepare = (): void => {};
+
+  /** What is hidden isn't asked where it is, nor what keeps its own matrices. */
+  override updateMatrixWorld(): void {
+    this.gather();
+    for (const child of this.children) if (child.visible && child.matrixWorldAutoUpdate) child.updateMatrixWorld();
   }
+
+  override onBeforeRender = (): void => {
+    this.prepare();
+    const { shown, children } = this;
+    shown.length = 0;
+    for (const child of children) {
+      if (child.visible && (child.layers.mask !== HIDDEN_MASK || child.children.length)) shown.push(child);
+    }
+    this.whole = children;
+    this.children = shown;
+  };
+
+  override onAfterRender = (): void => this.gather();
+
+  private gather(): void {
+    if (this.whole) this.children = this.whole;
+    this.whole = null;
+  }
+
+  override add(...things: Object3D[]): this {
+    this.gather();
+    return super.add(...things);
+  }
+
+  override remove(...things: Object3D[]): this {
+    this.gather();
+    return super.remove(...things);
+  }
+}
+
+/** Brings up to date what keeps its own matrices: nobody asks it where it is until it is settled again. */
+export function settle(thing: Object3D): void {
+  thing.matrixWorldAutoUpdate = true;
+  thing.updateMatrixWorld();
+  thing.matrixWorldAutoUpdate = false;
 }

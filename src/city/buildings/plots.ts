@@ -1,4 +1,5 @@
 import { type BufferGeometry, Group, Mesh, type MeshBasicMaterial, type Object3D, type PointsMaterial } from 'three';
+import { settle } from '../../art/drawing/quietscene';
 import { castleLook } from '../../art/models/buildings/castlelook';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../../art/models/buildings/cityprops';
 import { joinParts, meshCache } from '../../art/models/kit';
@@ -119,7 +120,8 @@ function celebrate(view: CityView, id: number, y: number, big: boolean): void {
   view.fx.burst(x, z, DUST, big ? 20 : 12, big ? 4 : 3, big ? 0.25 : 0.2, y);
 }
 
-function growPlots(view: CityView, dt: number): void {
+/** Newly built, a house rises from the ground. */
+export function growPlots(view: CityView, dt: number): void {
   for (const { group } of view.town.plots) {
     if (group.userData.grow === undefined) continue;
     view.drawing.act.anim = true;
@@ -127,6 +129,7 @@ function growPlots(view: CityView, dt: number): void {
     const share = Math.min(1, group.userData.grow * GROW_SPEED);
     const high = 0.05 + 0.95 * (1 - (1 - share) ** 3);
     for (const child of group.children) if (!child.userData.fixed) child.scale.y = high;
+    if (!group.matrixWorldAutoUpdate) settle(group);
     if (share === 1) delete group.userData.grow;
   }
 }
@@ -270,7 +273,7 @@ function syncDistrict(view: CityView, open: boolean): void {
   view.drawing.dirty = true;
 }
 
-export function syncPlots(view: CityView, city: City, dt: number): void {
+export function syncPlots(view: CityView, city: City): void {
   const { town } = view;
   const open = districtOpen(city);
   syncDistrict(view, open);
@@ -296,8 +299,10 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
     view.drawing.dirty = true;
     if (isWallSlot(id)) slotPlot(view, city, id, site, plot, grow);
     else buildPlot(view, city, id, site, plot, grow);
+    settle(site.group);
+    // Only these move by themselves.
+    site.group.matrixWorldAutoUpdate = id === PORTAL_PLOT || town.bldLive.has(id);
   }
-  growPlots(view, dt);
 }
 
 // The Depths

@@ -6,7 +6,7 @@ import { newCity } from '../../core/state/newcity';
 import { atOnce } from '../../settings/slices';
 import type { CityView } from '../city';
 import { Drawing } from '../redraw';
-import { buildWall, CityWall, sectionState, syncWall } from './wall';
+import { buildWall, CityWall, sectionState, swingGates, syncWall } from './wall';
 import { turnBetween, wallSegments } from './wallpieces';
 
 test.each([false, true])('the wall closes the ring between the gates (New Realm: %s)', (realm) => {
@@ -42,7 +42,7 @@ function standingWall(realm: boolean) {
   } as unknown as CityView;
   atOnce(buildWall(view));
   const city = newCity(3, realm ? 1 : 0);
-  syncWall(view, city, 0);
+  syncWall(view, city);
   return { view, city };
 }
 
@@ -55,19 +55,19 @@ test('a breach takes two pieces out of the wall and leaves a heap that stands fo
 
   const health = sectionMaxHp(1);
   city.wall = { lv: 1, hp: 1000, gap: 4, sec: [health, health / 2, 0, health / 5, health, health] };
-  syncWall(view, city, 0);
+  syncWall(view, city);
   expect([shown(), heaps()]).toEqual([full - 2, [3]]);
   expect(view.wall.wallLooks.every((look) => look.count > 0)).toBe(true);
 
   delete city.wall.gap;
-  syncWall(view, city, 0);
+  syncWall(view, city);
   expect([shown(), heaps()]).toEqual([full, []]);
 });
 
 test('gates swing shut under attack, stay open for a battle before them, and lie in ruins once one fell', () => {
   const { view, city } = standingWall(false);
   const run = (seconds: number): number => {
-    for (let t = 0; t < seconds - 1e-6; t += 0.05) syncWall(view, city, 0.05);
+    for (let t = 0; t < seconds - 1e-6; t += 0.05) swingGates(view, city, 0.05);
     return view.wall.gates[0]?.open ?? -1;
   };
   city.wall = { lv: 2, hp: 3000, shut: true };
@@ -76,7 +76,7 @@ test('gates swing shut under attack, stay open for a battle before them, and lie
   view.wall.gateShow = true;
   expect(run(1.3)).toBe(1);
   city.wall.broke = 1;
-  syncWall(view, city, 0);
+  syncWall(view, city);
   for (const { rubble, leaves } of view.wall.gates) {
     expect([rubble.visible, ...leaves.map((leaf) => leaf.visible)]).toEqual([true, false, false]);
   }

@@ -1,5 +1,6 @@
 import { Color, Group, type InstancedMesh, type Material, Mesh, MeshLambertMaterial, Object3D } from 'three';
 import { pour, ring } from '../../art/combat/blows';
+import { settle } from '../../art/drawing/quietscene';
 import {
   GATE_LEAF_WIDTH,
   gateBodyGeometry,
@@ -296,6 +297,7 @@ function showWall(view: CityView, shape: WallShape): void {
     rubble.scale.y = 1 / h;
     rubble.visible = broken;
     for (const leaf of leaves) leaf.visible = !broken;
+    settle(g);
   }
 }
 
@@ -331,7 +333,7 @@ function setGapRubble(view: CityView, section: number, on: boolean, color: Color
   pickables.push(heap);
 }
 
-function swingGates(view: CityView, city: City, dt: number): void {
+export function swingGates(view: CityView, city: City, dt: number): void {
   const target = gatesShut(city) && !view.wall.gateShow ? 0 : 1;
   for (const gate of view.wall.gates) {
     if (gate.open === target) continue;
@@ -340,18 +342,17 @@ function swingGates(view: CityView, city: City, dt: number): void {
     view.drawing.act.anim = true;
     gate.leaves[0].rotation.y = -LEAF_TURN * gate.open;
     gate.leaves[1].rotation.y = LEAF_TURN * gate.open;
+    settle(gate.g);
   }
 }
 
-export function syncWall(view: CityView, city: City, dt: number): void {
+export function syncWall(view: CityView, city: City): void {
   const { wall } = view;
   const shape = readWall(city);
   const key = `${shapeKey(shape)}|${wall.mural?.outside ?? 0}`;
-  if (key !== wall.wallKey) {
-    wall.wallKey = key;
-    showWall(view, shape);
-  }
-  swingGates(view, city, dt);
+  if (key === wall.wallKey) return;
+  wall.wallKey = key;
+  showWall(view, shape);
 }
 
 /** Boiling oil pours from the gate nearest to a point, out of one hole after the other. */

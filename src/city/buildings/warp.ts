@@ -61,7 +61,7 @@ function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
 function seeOff(view: CityView, hero: HeroFigure): void {
   view.people.heroes.delete(hero.id);
   view.mechs?.drop(hero.id);
-  hero.group.visible = hero.group.matrixAutoUpdate = true;
+  hero.group.visible = true;
   hero.label.remove();
   if (hero.badge) hero.badge.visible = false;
   hero.merc?.m.removeFromParent();

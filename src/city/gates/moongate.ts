@@ -212,7 +212,9 @@ export class ValeGate {
     this.flash = Math.max(0, this.flash - 2.5 * dt);
     const { uFlash, uTime } = this.moonLook.uniforms;
     if (uFlash) uFlash.value = this.flash;
-    if (!this.low && frustum.intersectsSphere(this.sphere)) {
+    const inSight = frustum.intersectsSphere(this.sphere);
+    this.group.visible = inSight || this.bolts.length > 0;
+    if (!this.low && inSight) {
       this.t += dt;
       if (uTime) uTime.value = this.t;
       this.fly(dt);

@@ -30,6 +30,9 @@ export function decoMesh<Item extends DecoItem>(
 }
 
 export function addDeco(view: CityView, mesh: InstancedMesh, grows = false): InstancedMesh {
+  // It stands in many places, and stays in them.
+  mesh.updateMatrix();
+  mesh.matrixAutoUpdate = false;
   view.scene.add(mesh);
   view.decoCull?.add(mesh, grows);
   return mesh;

@@ -124,6 +124,8 @@ function armed(view: CityView, id: string, body: Mesh): Mesh {
   held.scale.setScalar(weaponReach(weapon, attack));
   body.add(held);
   body.userData.armed = true;
+  // It is drawn with him.
+  held.userData.noBatch = true;
   return body;
 }
 

@@ -54,7 +54,14 @@ export class People {
   readonly ranks = new Map<Material, Ranks | null>();
   /** Drawn heroes, where there are drawings. */
   dolls: Dolls | null = null;
+  /** Seconds since the last look at all of them, and whether that one saw anything stir. */
+  unseen = 0;
+  lively = false;
 }
+
+/** From higher up than this the way that a hero takes between two looks is shorter than a pixel. */
+const HIGH = 250;
+const LOOK_EVERY = 0.1;
 
 const CULL_R = 3;
 const VEIL_RADIUS = 9;
@@ -218,7 +225,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
   const mech = stepMech(view, city, hero, figure, move.moving, seat !== null, arriving, dt);
   const rides = mech !== null && mech.ride > 0.6;
-  figure.group.visible = figure.group.matrixAutoUpdate = arriving || isShown(view, hero, figure);
+  figure.group.visible = arriving || isShown(view, hero, figure);
   figure.body.visible = !figure.dead;
   figure.weapon.visible = !figure.dead && (isOn('arms') || atArms(hero, figure));
   figure.tomb.visible = figure.dead;
@@ -269,6 +276,19 @@ function adoptPalette(view: CityView, city: City): void {
 }
 
 export function syncHeroes(view: CityView, city: City, dt: number): void {
+  const { people } = view;
+  const { act } = view.drawing;
+  people.unseen += dt;
+  if (view.cam.dist > HIGH && !view.filming && people.unseen < LOOK_EVERY) {
+    act.anim ||= people.lively;
+    return;
+  }
+  lookAtAll(view, city, people.unseen);
+  people.unseen = 0;
+  people.lively = act.anim || act.movers > 0 || act.fight > 0;
+}
+
+function lookAtAll(view: CityView, city: City, dt: number): void {
   beginBlobs(view);
   adoptPalette(view, city);
   beginDolls(view);

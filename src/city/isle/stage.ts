@@ -116,6 +116,7 @@ export class IsleStage {
     });
     mesh.castShadow = castShadow;
     mesh.receiveShadow = true;
+    mesh.matrixAutoUpdate = false;
     this.scene.add(mesh);
     this.onInst(mesh);
   }

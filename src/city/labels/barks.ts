@@ -117,6 +117,7 @@ function bubble(view: CityView, id: number, text: string | (() => string), force
   barks.set(id, bark);
   view.speech.barkCd = time + PAUSE;
   barkHeroCd.set(id, time + HERO_PAUSE);
+  updateBarks(view);
   return true;
 }
 
@@ -151,7 +152,7 @@ export function chatter(view: CityView, city: City): void {
   view.speech.chat?.tick(view.speech.stage, chatContext(view, city));
 }
 
-/** Keeps the speech bubbles over their heroes and takes them away in time. */
+/** Keeps the speech bubbles over their heroes, in step with the names, and takes them away in time. */
 export function updateBarks(view: CityView): void {
   const { speech } = view;
   if (!speech.barks.size) return;
@@ -169,7 +170,7 @@ export function updateBarks(view: CityView): void {
       const edge = w / 2 + GAP;
       el.lc.wpx = Math.max(edge, Math.min(view.w - edge, el.lc.wpx));
       const up = liftOver(view, bark);
-      bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.2;
+      bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.4;
       el.lc.wpy -= bark.up;
       shown = !underHud(view, el.lc, { w: w / 2, h });
     }

@@ -162,7 +162,6 @@ function wishesChanged(view: CityView, city: City): boolean {
 export function updateLabels(view: CityView, city: City, dt: number): void {
   const { labels } = view;
   const moved = camMoved(view);
-  updateBarks(view);
   chatter(view, city);
   const changed = wishesChanged(view, city);
   labels.labelAcc += dt;
@@ -171,6 +170,7 @@ export function updateLabels(view: CityView, city: City, dt: number): void {
   labels.labelAcc = moved || changed ? 0 : Math.min(labels.labelAcc - period, period);
   labels.labelGen++;
   labels.labelNext.length = 0;
+  updateBarks(view);
   labelHeroes(view, city);
   labelGuest(view);
   labelMonsters(view, city);

@@ -64,8 +64,9 @@ function nameOf(city: City, monster: Monster): string | null {
 
 export function labelMonsters(view: CityView, city: City): void {
   for (const monster of city.monsters) {
+    if (!isShown(view, monster)) continue;
     const figure = view.beasts.mons.get(monster.id);
-    if (!figure?.mesh.visible || !isShown(view, monster)) continue;
+    if (!figure?.mesh.visible) continue;
     const label = figure.label ?? labelFigure(view, monster, figure);
     const height = figure.mesh.position.y + anchorHeight(monster, figure);
     if (!placeLabel(view, label, figure.x, height, figure.z)) continue;

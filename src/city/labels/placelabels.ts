@@ -54,10 +54,10 @@ function labelZones(view: CityView, city: City): void {
     const lock = labels.zoneLocks[index];
     if (lock) lock.visible = !open && !labels.hideLocks;
     const label = labels.zoneLabels[index];
-    const html = zoneText(city, zone, index, open, pvp);
+    const html = (): string => zoneText(city, zone, index, open, pvp);
     const [x, z] = zoneAnchor(zone);
     if (label && placeLabel(view, label, x, 6, z)) {
-      writeLabel(label, html);
+      writeLabel(label, html());
       flagLabel(label, 'lock', !open);
       flagLabel(label, 'pvp', pvp);
     }
@@ -66,7 +66,7 @@ function labelZones(view: CityView, city: City): void {
     const [px, pz] = passLabelPoint(zone, cam.target.x, cam.target.z);
     const height = zone.front.sky ? SKY_LABEL_HEIGHT : PASS_LABEL_HEIGHT;
     if (!placeLabel(view, pass, px, height, pz)) return;
-    writeLabel(pass, html);
+    writeLabel(pass, html());
     flagLabel(pass, 'lock', !open);
     flagLabel(pass, 'pvp', pvp);
   });

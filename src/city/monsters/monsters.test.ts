@@ -107,6 +107,23 @@ test.each([
   expect(scale.x / near).toBeCloseTo(growth);
 });
 
+test('afar a monster that stands is left as it is until it walks on', () => {
+  const { view, monster, run } = stage('blob', false);
+  run(0.5);
+  const { matrixWorld } = view.beasts.mons.get(1)?.mesh ?? new Object3D();
+  const place = (): string => matrixWorld.elements.join();
+  const near = place();
+  run(0.2);
+  expect(place()).not.toBe(near);
+  view.camera.position.y = 300;
+  const far = place();
+  run(1);
+  expect(place()).toBe(far);
+  monster.x = 12;
+  run(1);
+  expect(matrixWorld.elements[12]).toBeCloseTo(12, 1);
+});
+
 test('a common monster is gone at once, and leaves word where it stood', () => {
   const { view, city, run } = stage('blob', false);
   city.monsters = [];
@@ -167,12 +184,12 @@ test('great bosses take their own bodies once these are built, and newcomers wai
   expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });
 
-test('a frame makes one figure of those out of view, and of those in view as many as it has time for', () => {
+test('out of view one figure is made now and then, and of those in view as many as a frame has time for', () => {
   const { view, city, monster, run } = stage('brute', false);
   city.monsters.push(...[2, 3, 4, 5, 6].map((id) => ({ ...monster, id })));
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   view.inView = () => false;
-  run(1 / 30);
+  run(4 / 30);
   expect(view.beasts.mons.size).toBe(2);
   view.inView = () => true;
   let now = 0;

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, type Object3D, SkinnedMesh } from 'three';
 import type { MonsterEffects } from '../../art/combat/monster';
 import { lightenAfar } from '../../art/drawing/ladder';
+import { settle } from '../../art/drawing/quietscene';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
@@ -59,7 +60,10 @@ const MON_CULL_PAD = 2;
 /** Seconds between two updates of a figure far away, and the squared distance from which it is one. */
 const MON_STEP_TIME = 1 / 15;
 const FAR2 = 22_500;
+/** From here on a step of twice that time is still shorter than a pixel. */
+const FARTHEST2 = 62_500;
 const MOVE_EPS = 0.02;
+const TURN_EPS = 0.01;
 /** Farther steps are jumps. */
 const JUMP = 8;
 const GROWTH_RATE = 3;
@@ -73,6 +77,8 @@ const PIT_SINK = 0.6;
 const PROC_SIZE = 0.5;
 /** Milliseconds of a frame in which new figures are made: the camera may jump into a land full of them. */
 const MAKE_MS = 8;
+/** One frame in so many makes a figure that is out of view. */
+const SPARE_FRAMES = 4;
 /** Seconds for which a boss that is gone is remembered. */
 const BOSS_MEMORY = 3;
 
@@ -196,7 +202,6 @@ function changeBody(view: CityView, figure: MonsterFigure, next: Object3D): void
   const old = figure.mesh;
   next.userData.pick = old.userData.pick;
   next.visible = old.visible;
-  next.matrixAutoUpdate = old.matrixAutoUpdate;
   next.position.copy(old.position);
   next.scale.copy(old.scale);
   if (motionOf(next)) next.rotation.order = 'YXZ';
@@ -222,7 +227,6 @@ function rememberBoss(view: CityView, city: City, monster: Monster): void {
 function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: number): void {
   const { mesh, fire } = figure;
   mesh.visible = false;
-  mesh.matrixAutoUpdate = false;
   if (fire) fire.visible = false;
   figure.x = monster.x;
   figure.z = monster.z;
@@ -231,9 +235,12 @@ function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: numbe
   figure.tu = view.time;
 }
 
-function isFar(view: CityView, { x, z }: MonsterFigure): boolean {
+/** In how many frames the figure is updated once. */
+function strideOf(view: CityView, { x, z, mesh, born }: MonsterFigure, stride: number): number {
+  if (view.filming || !mesh.visible || view.time - born < 1 / GROWTH_RATE) return 1;
   const { x: cx, y, z: cz } = view.camera.position;
-  return dist2(x, z, cx, cz) + y * y > FAR2;
+  const far2 = dist2(x, z, cx, cz) + y * y;
+  return far2 > FARTHEST2 ? 2 * stride : far2 > FAR2 ? stride : 1;
 }
 
 function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
@@ -255,28 +262,20 @@ function seenSize({ cam }: CityView, def: MonsterDef | undefined): number {
   return SIZE_NEAR + (SIZE_HIGH - SIZE_NEAR) * high;
 }
 
-/** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
-function moveFigure(view: CityView, city: City, monster: Monster, figure: MonsterFigure, u: number): void {
+/** Gives a figure its place and its pose; it has come `way` metres in `u` seconds. */
+function poseFigure(
+  view: CityView,
+  city: City,
+  monster: Monster,
+  figure: MonsterFigure,
+  size: number,
+  moving: boolean,
+  way: number,
+  u: number,
+): void {
   const { mesh } = figure;
   const def = monsterDef(monster);
-  const { time } = view;
-  mesh.visible = mesh.matrixAutoUpdate = true;
-  figure.tu = time;
-  const dx = monster.x - figure.x;
-  const dz = monster.z - figure.z;
-  const far = Math.hypot(dx, dz);
-  const jumped = far > JUMP;
-  const ease = jumped ? 1 : Math.min(1, 12 * u);
-  figure.x += dx * ease;
-  figure.z += dz * ease;
-  figure.face += wrapAngle(monster.face - figure.face) * Math.min(1, 8 * u);
-
-  const h = time + monster.id;
-  const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
-  const scale = growth * (monster.el ? ELITE_SCALE : 1) * seenSize(view, def);
-  const size = Math.max(0.001, (def?.r ?? 0.5) * scale);
-  figure.hit = Math.max(0, figure.hit - 6 * u);
-  const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
+  const h = view.time + monster.id;
   const motion = motionOf(mesh);
   const alive = motion !== undefined || figure.pb !== null;
   const squash = 1 + (alive ? 0.012 * Math.sin(1.5 * h) : 0.05 * Math.sin(6 * h)) + 0.15 * figure.hit;
@@ -291,10 +290,46 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
     mesh.animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
   } else if (motion) {
     figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
-    figure.ph = stepPhase(motion, figure.ph, jumped ? 0 : far * ease, size, u, figure.st);
+    figure.ph = stepPhase(motion, figure.ph, way, size, u, figure.st);
     figure.by = mesh.position.y;
     bossPose(mesh, motion, figure.ph, figure.st, h, size);
     if (figure.clip) driveClip(view, city, monster, figure, def, moving, size, u);
+  } else if (!figure.pb) settle(mesh);
+}
+
+/** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
+function moveFigure(
+  view: CityView,
+  city: City,
+  monster: Monster,
+  figure: MonsterFigure,
+  u: number,
+  afar: boolean,
+): void {
+  const { mesh } = figure;
+  const def = monsterDef(monster);
+  const { time } = view;
+  mesh.visible = true;
+  figure.tu = time;
+  const dx = monster.x - figure.x;
+  const dz = monster.z - figure.z;
+  const far = Math.sqrt(dx * dx + dz * dz);
+  const jumped = far > JUMP;
+  const ease = jumped ? 1 : Math.min(1, 12 * u);
+  figure.x += dx * ease;
+  figure.z += dz * ease;
+  const turn = wrapAngle(monster.face - figure.face) * Math.min(1, 8 * u);
+  figure.face += turn;
+
+  const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
+  const scale = growth * (monster.el ? ELITE_SCALE : 1) * seenSize(view, def);
+  const size = Math.max(0.001, (def?.r ?? 0.5) * scale);
+  const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
+  const stirs = moving || figure.hit > 0 || Math.abs(turn) > TURN_EPS || size !== figure.sc;
+  figure.hit = Math.max(0, figure.hit - 6 * u);
+  // Afar nobody sees those breathe who stand; only what keeps its own matrices can be left as it is.
+  if (!afar || stirs || mesh.matrixWorldAutoUpdate) {
+    poseFigure(view, city, monster, figure, size, moving, jumped ? 0 : far * ease, u);
   }
   figure.sc = size;
   monDef(view, city, monster, figure, size);
@@ -312,8 +347,9 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
   const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
   const seen = great || chosen || view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5));
   if (!figure) {
-    // Most monsters of a land are out of view at first, and a flight passes high above them: then each frame makes one.
+    // Most monsters of a land are out of view at first, and a flight passes high above them: they come one by one.
     const { beasts } = view;
+    if (!seen && view.frameNo % SPARE_FRAMES) return;
     const now = performance.now();
     if (beasts.fresh > 0 && (!seen || view.onFrame || now > beasts.freshAt + MAKE_MS)) return;
     if (!def?.mob && !isRaised(view, type)) return;
@@ -329,15 +365,16 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
     return;
   }
   let u = dt;
-  if (stride > 1 && figure.mesh.visible && view.time - figure.born >= 1 / 3 && isFar(view, figure)) {
-    if ((view.frameNo + id) % stride !== 0) {
+  const rest = strideOf(view, figure, stride);
+  if (rest > 1) {
+    if ((view.frameNo + id) % rest !== 0) {
       const moving = Math.abs(x - figure.x) + Math.abs(z - figure.z) > MOVE_EPS;
       actMon(view, figure, def, moving, figure.hit > 0 || monster.target >= 0, boss || zone < 0);
       return;
     }
     u = view.time - figure.tu;
   }
-  moveFigure(view, city, monster, figure, u);
+  moveFigure(view, city, monster, figure, u, rest > 1);
 }
 
 function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
@@ -358,7 +395,7 @@ export function syncMonsters(view: CityView, city: City, dt: number, events: rea
   const { beasts } = view;
   beasts.gone.length = 0;
   beasts.fresh = 0;
-  const stride = view.filming ? 1 : Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
+  const stride = Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
   const swap = beasts.bossSwap;
   beasts.bossSwap = false;
   here.clear();

@@ -15,7 +15,6 @@ import {
   MeshBasicMaterial,
   MeshLambertMaterial,
   MeshPhongMaterial,
-  Scene,
   Sprite,
   SpriteMaterial,
   Texture,
@@ -23,6 +22,7 @@ import {
 import { flameGeometry } from '../../art/combat/shapes';
 import { askForms } from '../../art/drawing/forms';
 import { canvasPen, canvasTexture, groundTexture, type Pen } from '../../art/drawing/paint';
+import { QuietScene } from '../../art/drawing/quietscene';
 import { withDetail } from '../../art/models/detail';
 import { joinParts, placementMatrix } from '../../art/models/kit';
 import { WAR_CENTER } from '../../city/battles/warground';
@@ -110,7 +110,7 @@ export function* planGround(theme: BackdropTheme, random: Random): Generator<voi
 }
 
 export class BattleGround {
-  readonly scene = new Scene();
+  readonly scene = new QuietScene();
   /** Stands in the middle of the battle. */
   readonly root = new Group();
   readonly hemi: HemisphereLight;
