@@ -31,6 +31,8 @@ import { takesTurn } from './turns';
 const LONGEST_STEP = 0.1;
 const HELD_EVENTS = 400;
 const COVERED_EVERY_MS = 200;
+/** A frame has been at work for so long before it comes to the interface: it is one of the heavy ones. */
+const HEAVY_MS = 12;
 const NIGHT = 0.18;
 const NO_EVENTS: readonly ViewEvent[] = [];
 
@@ -48,6 +50,11 @@ class FrameLoop {
   loadTold = document.hidden;
   now = 0;
   dt = 0;
+  /** When this frame began, and the seconds that the interface still has to catch up with. */
+  began = 0;
+  unsaid = 0;
+  /** The figures that speak from the interface may have moved. */
+  placed = false;
   /** Milliseconds that this frame has taken. */
   spent = 0;
 
@@ -182,12 +189,18 @@ function sound({ shell, dt, mood }: FrameLoop): void {
   setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.light.daylight < NIGHT, seen === 'lair');
 }
 
+/** In a heavy frame the interface waits for the next one, and never for a second. */
 function talk(loop: FrameLoop): void {
-  const { shell, minimap, events, dt, now } = loop;
+  const { shell, minimap, events, now } = loop;
   shell.ui.noteEvents(events);
+  const dt = loop.dt + loop.unsaid;
+  loop.unsaid = loop.unsaid === 0 && performance.now() - loop.began > HEAVY_MS ? dt : 0;
+  if (loop.unsaid > 0) return;
+  // Measured in the frame after they were placed: in the same one the browser would have to lay out the page once more.
+  if (loop.placed) tellLabels(shell.ui, shell.view);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
-  if (placeSpeakers(shell.ui, now)) tellLabels(shell.ui, shell.view);
+  loop.placed = placeSpeakers(shell.ui, now);
   markFight(shell, dt, now);
   minimap.update(shell.shownCity, dt);
 }
@@ -246,7 +259,7 @@ function runFrame(loop: FrameLoop, now: number): void {
   requestAnimationFrame((next) => runFrame(loop, next));
   const fps = paceFps(now);
   if (!takesTurn(loop, now, fps)) return;
-  const start = performance.now();
+  loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
   loop.last = loop.now = now;
   attempt(runTicks, loop);
@@ -258,7 +271,7 @@ function runFrame(loop: FrameLoop, now: number): void {
     // A flight shows the land from afar, where nobody sees that its people catch up.
   } else if (!loop.shell.view.onFrame && catchVeil(loop.shell.session)) waitUnderVeil(loop);
   else drawn = showCity(loop);
-  loop.spent = performance.now() - start;
+  loop.spent = performance.now() - loop.began;
   governorSample(loop.spent, drawn, fps);
   attempt(showPerf, loop);
 }

@@ -1,5 +1,6 @@
 import { Color, Matrix4 } from 'three';
 import { gradeStrength } from '../art/drawing/ultra';
+import { drawInTime } from '../art/drawing/variants';
 import { CITY_RADII } from '../core/map/layout';
 import { isRealm } from '../core/state/city';
 import { moonZone } from '../core/tables/moon';
@@ -36,6 +37,8 @@ const FIRST_LOOK_MS = 1500;
 /** So many seconds the city may stay behind its record while a battle elsewhere hides it. */
 const UNSEEN_EVERY = 0.5;
 const BUILT_EVERY = 0.1;
+/** Milliseconds of a frame for what is drawn for the first time; the first picture shows everything. */
+const NEW_MS = 6;
 const viewMatrix = new Matrix4();
 
 /** How fast the game runs; pauses, stalls and jumps through lost time don't count. */
@@ -214,10 +217,11 @@ function draw(view: CityView): void {
   const { lair } = view.shows;
   const scene = lair?.scene ?? view.scene;
   view.drawing.drawn++;
+  const time = view.filming || view.drawing.drawn === 1 ? Number.POSITIVE_INFINITY : NEW_MS;
   if (post) {
     const back = lair?.scene.background;
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
-  } else renderer.render(scene, camera);
+  } else if (drawInTime(time, () => renderer.render(scene, camera))) view.invalidate();
   view.onRendered?.();
   if (view.drawing.drawn === 1) setTimeout(view.tellShown, FIRST_LOOK_MS);
 }

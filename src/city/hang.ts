@@ -2,6 +2,7 @@ import type { Object3D, Scene } from 'three';
 import { EffectsEngine } from '../art/combat/engine';
 import { HeroEffects } from '../art/combat/hero';
 import { LootDrops, type LootHost } from '../art/combat/loot';
+import { readyPrograms } from '../art/drawing/programs';
 import type { MarchingColumn } from '../art/figures/column';
 import type { MechHooks } from '../art/figures/mech/hooks';
 import { OrbitalBeam } from '../art/figures/orbitalbeam';
@@ -98,10 +99,9 @@ function mechHooks(view: CityView): MechHooks {
 }
 
 /** Makes programs ready before their first picture; settles in any case. */
-export function prepare(view: CityView, root: Object3D, scene: Scene = view.scene): Promise<unknown> {
-  const { post, renderer, camera } = view;
-  const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
-  return ready.catch(() => {});
+export function prepare(view: CityView, root: Object3D, scene: Scene = view.scene): Promise<void> {
+  const { post, renderer: R, camera } = view;
+  return readyPrograms({ R, scene, camera, target: post?.target }, undefined, root).catch(() => {});
 }
 
 async function hangPass(view: CityView, { ridgePass }: GrownParts): Promise<void> {
@@ -134,6 +134,7 @@ export function hangGrown(view: CityView): void {
   places.vale = new parts.ValeGate(zone);
   places.vale.build(scene);
   places.vale.setLow(fxLow);
+  void prepare(view, places.vale.spare.group);
 }
 
 export function hangEffects(view: CityView): Hung {

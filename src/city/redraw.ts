@@ -12,6 +12,8 @@ import type { ActivityRecord } from './types';
 export class Drawing {
   /** Whether the programs of the first picture are there. */
   warm: 'no' | 'soon' | 'yes' = 'no';
+  /** Looks of figures that can be drawn without waiting for a program. */
+  readonly looks = new Set<string>();
   readonly act: ActivityRecord = { anim: false, movers: 0, fight: 0, big: 0, still: false };
   dirty = true;
   drawUntil = 0;

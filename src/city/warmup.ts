@@ -1,6 +1,5 @@
-import { InstancedMesh, Line, type Material, Mesh, type Object3D, Points, Sprite } from 'three';
-import { learnNames } from '../art/drawing/programs';
-import { inSlices } from '../settings/slices';
+import { Mesh, type Object3D } from 'three';
+import { kindOf } from '../art/drawing/variants';
 import type { CityView } from './city';
 import { prepare } from './hang';
 
@@ -19,39 +18,9 @@ export const shownOf = (scene: Object3D): Object3D =>
     'traverse' | 'traverseVisible'
   > as Object3D;
 
-/** What decides on a thing's program; nothing for what isn't drawn. */
-function look(thing: Object3D): string {
-  if (!(thing instanceof Mesh || thing instanceof Points || thing instanceof Sprite || thing instanceof Line))
-    return '';
-  const material: Material | Material[] = thing.material;
-  const many = thing instanceof InstancedMesh ? (thing.instanceColor ? 'tinted' : 'many') : thing.type;
-  return `${many} ${Array.isArray(material) ? material.map(({ id }) => id) : material.id}`;
-}
-
-/** One thing for each look that nothing in sight has yet. */
-function hidden(scene: Object3D): Object3D[] {
-  const known = new Set(['']);
-  scene.traverseVisible((thing) => known.add(look(thing)));
-  const things: Object3D[] = [];
-  scene.traverse((thing) => {
-    const own = look(thing);
-    if (known.has(own)) return;
-    known.add(own);
-    things.push(thing);
-  });
-  return things;
-}
-
-function* orderHidden(view: CityView): Generator<void> {
-  for (const thing of hidden(view.scene)) {
-    void prepare(view, thing);
-    yield;
-  }
-}
-
 /** Whether the programs are ready for the first picture; orders them when first asked. */
 export function isWarm(view: CityView): boolean {
-  const { drawing, post, renderer, scene, camera } = view;
+  const { drawing, scene } = view;
   if (drawing.warm === 'no') {
     drawing.warm = 'soon';
     const done = (): void => {
@@ -59,13 +28,39 @@ export function isWarm(view: CityView): boolean {
     };
     view.syncBatch();
     scene.updateMatrixWorld();
-    const ready = post ? post.prepare(scene, scene, camera) : renderer.compileAsync(shownOf(scene), camera, scene);
-    void ready
-      .then(() => learnNames(renderer))
-      .catch(() => {})
-      .then(done);
+    void prepare(view, shownOf(scene)).then(done);
     setTimeout(done, LONGEST_MS);
-    if (!post) void view.shown.then(() => inSlices(orderHidden(view)));
+    void view.shown.then(() => prepare(view, scene));
   }
   return drawing.warm === 'yes';
+}
+
+/** What decides on its programs. */
+const lookOf = (mesh: Mesh): string =>
+  [mesh.material]
+    .flat()
+    .map((material) => `${material.id} ${kindOf(mesh, mesh.geometry, material)}`)
+    .join();
+
+/**
+ * Brings a new figure into the city. One that looks like nobody before is seen a moment later: its programs would hold up
+ * the frame that needs them.
+ */
+export function debut(view: CityView, body: Object3D): void {
+  const { looks, warm } = view.drawing;
+  view.scene.add(body);
+  // The first picture waits for all who are there.
+  if (warm === 'no') return;
+  const fresh: Mesh[] = [];
+  body.traverse((part) => void (part instanceof Mesh && !looks.has(lookOf(part)) && fresh.push(part)));
+  if (!fresh.length) return;
+  for (const { layers } of fresh) layers.disableAll();
+  void prepare(view, body).then(() => {
+    for (const part of fresh) {
+      looks.add(lookOf(part));
+      // Somebody else may draw it by now.
+      if (part.layers.mask === 0) part.layers.set(0);
+    }
+    view.invalidate();
+  });
 }

@@ -1,6 +1,7 @@
+import { SideThread } from '../settings/sidethread';
 import { forgetOrders } from './orders';
+import { canPack, packed } from './pack';
 import type { GameSession } from './session';
-import { canCompress, compressSave } from './wire';
 
 /** The city goes to the server whole; what the server's events gave goes along until it is known to be stored. */
 
@@ -10,6 +11,10 @@ const FLUSH_MS = 3000;
 const POLL_MS = 30;
 /** A server at its limit takes its time: until then no further save is sent. */
 const ANSWER_MS = 10_000;
+
+const packer = new SideThread<string, ArrayBuffer | null>(
+  () => new Worker(new URL('./pack.worker.ts', import.meta.url), { type: 'module' }),
+);
 
 /** Answers to server events by their number, oldest first. */
 export type Results = Map<number, unknown>;
@@ -39,7 +44,7 @@ export function save(session: GameSession, force = false): number {
   const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
   session.lastUp = Date.now();
   session.due = session.lastUp + SAVE_INTERVAL_MS;
-  if (force || !canCompress()) session.ws?.send(text);
+  if (force || !canPack()) session.ws?.send(text);
   else sendPacked(session, text);
   return no;
 }
@@ -48,9 +53,9 @@ async function sendPacked(session: GameSession, text: string): Promise<void> {
   const { ws, era } = session;
   session.saving = true;
   try {
-    const packed = await compressSave(text);
+    const save = (await packer.ask(text)) ?? (await packed(text));
     // A snapshot that came meanwhile has replaced this state, and with it this save.
-    if (ws?.readyState === WebSocket.OPEN && era === session.era) ws.send(packed);
+    if (ws?.readyState === WebSocket.OPEN && era === session.era) ws.send(save);
   } catch (error) {
     console.error('A save could not be packed:', error);
   } finally {

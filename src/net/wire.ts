@@ -73,9 +73,3 @@ export async function decodeFrame(frame: Blob): Promise<SessionSnapshot | OwnerS
   const text = frame.stream().pipeThrough(new DecompressionStream('gzip'));
   return new Response(text).json();
 }
-
-export const canCompress = (): boolean => typeof CompressionStream === 'function';
-
-export async function compressSave(text: string): Promise<ArrayBuffer> {
-  return new Response(new Blob([text]).stream().pipeThrough(new CompressionStream('gzip'))).arrayBuffer();
-}

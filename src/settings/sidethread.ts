@@ -5,24 +5,32 @@ const REST_MS = 2000;
 
 interface Order<Job, Answer> {
   readonly job: Job;
+  /** What the worker gets for good instead of a copy. */
+  readonly gifts: Transferable[];
   done(answer: Answer | null): void;
 }
 
 /** Does one job after the other, and ends when nothing is left to do. */
 export class SideThread<Job, Answer> {
   private readonly queue: Order<Job, Answer>[] = [];
-  private current: Order<Job, Answer> | null = null;
+  /** What the worker has before it, in its order. */
+  private readonly posted: Order<Job, Answer>[] = [];
   private worker: Worker | null = null;
   private resting: ReturnType<typeof setTimeout> | undefined;
-  private broken = typeof Worker === 'undefined';
+  /** There can be no second thread. */
+  broken = typeof Worker === 'undefined';
 
   /** What the worker's module needs has to be there at once: a job that comes while it still loads texts is lost. */
-  constructor(private readonly start: () => Worker) {}
+  constructor(
+    private readonly start: () => Worker,
+    /** Jobs that it gets at a time: with several it doesn't run out of work while the page is busy with a frame. */
+    private readonly ahead = 1,
+  ) {}
 
   /** The answer, or nothing where there can be no second thread; an urgent job is done next. */
-  ask(job: Job, urgent = false): Promise<Answer | null> {
+  ask(job: Job, urgent = false, gifts: Transferable[] = []): Promise<Answer | null> {
     return new Promise((done) => {
-      const order = { job, done };
+      const order = { job, gifts, done };
       if (urgent) this.queue.unshift(order);
       else this.queue.push(order);
       this.next();
@@ -36,21 +44,22 @@ export class SideThread<Job, Answer> {
   }
 
   private next(): void {
-    if (this.current) return;
     if (this.broken) {
-      for (const order of this.queue.splice(0)) order.done(null);
+      for (const order of [...this.posted.splice(0), ...this.queue.splice(0)]) order.done(null);
       return;
     }
-    const order = this.queue.shift();
     clearTimeout(this.resting);
-    if (!order) {
-      this.resting = setTimeout(() => this.dismiss(), REST_MS);
-      return;
-    }
-    this.current = order;
+    while (this.queue.length && this.posted.length < this.ahead) this.post();
+    if (!this.posted.length) this.resting = setTimeout(() => this.dismiss(), REST_MS);
+  }
+
+  private post(): void {
+    const order = this.queue.shift();
+    if (!order) return;
+    this.posted.push(order);
     try {
       this.worker ??= this.hire();
-      this.worker.postMessage(order.job);
+      this.worker.postMessage(order.job, order.gifts);
     } catch {
       this.fail();
     }
@@ -68,17 +77,15 @@ export class SideThread<Job, Answer> {
     this.worker = null;
   }
 
-  private deliver(answer: Answer | null): void {
-    const order = this.current;
-    this.current = null;
-    order?.done(answer);
+  private deliver(answer: Answer): void {
+    this.posted.shift()?.done(answer);
     this.next();
   }
 
   private fail(): void {
     this.broken = true;
     this.dismiss();
-    this.deliver(null);
+    this.next();
   }
 }
 

@@ -19,7 +19,11 @@ export async function inSlices<T>(work: Generator<void, T>, signal?: AbortSignal
       const end = performance.now() + SLICE;
       do {
         const step = work.next();
-        if (step.done) return step.value;
+        if (!step.done) continue;
+        // Whoever has waited for it begins with a slice of his own.
+        if (performance.now() >= end) await turn();
+        signal?.throwIfAborted();
+        return step.value;
       } while (performance.now() < end);
     }
   } finally {

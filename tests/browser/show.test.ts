@@ -15,7 +15,11 @@ afterAll(() => browser?.close());
 
 test('a match of the arena is fought again in the arena, fills the picture and ends as it did', async () => {
   await page.evaluate(() => window.show.arena());
-  await page.waitForFunction(() => window.show.view.shows.lair?.show.active);
+  // Its fight begins once its ground can be drawn.
+  await page.waitForFunction(() => {
+    const { lair, unready } = window.show.view.shows;
+    return lair?.show.active && !unready;
+  });
   await page.evaluate(() => window.show.run(6));
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/arena.png` });
   const spread = await page.evaluate(() => window.show.spread());

@@ -65,8 +65,11 @@ const stage = {
   },
   /** Draws this moment once more; its pixels. */
   look(): number[] {
-    view.invalidate();
-    view.update(city, 0, []);
+    // What was never drawn before comes over several frames.
+    do {
+      view.invalidate();
+      view.update(city, 0, []);
+    } while (view.drawing.dirty);
     small.drawImage(canvas, 0, 0, 32, 18);
     return [...small.getImageData(0, 0, 32, 18).data];
   },

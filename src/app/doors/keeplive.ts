@@ -33,7 +33,12 @@ export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): Kee
   async function show(prepare: (rooms: Rooms) => Promise<Make | null>, back = () => {}): Promise<void> {
     const load = async (): Promise<Make | null> => {
       try {
-        return await prepare(await import('../../modes/keep/open'));
+        const [rooms, { planTowns }] = await Promise.all([
+          import('../../modes/keep/open'),
+          import('../../modes/skymap/townplan'),
+        ]);
+        const [make] = await Promise.all([prepare(rooms), planTowns()]);
+        return make;
       } catch (error) {
         failed = true;
         throw error;

@@ -5,6 +5,6 @@ import type { Shell } from '../context';
 
 export function wirePictures({ ui, watchId, stage }: Shell): void {
   if (watchId !== null || !addressFlag('resim', true)) return;
-  const load = () => import('../../modes/pictures/open');
-  ui.windows.tours.resimTour = () => void stage.open(load, ({ openResim }, host) => openResim(host));
+  const load = async () => (await import('../../modes/pictures/open')).loadResim();
+  ui.windows.tours.resimTour = () => void stage.open(load, (make, host) => make(host));
 }

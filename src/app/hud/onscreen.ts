@@ -101,7 +101,11 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
       )
     : slipPlace(held, screen, top, flag, [...bubble, ...cards]);
   const { style } = ui.root;
-  const set = (name: string, value: number): void => style.setProperty(name, `${Math.round(value)}px`);
+  const set = (name: string, value: number): void => {
+    const px = `${Math.round(value)}px`;
+    // Everything in the interface inherits it.
+    if (style.getPropertyValue(name) !== px) style.setProperty(name, px);
+  };
   set('--flag-x', flag.x);
   set('--flag-y', flag.y);
   set('--flag-w', flag.w);

@@ -85,7 +85,8 @@ export class HeroEffects {
     /** False: it never sounds. */
     private readonly audio = true,
   ) {
-    void Promise.resolve(hooks.shown).then(loadEffectModule);
+    // Measuring a hero takes as long as a frame may.
+    void Promise.resolve(hooks.shown).then(loadEffectModule).then(heroUnit);
   }
 
   setQuality({ ultra }: Pick<QualityRecord, 'ultra'>, low: boolean): void {

@@ -15,10 +15,13 @@ vi.stubGlobal('Worker', SlowWorker);
 const { askForms } = await import('./forms');
 const { lightenAfar } = await import('./ladder');
 
-const work = (): void => SlowWorker.jobs.shift()?.();
+async function work(): Promise<void> {
+  SlowWorker.jobs.shift()?.();
+  await new Promise((done) => setTimeout(done));
+}
 const ball = (): BufferGeometry => new SphereGeometry(1, 16, 12).toNonIndexed();
 
-test('forms for a far eye are made for all shapes first, and those of many copies before others', () => {
+test('forms for a far eye are made for all shapes first, and those of many copies before others', async () => {
   const taken: string[] = [];
   const ask = (name: string, copies: number): void =>
     askForms(
@@ -37,13 +40,13 @@ test('forms for a far eye are made for all shapes first, and those of many copie
   const { count } = packed.getAttribute('position');
   packed.setAttribute('position', new BufferAttribute(new Int16Array(3 * count).fill(32_767), 3, true));
   askForms(packed, () => taken.push('has units of its own'));
-  while (SlowWorker.jobs.length) work();
+  while (SlowWorker.jobs.length) await work();
   const names = ['first', 'second', 'third', 'fourth', 'tree', 'hut'];
   expect(taken.slice(0, 6)).toEqual(names.map((name) => `${name} far`));
   expect(taken.slice(6).sort()).toEqual(names.map((name) => `${name} near far`).sort());
 });
 
-test('who walks about is drawn by fewer triangles from afar, and as a whole by everybody else', () => {
+test('who walks about is drawn by fewer triangles from afar, and as a whole by everybody else', async () => {
   const geometry = new SphereGeometry(1, 16, 12);
   const whole = geometry.index?.count ?? 0;
   const mesh = new Mesh(geometry);
@@ -64,7 +67,7 @@ test('who walks about is drawn by fewer triangles from afar, and as a whole by e
     return [count, shadow];
   };
   drawnFrom(300);
-  work();
+  await work();
   const [seen = whole, shadow = whole] = drawnFrom(300);
   expect(seen).toBeLessThan(whole / 2);
   expect(shadow).toBeLessThan(whole);

@@ -1,4 +1,5 @@
 import { BufferAttribute, BufferGeometry, type Camera, type TypedArray, Vector2, type WebGLRenderer } from 'three';
+import { SideThread } from '../../settings/sidethread';
 import type { SeenJob } from './seen.worker';
 
 /**
@@ -48,7 +49,7 @@ const LEAST_TRIANGLES = 100;
 function isLightenable({ index, attributes: { position } }: BufferGeometry): boolean {
   const corners = index?.count ?? position?.count ?? 0;
   const plain = position instanceof BufferAttribute && position.array instanceof Float32Array;
-  return !broken && plain && corners >= 3 * LEAST_TRIANGLES;
+  return !seer.broken && plain && corners >= 3 * LEAST_TRIANGLES;
 }
 
 /** By their number less one; nothing where one is still to be made. */
@@ -67,12 +68,13 @@ interface Wish {
 /** After each round. */
 const made = new WeakMap<BufferGeometry, LightForms[]>();
 const waiting: Wish[] = [];
-/** What the worker has before it, in its order. */
-const ordered: Wish[] = [];
-/** So much that it doesn't run out of work while the page is busy with a frame. */
+/** Jobs that the worker has before it, and the most that it gets: the next ones are chosen late. */
+let ordered = 0;
 const AHEAD = 4;
-let worker: Worker | null = null;
-let broken = typeof Worker === 'undefined';
+const seer = new SideThread<SeenJob, Uint32Array[]>(
+  () => new Worker(new URL('./seen.worker.ts', import.meta.url), { type: 'module' }),
+  AHEAD,
+);
 
 /** Where its triangles have their corners. */
 function cornersOf({ index, attributes }: BufferGeometry): Float32Array<ArrayBuffer> {
@@ -115,35 +117,17 @@ function grant(wish: Wish, forms: LightForms): void {
   if (++wish.round < wish.rounds) waiting.push(wish);
 }
 
-function fail(): void {
-  broken = true;
-  worker?.terminate();
-  worker = null;
-  waiting.length = ordered.length = 0;
-}
-
-function finish({ data }: MessageEvent<Uint32Array[]>): void {
-  const wish = ordered.shift();
-  if (wish) {
-    const { geometry, round } = wish;
-    const rounds = made.get(geometry) ?? [];
-    const forms = [...(rounds[round - 1] ?? [])];
-    ROUNDS[round]?.forms.forEach((form, i) => {
-      const seen = data[i];
-      if (seen?.length) forms[form - 1] = partOf(geometry, seen);
-    });
-    // Somebody else may have wished for the same.
-    made.set(geometry, [...rounds.slice(0, round), forms, ...rounds.slice(round + 1)]);
-    grant(wish, forms);
-  }
-  next();
-}
-
-function hire(): Worker {
-  const hired = new Worker(new URL('./seen.worker.ts', import.meta.url), { type: 'module' });
-  hired.onmessage = finish;
-  hired.onerror = hired.onmessageerror = fail;
-  return hired;
+function finish(wish: Wish, seen: readonly Uint32Array[]): void {
+  const { geometry, round } = wish;
+  const rounds = made.get(geometry) ?? [];
+  const forms = [...(rounds[round - 1] ?? [])];
+  ROUNDS[round]?.forms.forEach((form, i) => {
+    const triangles = seen[i];
+    if (triangles?.length) forms[form - 1] = partOf(geometry, triangles);
+  });
+  // Somebody else may have wished for the same.
+  made.set(geometry, [...rounds.slice(0, round), forms, ...rounds.slice(round + 1)]);
+  grant(wish, forms);
 }
 
 /** Corners of all that is drawn with the shape. */
@@ -154,26 +138,24 @@ const isSooner = (one: Wish, other: Wish): boolean =>
   one.round === other.round ? weightOf(one) > weightOf(other) : one.round < other.round;
 
 function next(): void {
-  while (ordered.length < AHEAD && waiting.length) {
+  while (ordered < AHEAD && waiting.length) {
     const first = waiting.reduce((soonest, wish) => (isSooner(wish, soonest) ? wish : soonest));
     waiting.splice(waiting.indexOf(first), 1);
     const known = made.get(first.geometry)?.[first.round];
     if (known) grant(first, known);
-    else order(first);
+    else void order(first);
   }
 }
 
-function order(wish: Wish): void {
+async function order(wish: Wish): Promise<void> {
   const points = cornersOf(wish.geometry);
   const { looks } = ROUNDS[wish.round] ?? ROUNDS[0];
-  ordered.push(wish);
-  try {
-    worker ??= hire();
-    const job: SeenJob = { points, looks };
-    worker.postMessage(job, [points.buffer]);
-  } catch {
-    fail();
-  }
+  ordered++;
+  const seen = await seer.ask({ points, looks }, false, [points.buffer]);
+  ordered--;
+  if (seen) finish(wish, seen);
+  else waiting.length = 0;
+  next();
 }
 
 /**

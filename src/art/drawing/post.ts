@@ -1,7 +1,6 @@
 import {
   ColorManagement,
   HalfFloatType,
-  type Object3D,
   type PerspectiveCamera,
   type Scene,
   SRGBTransfer,
@@ -70,14 +69,9 @@ export class PostPipeline {
     this.normals.target.setSize(aw, ah);
   }
 
-  /** Makes the programs of something new ready for the target that the scene is drawn into. */
-  prepare(part: Object3D, scene: Scene, camera: PerspectiveCamera): Promise<unknown> {
-    const { renderer, sceneRT } = this;
-    const target = renderer.getRenderTarget();
-    renderer.setRenderTarget(sceneRT);
-    const ready = renderer.compileAsync(part, camera, scene);
-    renderer.setRenderTarget(target);
-    return ready;
+  /** What the scene is drawn into. */
+  get target(): WebGLRenderTarget {
+    return this.sceneRT;
   }
 
   /** Draws a frame; `strength` is the daylight, or what stands for it. */

@@ -25,6 +25,8 @@ export interface Drawing {
   readonly R: WebGLRenderer;
   readonly scene: Scene;
   readonly camera: PerspectiveCamera;
+  /** What it is drawn into, when that isn't the page. */
+  readonly target?: WebGLRenderTarget | undefined;
 }
 
 type Drawn = Mesh<Mesh['geometry'], Material | Material[]>;
@@ -59,26 +61,38 @@ function shadeOf(object: Drawn, material: Material): Material {
   return Object.assign(shade, { map, alphaMap, side, alphaTest: material.alphaTest });
 }
 
-const castsShadows = ({ R, scene }: Drawing): boolean => {
-  let casts = false;
-  scene.traverseVisible((object) => {
-    if ('isLight' in object && object.castShadow) casts = true;
-  });
-  return casts && R.shadowMap.enabled;
-};
+type Program = WebGLProgram & { isReady(): boolean };
 
-/** Orders what `meshes` need beyond the programs that are `known`. */
-function* orderPrograms(drawing: Drawing, meshes: readonly Drawn[], known: Set<string>): Generator<void> {
-  const { R, scene, camera } = drawing;
+/** Orders what `meshes` need beyond the looks that are `known`, and answers it. */
+function* orderPrograms(
+  drawing: Drawing,
+  meshes: readonly Drawn[],
+  known: Set<string>,
+): Generator<void, readonly Program[]> {
+  const { R, scene, camera, target = null } = drawing;
+  const ordered = new Set<Program>();
   const isNew = (...parts: readonly unknown[]): boolean => known.size < known.add(parts.join()).size;
-  const shadows = castsShadows(drawing);
+  const lights: Object3D[] = [];
+  scene.traverseVisible((object) => void ('isLight' in object && lights.push(object)));
+  const order = (object: Drawn, material: Material, into: WebGLRenderTarget | null): void => {
+    // The renderer looks for the lights each time, among all that stands in the scene.
+    const { traverseVisible } = scene;
+    scene.traverseVisible = (visit) => lights.forEach(visit);
+    R.setRenderTarget(into);
+    R.compile(wearing(object, material), camera, scene);
+    R.setRenderTarget(null);
+    scene.traverseVisible = traverseVisible;
+    const { programs } = R.properties.get(material) as { programs?: Map<string, Program> };
+    for (const program of programs?.values() ?? []) ordered.add(program);
+  };
+  const shadows = R.shadowMap.enabled && lights.some(({ castShadow }) => castShadow);
   const shadowMap = new WebGLRenderTarget(1, 1);
   for (const object of meshes) {
     for (const material of [object.material].flat()) {
       const kind = kindOf(object, object.geometry, material);
       if (isNew(material.uuid, kind)) {
         yield;
-        R.compile(wearing(object, drawnMaterial(object, object.geometry, material)), camera, scene);
+        order(object, drawnMaterial(object, object.geometry, material), target);
       }
       if (!shadows || !object.castShadow) continue;
       const shade = shadeOf(object, material);
@@ -87,17 +101,13 @@ function* orderPrograms(drawing: Drawing, meshes: readonly Drawn[], known: Set<s
       yield;
       const { fog } = scene;
       scene.fog = null;
-      R.setRenderTarget(shadowMap);
-      R.compile(wearing(object, shade), camera, scene);
-      R.setRenderTarget(null);
+      order(object, shade, shadowMap);
       scene.fog = fog;
     }
   }
   shadowMap.dispose();
+  return [...ordered];
 }
-
-type Program = WebGLProgram & { isReady(): boolean };
-const programsOf = ({ info }: WebGLRenderer): readonly Program[] => (info.programs ?? []) as Program[];
 
 /** The card is asked for the names in a program before it has anything to draw, which it would do first. */
 function* readNames(programs: readonly Program[]): Generator<void> {
@@ -107,26 +117,18 @@ function* readNames(programs: readonly Program[]): Generator<void> {
   }
 }
 
-/** For whoever has awaited his programs in another way. */
-export const learnNames = (renderer: WebGLRenderer): Promise<void> =>
-  inSlices(readNames(programsOf(renderer).filter((program) => program.isReady())));
-
 const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
 
-/** Settles once all that is seen of the scene, or of `part`, can be drawn without waiting; the rest is ordered by then. */
-export async function readyPrograms(
-  drawing: Drawing,
-  signal?: AbortSignal,
-  part: Object3D = drawing.scene,
-): Promise<void> {
-  const { R } = drawing;
-  const [seen, all]: [Drawn[], Drawn[]] = [[], []];
-  part.traverseVisible((object) => void (isMesh(object) && seen.push(object)));
-  part.traverse((object) => void (isMesh(object) && all.push(object)));
-  const before = new Set(programsOf(R));
+/** Settles once all that is seen of the scene, or all of `part`, can be drawn without waiting; the rest is ordered by then. */
+export async function readyPrograms(drawing: Drawing, signal?: AbortSignal, part?: Object3D): Promise<void> {
+  const [first, all]: [Drawn[], Drawn[]] = [[], []];
+  if (part) part.traverse((object) => void (isMesh(object) && first.push(object)));
+  else {
+    drawing.scene.traverseVisible((object) => void (isMesh(object) && first.push(object)));
+    drawing.scene.traverse((object) => void (isMesh(object) && all.push(object)));
+  }
   const known = new Set<string>();
-  await inSlices(orderPrograms(drawing, seen, known), signal);
-  const ordered = programsOf(R).filter((program) => !before.has(program));
+  const ordered = await inSlices(orderPrograms(drawing, first, known), signal);
   while (!ordered.every((program) => program.isReady())) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     signal?.throwIfAborted();

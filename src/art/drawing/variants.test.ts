@@ -14,8 +14,8 @@ import {
   Texture,
   type WebGLRenderer,
 } from 'three';
-import { expect, test } from 'vitest';
-import { byProgram, installDrawHook, registerVariants, type ShaderPatch } from './variants';
+import { expect, test, vi } from 'vitest';
+import { byProgram, drawInTime, installDrawHook, registerVariants, type ShaderPatch } from './variants';
 
 /** Answers the material with which the renderer would draw. */
 function hookedRenderer() {
@@ -94,4 +94,41 @@ test('light and plain colour are drawn in one pass, pictures in two', () => {
   expect(picture.forceSinglePass).toBe(true);
   picture.forceSinglePass = false;
   expect(picture.forceSinglePass).toBe(false);
+});
+
+test('a land that comes into view at once is drawn over several frames, and what was seen before in each of them', () => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const seen: Object3D[] = [];
+  const renderer = {
+    renderBufferDirect: (
+      _camera: unknown,
+      _scene: unknown,
+      _geometry: unknown,
+      _material: unknown,
+      object: Object3D,
+    ) => {
+      seen.push(object);
+      now += 4;
+    },
+  } as unknown as WebGLRenderer;
+  installDrawHook(renderer);
+  const land = Array.from({ length: 5 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
+  const frame = (): readonly [more: boolean, drawn: number] => {
+    seen.length = 0;
+    const more = drawInTime(6, () => {
+      for (const object of land) {
+        const { geometry, material } = object;
+        renderer.renderBufferDirect(new PerspectiveCamera(), new Scene(), geometry, material, object, null as never);
+      }
+    });
+    return [more, seen.length];
+  };
+  expect([frame(), frame(), frame(), frame()]).toEqual([
+    [true, 2],
+    [true, 4],
+    [false, 5],
+    [false, 5],
+  ]);
+  vi.restoreAllMocks();
 });

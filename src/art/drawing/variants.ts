@@ -140,13 +140,42 @@ export function byProgram(a: RenderItem, b: RenderItem): number {
   );
 }
 
+/** Milliseconds that a frame still has for what was never drawn before, and whether something has to wait for the next one. */
+const newcomers = { left: Number.POSITIVE_INFINITY, wait: false };
+
+/**
+ * What is drawn for the first time goes to the graphics card, and may need a program: a land that comes into view at once
+ * would hold up the page. True when so many milliseconds weren't enough for all that is new.
+ */
+export function drawInTime(ms: number, draw: () => void): boolean {
+  newcomers.left = ms;
+  newcomers.wait = false;
+  try {
+    draw();
+  } finally {
+    newcomers.left = Number.POSITIVE_INFINITY;
+  }
+  return newcomers.wait;
+}
+
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
   renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
-    const drawn = scene ? drawnMaterial(object, geometry, material) : material;
-    if (scene) drawnWith.set(object, drawn.id);
+    if (!scene) {
+      draw(camera, scene, geometry, material, object, group);
+      return;
+    }
+    const isNew = !drawnWith.has(object);
+    if (isNew && newcomers.left <= 0) {
+      newcomers.wait = true;
+      return;
+    }
+    const start = isNew ? performance.now() : 0;
+    const drawn = drawnMaterial(object, geometry, material);
+    drawnWith.set(object, drawn.id);
     draw(camera, scene, geometry, drawn, object, group);
+    if (isNew) newcomers.left -= performance.now() - start;
   };
 }
 

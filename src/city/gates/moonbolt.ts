@@ -1,20 +1,19 @@
 import {
   AdditiveBlending,
-  type BufferGeometry,
+  BufferGeometry,
   type CanvasTexture,
-  CurvePath,
   DoubleSide,
+  Float32BufferAttribute,
   Group,
-  LineCurve3,
   Mesh,
   MeshBasicMaterial,
   PlaneGeometry,
   type Texture,
-  TubeGeometry,
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { canvasTexture } from '../../art/drawing/paint';
+import { TAU } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 
 /** Red lightning that comes down with the creatures of the Crimson Moon. */
@@ -28,6 +27,8 @@ const BOLTS = {
 } as const;
 const STROKE = 0xff1830;
 const CORE = 0xfff0f0;
+/** Of a stroke, seen from above. */
+const SIDES = 5;
 
 let glowTexture: CanvasTexture | undefined;
 
@@ -65,12 +66,20 @@ function jaggedPath(from: Vector3, to: Vector3, points: number, spread: number, 
   return [...path, to];
 }
 
-function tubeAlong(path: readonly Vector3[], radius: number): BufferGeometry {
-  const line = new CurvePath<Vector3>();
-  path.slice(1).forEach((point, i) => {
-    line.add(new LineCurve3(path[i], point));
+/** A ring of corners around each point; all lie level, since it comes down from above. */
+function strokeAlong(path: readonly Vector3[], radius: number): BufferGeometry {
+  const corners: number[] = [];
+  const faces: number[] = [];
+  path.forEach(({ x, y, z }, i) => {
+    for (let side = 0; side < SIDES; side++) {
+      const angle = (side / SIDES) * TAU;
+      corners.push(x + radius * Math.cos(angle), y, z + radius * Math.sin(angle));
+      if (i === 0) continue;
+      const [here, next] = [i * SIDES + side, i * SIDES + ((side + 1) % SIDES)];
+      faces.push(here, next, here - SIDES, next, next - SIDES, here - SIDES);
+    }
   });
-  return new TubeGeometry(line, 3 * path.length, radius, 5);
+  return new BufferGeometry().setIndex(faces).setAttribute('position', new Float32BufferAttribute(corners, 3));
 }
 
 function branches(
@@ -84,7 +93,7 @@ function branches(
     end.x += 9 * (2 * random() - 1);
     end.y = Math.max(1, end.y - 6 - 12 * random());
     end.z += 9 * (2 * random() - 1);
-    return tubeAlong(jaggedPath(start, end, 5, 1.5, random), branch);
+    return strokeAlong(jaggedPath(start, end, 5, 1.5, random), branch);
   });
 }
 
@@ -121,11 +130,11 @@ export class MoonBolt {
     const share = far > 70 ? 45 / far : 1;
     this.start = new Vector3(x + share * dx, 58, z + share * dz);
     const path = jaggedPath(this.start, new Vector3(x, 0, z), points, spread, random);
-    const strokes = mergeGeometries([tubeAlong(path, outer), ...branches(path, this.look, random)]);
+    const strokes = mergeGeometries([strokeAlong(path, outer), ...branches(path, this.look, random)]);
     this.glow = new Mesh(new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), this.shine);
     this.glow.position.set(x, 0.15, z);
     this.glow.scale.setScalar(glow);
-    this.group.add(new Mesh(strokes, this.outer), new Mesh(tubeAlong(path, core), this.core), this.glow);
+    this.group.add(new Mesh(strokes, this.outer), new Mesh(strokeAlong(path, core), this.core), this.glow);
     for (const part of this.group.children) {
       part.frustumCulled = false;
       part.renderOrder = 6;

@@ -113,6 +113,8 @@ export class ValeGate {
   readonly group = new Group();
   readonly anchor = new Group();
   readonly bolts: MoonBolt[] = [];
+  /** Never strikes: it keeps the programs of those that do. */
+  readonly spare = new MoonBolt(0, 0, { x: 1, z: 0 }, false, 1);
   private readonly moonLook = bloodMoonShader();
   private readonly sphere = new Sphere(undefined, 90);
   private readonly flock = new Group();

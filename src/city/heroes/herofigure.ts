@@ -11,6 +11,7 @@ import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
 import { makeLabel } from '../labels/labelkit';
 import type { HeroFigure } from '../types';
+import { debut } from '../warmup';
 import { heroGeometry, heroWeapon } from './herogeo';
 
 /** A hero's figure, and the mark of his rank on it. */
@@ -41,7 +42,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
   group.userData.pick = { kind: 'hero', id: hero.id };
   // Heroes move in every frame: a batch would only be in their way.
   for (const part of [body, weapon]) part.userData.noBatch = true;
-  view.scene.add(group);
+  debut(view, group);
   const label = makeLabel(view, 'lbl hero', '<span class="nm"></span><div class="hp"><i></i></div>');
   const figure: HeroFigure = {
     id: hero.id,

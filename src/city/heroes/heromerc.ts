@@ -10,6 +10,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
 import type { HeroFigure, HiredFigure, MonsterFigure } from '../types';
+import { debut } from '../warmup';
 
 /** Hired swords and drones: they follow their hero and stand by him in a fight. */
 
@@ -30,7 +31,7 @@ function makeMerc(view: CityView, hero: Hero, figure: HeroFigure): HiredFigure {
   m.castShadow = view.q.heroShadows;
   m.rotation.order = 'YXZ';
   m.userData.noBatch = true;
-  view.scene.add(m);
+  debut(view, m);
   const angle = hero.face + 2.5;
   const [x, z] = [figure.x + MERC_GAP * Math.cos(angle), figure.z + MERC_GAP * Math.sin(angle)];
   return { m, x, z, face: hero.face, walk: 0, swing: 0, d, y: DRONE_Y };

@@ -74,6 +74,8 @@ export class TownsFolk {
   private stop = 0;
   private shown = 0;
   private on = false;
+  /** Somebody's body was made in this frame. */
+  private made = false;
 
   constructor(
     private readonly scene: Scene,
@@ -158,9 +160,14 @@ export class TownsFolk {
     if (who.tool >= 0) this.crowd.setVisibleAt(who.tool, visible);
   }
 
-  /** A body is made when it is first seen: a whole crowd at once would hold up the start. */
+  /** A body is made when it is first seen, and one a frame: a whole crowd at once would hold up the page. */
+  private mayStepOut(who: Person): boolean {
+    return who.body >= 0 || !this.made;
+  }
+
   private stepOut(who: Person, plot: number): void {
     if (who.body < 0) {
+      this.made = true;
       who.body = this.crowd.join(this.crowd.addGeometry(villagerGeometry(who.look)));
       if (who.job) who.tool = this.crowd.join(this.tools[who.job]);
     }
@@ -209,6 +216,7 @@ export class TownsFolk {
 
   update(city: City, dt: number, daylight: number, rain: number): void {
     this.moving = 0;
+    this.made = false;
     if (!this.on) return;
     this.t += dt;
     const { plots } = this;
@@ -240,7 +248,7 @@ export class TownsFolk {
     for (const who of this.folk) {
       if (who.home) {
         if (who.wait > 0) who.wait -= dt;
-        else if (out < wanted) {
+        else if (out < wanted && this.mayStepOut(who)) {
           this.stepOut(who, this.anyPlot());
           out++;
         }
@@ -275,7 +283,7 @@ export class TownsFolk {
       if (who.home) {
         if (!allowed) continue;
         who.wait -= dt;
-        if (who.wait <= 0) this.stepOut(who, this.rng() < 0.5 ? this.anyPlot() : 0);
+        if (who.wait <= 0 && this.mayStepOut(who)) this.stepOut(who, this.rng() < 0.5 ? this.anyPlot() : 0);
         continue;
       }
       if (who.act && doAct(this, who, who.act, dt, allowed)) continue;
@@ -311,7 +319,7 @@ export class TownsFolk {
     if (out === 0 && wanted === 0) return;
     for (const who of this.guests) {
       if (who.home) {
-        if (out >= wanted) continue;
+        if (out >= wanted || !this.mayStepOut(who)) continue;
         this.stepOut(who, inn);
         who.wait = 0.3;
         out++;

@@ -20,7 +20,6 @@ function stage(type: string, boss: boolean) {
   const lambert = new MeshLambertMaterial();
   const view = {
     scene: new Scene(),
-    renderer: { compileAsync: async () => {} },
     lambert,
     beasts: new Beasts(lambert),
     people: new People(),

@@ -15,6 +15,7 @@ import type { Monster } from '../../core/types/monster';
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
+import { debut } from '../warmup';
 import { isRaised, monGeometry } from './mongeo';
 import { agLabel, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
@@ -76,7 +77,7 @@ const PIT_SINK = 0.6;
 /** Bosses that move by themselves are built this much too tall. */
 const PROC_SIZE = 0.5;
 /** Milliseconds of a frame in which new figures are made: the camera may jump into a land full of them. */
-const MAKE_MS = 8;
+const MAKE_MS = 3;
 /** One frame in so many makes a figure that is out of view. */
 const SPARE_FRAMES = 4;
 /** Seconds for which a boss that is gone is remembered. */
@@ -139,7 +140,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
   if (motionOf(mesh)) mesh.rotation.order = 'YXZ';
   mesh.userData.pick = { kind: 'monster', id };
   mesh.position.set(x, 0, z);
-  view.scene.add(mesh);
+  debut(view, mesh);
   const figure: MonsterFigure = {
     who: monster,
     mesh,
@@ -207,7 +208,7 @@ function changeBody(view: CityView, figure: MonsterFigure, next: Object3D): void
   if (motionOf(next)) next.rotation.order = 'YXZ';
   next.rotation.y = old.rotation.y;
   old.removeFromParent();
-  view.scene.add(next);
+  debut(view, next);
   figure.mesh = next;
   delete figure.fy;
   setClip(view, figure);

@@ -4,12 +4,14 @@ import {
   type Material,
   Mesh,
   MeshLambertMaterial,
+  type Object3D,
   Scene,
   Vector3,
   type WebGLRenderer,
 } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { HeroEffects } from '../../art/combat/hero';
+import { readyPrograms } from '../../art/drawing/programs';
 import { handOver } from '../../art/drawing/room';
 import { withDetail } from '../../art/models/detail';
 import type { HeroPalette } from '../../core/tables/cosmetics';
@@ -87,6 +89,8 @@ export class CourtScene implements CourtModel {
   private later: { t: number; readonly f: () => void }[] = [];
   private plan: LandingPlan = new Map();
   private labels: CardLabel[] = [];
+  /** Ends with the court. */
+  private readonly open = new AbortController();
 
   constructor(
     private readonly R: WebGLRenderer,
@@ -113,7 +117,7 @@ export class CourtScene implements CourtModel {
         this.eye.shake = Math.max(this.eye.shake, 0.6 * strength);
       },
       follow: () => (this.sel < 0 ? null : this.sel),
-      warm: (root: Scene['children'][number]) => R.compileAsync(root, camera, scene),
+      warm: (root: Object3D) => readyPrograms({ R, scene, camera }, this.open.signal, root),
     };
     this.skfx = new HeroEffects(scene, camera, hooks, this.units.unit);
     this.skfx.setQuality(q, getLowGfx() || q.fxScale < 1);
@@ -298,6 +302,7 @@ export class CourtScene implements CourtModel {
 
   dispose(): void {
     const { R, scene } = this;
+    this.open.abort();
     this.clearLabels();
     this.aims.clear();
     this.skfx.dispose();

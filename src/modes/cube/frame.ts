@@ -1,6 +1,7 @@
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { t } from '../../core/i18n';
 import { cubeDay } from '../../game/cube/record';
+import { atOnce } from '../../settings/slices';
 import { stepBridges } from './bridges';
 import { stepCamera } from './camera';
 import { stepDebris } from './debris';
@@ -91,11 +92,13 @@ function daylight(moment: PhaseMoment): Daylight {
   return { dark, dusk, night, grim: king || crimson, crimson, gold };
 }
 
-function stepTowers(view: CubeRealmView, dt: number, moment: PhaseMoment): void {
+function* stepTowers(view: CubeRealmView, dt: number, moment: PhaseMoment): Generator<void> {
   const { seconds, share, round, night, leapt, king, running, rare } = moment;
   for (const tower of view.towers) stepTower(view, tower, moment);
   stepLead(view, moment);
+  yield;
   stepDefence(view, dt, seconds, share, round, night, leapt, king);
+  yield;
   stepExtras(view, dt, seconds, share, round, night, leapt);
   stepBridges(view, seconds, share, round, night, leapt);
   const day = running && !night;
@@ -155,8 +158,8 @@ function layTowers(view: CubeRealmView, { running }: PhaseMoment): void {
   syncTowers(view, view.run?.t ?? relic?.teams ?? [], relic);
 }
 
-/** Everything moves on, and nothing is drawn yet. */
-function step(view: CubeRealmView, dt: number): void {
+/** Everything moves on, and nothing is drawn yet. It pauses for the first frame, in which all of it is new. */
+function* step(view: CubeRealmView, dt: number): Generator<void> {
   readClock(view, dt);
   const moment = readPhase(view);
   layTowers(view, moment);
@@ -166,8 +169,10 @@ function step(view: CubeRealmView, dt: number): void {
   light(view, day);
   view.light.flash = Math.max(0, view.light.flash - 5 * dt);
   fadeFlares(view, dt);
-  stepTowers(view, dt, moment);
+  yield* stepTowers(view, dt, moment);
+  yield;
   lay(view);
+  yield;
   stepFlying(view, moment.seconds);
   stepDebris(view, dt);
   const looks = Math.floor(view.time / LOOK_EVERY);
@@ -178,7 +183,9 @@ function step(view: CubeRealmView, dt: number): void {
   view.clock.frame++;
   view.clock.seconds = moment.seconds;
   view.clock.leapt = moment.leapt;
+  yield;
   stepPeople(view, dt, moment, day);
+  yield;
   sound(view, dt, moment, day);
   view.clock.before = moment.seconds;
   turnSky(view, moment);
@@ -193,12 +200,12 @@ export function* firstStep(view: CubeRealmView): Generator<void> {
   readClock(view, 0);
   layTowers(view, readPhase(view));
   yield;
-  step(view, 0);
+  yield* step(view, 0);
 }
 
 export function frame(view: CubeRealmView, dt: number): void {
   if (document.hidden) return;
-  step(view, dt);
+  atOnce(step(view, dt));
   if (view.shadows) view.R.shadowMap.needsUpdate = true;
   view.R.render(view.scene, view.camera);
 }

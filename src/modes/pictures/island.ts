@@ -91,6 +91,24 @@ function noiseTile(base: string, dark: string, light: string, dots: number, rnd:
   return canvas;
 }
 
+/** The island's own looks. */
+export interface PlainIsland {
+  readonly grass: HTMLCanvasElement;
+  readonly sand: HTMLCanvasElement;
+  readonly water: HTMLCanvasElement;
+  readonly deco: readonly InstancedMesh[];
+}
+
+export function* plainIsland(rnd: () => number): Generator<void, PlainIsland> {
+  const grass = noiseTile('#6fae4a', '40,80,20', '200,230,140', 900, rnd);
+  yield;
+  const sand = noiseTile('#e2cf98', '150,120,70', '255,250,225', 700, rnd);
+  yield;
+  const water = noiseTile('#3f93c4', '20,70,120', '170,225,245', 500, rnd);
+  yield;
+  return { grass, sand, water, deco: plainDeco(rnd) };
+}
+
 const TILES = { zemin: 'tG', kum: 'tS', deniz: 'tW' } as const;
 const SEAM_FLAGS = { zemin: 0, kum: 1, deniz: 2 } as const;
 type TileLayer = keyof typeof TILES;
@@ -121,17 +139,15 @@ export class IslandScenery {
 
   constructor(
     private readonly scene: Scene,
+    { grass, sand, water, deco }: PlainIsland,
     private readonly rnd: () => number,
     private readonly aniso: number,
   ) {
-    const grass = this.tile(noiseTile('#6fae4a', '40,80,20', '200,230,140', 900, rnd));
-    const sand = this.tile(noiseTile('#e2cf98', '150,120,70', '255,250,225', 700, rnd));
-    const water = this.tile(noiseTile('#3f93c4', '20,70,120', '170,225,245', 500, rnd));
-    this.ground = new Ground(grass, sand, water);
+    this.ground = new Ground(this.tile(grass), this.tile(sand), this.tile(water));
     scene.add(this.ground.mesh, this.sky.mesh);
     this.haze(this.sky.plainSky());
-    this.deco = plainDeco(rnd);
-    scene.add(...this.deco);
+    this.deco = deco;
+    scene.add(...deco);
   }
 
   private haze(color: string): void {

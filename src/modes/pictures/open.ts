@@ -1,15 +1,18 @@
 import './pictures.css';
 import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene, Vector2 } from 'three';
-import { giveBackPainted, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
+import { type Drawing, readyPrograms } from '../../art/drawing/programs';
+import { giveBackPainted, handOver, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
 import { ShadowDecals } from '../../art/models/herolook';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { type Random, seededRandom } from '../../core/rand';
 import { touch } from '../../settings/gfx';
+import { inSlices } from '../../settings/slices';
 import { SpriteCrowd } from './crowd';
 import type { SheetSpec } from './cutter';
 import { HAZE } from './ground';
-import { IslandScenery } from './island';
+import { IslandScenery, type PlainIsland, plainIsland } from './island';
 import { reportLines, sheetName } from './report';
 import { CuttingThread, cutSheets, type WalkAtlas } from './sheetcut';
 import { type Steering, steer, zoom } from './steer';
@@ -81,13 +84,18 @@ export class PictureSectionScreen implements Room {
   private readonly specs = sheetSpecs();
   private readonly pr0: number;
   private readonly size = new Vector2();
-  private seed = 7;
+  /** The first picture can come. */
+  private ready = false;
 
-  constructor(private readonly host: RoomHost) {
+  constructor(
+    private readonly host: RoomHost,
+    plain: PlainIsland,
+    private readonly rnd: Random,
+  ) {
     const { renderer, signal } = host;
     this.pr0 = renderer.getPixelRatio();
     this.el.id = 'rsb';
-    this.el.className = 'watch';
+    this.el.className = 'watch loading';
     this.el.innerHTML = MARKUP();
     this.el.addEventListener('click', ({ target }) => this.press(target), { signal });
     steer(this, signal);
@@ -95,20 +103,21 @@ export class PictureSectionScreen implements Room {
     sun.position.set(-30, 54, 36);
     this.scene.add(new HemisphereLight('#dbe8ff', '#5a4a3a', 1.5), sun);
     const sharp = Math.min(ANISOTROPY, renderer.capabilities.getMaxAnisotropy());
-    this.mz = new IslandScenery(this.scene, () => this.rnd(), sharp);
+    this.mz = new IslandScenery(this.scene, plain, rnd, sharp);
   }
 
-  start(): void {
+  async start(): Promise<void> {
     const { host } = this;
     host.quiet(true);
     plainPicture(host.renderer, HAZE, false);
     this.load().catch((error: unknown) => console.error('[pictures]', error));
+    await handOver(this.drawing, host.signal);
+    this.el.classList.remove('loading');
+    this.ready = true;
   }
 
-  /** The same island at every visit. */
-  private rnd(): number {
-    this.seed = (this.seed * 16807) % 2147483647;
-    return this.seed / 2147483647;
+  private get drawing(): Drawing {
+    return { R: this.host.renderer, scene: this.scene, camera: this.camera };
   }
 
   private part(selector: string): HTMLElement {
@@ -130,12 +139,14 @@ export class PictureSectionScreen implements Room {
   /** Cuts a sheet, and lets its figures walk. */
   private async welcome(spec: SheetSpec, i: number): Promise<void> {
     const atlas = await cutSheets([spec], CELL, this.threads[i % THREADS]?.cut);
+    const units = populate(atlas, this.rnd);
+    const crowd = new SpriteCrowd(atlas, Math.max(1, units.length), { a2c: true });
+    await readyPrograms(this.drawing, undefined, crowd.mesh);
     if (this.host.signal.aborted) {
+      crowd.dispose();
       atlas.tex.dispose();
       return;
     }
-    const units = populate(atlas, () => this.rnd());
-    const crowd = new SpriteCrowd(atlas, Math.max(1, units.length), { a2c: true });
     this.scene.add(crowd.mesh);
     this.troupes[i] = { atlas, crowd, units };
   }
@@ -203,6 +214,7 @@ export class PictureSectionScreen implements Room {
   }
 
   frame(dt: number): void {
+    if (!this.ready) return;
     const { camera, scene, blobs, mz, troupes, pitch, dist, size } = this;
     const { renderer } = this.host;
     if (touch && renderer.getPixelRatio() > TOUCH_PIXELS) renderer.setPixelRatio(TOUCH_PIXELS);
@@ -218,7 +230,7 @@ export class PictureSectionScreen implements Room {
     mz.update(dt, camera, blobs);
     troupes.forEach(({ atlas, crowd, units }) => {
       crowd.begin();
-      stepUnits(units, dt, this, () => this.rnd(), atlas, crowd, blobs);
+      stepUnits(units, dt, this, this.rnd, atlas, crowd, blobs);
       crowd.end();
     });
     blobs.end(1);
@@ -240,4 +252,9 @@ export class PictureSectionScreen implements Room {
   }
 }
 
-export const openResim = (host: RoomHost): Room => new PictureSectionScreen(host);
+/** Paints the island before the room opens, while the city goes on; it is the same at every visit. */
+export async function loadResim(): Promise<(host: RoomHost) => Room> {
+  const rnd = seededRandom(7);
+  const plain = await inSlices(plainIsland(rnd));
+  return (host) => new PictureSectionScreen(host, plain, rnd);
+}

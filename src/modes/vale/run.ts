@@ -120,7 +120,8 @@ export class TitanRun implements Room {
     const veil = el.firstElementChild;
     setLevel(levelOf({ map: keep?.run.map ?? '' }));
     try {
-      this.build(await inSlices(growLand(getLowGfx(), touch), host.signal));
+      const land = await inSlices(growLand(getLowGfx(), touch), host.signal);
+      await inSlices(this.build(land), host.signal);
       if (veil) el.append(veil);
       const { run } = this;
       await run?.view.prepare(run.st, host.signal);
@@ -133,7 +134,7 @@ export class TitanRun implements Room {
     }
   }
 
-  private build(land: TitanLand): void {
+  private *build(land: TitanLand): Generator<void> {
     const { host, el, keep } = this;
     const { specs, diff, from } = this.outing;
     const layer = (name: string): HTMLElement => {
@@ -154,6 +155,7 @@ export class TitanRun implements Room {
     this.run = run;
     // The first picture comes at once, also behind the help.
     this.stillT = STILL_S;
+    yield;
     run.hud = new TitanHud(hudLayer, st, {
       quit: () => {
         if (this.run === run && !run.ended) quitRun(st);

@@ -114,7 +114,7 @@ export class TitanView {
   }
 
   private skillHooks(run: TitanState): HeroFxHooks {
-    const { scene, cam, options } = this;
+    const { cam } = this;
     return {
       shake: (strength) => cam.jolt(strength),
       follow: () => this.casting,
@@ -123,7 +123,7 @@ export class TitanView {
         const friends = run.units.filter((unit) => unit.side === 0 && isActive(unit) && away(unit) <= radius);
         return friends.sort((a, b) => away(a) - away(b));
       },
-      warm: (root) => options.renderer.compileAsync(root, cam.camera, scene),
+      warm: (root) => readyPrograms(this.drawing, this.open.signal, root),
     };
   }
 
