@@ -16,7 +16,7 @@ import { ease } from '../../core/math';
 import { type askForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 import type { Groves } from './grove';
 import { FormLadder } from './ladder';
-import { HIDDEN_MASK } from './variants';
+import { HIDDEN_MASK, inTime } from './variants';
 
 /** Draws of the land's thousands of trees and stones only those whose tile is in view or throws a shadow into it. */
 
@@ -226,7 +226,13 @@ export class DecoCuller {
       return ++entry.age <= CULL_WAIT;
     }
     if (entry.dst && this.outgrown(src, entry.dst)) this.release(entry, entry.dst);
-    const dst = entry.dst ?? this.takeOver(entry);
+    if (!entry.dst) inTime(() => this.takeOver(entry));
+    const { dst } = entry;
+    if (!dst) {
+      // Until its turn comes nobody draws it.
+      src.layers.mask = HIDDEN_MASK;
+      return true;
+    }
     takeLook(dst, src);
     if (!visible) {
       dst.visible = false;
@@ -262,7 +268,7 @@ export class DecoCuller {
     return !dst.parent && !looksLike(dst, src);
   }
 
-  private takeOver(entry: CullEntry): InstancedMesh {
+  private takeOver(entry: CullEntry): void {
     const { src } = entry;
     const slots = src.instanceMatrix.count;
     const dst = new InstancedMesh(entry.ladder?.geometry ?? src.geometry, src.material, slots);
@@ -283,14 +289,13 @@ export class DecoCuller {
     dst.matrixAutoUpdate = dst.matrixWorldAutoUpdate = false;
     dst.userData.noBatch = true;
     dst.name = src.name;
-    entry.mask0 = src.layers.mask;
+    if (src.layers.mask !== HIDDEN_MASK) entry.mask0 = src.layers.mask;
     src.layers.mask = HIDDEN_MASK;
     entry.dst = dst;
     if (this.groves?.suits(src)) this.groves.take(entry, dst);
     else this.scene.add(dst);
     entry.ver = -1;
     entry.count = -1;
-    return dst;
   }
 
   private release(entry: CullEntry, dst: InstancedMesh): void {

@@ -158,6 +158,18 @@ export function drawInTime(ms: number, draw: () => void): boolean {
   return newcomers.wait;
 }
 
+/** Does what something new needs before it can be drawn. False when the frame has no time left for it: the next one has. */
+export function inTime(work: () => void): boolean {
+  if (newcomers.left <= 0) {
+    newcomers.wait = true;
+    return false;
+  }
+  const start = performance.now();
+  work();
+  newcomers.left -= performance.now() - start;
+  return true;
+}
+
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
@@ -166,16 +178,13 @@ export function installDrawHook(renderer: WebGLRenderer): void {
       draw(camera, scene, geometry, material, object, group);
       return;
     }
-    const isNew = !drawnWith.has(object);
-    if (isNew && newcomers.left <= 0) {
-      newcomers.wait = true;
-      return;
-    }
-    const start = isNew ? performance.now() : 0;
-    const drawn = drawnMaterial(object, geometry, material);
-    drawnWith.set(object, drawn.id);
-    draw(camera, scene, geometry, drawn, object, group);
-    if (isNew) newcomers.left -= performance.now() - start;
+    const show = (): void => {
+      const drawn = drawnMaterial(object, geometry, material);
+      drawnWith.set(object, drawn.id);
+      draw(camera, scene, geometry, drawn, object, group);
+    };
+    if (drawnWith.has(object)) show();
+    else inTime(show);
   };
 }
 
