@@ -17,6 +17,24 @@ function pagePolicy(): Plugin {
   };
 }
 
+/** Tells the page which files it needs after its start screen, one step after the other: only the build knows their names. */
+function nextFiles(): Plugin {
+  const steps = [['three', 'city'], ['interface']];
+  return {
+    name: 'next-files',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_, { bundle = {} }) {
+        const files = Object.values(bundle).filter((file) => file.type === 'chunk');
+        const filesOf = (step: readonly string[]): string =>
+          files.flatMap(({ name, fileName }) => (step.includes(name) ? [`/${fileName}`] : [])).join(' ');
+        return [{ tag: 'meta', attrs: { name: 'next-files', content: steps.map(filesOf).join(', ') } }];
+      },
+    },
+  };
+}
+
 function packedPage(): Plugin {
   return {
     name: 'packed-page',
@@ -27,7 +45,7 @@ function packedPage(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [pagePolicy(), packedPage()],
+  plugins: [pagePolicy(), nextFiles(), packedPage()],
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 2000,

@@ -4,10 +4,11 @@ import { keepShapes, recallShapes } from '../art/models/keptshapes';
 import { CityView } from '../city/city';
 import { GroundPictures, recallGround } from '../city/ground/pictures';
 import { isGrown, loadGrown } from '../city/grown';
-import { hangGrown, prepare } from '../city/hang';
+import { hangGrown } from '../city/hang';
 import { heroGeometry, heroWeapon } from '../city/heroes/herogeo';
 import { loadBossModels } from '../city/monsters/bossmodels';
 import { loadFinish } from '../city/quality';
+import { orderCity } from '../city/warmup';
 import { knowSite } from '../core/map/sites';
 import { districtOpen, isRealm } from '../core/state/city';
 import { CLASS_BY_ID } from '../core/tables/classes';
@@ -56,38 +57,44 @@ function makeView({ world, sky }: CityPlace, pictures: GroundPictures): CityView
 interface Raising {
   readonly view: CityView;
   readonly work: Generator<void>;
+  /** Begins once the pictures of it are there that somebody else has painted. */
+  readonly ground: Generator<void>;
+}
+
+function* groundOf(view: CityView): Generator<void> {
+  yield* view.paintGround();
 }
 
 /** `own`: its lord comes back, so the pictures of its ground are kept. */
 async function begin(place: CityPlace, own = true): Promise<Raising> {
-  const [pictures] = await Promise.all([
-    own ? recallGround(place.world ?? 0, place.sky ?? null) : new GroundPictures(),
-    isRealm(place) && loadGrown(),
-    recallShapes(isRealm(place)),
-  ]);
+  const { world = 0, sky = null, district = false } = place;
+  const pictures = own ? recallGround(world, sky, district) : new GroundPictures();
+  const realm = isRealm(place);
+  // The isles before its gate are raised with their picture.
+  await Promise.all([recallShapes(realm), realm && loadGrown(), realm && pictures.ready]);
   const view = makeView(place, pictures);
-  view.town.districtShown = place.district ?? false;
+  view.town.districtShown = district;
   void view.shown.then(() => setTimeout(() => void keepShapes().then(() => pictures.keep()), KEEP_AFTER_MS));
-  return { view, work: view.raise() };
+  return { view, work: view.raise(), ground: groundOf(view) };
 }
 
 // Ahead of its lord
 
 let ahead: Promise<Raising> | null = null;
+const isAhead = (): boolean => ahead !== null;
 
 /** The founders and the programs of the graphics card, as far as there is time for them. */
 function* prepareFounders(view: CityView): Generator<void> {
   for (const female of [false, true]) {
     for (const cls of ['warrior', 'ranger', 'mage']) {
-      if (!ahead) return;
+      if (!isAhead()) return;
       heroGeometry(view, cls, female);
       heroWeapon(view, CLASS_BY_ID[cls]?.weapon ?? '');
       yield;
     }
   }
-  for (const part of view.q.ultra ? [] : [...view.scene.children]) {
-    if (!ahead) return;
-    void prepare(view, part);
+  for (const _ of view.q.ultra ? [] : orderCity(view)) {
+    if (!isAhead()) return;
     yield;
   }
 }
@@ -95,11 +102,18 @@ function* prepareFounders(view: CityView): Generator<void> {
 /** Every lord's first city stands on the same land: it rises while he types his name. */
 export async function raiseFirst(): Promise<void> {
   ahead = begin({});
-  const { view, work } = await ahead;
-  // There is time for the finest things too.
-  paintDetailAfter(Promise.resolve());
+  const { view, work, ground } = await ahead;
+  let rest = (): void => {};
+  const raised = new Promise<void>((done) => {
+    rest = done;
+  });
+  paintDetailAfter(Promise.race([raised, view.shown]));
   await inSlices(work);
   await inSlices(prepareFounders(view));
+  await view.pictures.ready;
+  await inSlices(ground);
+  // There is time for the finest things too.
+  if (isAhead()) rest();
 }
 
 /** For whoever comes through the portal: his land rises while the record of his city, which he has `asked` for, is on its way. */
@@ -142,15 +156,18 @@ export async function openPicture(session: GameSession, target: WatchTarget | nu
   if (watch !== null) session.pinCity(target?.w ?? (root.active === 1 ? 1 : 0));
   const city = cityOnScreen(root);
   const grown = isGrown(city);
-  const [{ view, work }] = await Promise.all([
+  const [{ view, work, ground }] = await Promise.all([
     landOf(city, watch === null),
     grown && loadGrown(),
     quality().ultra && loadFinish(),
   ]);
+  paintDetailAfter(view.shown);
   atOnce(work);
   view.listen();
   if (grown) hangGrown(view);
   // The first step orders the programs of the graphics card, which take it longer than the rest.
   view.update(city, 0, []);
+  await view.pictures.ready;
+  atOnce(ground);
   return view;
 }

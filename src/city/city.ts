@@ -11,6 +11,7 @@ import {
   PerspectiveCamera,
   Raycaster,
   Sphere,
+  Vector2,
   type WebGLRenderer,
 } from 'three';
 import type { EffectsEngine } from '../art/combat/engine';
@@ -46,12 +47,12 @@ import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
 import { CityCam, focus, isAway, REALM_YAW, toggleDeep } from './camera';
 import { updateFrame } from './frame';
-import { buildGround } from './ground/ground';
+import { layGround } from './ground/ground';
 import { landAt, type Site } from './ground/land';
 import { GroundPictures } from './ground/pictures';
 import { Wilds } from './ground/wilds';
 import { loadGrown } from './grown';
-import { hangEffects, hangGates, hangGrown, hangLabels, Places, prepare } from './hang';
+import { hangEffects, hangGates, hangGrown, hangLabels, Places } from './hang';
 import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
 import { People } from './heroes/heroes';
@@ -72,9 +73,10 @@ import { Drawing } from './redraw';
 import { Daylight, HEMI_DAY } from './sky/daylight';
 import { Weather } from './sky/showers';
 import { SkyDome } from './sky/sky';
-import { shownOf } from './warmup';
+import { orderCity } from './warmup';
 
 const sphere = new Sphere();
+const size = new Vector2();
 
 /**
  * The city as the player sees it: owns the page's one renderer, the scene, and everything that stands or moves in it.
@@ -172,6 +174,8 @@ export class CityView {
   readonly folk: TownsFolk;
   /** Birds, butterflies and smoke. */
   ambient!: AmbientLife;
+  /** Comes last, when its pictures may have been found. */
+  paintGround!: () => Generator<void>;
   follow: number | null = null;
   readonly cullFrustum = new Frustum();
 
@@ -260,18 +264,19 @@ export class CityView {
     if (inPieces) return;
     hangGrown(this);
     atOnce(this.raise());
+    atOnce(this.paintGround());
     this.listen();
   }
 
   /** Builds what always stands there, piece by piece. */
   *raise(): Generator<void> {
-    yield* buildGround(this);
+    this.resize();
+    this.paintGround = layGround(this);
+    yield;
     yield* buildCity(this);
     if (!this.q.ultra) {
       // The graphics card makes most programs while the rest is built; the ultra look has others.
-      this.syncBatch();
-      void prepare(this, shownOf(this.scene));
-      yield;
+      yield* orderCity(this);
     }
     this.folk.trees = this.town.cityTrees;
     this.folk.murals = () => this.wall.mural?.lookSpots ?? [];
@@ -301,6 +306,7 @@ export class CityView {
     this.canvas.addEventListener('webglcontextrestored', () => {
       // Shadows are only cast anew when something moves, and all programs are gone.
       this.renderer.shadowMap.needsUpdate = true;
+      this.drawing.ordered.clear();
       if (!this.inLair) this.drawing.warm = 'no';
       this.invalidate(1000);
     });
@@ -399,7 +405,9 @@ export class CityView {
     this.w = width;
     this.h = height;
     if (this.renderer.getPixelRatio() !== ratio) this.renderer.setPixelRatio(ratio);
-    this.renderer.setSize(width, height, !this.fixed);
+    // Even the same size again would wait for the graphics card.
+    const { x, y } = this.renderer.getSize(size);
+    if (x !== width || y !== height) this.renderer.setSize(width, height, !this.fixed);
     this.post?.setSize(width, height, ratio);
     this.camera.aspect = width / Math.max(1, height);
     if (this.cam.viewShift) this.camera.setViewOffset(width, height, 0, this.cam.viewShift, width, height);

@@ -223,7 +223,8 @@ function draw(view: CityView): void {
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
   } else if (drawInTime(time, () => renderer.render(scene, camera))) view.invalidate();
   view.onRendered?.();
-  if (view.drawing.drawn === 1) setTimeout(view.tellShown, FIRST_LOOK_MS);
+  // The second one begins when the first has been seen: until then the graphics card may have been busy for long.
+  if (view.drawing.drawn === 2) setTimeout(view.tellShown, FIRST_LOOK_MS);
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {

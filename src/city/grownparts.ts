@@ -16,7 +16,7 @@ import { DungeonGates } from './gates/dungeongates';
 import { ValeGate } from './gates/moongate';
 import { ridgePass } from './gates/ridgepass';
 import { SkyGate } from './gates/skygate';
-import { buildTimeless, paintBelts } from './ground/belts';
+import { buildTimeless } from './ground/belts';
 import { MineEntrance } from './ground/depths';
 import { mineMouthGeometry } from './ground/minemouth';
 import { RealmIsle } from './isle/isle';
@@ -62,7 +62,6 @@ export const GROWN_PARTS = {
   RealmIsle,
   DungeonGates,
   SkyGate,
-  paintBelts,
   buildTimeless,
 } as const;
 

@@ -14,6 +14,8 @@ export class Drawing {
   warm: 'no' | 'soon' | 'yes' = 'no';
   /** Looks of figures that can be drawn without waiting for a program. */
   readonly looks = new Set<string>();
+  /** Looks whose programs have been ordered for it. */
+  readonly ordered = new Set<string>();
   readonly act: ActivityRecord = { anim: false, movers: 0, fight: 0, big: 0, still: false };
   dirty = true;
   drawUntil = 0;

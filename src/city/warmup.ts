@@ -1,36 +1,48 @@
 import { Mesh, type Object3D } from 'three';
+import { type Drawing, orderSeen, ordersReady, readyPrograms } from '../art/drawing/programs';
 import { kindOf } from '../art/drawing/variants';
+import { atOnce } from '../settings/slices';
 import type { CityView } from './city';
 import { prepare } from './hang';
 
 /**
- * A program takes the graphics card some time to make. Those of the first picture are ordered at once, and it waits for
- * them without holding up the page; otherwise it would order and await them one by one. The others follow behind it.
+ * A program takes the graphics card some time to make. Those of the first picture are ordered while the city is built, and it
+ * waits for them without holding up the page; otherwise it would order and await them one by one. The others follow behind it.
  */
 
 /** A card that can't say when it is done gets no longer than this. */
 const LONGEST_MS = 4000;
 
-/** What can be seen of a scene, to order programs for; its lights count as those of the scene. */
-export const shownOf = (scene: Object3D): Object3D =>
-  ({ traverse: (visit) => scene.traverseVisible(visit), traverseVisible: () => {} }) as Pick<
-    Object3D,
-    'traverse' | 'traverseVisible'
-  > as Object3D;
+const drawingOf = ({ renderer: R, scene, camera, post }: CityView): Drawing => ({
+  R,
+  scene,
+  camera,
+  target: post?.target,
+});
 
-/** Whether the programs are ready for the first picture; orders them when first asked. */
+/** Orders the programs of what stands so far. */
+export function* orderCity(view: CityView): Generator<void> {
+  view.syncBatch();
+  yield* orderSeen(drawingOf(view), view.drawing.ordered);
+}
+
+/** Whether the programs are ready for the first picture; orders the last of them when first asked. */
 export function isWarm(view: CityView): boolean {
   const { drawing, scene } = view;
   if (drawing.warm === 'no') {
     drawing.warm = 'soon';
+    const city = drawingOf(view);
     const done = (): void => {
       drawing.warm = 'yes';
     };
-    view.syncBatch();
+    // All at once: the page has more to do in the next moments, and the card can begin.
+    atOnce(orderCity(view));
     scene.updateMatrixWorld();
-    void prepare(view, shownOf(scene)).then(done);
+    void ordersReady(city)
+      .catch(() => {})
+      .then(done);
     setTimeout(done, LONGEST_MS);
-    void view.shown.then(() => prepare(view, scene));
+    void view.shown.then(() => readyPrograms(city, undefined, undefined, drawing.ordered));
   }
   return drawing.warm === 'yes';
 }

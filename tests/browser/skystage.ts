@@ -1,4 +1,4 @@
-import { SKY_ISLES } from '../../src/core/map/isles';
+import { drawnSky, type SkyIsle } from '../../src/core/map/isles';
 import { MINUTE_MS } from '../../src/core/spans';
 import { BOSS_SPOT } from '../../src/modes/skymap/spots';
 import { type SkyMapOptions, SkyMapWindow } from '../../src/modes/skymap/window';
@@ -13,7 +13,7 @@ const keeps = [
 ];
 
 const sky = {
-  SKY_ISLES,
+  SKY_ISLES: drawnSky().isles,
   BOSS_SPOT,
   /** What the map has called, in order. */
   calls: [] as unknown[][],
@@ -28,7 +28,7 @@ const sky = {
   browse(): void {
     const now = Date.now();
     const war = { now, state: 'war', win: { from: now - MINUTE_MS, to: now + 600_000 }, keeps };
-    const { x, y } = SKY_ISLES[30] as (typeof SKY_ISLES)[number];
+    const { x, y } = drawnSky().isles[30] as SkyIsle;
     sky.open({
       mine: { x, y, name: 'Ada' },
       keeps: async () => war as unknown as KeepOverview,

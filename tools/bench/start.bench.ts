@@ -99,8 +99,8 @@ async function visit(browser: Browser, url: string, atLeisure: boolean): Promise
   const city = (performance.now() - tapped) / 1000;
   const awaited = await page.evaluate(() => window.awaited);
   const texts = loads.filter((load) => /\/(en|tr|world|common|citytexts)-[^/]*js$/.test(load.url));
-  // Whatever was asked for before the texts belongs to the start screen.
-  const from = loads.indexOf(texts.at(-1) as Load);
+  // The start screen is there before the first file of the city is asked for.
+  const from = loads.findIndex((load) => /\/(three|city|citytexts)-[^/]*js$/.test(load.url));
   const before = loads.slice(0, from).filter((load) => !texts.includes(load));
   const after = loads.slice(from).filter((load) => !texts.includes(load));
   const code = after.filter((load) => load.url.endsWith('.js'));

@@ -1,19 +1,43 @@
+import { paintHome } from '../../city/ground/homeground';
 import { loadTexts } from '../../core/i18n';
 import type { Crossing } from '../restart';
 
 /** What comes after the start screen, in the order in which it is needed: all texts, the city with its rules, the interface. */
 
-export async function loadSession(): Promise<typeof import('../../net/session')> {
-  await loadTexts();
-  return import('../../net/session');
+/** Loads a thing once; after a failure the next who needs it tries again. */
+function once<T>(load: () => Promise<T>): () => Promise<T> {
+  let loading: Promise<T> | null = null;
+  return () => {
+    loading ??= load().catch((error) => {
+      loading = null;
+      throw error;
+    });
+    return loading;
+  };
 }
 
-export async function loadPicture(): Promise<typeof import('../picture')> {
-  await loadTexts();
-  return import('../picture');
-}
+const loadWords = once(loadTexts);
 
-export const loadInterface = (): Promise<typeof import('../enter')> => import('../enter');
+export const loadSession = once(() => loadWords().then(() => import('../../net/session')));
+export const loadPicture = once(() => loadWords().then(() => import('../picture')));
+export const loadInterface = once(() => import('../enter'));
+
+const fetchFile = (href: string): Promise<unknown> =>
+  new Promise((done) => {
+    const link = Object.assign(document.createElement('link'), {
+      rel: 'modulepreload',
+      href,
+      onload: done,
+      onerror: done,
+    });
+    document.head.append(link);
+  });
+
+/** The line shouldn't rest while the device works on what has come: it brings the next files meanwhile. */
+async function fetchAhead(): Promise<void> {
+  const steps = document.querySelector<HTMLMetaElement>('meta[name=next-files]')?.content.split(', ') ?? [];
+  for (const step of steps) await Promise.all(step.split(' ').map(fetchFile));
+}
 
 /**
  * Begins while the player types his name, and goes on with what the first picture could do without as long as he does.
@@ -22,6 +46,8 @@ export const loadInterface = (): Promise<typeof import('../enter')> => import('.
 export async function loadAhead(stranger: boolean, crossing: Crossing | null, asked: Promise<void>): Promise<void> {
   try {
     if (crossing) import('../../city/grownparts').catch(() => {});
+    else if (stranger) paintHome();
+    void fetchAhead();
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
     const raised = crossing ? raiseBeyond(crossing, asked) : stranger && raiseFirst();
     await Promise.all([loadInterface(), raised]);

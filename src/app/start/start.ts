@@ -9,7 +9,7 @@ import type { SessionSnapshot } from '../../net/wire';
 import { track } from '../news/telemetry';
 import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
 import { googleButton, googleName, googleOffered } from './google';
-import { loadSession } from './loading';
+import { loadPicture, loadSession } from './loading';
 import { banNotice } from './notices';
 import {
   type FormState,
@@ -354,8 +354,10 @@ class StartScreen implements Gate {
     if (index !== this.picture) return;
     this.root.style.setProperty('--shot', `url("${address}")`);
     this.root.dataset.cap = t(picture.cap);
+    // Whoever is on his way into the city sees no other.
+    await loadPicture().catch(() => {});
     const next = START_PICTURES[(index + 1) % START_PICTURES.length];
-    if (next) void pictureAddress(next);
+    if (next && this.root.querySelector('form button:enabled')) void pictureAddress(next);
   }
 }
 

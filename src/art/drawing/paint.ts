@@ -1,5 +1,6 @@
 import { CanvasTexture, Color, type Material, RepeatWrapping, SRGBColorSpace, Vector2 } from 'three';
 import type { Rgb } from '../../core/color';
+import { inWorker } from '../../core/language';
 
 /** How the ground's textures are painted on canvases, and how far scenery fades into the fog. */
 
@@ -11,11 +12,15 @@ export const PICTURE_FONT = 'system-ui, -apple-system, "Segoe UI", sans-serif';
 /** What the home land is dappled with. */
 export const DEFAULT_BLOTS = ['rgba(80,140,60,0.35)', 'rgba(110,170,70,0.3)', 'rgba(150,170,80,0.25)'] as const;
 
+/** Beside the page there is another kind, which is drawn on in the same way. */
+function newCanvas(width: number, height: number): HTMLCanvasElement {
+  if (inWorker) return new OffscreenCanvas(width, height) as unknown as HTMLCanvasElement;
+  return Object.assign(document.createElement('canvas'), { width, height });
+}
+
 /** The pen of a new canvas, which hangs on it. */
 export function canvasPen(width: number, height = width): CanvasRenderingContext2D {
-  const canvas = document.createElement('canvas');
-  canvas.width = width;
-  canvas.height = height;
+  const canvas = newCanvas(width, height);
   // Thousands of small strokes and then one upload: the processor is done with them sooner than the graphics card.
   const pen = canvas.getContext('2d', { willReadFrequently: true });
   if (!pen) throw new Error('this browser gives no canvas to paint on');

@@ -117,22 +117,41 @@ function* readNames(programs: readonly Program[]): Generator<void> {
   }
 }
 
-const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
-
-/** Settles once all that is seen of the scene, or all of `part`, can be drawn without waiting; the rest is ordered by then. */
-export async function readyPrograms(drawing: Drawing, signal?: AbortSignal, part?: Object3D): Promise<void> {
-  const [first, all]: [Drawn[], Drawn[]] = [[], []];
-  if (part) part.traverse((object) => void (isMesh(object) && first.push(object)));
-  else {
-    drawing.scene.traverseVisible((object) => void (isMesh(object) && first.push(object)));
-    drawing.scene.traverse((object) => void (isMesh(object) && all.push(object)));
-  }
-  const known = new Set<string>();
-  const ordered = await inSlices(orderPrograms(drawing, first, known), signal);
+async function awaitPrograms(ordered: readonly Program[], signal?: AbortSignal): Promise<void> {
   while (!ordered.every((program) => program.isReady())) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     signal?.throwIfAborted();
   }
   await inSlices(readNames(ordered), signal);
-  await inSlices(orderPrograms(drawing, all, known), signal);
+}
+
+/** Settles once whatever was ordered so far can be drawn with. */
+export const ordersReady = ({ R }: Drawing): Promise<void> => awaitPrograms((R.info.programs ?? []) as Program[]);
+
+const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
+
+function meshesOf(part: Object3D): readonly Drawn[] {
+  const meshes: Drawn[] = [];
+  part.traverse((object) => void (isMesh(object) && meshes.push(object)));
+  return meshes;
+}
+
+/** Orders what the camera sees beyond the looks that are `known`. */
+export function* orderSeen(drawing: Drawing, known: Set<string>): Generator<void, readonly Program[]> {
+  const { scene, camera } = drawing;
+  const seen: Drawn[] = [];
+  scene.traverseVisible((object) => void (isMesh(object) && object.layers.test(camera.layers) && seen.push(object)));
+  return yield* orderPrograms(drawing, seen, known);
+}
+
+/** Settles once all that is seen of the scene, or all of `part`, can be drawn without waiting; the rest is ordered by then. */
+export async function readyPrograms(
+  drawing: Drawing,
+  signal?: AbortSignal,
+  part?: Object3D,
+  known = new Set<string>(),
+): Promise<void> {
+  const first = part ? orderPrograms(drawing, meshesOf(part), known) : orderSeen(drawing, known);
+  await awaitPrograms(await inSlices(first, signal), signal);
+  if (!part) await inSlices(orderPrograms(drawing, meshesOf(drawing.scene), known), signal);
 }

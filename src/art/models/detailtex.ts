@@ -476,7 +476,7 @@ export const uDetailTex: { value: Texture | null } = { value: null };
 
 let calm: Promise<unknown> = Promise.resolve();
 
-/** Whoever has more urgent things to show first says when they are done. */
+/** Whoever has more urgent things to show first says when they are done; the painting rests until then. */
 export function paintDetailAfter(done: Promise<unknown>): void {
   calm = done;
 }
@@ -491,15 +491,16 @@ export function detailTexture(): Texture {
 
   const layerBytes = SIZE * SIZE * 4;
   const pixels = new Uint8Array(layerBytes * LAYERS.length);
-  const paintNext = (layer: number) => {
+  const order = (layer: number): void => void calm.then(() => setTimeout(paintNext, 0, layer));
+  const paintNext = (layer: number): void => {
     if (layer < LAYERS.length) {
       paintDetailLayer(layer, pixels, layer * layerBytes);
-      setTimeout(paintNext, 0, layer + 1);
+      order(layer + 1);
       return;
     }
     uDetailTex.value = arrayTexture(pixels, SIZE);
     placeholder.dispose();
   };
-  void calm.then(() => setTimeout(paintNext, 0, 0));
+  order(0);
   return placeholder;
 }

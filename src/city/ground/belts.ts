@@ -6,10 +6,11 @@ import type { Rgb } from '../../core/color';
 import { BELT_RADII, beltAt, zoneDist } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
+import type { Zone } from '../../core/tables/zones';
 import type { CityView } from '../city';
+import type { RealmIsle } from '../isle/isle';
 import type { DecoItem } from '../types';
 import { instancedDeco } from './deco';
-import type { Land } from './land';
 import { roadTest } from './onroad';
 
 /** The New Realm's land: rings of colour around the city, and what grows on them. */
@@ -28,10 +29,14 @@ function beltColour(colors: readonly Rgb[], belt: number): Rgb {
 const BELT_PIXELS = 512;
 
 /** Lays the colours of the belts over the painted land. */
-export function paintBelts(land: Land, g: CanvasRenderingContext2D, size: number, half: number): void {
-  const colors = land.zones
-    .filter((zone) => zone.belt !== undefined && !zone.wild)
-    .map((zone) => parseRgb(zone.ground));
+export function paintBelts(
+  isle: RealmIsle,
+  zones: readonly Zone[],
+  g: CanvasRenderingContext2D,
+  size: number,
+  half: number,
+): void {
+  const colors = zones.filter((zone) => zone.belt !== undefined && !zone.wild).map((zone) => parseRgb(zone.ground));
   const inside = ((BELT_RADII[0] ?? 0) - 16) ** 2;
   const broad = hashNoise2(71);
   const fine = hashNoise2(72);
@@ -45,7 +50,7 @@ export function paintBelts(land: Land, g: CanvasRenderingContext2D, size: number
       if (x * x + z * z < inside) continue;
       const drift = (twoOctaveNoise(broad, x / 40, z / 40) - 0.5) * 2.4;
       const belt = beltAt(x, z) + 0.15 * drift;
-      const weight = (belt < 0 ? Math.max(0, 1 + belt / 0.45) : 1) * 0.9 * (land.isle?.beltFade(belt) ?? 1);
+      const weight = (belt < 0 ? Math.max(0, 1 + belt / 0.45) : 1) * 0.9 * isle.beltFade(belt);
       if (weight <= 0) continue;
       const bright = 1 + 0.06 * drift + 0.08 * (fine(x / 9, z / 9) - 0.5);
       const [r, green, b] = beltColour(colors, belt);

@@ -2,42 +2,48 @@ import type { Texture } from 'three';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
 import { inSlices } from '../../settings/slices';
 import { loadGrown } from '../grown';
-import { landAt, landPen, paintLand, type Site } from './land';
+import { takeHome } from './homeground';
+import { landAt, type Site } from './land';
+import { landPen, paintLand } from './landpaint';
+import { AS_FILE, AS_TEXTURE, type Part, type Pictures } from './pictureforms';
 
 /** The ground's pictures take a phone seconds to paint, so the browser keeps those of the player's own cities. */
-
-/** The land, the great isle in the sky, or the ground inside the wall: by the look of its roads, and with or without the outer district. */
-type Part = 'land' | 'isle' | 'stone' | 'stoneWide' | 'light' | 'lightWide';
 
 const PARTS: readonly Part[] = ['land', 'isle', 'stone', 'stoneWide', 'light', 'lightWide'];
 const PREFIX = 'land-';
 /** Another build may paint them differently. While the game is being worked on, nothing is kept. */
 const EDITION = /-([\w-]+)\.js/.exec(import.meta.url)?.[1] ?? '';
-const QUALITY = 0.92;
 
 const placeOf = (world: number, site: Site): string =>
   `${PREFIX}${EDITION}-${world}${site ? `-${site.x},${site.y}` : ''}`;
 const stored = (place: string, part: Part): string => `${place}/${part}`;
 
 const packed = (picture: HTMLCanvasElement): Promise<Blob | null> =>
-  new Promise((done) => picture.toBlob(done, 'image/webp', QUALITY));
+  new Promise((done) => picture.toBlob(done, AS_FILE.type, AS_FILE.quality));
 
 async function keep(place: string, part: Part, picture: HTMLCanvasElement): Promise<void> {
   const image = await packed(picture);
   if (image) await imgCachePut(stored(place, part), image);
 }
 
-/** What is known of a city's ground before it is built. */
+/** What is known of a city's ground before it is painted. */
 export class GroundPictures {
   /** What each canvas shows that had to be painted. */
   private readonly painted = new Map<HTMLCanvasElement, Part>();
+  private known: Pictures<ImageBitmap> = new Map();
+  /** Settles once everything is known. */
+  readonly ready: Promise<void>;
 
   constructor(
     private readonly place = '',
-    private readonly known: ReadonlyMap<Part, ImageBitmap> = new Map(),
-  ) {}
+    known: Promise<Pictures<ImageBitmap>> = Promise.resolve(new Map()),
+  ) {
+    this.ready = known.then((pictures) => {
+      this.known = pictures;
+    });
+  }
 
-  /** Gives a texture the kept picture. Without one it gets its canvas and answers false: that has to be painted now. */
+  /** Gives a texture the known picture. Without one it gets its canvas and answers false: that has to be painted now. */
   show(part: Part, texture: Texture, canvas: HTMLCanvasElement): boolean {
     const known = this.known.get(part);
     if (known) this.painted.delete(canvas);
@@ -57,19 +63,32 @@ export class GroundPictures {
   }
 }
 
-/** Read as the graphics card wants it, so that it only has to be copied there. */
-const AS_TEXTURE = { imageOrientation: 'flipY', premultiplyAlpha: 'none', colorSpaceConversion: 'none' } as const;
-
-export async function recallGround(world: number, site: Site): Promise<GroundPictures> {
-  const place = placeOf(world, site);
+async function recall(place: string): Promise<Map<Part, ImageBitmap>> {
   const known = new Map<Part, ImageBitmap>();
-  const recall = async (part: Part): Promise<void> => {
+  const recallPart = async (part: Part): Promise<void> => {
     const image = EDITION && (await imgCacheGet(stored(place, part)));
     const picture = image && (await createImageBitmap(image, AS_TEXTURE).catch(() => null));
     if (picture) known.set(part, picture);
   };
-  await Promise.all(PARTS.map(recall));
-  return new GroundPictures(place, known);
+  await Promise.all(PARTS.map(recallPart));
+  return known;
+}
+
+/** What was kept of a home city, and what has to be painted of it, beside the page. */
+async function homePictures(place: string, district: boolean): Promise<Pictures<ImageBitmap>> {
+  const kept = await recall(place);
+  if (kept.has('land')) return kept;
+  const { seen, packed } = takeHome(district);
+  void packed.then((files) => {
+    for (const [part, file] of files) if (EDITION) void imgCachePut(stored(place, part), file);
+  });
+  return new Map([...(await seen), ...kept]);
+}
+
+/** For a lord's own city. `district`: its outer one is open. */
+export function recallGround(world: number, site: Site, district: boolean): GroundPictures {
+  const place = placeOf(world, site);
+  return new GroundPictures(place, world === 0 ? homePictures(place, district) : recall(place));
 }
 
 let ahead: { readonly place: string; readonly stop: AbortController } | null = null;

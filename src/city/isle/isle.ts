@@ -11,9 +11,11 @@ import type { SkySite } from '../../core/map/skysites';
 import { beltAt } from '../../core/map/zonegeo';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
+import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import { type IsleRim, isleTerrain, type RiverPass, rimEdgeDist, rimWave } from '../../game/land/isleterrain';
 import { quality } from '../../settings/gfx';
+import { paintBelts } from '../ground/belts';
 import { BIOME_PALETTES, type IsleBiome, type Soil } from './biomes';
 import { LEY_HALF } from './bounds';
 import { buildCliff, buildRimRocks } from './cliff';
@@ -201,6 +203,11 @@ export class RealmIsle {
   private get tile(): HTMLCanvasElement {
     this.tileMade ??= landCanvas(this.biome, this.soil, this.seed);
     return this.tileMade;
+  }
+
+  /** Lays the colours of the belts over the land. */
+  paintBelts(zones: readonly Zone[], pen: CanvasRenderingContext2D, size: number, half: number): void {
+    paintBelts(this, zones, pen, size, half);
   }
 
   paintGround(pen: CanvasRenderingContext2D, px: (metres: number) => number, k: number): Generator<void> {

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { mulberry32 } from '../rand';
-import { isleAt, isleName, isleRadius, KEEP_ISLES, LEY_LINKS, SKY_FALLS, SKY_ISLES, SKY_MAP, SKY_ROCKS } from './isles';
-import { LORD_MAP_SPOTS, pickSkySite, relocateSkySite, skySite, skySiteCheck, skySiteTags } from './skysites';
+import { drawnSky, isleAt, isleName, isleRadius, SKY_MAP, type SkyIsle } from './isles';
+import { lordSeats, pickSkySite, relocateSkySite, skySite, skySiteCheck, skySiteTags } from './skysites';
 
-const rim = (isle: (typeof SKY_ISLES)[number], k: number): [number, number] => {
+const rim = (isle: SkyIsle, k: number): [number, number] => {
   const angle = (k / 90) * 2 * Math.PI;
   const radius = isleRadius(isle, angle);
   return [isle.x + radius * Math.cos(angle), isle.y + radius * Math.sin(angle)];
@@ -11,11 +11,11 @@ const rim = (isle: (typeof SKY_ISLES)[number], k: number): [number, number] => {
 
 describe('the sky', () => {
   it('holds fifty isles with names of their own and open air between them', () => {
-    expect(SKY_ISLES).toHaveLength(50);
-    expect(new Set(SKY_ISLES.map(({ id }) => isleName(id))).size).toBe(50);
+    expect(drawnSky().isles).toHaveLength(50);
+    expect(new Set(drawnSky().isles.map(({ id }) => isleName(id))).size).toBe(50);
     let least = SKY_MAP;
-    for (const isle of SKY_ISLES) {
-      for (const other of SKY_ISLES.slice(isle.id + 1)) {
+    for (const isle of drawnSky().isles) {
+      for (const other of drawnSky().isles.slice(isle.id + 1)) {
         if (Math.hypot(isle.x - other.x, isle.y - other.y) > isle.rho + other.rho + 35) continue;
         for (let k = 0; k < 90; k++) {
           const [x, y] = rim(isle, k);
@@ -30,21 +30,21 @@ describe('the sky', () => {
   });
 
   it('is drawn alike on every device', () => {
-    expect(SKY_ISLES[2]).toMatchObject({ name: 'Aerys', area: 14_700, x: 812, y: 493 });
-    expect([SKY_ROCKS.length, SKY_FALLS.length, LEY_LINKS.length]).toEqual([65, 61, 69]);
+    expect(drawnSky().isles[2]).toMatchObject({ name: 'Aerys', area: 14_700, x: 812, y: 493 });
+    expect([drawnSky().rocks.length, drawnSky().falls.length, drawnSky().leyLinks.length]).toEqual([65, 61, 69]);
   });
 
   it('links each pair of isles once, and keeps only over their own links', () => {
-    const pairs = LEY_LINKS.map(({ a, b }) => [a, b].sort((x, y) => x - y).join());
+    const pairs = drawnSky().leyLinks.map(({ a, b }) => [a, b].sort((x, y) => x - y).join());
     expect(new Set(pairs).size).toBe(pairs.length);
-    expect(LEY_LINKS.filter(({ a }) => a < 2).length).toBeGreaterThanOrEqual(8);
-    expect(LEY_LINKS.some(({ a, b }) => a >= 2 && b < 2)).toBe(false);
+    expect(drawnSky().leyLinks.filter(({ a }) => a < 2).length).toBeGreaterThanOrEqual(8);
+    expect(drawnSky().leyLinks.some(({ a, b }) => a >= 2 && b < 2)).toBe(false);
   });
 });
 
 describe('sites in the sky', () => {
-  const [great] = KEEP_ISLES as [(typeof SKY_ISLES)[number]];
-  const seat = LORD_MAP_SPOTS[0] ?? { x: 0, y: 0 };
+  const [great] = drawnSky().keeps as [SkyIsle];
+  const seat = lordSeats()[0] ?? { x: 0, y: 0 };
   const free = pickSkySite([], mulberry32(3)) as { x: number; y: number };
 
   it.each([

@@ -12,7 +12,7 @@ export const SKY_AREA = 33_000;
 export const SKY_BIOMES = ['cloud', 'bloom', 'crystal', 'frost', 'ember'] as const;
 export type SkyBiome = (typeof SKY_BIOMES)[number];
 
-/** All draws below come from this one generator, in the order of the file. */
+/** All draws below come from this one generator, in the order in which `drawnSky` asks for them. */
 const skyRand = mulberry32(20261016);
 
 // Shapes
@@ -225,17 +225,14 @@ function buildIsles(): SkyIsle[] {
   });
   return isles;
 }
-export const SKY_ISLES: readonly SkyIsle[] = buildIsles();
-/** By keep index. */
-export const KEEP_ISLES: readonly SkyIsle[] = SKY_ISLES.slice(0, 2);
 
 export const angleTo = (x: number, y: number, tx: number, ty: number): number => Math.atan2(ty - y, tx - x);
 
 export const between = (a: SkyBody, x: number, y: number): number => Math.hypot(a.x - x, a.y - y);
 
-function buildRocks(): SkyBody[] {
+function buildRocks(isles: readonly SkyIsle[]): SkyBody[] {
   const rocks: SkyBody[] = [];
-  for (const isle of SKY_ISLES) {
+  for (const isle of isles) {
     for (let n = 2 + Math.floor(skyRand() * 3); n > 0; n--) {
       const angle = skyRand() * 2 * Math.PI;
       const r = 5 + skyRand() * 10;
@@ -247,15 +244,13 @@ function buildRocks(): SkyBody[] {
       const x = isle.x + away * Math.cos(angle);
       const y = isle.y + away * Math.sin(angle);
       const clear =
-        SKY_ISLES.every((other) => other === isle || between(other, x, y) > other.rho + rho + 8) &&
+        isles.every((other) => other === isle || between(other, x, y) > other.rho + rho + 8) &&
         rocks.every((rock) => between(rock, x, y) > rock.rho + rho + 4);
       if (clear) rocks.push({ ...shape, prof, rho, x, y, hang, biome: isle.biome });
     }
   }
   return rocks;
 }
-export const SKY_ROCKS: readonly SkyBody[] = buildRocks();
-export const SKY_BODIES: readonly SkyBody[] = [...SKY_ISLES, ...SKY_ROCKS];
 
 // Falls and ley lines
 
@@ -294,9 +289,9 @@ function drawFall(isle: SkyIsle, first: boolean): SkyFall | null {
   return { pts, isle: isle.id, fx, fy, south: (fy - isle.y) / between(isle, fx, fy) > 0.3 };
 }
 
-function buildFalls(): SkyFall[] {
+function buildFalls(isles: readonly SkyIsle[]): SkyFall[] {
   const falls: SkyFall[] = [];
-  for (const isle of SKY_ISLES) {
+  for (const isle of isles) {
     if (isle.keep !== undefined) continue;
     for (let j = 0; j < (isle.area > TWO_STREAMS ? 2 : 1); j++) {
       const fall = drawFall(isle, j === 0);
@@ -305,7 +300,6 @@ function buildFalls(): SkyFall[] {
   }
   return falls;
 }
-export const SKY_FALLS: readonly SkyFall[] = buildFalls();
 
 interface LeyLink {
   readonly a: number;
@@ -331,12 +325,13 @@ function leyLink(a: SkyIsle, b: SkyIsle): LeyLink {
   };
 }
 
-function buildLeyLinks(): LeyLink[] {
+function buildLeyLinks(isles: readonly SkyIsle[]): LeyLink[] {
   const links: LeyLink[] = [];
   const linked = new Set<string>();
-  for (const isle of SKY_ISLES) {
+  for (const isle of isles) {
     const isKeep = isle.keep !== undefined;
-    const others = SKY_ISLES.filter((other) => other !== isle && (isKeep || other.keep === undefined))
+    const others = isles
+      .filter((other) => other !== isle && (isKeep || other.keep === undefined))
       .map((other) => ({
         other,
         far: other.keep === undefined,
@@ -352,13 +347,45 @@ function buildLeyLinks(): LeyLink[] {
   }
   return links;
 }
-export const LEY_LINKS: readonly LeyLink[] = buildLeyLinks();
+
+interface Sky {
+  readonly isles: readonly SkyIsle[];
+  /** By keep index. */
+  readonly keeps: readonly SkyIsle[];
+  readonly rocks: readonly SkyBody[];
+  /** Isles, then rocks. */
+  readonly bodies: readonly SkyBody[];
+  readonly falls: readonly SkyFall[];
+  readonly leyLinks: readonly LeyLink[];
+}
+
+function drawSky(): Sky {
+  const isles = buildIsles();
+  const rocks = buildRocks(isles);
+  const falls = buildFalls(isles);
+  return {
+    isles,
+    keeps: isles.slice(0, 2),
+    rocks,
+    bodies: [...isles, ...rocks],
+    falls,
+    leyLinks: buildLeyLinks(isles),
+  };
+}
+
+let sky: Sky | null = null;
+
+/** All that drifts in the sky. It takes a phone half a second, so it is drawn when somebody first asks. */
+export function drawnSky(): Sky {
+  sky ??= drawSky();
+  return sky;
+}
 
 // Points of the map
 
 /** The isle under a point: its place in the list (-1 in open sky), metres to its rim, and the shape's value there. */
 export function isleAt(x: number, y: number): { i: number; edge: number; f: number } {
-  for (const isle of SKY_ISLES) {
+  for (const isle of drawnSky().isles) {
     const dx = x - isle.x;
     const dy = y - isle.y;
     if (dx * dx + dy * dy > isle.rho * isle.rho) continue;
@@ -415,7 +442,7 @@ export function isleHeight(isle: SkyLand, x: number, y: number, v: number): numb
 }
 
 export function isleName(id: number): string {
-  const isle = SKY_ISLES[id];
+  const isle = drawnSky().isles[id];
   if (isle?.keep !== undefined) return t(`sky.keep.${isle.keep}`);
   return isle ? t('sky.isle', { name: isle.name }) : '';
 }

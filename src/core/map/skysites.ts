@@ -2,21 +2,7 @@ import { t } from '../i18n';
 import { clamp, segT } from '../math';
 import { mulberry32 } from '../rand';
 import type { SkyBiome, SkyBody, SkyIsle } from './isles';
-import {
-  angleTo,
-  between,
-  isleAt,
-  isleHeight,
-  isleRadius,
-  KEEP_ISLES,
-  LEY_LINKS,
-  nearestRim,
-  outside,
-  SKY_BODIES,
-  SKY_FALLS,
-  SKY_ISLES,
-  SKY_MAP,
-} from './isles';
+import { angleTo, between, drawnSky, isleAt, isleHeight, isleRadius, nearestRim, outside, SKY_MAP } from './isles';
 import { type SiteFx, type SiteTrait, siteEffect } from './sites';
 
 /** Where cities may stand on the isles, what a site brings, and how they are founded and moved. */
@@ -84,15 +70,18 @@ function nearestOnLine(pts: readonly number[], x: number, y: number): Nearest {
 const closer = (best: Nearest | null, next: Nearest): Nearest => (best && best.d <= next.d ? best : next);
 
 const nearestFall = (isle: number, x: number, y: number): Nearest | null =>
-  SKY_FALLS.filter((fall) => fall.isle === isle)
+  drawnSky()
+    .falls.filter((fall) => fall.isle === isle)
     .map((fall) => nearestOnLine(fall.pts, x, y))
     .reduce<Nearest | null>(closer, null);
 
 const nearestLey = (x: number, y: number): Nearest | null =>
-  LEY_LINKS.map(({ ax, ay, bx, by }) => nearestOnLine([ax, ay, bx, by], x, y)).reduce<Nearest | null>(closer, null);
+  drawnSky()
+    .leyLinks.map(({ ax, ay, bx, by }) => nearestOnLine([ax, ay, bx, by], x, y))
+    .reduce<Nearest | null>(closer, null);
 
 function inWind(isle: SkyIsle, x: number, y: number): boolean {
-  return SKY_BODIES.some((body) => {
+  return drawnSky().bodies.some((body) => {
     const reach = body.rho + WIND_LIMIT;
     if (body === isle || Math.abs(body.x - x) > reach || Math.abs(body.y - y) > reach) return false;
     return outside(body, x, y) <= WIND_LIMIT;
@@ -102,7 +91,7 @@ function inWind(isle: SkyIsle, x: number, y: number): boolean {
 /** What a place on an isle is like; its soil comes last. */
 export function skySiteTags(x: number, y: number): string[] {
   const { i, edge, f } = isleAt(x, y);
-  const isle = SKY_ISLES[i];
+  const isle = drawnSky().isles[i];
   if (!isle) return [];
   const tags: string[] = [];
   if (edge <= RIM_LIMIT) tags.push('rim');
@@ -110,7 +99,7 @@ export function skySiteTags(x: number, y: number): string[] {
   if ((nearestLey(x, y)?.d ?? Number.POSITIVE_INFINITY) <= LEY_LIMIT) tags.push('ley');
   if (isleHeight(isle, x, y, f) >= PEAK_HEIGHT) tags.push('peak');
   if (inWind(isle, x, y)) tags.push('wind');
-  if (KEEP_ISLES.some((keep) => outside(keep, x, y) <= KEEPWARD_LIMIT)) tags.push('keepward');
+  if (drawnSky().keeps.some((keep) => outside(keep, x, y) <= KEEPWARD_LIMIT)) tags.push('keepward');
   tags.push(isle.biome);
   return tags;
 }
@@ -138,10 +127,10 @@ function nearestBody<T extends SkyBody>(bodies: readonly T[], distance: (body: T
 
 /** Everything from which the land around a city of the New Realm is made; null in open sky. */
 export function skySite(x: number, y: number): SkySite | null {
-  const isle = SKY_ISLES[isleAt(x, y).i];
+  const isle = drawnSky().isles[isleAt(x, y).i];
   if (!isle) return null;
   const tags = skySiteTags(x, y);
-  const keep = nearestBody(KEEP_ISLES, (body) => between(body, x, y));
+  const keep = nearestBody(drawnSky().keeps, (body) => between(body, x, y));
   const site: SkySite = {
     isle: isle.id,
     biome: isle.biome,
@@ -158,7 +147,7 @@ export function skySite(x: number, y: number): SkySite | null {
     site.peak = { a: angleTo(x, y, px, py), d: Math.hypot(px - x, py - y) };
   }
   if (tags.includes('wind')) {
-    const others = SKY_ISLES.filter((other) => other !== isle);
+    const others = drawnSky().isles.filter((other) => other !== isle);
     const other = nearestBody(others, (body) => outside(body, x, y));
     site.wind = { a: angleTo(x, y, other.x, other.y) };
   }
@@ -178,15 +167,27 @@ const LORD_WISHES = [
 ] as const;
 const LORD_AREA = 9900;
 
-function seatLords(): { isle: number; x: number; y: number }[] {
-  const free = new Set(SKY_ISLES.filter((isle) => isle.keep === undefined && isle.area >= LORD_AREA));
+interface LordSeat {
+  readonly isle: number;
+  readonly x: number;
+  readonly y: number;
+}
+
+function seatLords(): LordSeat[] {
+  const free = new Set(drawnSky().isles.filter((isle) => isle.keep === undefined && isle.area >= LORD_AREA));
   return LORD_WISHES.map(([x, y]) => {
     const isle = nearestBody([...free], (body) => between(body, x, y));
     free.delete(isle);
     return { isle: isle.id, x: isle.x, y: isle.y };
   });
 }
-export const LORD_MAP_SPOTS: readonly { readonly isle: number; readonly x: number; readonly y: number }[] = seatLords();
+
+let seats: readonly LordSeat[] | null = null;
+
+export function lordSeats(): readonly LordSeat[] {
+  seats ??= seatLords();
+  return seats;
+}
 
 const EDGE_ROOM = 6;
 /** Around a lord's castle nobody settles. */
@@ -201,16 +202,16 @@ export function skySiteCheck(x: number, y: number, taken: readonly Point[] = [])
   if (i < 0) return 'sky';
   if (edge < EDGE_ROOM) return 'edge';
   const within = (room: number) => (p: Point) => Math.hypot(p.x - x, p.y - y) < room;
-  if (LORD_MAP_SPOTS.some(within(LORD_ROOM))) return 'lord';
+  if (lordSeats().some(within(LORD_ROOM))) return 'lord';
   if (taken.some(within(CITY_ROOM))) return 'near';
-  return SKY_ISLES[i]?.keep === undefined ? null : 'keep';
+  return drawnSky().isles[i]?.keep === undefined ? null : 'keep';
 }
 
 const tenth = (v: number): number => Math.round(clamp(v, 0, SKY_MAP) * 10) / 10;
 
 /** A free place for a city, with as much room around it as a few tries find. */
 export function pickSkySite(taken: readonly Point[], random: () => number): { x: number; y: number } | null {
-  const isles = SKY_ISLES.slice(KEEP_ISLES.length);
+  const isles = drawnSky().isles.slice(drawnSky().keeps.length);
   let best: { x: number; y: number; room: number } | null = null;
   for (let n = 0, good = 0; n < 600 && good < 10; n++) {
     const isle = isles[Math.floor(random() * isles.length)] as SkyIsle;
@@ -239,6 +240,6 @@ export function relocateSkySite({ x, y }: Point): { x: number; y: number } {
       if (!skySiteCheck(place.x, place.y)) return place;
     }
   }
-  const { x: cx, y: cy } = SKY_ISLES[0] as SkyIsle;
+  const { x: cx, y: cy } = drawnSky().isles[0] as SkyIsle;
   return pickSkySite([], mulberry32(turn + 1)) ?? { x: cx, y: cy };
 }

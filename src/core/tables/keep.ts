@@ -1,6 +1,6 @@
 import { weeklyWindow } from '../calendar';
 import { t } from '../i18n';
-import { KEEP_ISLES } from '../map/isles';
+import { drawnSky } from '../map/isles';
 import { skySiteTags } from '../map/skysites';
 import { clamp, dist } from '../math';
 import type { City } from '../types/city';
@@ -122,7 +122,7 @@ const KEEPWARD_MARCH = 0.7;
 
 /** How long a squad of this New Realm city marches to a keep. */
 export function keepMarchTime(realm: Pick<City, 'sky'>, keep: number): number {
-  const isle = KEEP_ISLES[keep];
+  const isle = drawnSky().keeps[keep];
   const { sky } = realm;
   const way = isle && sky ? dist(sky.x, sky.y, isle.x, isle.y) : MARCH_UNKNOWN;
   const pace = sky && skySiteTags(sky.x, sky.y).includes('keepward') ? KEEPWARD_MARCH : 1;

@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
-import { LORD_MAP_SPOTS } from '../../core/map/skysites';
+import { lordSeats } from '../../core/map/skysites';
 import { dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
@@ -68,7 +68,7 @@ function frontier(city: City): Zone | undefined {
 /** The direction of the lord's own seat, in degrees. */
 function lordAngle({ sky }: City, index: number): number {
   const own = sky ?? { x: 50, y: 50 };
-  const seat = (sky ? LORD_MAP_SPOTS : RIVAL_LORDS)[index] ?? own;
+  const seat = (sky ? lordSeats() : RIVAL_LORDS)[index] ?? own;
   return (fastAtan2(seat.y - own.y, seat.x - own.x) * 180) / Math.PI;
 }
 

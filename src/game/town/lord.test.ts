@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { inheritLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { KEEP_ISLES, placeName } from '../../core/map/isles';
+import { drawnSky, placeName } from '../../core/map/isles';
 import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -110,7 +110,7 @@ describe('the New Realm', () => {
       ['-5,10', 'game.actions.badSpot'],
       ['99999,10', 'sky.place.err.bounds'],
       ['0,0', 'sky.place.err.sky'],
-      [`${KEEP_ISLES[0]?.x},${KEEP_ISLES[0]?.y}`, 'sky.place.err.keep'],
+      [`${drawnSky().keeps[0]?.x},${drawnSky().keeps[0]?.y}`, 'sky.place.err.keep'],
     ] as const) {
       refused(city, () => foundRealm(city, text), key);
     }

@@ -1,4 +1,4 @@
-import { SKY_BODIES, SKY_MAP, type SkyBody } from '../../core/map/isles';
+import { drawnSky, SKY_MAP, type SkyBody } from '../../core/map/isles';
 
 /** What the pictures of the sky cover, in map units. */
 
@@ -27,7 +27,7 @@ function extentOf(bodies: readonly SkyBody[]): MapArea {
   return extent;
 }
 /** The isles of the game with their rocks. */
-const ISLE_EXTENT: MapArea = extentOf(SKY_BODIES);
+const ISLE_EXTENT: MapArea = extentOf(drawnSky().bodies);
 
 /** How far a point lies outside the isles of the game. */
 export function extentDistance(x: number, y: number): number {

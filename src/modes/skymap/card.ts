@@ -1,9 +1,9 @@
 import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
-import { isleAt, isleName, KEEP_ISLES, placeName, SKY_AREA, SKY_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, isleAt, isleName, placeName, SKY_AREA, type SkyIsle } from '../../core/map/isles';
 import { mapBoss } from '../../core/map/land';
-import { LORD_MAP_SPOTS, skySiteCheck, skySiteTags } from '../../core/map/skysites';
+import { lordSeats, skySiteCheck, skySiteTags } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import { keepName, keepWarWindow } from '../../core/tables/keep';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
@@ -31,7 +31,7 @@ function cardOf(map: SkyMapWindow, cards: boolean): string {
   const { sel } = map;
   switch (sel?.k) {
     case 'isle':
-      return isleCard(SKY_ISLES[sel.i] as SkyIsle, cards);
+      return isleCard(drawnSky().isles[sel.i] as SkyIsle, cards);
     case 'keep':
       return keepCard(map, sel.i, cards);
     case 'lord':
@@ -78,7 +78,7 @@ const lordSpan = (lord: number): string =>
 // Isles, lords and cities
 
 function isleCard(isle: SkyIsle, cards: boolean): string {
-  const lords = LORD_MAP_SPOTS.flatMap((seat, lord) => (seat.isle === isle.id ? [lord] : []));
+  const lords = lordSeats().flatMap((seat, lord) => (seat.isle === isle.id ? [lord] : []));
   const head = title('🏝️', isleName(isle.id));
   const traits = skyTraitsHtml([isle.biome]);
   if (!cards) {
@@ -93,7 +93,7 @@ function isleCard(isle: SkyIsle, cards: boolean): string {
 }
 
 function lordCard({ opts }: SkyMapWindow, lord: number, cards: boolean): string {
-  const isle = SKY_ISLES[LORD_MAP_SPOTS[lord]?.isle ?? 0] as SkyIsle;
+  const isle = drawnSky().isles[lordSeats()[lord]?.isle ?? 0] as SkyIsle;
   const n = Math.round(100 * (opts.lordPow?.(lord) ?? RIVAL_LORDS[lord]?.pow ?? 1));
   const power = t('sky.card.lordPow', { n });
   const head = title('🏰', lordSpan(lord), t('sky.card.lord'));
@@ -119,7 +119,7 @@ export const canWatchKeep = ({ opts, keeps }: SkyMapWindow): boolean =>
 
 function keepCard(map: SkyMapWindow, keep: KeepIndex, cards: boolean): string {
   const { opts, keeps } = map;
-  const isle = KEEP_ISLES[keep] as SkyIsle;
+  const isle = drawnSky().keeps[keep] as SkyIsle;
   const watch = canWatchKeep(map) ? action('toKeepLive', 'klv.watch', cards, 'red', t('klv.watchTip')) : '';
   const panel = keeps && opts.onKeep ? action('toKeep', 'sky.keep.go', cards) : '';
   const about = t('sky.keep.card');
@@ -168,7 +168,7 @@ function keepLines({ keeps, keepsAt }: SkyMapWindow, keep: KeepIndex): string {
 const STATE_ICONS = { idle: '🕊️', muster: '📯', war: '⚔️', settle: '⏳' } as const;
 
 function keepTiles({ keeps, keepsAt }: SkyMapWindow, keep: KeepIndex): string {
-  const isle = KEEP_ISLES[keep] as SkyIsle;
+  const isle = drawnSky().keeps[keep] as SkyIsle;
   const record = keeps?.keeps.find(({ id }) => id === keep);
   if (!keeps || !record) return tiles(sizeTiles(isle));
   const { state } = keeps;
@@ -221,7 +221,7 @@ function bossCard({ boss, opts }: SkyMapWindow, cards: boolean): string {
 // Founding
 
 function siteLines(map: SkyMapWindow, { x, y }: { readonly x: number; readonly y: number }): string {
-  const isle = SKY_ISLES[isleAt(x, y).i];
+  const isle = drawnSky().isles[isleAt(x, y).i];
   const wrong = skySiteCheck(x, y, map.others);
   const verdict = wrong
     ? `<span class="bad">${t(`sky.place.err.${wrong}`)}</span>`

@@ -1,13 +1,5 @@
 import type { Rgb } from '../../core/color';
-import {
-  BIOME_GROUND,
-  BIOME_ROCK,
-  LEY_LINKS,
-  SKY_FALLS,
-  SKY_ISLES,
-  type SkyFall,
-  type SkyIsle,
-} from '../../core/map/isles';
+import { BIOME_GROUND, BIOME_ROCK, drawnSky, type SkyFall, type SkyIsle } from '../../core/map/isles';
 import { clamp } from '../../core/math';
 
 import { disc } from '../mapkit/symbols';
@@ -43,7 +35,7 @@ export function drawSkyMap(map: SkyMapWindow, t: number): void {
   if (map.painted && map.scale * dpr > SHARP_FROM) map.tiles.draw(ctx, map);
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
-  for (const fall of SKY_FALLS) drawFall(map, fall, t);
+  for (const fall of drawnSky().falls) drawFall(map, fall, t);
   drawRivers(map);
   drawLeyLinks(map, t);
   const room = new LabelRoom();
@@ -82,7 +74,7 @@ function drawSketch(map: SkyMapWindow): void {
     ctx.fill();
   };
   if (scale <= 0) return;
-  for (const isle of SKY_ISLES) {
+  for (const isle of drawnSky().isles) {
     const { mid, deep } = BIOME_ROCK[isle.biome];
     fill(isle, 0.9 * isle.r, 0.5, deep);
     fill(isle, 0.4 * isle.r, 0.8, mid);
@@ -111,7 +103,7 @@ function drawFall(map: SkyMapWindow, { fx, fy, isle, south }: SkyFall, t: number
   const { ctx, scale, w, h } = map;
   const [x, y] = map.toScreen(fx, fy);
   const wide = clamp(5.5 * scale, 3, 12);
-  const { hang, r } = SKY_ISLES[isle] as SkyIsle;
+  const { hang, r } = drawnSky().isles[isle] as SkyIsle;
   const long = south ? hang * r * 0.5 * scale : 0;
   if (x < -20 || x > w + 20 || y > h + 10 || y + long < -10) return;
   if (!south) {
@@ -146,7 +138,7 @@ function drawFall(map: SkyMapWindow, { fx, fy, isle, south }: SkyFall, t: number
 function drawRivers(map: SkyMapWindow): void {
   const { ctx, scale } = map;
   ctx.beginPath();
-  for (const { pts } of SKY_FALLS) {
+  for (const { pts } of drawnSky().falls) {
     for (let i = 0; i < pts.length; i += 2) {
       const [x, y] = map.toScreen(pts[i] as number, pts[i + 1] as number);
       if (i === 0) ctx.moveTo(x, y);
@@ -186,7 +178,7 @@ function drawLeyLinks(map: SkyMapWindow, t: number): void {
   const { ctx, scale } = map;
   const pulse = 0.5 + 0.5 * Math.sin(2.2 * t);
   ctx.beginPath();
-  for (const { ax, ay, bx, by } of LEY_LINKS) {
+  for (const { ax, ay, bx, by } of drawnSky().leyLinks) {
     ctx.moveTo(...map.toScreen(ax, ay));
     ctx.lineTo(...map.toScreen(bx, by));
   }
@@ -200,7 +192,7 @@ function drawLeyLinks(map: SkyMapWindow, t: number): void {
   ctx.stroke();
   ctx.setLineDash([]);
   const s = clamp(5 * scale, 3.5, 8);
-  for (const { ax, ay, bx, by } of LEY_LINKS) {
+  for (const { ax, ay, bx, by } of drawnSky().leyLinks) {
     drawCrystal(ctx, ...map.toScreen(ax, ay), s, pulse);
     drawCrystal(ctx, ...map.toScreen(bx, by), s, pulse);
   }

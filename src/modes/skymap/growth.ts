@@ -1,5 +1,5 @@
 import type { Rgb } from '../../core/color';
-import { BIOME_ROCK, isleField, isleHeight, SKY_ISLES, type SkyBiome, type SkyLand } from '../../core/map/isles';
+import { BIOME_ROCK, drawnSky, isleField, isleHeight, type SkyBiome, type SkyLand } from '../../core/map/isles';
 import { fbm, gradNoise } from '../../core/map/noise';
 import { clamp, smoothstep } from '../../core/math';
 import { penAdd, penMix, penScale, penSet } from '../mapkit/pen';
@@ -73,7 +73,7 @@ function treeChance(woods: Woods, isle: SkyLand, id: number, a: number, b: numbe
     const bare = smoothstep(0.66, 0.8, isleHeight(isle, x, y, v));
     chance = Math.max(0.04, 0.92 * smoothstep(-0.12, 0.3, n)) * (1 - bare);
   }
-  const keep = SKY_ISLES[id]?.keep;
+  const keep = drawnSky().isles[id]?.keep;
   if (keep !== undefined) chance = keepTownFree(keep, x, y) ? Math.min(0.9, 1.3 * chance + 0.2) : 0;
   woods.set(key, chance);
   return chance;

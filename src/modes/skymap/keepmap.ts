@@ -1,4 +1,4 @@
-import { isleRadius, KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, isleRadius, type SkyIsle } from '../../core/map/isles';
 import { TAU } from '../../core/math';
 import { KEEP_GATE_DIRS, KEEP_ZONES, type KeepZone } from '../../core/tables/keep';
 import { imgCacheGet, imgCachePut } from '../../net/imgcache';
@@ -50,7 +50,7 @@ function zoneOnMap(isle: SkyIsle, k: 0 | 1, { kind, gate = 0 }: KeepZone): { bad
 }
 
 function buildLayout(k: 0 | 1): KeepMapLayout {
-  const isle = KEEP_ISLES[k] as SkyIsle;
+  const isle = drawnSky().keeps[k] as SkyIsle;
   const gates = KEEP_GATE_DIRS[k] ?? [];
   const reach = Math.max(...Array.from({ length: 72 }, (_, i) => isleRadius(isle, (i / 72) * TAU)));
   const [x0, y0] = [isle.x - 1.2 * reach, isle.y - 1.14 * reach - 30];

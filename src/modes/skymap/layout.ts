@@ -1,9 +1,8 @@
 import {
+  drawnSky,
   type IsleShape,
   isleField,
   SKY_BIOMES,
-  SKY_BODIES,
-  SKY_ISLES,
   type SkyBiome,
   type SkyBody,
   type SkyLand,
@@ -78,7 +77,7 @@ function placeIsle(others: readonly SkyBody[], r: number): SkyLand | null {
 }
 
 function isleLayout(): { isles: SkyLand[]; rocks: SkyBody[] } {
-  const others = [...SKY_BODIES];
+  const others = [...drawnSky().bodies];
   const isles: SkyLand[] = [];
   const rocks: SkyBody[] = [];
   const radii = Array.from({ length: OUTER_ISLES }, (_, i) => (i < BIG_ISLES ? 62 + 22 * draw() : 22 + 42 * draw()));
@@ -106,11 +105,13 @@ function isleLayout(): { isles: SkyLand[]; rocks: SkyBody[] } {
 const outer = isleLayout();
 
 /** A body's place in this list is its id; those of the game's isles are their own. */
-export const PAINT_BODIES: readonly SkyBody[] = [...SKY_BODIES, ...outer.isles, ...outer.rocks];
+export const PAINT_BODIES: readonly SkyBody[] = [...drawnSky().bodies, ...outer.isles, ...outer.rocks];
 /** By id: the land on a body, nothing for bare rocks. */
 export const PAINT_LAND: readonly (SkyLand | null)[] = [
-  ...SKY_ISLES,
-  ...SKY_BODIES.slice(SKY_ISLES.length).map(() => null),
+  ...drawnSky().isles,
+  ...drawnSky()
+    .bodies.slice(drawnSky().isles.length)
+    .map(() => null),
   ...outer.isles,
   ...outer.rocks.map(() => null),
 ];

@@ -1,5 +1,5 @@
 import { mapBoss } from '../../core/map/land';
-import { LORD_MAP_SPOTS, LORD_ROOM, skySiteCheck } from '../../core/map/skysites';
+import { LORD_ROOM, lordSeats, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { RIVAL_LORDS } from '../../game/defence/lords';
@@ -40,7 +40,7 @@ export function takeMarks(map: SkyMapWindow, room: LabelRoom): void {
   const { scale, opts, others, boss } = map;
   const r = markRadius(scale);
   for (const { x, y } of others) room.take(map.toScreen(x, y), 0.85 * r);
-  for (const { x, y } of LORD_MAP_SPOTS) room.take(map.toScreen(x, y), r);
+  for (const { x, y } of lordSeats()) room.take(map.toScreen(x, y), r);
   if (opts.mine) room.take(map.toScreen(opts.mine.x, opts.mine.y), r);
   if (!boss) return;
   // With his health above him
@@ -76,7 +76,7 @@ function ring(ctx: CanvasRenderingContext2D, x: number, y: number, r: number, li
 export function drawLords(map: SkyMapWindow, room: LabelRoom): void {
   const { ctx, scale, opts, sel } = map;
   const r = markRadius(scale);
-  LORD_MAP_SPOTS.forEach((seat, lord) => {
+  lordSeats().forEach((seat, lord) => {
     const { color, name } = RIVAL_LORDS[lord] ?? RIVAL_LORDS[0];
     const [x, y] = map.toScreen(seat.x, seat.y);
     if (opts.place) ring(ctx, x, y, LORD_ROOM * scale, 'rgba(150, 30, 20, 0.8)', 'rgba(200, 60, 40, 0.14)');

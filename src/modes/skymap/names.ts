@@ -1,5 +1,5 @@
 import { NUM_LOCALE } from '../../core/i18n';
-import { isleName, KEEP_ISLES, SKY_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, isleName, type SkyIsle } from '../../core/map/isles';
 import { SKY_SITE_TRAITS, skyTraitName } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex } from '../../net/records/keep';
@@ -28,7 +28,7 @@ export function drawIsleNames(map: SkyMapWindow, room: LabelRoom): void {
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
   ctx.lineJoin = 'round';
-  for (const isle of SKY_ISLES) if (isle.keep === undefined) drawIsleName(map, room, isle);
+  for (const isle of drawnSky().isles) if (isle.keep === undefined) drawIsleName(map, room, isle);
   ctx.letterSpacing = '0px';
 }
 
@@ -81,7 +81,7 @@ function keepNameSize({ ctx, scale }: SkyMapWindow): number {
   keepFont(ctx, size);
   const [left, right] = [KeepTownArt.nameAt(0), KeepTownArt.nameAt(1)];
   const room = Math.abs(right.x - left.x) * scale;
-  const half = KEEP_ISLES.reduce((sum, { id }) => sum + ctx.measureText(upper(isleName(id))).width / 2, 0);
+  const half = drawnSky().keeps.reduce((sum, { id }) => sum + ctx.measureText(upper(isleName(id))).width / 2, 0);
   return size * Math.min(1, (0.92 * room) / half);
 }
 
@@ -100,7 +100,7 @@ export function drawKeepNames(map: SkyMapWindow, room: LabelRoom): void {
       const flag = KeepTownArt.flagAt(keep);
       y = Math.min(y, map.toScreen(flag.x, flag.y)[1] - flagHeight(map.scale) - 4 - 0.6 * size);
     }
-    const name = upper(isleName((KEEP_ISLES[keep] as SkyIsle).id));
+    const name = upper(isleName((drawnSky().keeps[keep] as SkyIsle).id));
     keepFont(ctx, size);
     ctx.fillStyle = keep ? '#d9ecff' : '#ffe2a0';
     outlined(ctx, name, x, y);

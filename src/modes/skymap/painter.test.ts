@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, type SkyIsle } from '../../core/map/isles';
 import { PAINT_AREA } from './areas';
 import { latticeHash } from './lattice';
 import { cellBodies, PAINT_BODIES, SHADOW_EDGE } from './layout';
@@ -11,7 +11,7 @@ function paint(job: SkyPaintJob, budget = Number.POSITIVE_INFINITY): Uint8Clampe
   return painter.px;
 }
 
-const keep = KEEP_ISLES[0] as SkyIsle;
+const keep = drawnSky().keeps[0] as SkyIsle;
 /** The front of the great keep: grass above, hanging rock below. */
 const AREA = { w: 60, h: 80, x0: keep.x - 60, y0: keep.y + 60, cell: 2 };
 

@@ -1,5 +1,5 @@
 import type { Rgb } from '../../core/color';
-import { BIOME_GROUND, BIOME_ROCK, SKY_ISLES, type SkyBody } from '../../core/map/isles';
+import { BIOME_GROUND, BIOME_ROCK, drawnSky, type SkyBody } from '../../core/map/isles';
 import { fbm, gradNoise, ridgedNoise } from '../../core/map/noise';
 import { smoothstep } from '../../core/math';
 import { colour, penAdd, penMix, penScale, penSet } from '../mapkit/pen';
@@ -177,7 +177,7 @@ export function paintRock(body: SkyBody, at: RockPoint): void {
   if (side < -0.82) penMix(SKY_LIGHT, (0.22 * (-side - 0.82)) / 0.18);
 
   if (body.biome !== 'frost' && body.biome !== 'ember' && front > 0.25) paintRoots(body, seed, at, lip, light);
-  const keep = SKY_ISLES[id]?.keep;
+  const keep = drawnSky().isles[id]?.keep;
   if (keep !== undefined && depth > lip) paintRunes(keep, seed, at, front);
   if (accent.share > 0) penMix(accent.tint, accent.share);
 

@@ -1,21 +1,21 @@
-import { SKY_ISLES, SKY_MAP, type SkyIsle } from '../../core/map/isles';
-import { LORD_MAP_SPOTS } from '../../core/map/skysites';
+import { drawnSky, SKY_MAP, type SkyIsle } from '../../core/map/isles';
+import { lordSeats } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { MapArea } from './areas';
 
 /** What the map of the Sky Isles shows besides the isles: where it stands, and how large it is on screen. */
 
 export const VIEW_BOUNDS: MapArea = {
-  x0: Math.min(...SKY_ISLES.map(({ x, rho }) => x - rho)),
-  y0: Math.min(...SKY_ISLES.map(({ y, rho }) => y - rho)),
-  x1: Math.max(...SKY_ISLES.map(({ x, rho }) => x + rho)),
-  y1: Math.max(...SKY_ISLES.map(({ y, rho, hang, r }) => y + rho + hang * r * 0.5)),
+  x0: Math.min(...drawnSky().isles.map(({ x, rho }) => x - rho)),
+  y0: Math.min(...drawnSky().isles.map(({ y, rho }) => y - rho)),
+  x1: Math.max(...drawnSky().isles.map(({ x, rho }) => x + rho)),
+  y1: Math.max(...drawnSky().isles.map(({ y, rho, hang, r }) => y + rho + hang * r * 0.5)),
 };
 
 /** Death broods on the isle farthest from the middle that no lord rules. */
-export const BOSS_ISLE: SkyIsle = SKY_ISLES.filter(({ id }) => LORD_MAP_SPOTS.every(({ isle }) => isle !== id)).reduce(
-  (far, isle) => (fromMiddle(isle) > fromMiddle(far) ? isle : far),
-);
+export const BOSS_ISLE: SkyIsle = drawnSky()
+  .isles.filter(({ id }) => lordSeats().every(({ isle }) => isle !== id))
+  .reduce((far, isle) => (fromMiddle(isle) > fromMiddle(far) ? isle : far));
 export const BOSS_SPOT = { x: BOSS_ISLE.x, y: BOSS_ISLE.y - 0.45 * BOSS_ISLE.r } as const;
 
 function fromMiddle({ x, y }: SkyIsle): number {

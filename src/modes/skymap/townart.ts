@@ -1,4 +1,4 @@
-import { isleRadius, KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, isleRadius, type SkyIsle } from '../../core/map/isles';
 import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
 import { canvas } from '../mapkit/canvas';
 import type { MapView } from '../worldmap/base';
@@ -166,7 +166,7 @@ export class KeepTownArt {
 
   /** Where a keep's name stands, above its isle. */
   static nameAt(k: 0 | 1): { x: number; y: number } {
-    const isle = KEEP_ISLES[k] as SkyIsle;
+    const isle = drawnSky().keeps[k] as SkyIsle;
     return { x: isle.x, y: isle.y - isleRadius(isle, -Math.PI / 2) - 26 };
   }
 }

@@ -1,4 +1,4 @@
-import { KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { drawnSky, type SkyIsle } from '../../core/map/isles';
 import { segDist } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { liftBox, polarOf, polyBox, ringPoint, SpatialHash } from './townshape';
@@ -35,7 +35,7 @@ export interface TownSite {
 const TOWN_CELL = 14;
 
 export function emptySite(k: 0 | 1): TownSite {
-  const K = KEEP_ISLES[k] as SkyIsle;
+  const K = drawnSky().keeps[k] as SkyIsle;
   const centre = { x: K.x, y: K.y, z: 0 };
   return {
     P: {

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
-import { isleAt, isleName, SKY_ISLES } from '../../core/map/isles';
-import { LORD_MAP_SPOTS, pickSkySite, skySiteCheck } from '../../core/map/skysites';
+import { drawnSky, isleAt, isleName } from '../../core/map/isles';
+import { lordSeats, pickSkySite, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex, KeepOverview } from '../../net/records/keep';
 import type { Point } from '../mapkit/gestures';
@@ -269,14 +269,14 @@ export class SkyMapWindow extends MapWindow {
     };
     if (mine) offer(away(mine), { k: 'city', c: mine, own: true });
     for (const c of this.others) offer(away(c), { k: 'city', c, own: false });
-    LORD_MAP_SPOTS.forEach((seat, i) => {
+    lordSeats().forEach((seat, i) => {
       offer(away(seat), { k: 'lord', i });
     });
     // He is larger than any city, and stands before it.
     if (this.boss && away(BOSS_SPOT) < bossRadius(this.scale) + REACH) return { k: 'boss' };
     if (found) return found;
     const { i } = isleAt(...this.toMap(px, py));
-    const keep = SKY_ISLES[i]?.keep;
+    const keep = drawnSky().isles[i]?.keep;
     if (keep !== undefined) return { k: 'keep', i: keep };
     return i < 0 ? null : { k: 'isle', i };
   }
@@ -300,7 +300,7 @@ export class SkyMapWindow extends MapWindow {
     const { cand } = this;
     const { place } = this.opts;
     if (!cand || !place || this.busy) return;
-    const isle = SKY_ISLES[isleAt(cand.x, cand.y).i];
+    const isle = drawnSky().isles[isleAt(cand.x, cand.y).i];
     this.ask({
       act: 'here',
       text:
