@@ -18,8 +18,8 @@ export interface FightDoor {
   board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
-  /** Plays a fight in the city unless something lies over it. */
-  showLiveFight(fight: BattleRecord, title: string): void;
+  /** Plays a fight in the city unless something lies over it; the answer, once it has begun, is whether it does. */
+  showLiveFight(fight: BattleRecord, title: string): Promise<boolean>;
   /** A raid on the own city, from the result of the server's event. */
   defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */

@@ -6,13 +6,13 @@ import '../styles/manage.css';
 import '../styles/settings.css';
 import { setSoundTheme } from '../art/sound/ambience';
 import { playCue } from '../art/sound/mixer';
-import { watchArena } from '../city/battles/fights';
 import { parveliteFall } from '../city/buildings/castledress';
 import { lookGate } from '../city/camera';
 import type { CityView } from '../city/city';
 import { loadLaterTexts, t } from '../core/i18n';
 import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
+import { arenaBattle } from '../game/battles/arenabattle';
 import { stepWorld } from '../game/step/step';
 import { newAgeError } from '../game/town/newage';
 import { server } from '../net/address';
@@ -167,8 +167,8 @@ function wireWays(shell: Shell): void {
   ui.onLookGate = () => lookGate(view);
   ui.onPanelUp = () => clearOfPanel(view, ui.side);
   ui.onWatchArena = () => {
-    ui.closeLeft();
-    watchArena(view, shell.shownCity);
+    const { last } = shell.shownCity.arena;
+    if (last) ui.onWatchFight?.(arenaBattle(last));
   };
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);

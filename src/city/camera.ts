@@ -128,10 +128,40 @@ function moveByKeys(view: CityView, dt: number): void {
   if (back || right) panBy(view, right * speed, back * speed);
 }
 
+export interface Stand {
+  readonly target: Vector3;
+  readonly dist: number;
+  readonly yaw: number;
+  readonly pitch: number;
+  readonly follow: number | null;
+}
+
+export function whereItStands({ cam, follow }: CityView): Stand {
+  const { target, dist, yaw, pitch } = cam;
+  return { target: target.clone(), dist, yaw, pitch, follow };
+}
+
+/** After a battle the player sees again what he saw before it. */
+export function stepBack(view: CityView): void {
+  const { cam, shows } = view;
+  if (!shows.before) return;
+  const { target, dist, yaw, pitch, follow } = shows.before;
+  cam.target.copy(target);
+  Object.assign(cam, { dist, yaw, pitch });
+  view.follow = follow;
+  shows.before = null;
+}
+
 /** The battle that leads the eye: on its own ground while the player keeps his hands off, in the city until he moves. */
-function leadingShow({ cam, shows, time }: CityView): ShownBattle | null {
+function leadingShow(view: CityView): ShownBattle | null {
+  const { cam, shows, time } = view;
   if (shows.lair) return time - cam.camUser > HANDS_OFF ? shows.lair.show : null;
-  shows.gateLeads &&= cam.camUser <= shows.gateSince && Boolean(shows.gate?.active);
+  shows.gateLeads &&= cam.camUser <= shows.gateSince;
+  if (!shows.gateLeads) shows.before = null;
+  else if (!shows.gate?.active) {
+    shows.gateLeads = false;
+    stepBack(view);
+  }
   return shows.gateLeads && !shows.gate?.frozen ? shows.gate : null;
 }
 

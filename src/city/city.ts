@@ -341,6 +341,10 @@ export class CityView {
     return this.shows.lair !== null;
   }
 
+  get inBattle(): boolean {
+    return this.inLair || this.shows.epicEl !== null;
+  }
+
   /** A battle is being watched. */
   get showing(): boolean {
     return this.shows.lair ? !this.shows.lair.show.frozen : this.shows.arenaSeen;

@@ -14,6 +14,8 @@ export interface UiView {
   readonly inDeepCam?: boolean;
   /** It looks at something outside the city. */
   readonly away?: boolean;
+  /** A battle that the player watches has the screen. */
+  readonly inBattle?: boolean;
   focus(x: number, z: number, distance?: number, yaw?: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
   toggleDeep?(): void;

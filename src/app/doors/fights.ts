@@ -40,6 +40,10 @@ export function wireFights(shell: Shell): void {
     ui.track('replay', { k });
     entering = true;
     closeModal(ui);
+    if (ui.leftOpen) {
+      const { tab } = ui;
+      goBack ??= () => ui.act('tab', tab);
+    }
     ui.closeLeft();
     await watchFight(view, fight).finally(() => {
       entering = false;
@@ -82,9 +86,10 @@ export function wireFights(shell: Shell): void {
         if (record) door.tell(record);
       },
     }),
-    showLiveFight(fight, title) {
-      if (ui.overlaid || view.inLair || !fight.show) return;
-      void watch({ ...fight, title }, 'live');
+    async showLiveFight(fight, title) {
+      if (ui.overlaid || view.inLair || !fight.show) return false;
+      await watch({ ...fight, title }, 'live');
+      return view.inBattle;
     },
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),

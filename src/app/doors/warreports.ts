@@ -56,7 +56,7 @@ export function warReports(shell: Shell): { open(): void } & UiWindow {
     if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
     const { side, won = false, boss, nest, car } = report;
     if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
-    ui.windows.fight?.open(fightFromReport(report));
+    shell.fights?.tell(fightFromReport(report), () => void open());
   }
 
   return {

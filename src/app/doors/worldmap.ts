@@ -34,12 +34,12 @@ export interface WorldDoor {
   join(rally: number): void;
 }
 
-/** The newest of the lord's fights against a boss; when it can't be had, the list of all. */
-async function tellBossFight({ ui, fights }: Shell, tier: number): Promise<void> {
+/** The newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
+async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => void): Promise<void> {
   const answer = await call('fetchWarReports');
   const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
   const fight = own && (await fights?.report(own.id));
-  if (fight) fights?.tell(fight);
+  if (fight) fights?.tell(fight, back);
   else openDoor(ui, 'reports');
 }
 
@@ -79,7 +79,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
           onReports: () => openDoor(ui, 'reports'),
-          onBossFight: (tier) => void tellBossFight(shell, tier),
+          onBossFight: (tier) => void tellBossFight(shell, tier, () => open({ boss: tier })),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),
           tes(tile: number, id: string | null) {

@@ -14,8 +14,8 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
-/** Over a window slips lie clear of the buttons at its foot, or of this much where it has none. */
-const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts';
+/** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
+const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
 
 export class OnScreen {

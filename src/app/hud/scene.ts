@@ -19,6 +19,8 @@ const HANDS_MS = 1500;
 /** An attack of another lord is on its way. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null && siege.left > 0;
 
+const hidesCity = ({ overlaid, view }: GameUi): boolean => overlaid || view.inBattle === true;
+
 function raidNear({ s }: GameUi): boolean {
   const { heroes, raid, siege } = s;
   return isRealm(s)
@@ -33,7 +35,7 @@ export function sceneOf(ui: GameUi): Scene {
     now,
     alarm: ui.watching === null && (raid.active || horde?.on !== undefined || siege?.active === true),
     near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
-    covered: ui.overlaid,
+    covered: hidesCity(ui),
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
     hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows),
@@ -55,7 +57,7 @@ export function tellNews(ui: GameUi): void {
  */
 export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
   const at = performance.now();
-  if (ui.overlaid) {
+  if (hidesCity(ui)) {
     flagTold(ui.voice, k, at);
     ui.toast(text, 'err', go);
   } else wantFlag(ui.voice, { k, rank: 'alarm', text, go, at });

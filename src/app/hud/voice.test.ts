@@ -123,12 +123,16 @@ test('news waits for the slip before it, for peace and for a free view, and is t
   expect(next(0)).toBe('inn opened');
   slipLaid(voice, 0, true);
   expect([next(3000), next(4000)]).toEqual([undefined, 'mission done']);
+  expect(next(31_000)).toBeUndefined();
   wantSlip(voice, { text: 'sold while away', kind: '', at: 0, lasting: true });
   expect([next(31_000, { covered: true }), next(600_000), next(600_000)]).toEqual([
     undefined,
     'sold while away',
     undefined,
   ]);
+  // Behind a long battle it keeps, the newest of it.
+  for (let i = 0; i < 9; i++) tell(`news ${i}`, 640_000);
+  expect([next(690_000, { covered: true }), next(691_000)]).toEqual([undefined, 'news 4']);
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

@@ -13,7 +13,7 @@ export interface Scene {
   readonly alarm: boolean;
   /** They will be within seconds, or have only just gone: the outcome is told before anything else. */
   readonly near: boolean;
-  /** A window, a film or another room hides the city. */
+  /** A window, a battle, a film or another room hides the city. */
   readonly covered: boolean;
   /** The list behind the bell names every situation. */
   readonly listed: boolean;
@@ -74,6 +74,8 @@ const WORD_LIFE = 60_000;
 const SLIP_GAP = 2200;
 const LINK_GAP = 4000;
 const NEWS_LIFE = 30_000;
+/** So much of it is kept while the city is out of sight. */
+const NEWS_KEPT = 5;
 
 export class Voice {
   /** What wants the flag once, the oldest first. */
@@ -90,6 +92,8 @@ export class Voice {
   /** What wants to be told by a slip. */
   news: News[] = [];
   newsAt = Number.NEGATIVE_INFINITY;
+  /** When the city was last out of sight with news to tell: until then none of it grows old. */
+  coveredAt = Number.NEGATIVE_INFINITY;
 }
 
 // The flag
@@ -175,7 +179,13 @@ export function slipLaid(voice: Voice, now: number, link: boolean): void {
 
 /** The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. */
 export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Scene): News | undefined {
-  voice.news = voice.news.filter(({ at, lasting }) => lasting || now - at < NEWS_LIFE);
+  if (covered) {
+    voice.coveredAt = now;
+    const old = voice.news.length - NEWS_KEPT;
+    voice.news = voice.news.filter(({ lasting }, i) => lasting || i >= old);
+  }
+  const age = (at: number): number => now - Math.max(at, voice.coveredAt);
+  voice.news = voice.news.filter(({ at, lasting }) => lasting || age(at) < NEWS_LIFE);
   return alarm || covered || card || dimmed || now < voice.newsAt ? undefined : voice.news.shift();
 }
 

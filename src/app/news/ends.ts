@@ -4,7 +4,7 @@ import { GOOD_BY_ID } from '../../core/tables/goods';
 import { keepName } from '../../core/tables/keep';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
-import type { MissionResult } from '../../core/types/city';
+import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import { COURT_LEAGUES } from '../../game/court/court';
 import { missionKind, missionTitle } from '../../game/missions/missions';
@@ -103,6 +103,17 @@ export function bossEnd({ boss, rank, mats, relic, fame }: ReadOrder<'_wbPrize'>
 }
 
 // Expeditions
+
+/** The Grand Tournament of the city's arena. */
+export function tournamentEnd({ won, rival, reward, fame, relic }: ArenaMatch): Result {
+  const trophy = relic ? RELIC_BY_ID[relic] : undefined;
+  return {
+    won,
+    title: t('ui.arena.grandIcon'),
+    text: t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe: rival }),
+    gains: [...goldGain(reward), ...fameGain(fame), ...thingGain(trophy)],
+  };
+}
 
 export function missionEnd(result: MissionResult): Result {
   const { ok, gold, share, names, dead, ni, good = '' } = result;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
@@ -8,7 +9,8 @@ import { carryOut } from '../../game/orders/serverorders';
 import { homeNews } from '../../windows/dialogs/homenews';
 import type { Result } from '../../windows/dialogs/result';
 import type { Gain } from '../../windows/uitypes';
-import type { Shell } from '../context';
+import { raidDefenceLog } from '../../windows/war/fights';
+import type { FightDoor, Shell } from '../context';
 import { onKeepLine } from './keepnews';
 import { onSys } from './serverresults';
 
@@ -40,7 +42,7 @@ beforeEach(() => {
 
 let n = 0;
 function serverSays<N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>): void {
-  const order = { n: ++n, w, c, a: packOrder(c, args) };
+  const order = { n: ++n, w, c, a: JSON.parse(JSON.stringify(packOrder(c, args))) };
   onSys(shell, order, carryOut(root, order, null));
 }
 
@@ -105,6 +107,21 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
     expect.stringMatching(/Can .*9.* arrived from Lord Bo/),
   ]);
   expect(homeNews(shell.ui, report)).toHaveLength(3);
+});
+
+test('a raid on the city is shown before its news, which would give away the end', async () => {
+  root.heroes.push(newHero(root, 40, 'warrior', 'normal'));
+  const shown = vi.fn(async (fight: BattleRecord) => told.push(`${fight.ours.length}:${fight.theirs.length}`) > 0);
+  const defence = (...[result, foe, part, rally]: Parameters<FightDoor['defence']>) =>
+    raidDefenceLog(result, foe, 'Ada', part, 0, rally);
+  const fights = { defence, showLiveFight: shown, watchAction: () => ({ label: '', run() {} }) };
+  shell.fights = fights as unknown as FightDoor;
+  const attackers = [{ name: 'Can', cls: 'warrior', level: 1, hp: 1, atk: 1, cd: 1 }];
+  const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;
+  const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
+  serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
+  expect(told).toEqual([expect.stringMatching(/^\d+:1$/)]);
+  await vi.waitFor(() => expect(told[1]).toMatch(/Bo/));
 });
 
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {

@@ -2,6 +2,7 @@ import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
 import { stayText } from '../../game/keep/keeps';
 import {
@@ -103,6 +104,16 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
 
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
+/** Shows a battle that has just been fought. Only then is it told, so that the news waits behind it and gives nothing away. */
+async function showThenTell(
+  { fights }: Shell,
+  fight: BattleRecord | null | undefined,
+  name: string,
+  tell: (shown: boolean) => void,
+): Promise<void> {
+  tell(Boolean(fight && (await fights?.showLiveFight(fight, name).catch(() => false))));
+}
+
 function cityRaided(told: Told<'_raidHit'>): void {
   const { shell, args, result: battle } = told;
   if (battle === null || typeof battle !== 'object') return;
@@ -118,10 +129,11 @@ function cityRaided(told: Told<'_raidHit'>): void {
   const { fights } = shell;
   const fight = fights?.defence(battle, foe, args.part, args.rally);
   const action = fights ? fights.watchAction(async () => fight) : reportAction(shell);
-  if (won) told.toast('war.toast.raided', words, kind, cue, action);
-  else if (prize) told.toast('war.toast.heldPrize', { foe, gold: fmtNum(prize) }, kind, cue, action);
-  else told.toast('war.toast.held', words, kind, cue, action);
-  if (fight) fights?.showLiveFight(fight, title('⚔️', foe, shell.name));
+  const held = prize ? 'war.toast.heldPrize' : 'war.toast.held';
+  const gold = won ? words.gold : fmtNum(prize);
+  void showThenTell(shell, fight, title('⚔️', foe, shell.name), (shown) =>
+    told.toast(won ? 'war.toast.raided' : held, { foe, gold }, kind, shown ? '' : cue, action),
+  );
 }
 
 function raidReturned(told: Told<'_raidRep'>): void {
@@ -139,10 +151,9 @@ function raidReturned(told: Told<'_raidRep'>): void {
         : 'war.toast.won'
       : 'war.toast.lost';
   const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
-  told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
-  void report?.then((fight) => {
-    if (fight) fights?.showLiveFight(fight, title('⚔️', shell.name, foe));
-  });
+  const tell = (): void => told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
+  if (report) void report.then((fight) => showThenTell(shell, fight, title('⚔️', shell.name, foe), tell));
+  else tell();
 }
 
 // The Stone Court

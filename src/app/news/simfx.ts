@@ -22,7 +22,7 @@ import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
-import { missionEnd } from './ends';
+import { missionEnd, tournamentEnd } from './ends';
 import { ended, type Spot, say, sound, type Told, tellOf, warn } from './told';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
@@ -247,10 +247,15 @@ function arena(told: Told): void {
   const { last } = city.arena;
   sound(told, last?.won ? 'win' : 'lose');
   if (!last) return;
+  const watch = { label: t('view.main.watch'), run: () => watchArena(shell.view, city) };
+  if (last.grand) {
+    ended(told, tournamentEnd(last), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
+    return;
+  }
   const text = last.won
     ? t('view.main.arenaWin', { reward: fmtNum(last.reward) })
     : t('view.main.arenaLoss', { rival: last.rival });
-  say(told, text, last.won ? 'ok' : '', { label: t('view.main.watch'), run: () => watchArena(shell.view, city) });
+  say(told, text, last.won ? 'ok' : '', watch);
 }
 
 function drop(told: Told, event: EventOf<'drop'>): void {

@@ -118,7 +118,7 @@ function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att 
   show.keep(true);
   card.querySelector('.epclose')?.addEventListener('click', () => {
     dropEpicCard(view);
-    show.keep(false);
+    show.stop();
   });
   const share = card.querySelector<HTMLButtonElement>('.epshare');
   share?.addEventListener('click', async () => {

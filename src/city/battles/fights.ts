@@ -1,4 +1,3 @@
-import type { Vector3 } from 'three';
 import { handOver } from '../../art/drawing/room';
 import { gateRing } from '../../art/figures/ringwall';
 import { t } from '../../core/i18n';
@@ -9,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import { inSlices } from '../../settings/slices';
+import { type Stand, stepBack, whereItStands } from '../camera';
 import type { CityView } from '../city';
 import { grownParts, neededParts } from '../grown';
 import { prepare } from '../hang';
@@ -26,7 +26,8 @@ export class Shows {
   /** It has the screen, but no programs yet. */
   unready: LairScene | null = null;
   readonly lairs = new Map<string, LairScene>();
-  lairCam: { target: Vector3; dist: number; yaw: number; pitch: number; follow: number | null } | null = null;
+  /** Where the camera stood before the battle that leads it. */
+  before: Stand | null = null;
   /** Where a battle that leads the camera wants it. */
   readonly eye: Eye = { x: 0, z: 0, dist: 0 };
   /** The battle before the gate leads the camera, until the player takes it. */
@@ -131,10 +132,10 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gateX, pz: ring.gateZ, att: 0, walk: 18 }, ring);
   else show.start(result, x, z, true, ring);
   shows.veilAt = [x, z];
-  view.follow = null;
+  const before = shows.before ?? whereItStands(view);
   const army = result.epic?.kind === 'raid' || beast || Boolean(result.formation);
   view.focus(...polarPoint(wallR + (army ? 13 : 4), ATTACKED_GATE), army ? 44 : 26);
-  Object.assign(shows, { gateLeads: true, gateSince: view.time });
+  Object.assign(shows, { before, gateLeads: true, gateSince: view.time });
   dropEpicBar(view);
   if (!show.epic) return;
   shows.epicEl = parts.epicBar(view, show.epic, '✖', t('ui.common.close'), () => closeGateBattle(view));
@@ -194,9 +195,7 @@ function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
     shows.lair.stop();
     shows.lair.visible = false;
   } else {
-    const { follow } = view;
-    const { target, dist, yaw, pitch } = view.cam;
-    shows.lairCam = { target: target.clone(), dist, yaw, pitch, follow };
+    shows.before ??= whereItStands(view);
   }
   lair.setShadows(view.q.shadows);
   lair.setQuality(view.q, view.fxLow);
@@ -237,20 +236,13 @@ export function watchArena(view: CityView, city: City): void {
 
 /** Back to the city; `notify` tells the owner that the battle was left. */
 export function leaveLair(view: CityView, notify = true): void {
-  const { shows, cam } = view;
-  const { lair, lairCam } = shows;
+  const { shows } = view;
+  const { lair } = shows;
   if (!lair) return;
   lair.stop();
   lair.visible = false;
   shows.lair = null;
-  if (lairCam) {
-    cam.target.copy(lairCam.target);
-    cam.dist = lairCam.dist;
-    cam.yaw = lairCam.yaw;
-    cam.pitch = lairCam.pitch;
-    view.follow = lairCam.follow;
-    shows.lairCam = null;
-  }
+  stepBack(view);
   document.body.classList.remove('inlair');
   if (shows.epicEl === shows.lairBar) shows.epicEl = null;
   grownParts()?.dropEpicCard(view);

@@ -176,6 +176,7 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
   const { bounty } = city.lair;
   let left = bounty;
   const names: string[] = [];
+  let best = { name: '', share: 0 };
   for (const id in damage) {
     const hero = heroById.get(Number(id));
     if (!hero || hero.state === 'dead' || hero.state === 'gone') continue;
@@ -186,13 +187,15 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
     left -= part;
     grantXp(city, hero, xp * factor * Math.max(LEAST_XP_SHARE, share) * xpLevelFactor(hero.level, monster.level));
     if (share > NAMED_SHARE) names.push(hero.name);
+    if (share > best.share) best = { name: hero.name, share };
     if (share > STORY_SHARE) heroNote(city, hero, t('sim.note.lairDestroyed', { zone }));
   }
   city.treasury += left;
   city.lair.bounty = 0;
   city.fameBonus += LAIR_FAME;
   city.lair.destroyed = (city.lair.destroyed ?? 0) + 1;
-  const heroes = names.slice(0, 3).join(', ');
+  // In a crowd nobody has a large share: then whoever struck hardest is named.
+  const heroes = names.slice(0, 3).join(', ') || best.name;
   if (bounty > 0) {
     pushEvent({ t: 'coin', x: monster.x, z: monster.z, amount: bounty, kind: 'bounty' });
     pushLog(city, t('sim.log.lairDestroyedBounty', { names: heroes, bounty }), 'good');

@@ -96,7 +96,7 @@ export const warOrders = {
       attMoves: maybe((value) => movesArg(value, 'att')),
       /** None leaves the choice to the city's captains. */
       defMoves: maybe((value) => movesArg(value, 'def')),
-      rally: unread<readonly RallyRow[] | undefined>,
+      rally: maybe(unread<readonly RallyRow[]>),
       engines: maybe(enginesArg),
     },
     (

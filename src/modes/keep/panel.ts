@@ -63,16 +63,20 @@ function pick(view: KeepLiveView, zone: number | null): void {
   paintPanel(view);
 }
 
-/** A zone was tapped, on the ground or among the buttons. */
-export function chooseZone(view: KeepLiveView, zone: number): void {
-  // On a phone the first tap only looks there.
-  if (view.cfg.panel && (!onPhone() || zone === view.picked)) view.panelOn = true;
+export function lookAtZone(view: KeepLiveView, zone: number): void {
   if (view.cfg.panel) pick(view, zone);
   else {
     view.auto = false;
     focusZone(view, zone);
   }
   sfx(view, 'click');
+}
+
+/** A zone was tapped, on the ground or among the buttons. */
+export function chooseZone(view: KeepLiveView, zone: number): void {
+  // On a phone the first tap only looks there.
+  if (view.cfg.panel && (!onPhone() || zone === view.picked)) view.panelOn = true;
+  lookAtZone(view, zone);
 }
 
 export function togglePanel(view: KeepLiveView): void {

@@ -7,8 +7,8 @@ import type { KeepState } from '../../net/records/keep';
 import { keepZoneName } from '../../windows/keep/keeplabels';
 import { writeHtml } from '../../windows/kit/morph';
 import { focusZone } from './fight';
-
 import { TOKEN_COLORS } from './looks';
+import { lookAtZone } from './panel';
 import { type KeepScene, tagColor } from './records';
 import { type KeepLiveView, sceneOf, sfx } from './view';
 
@@ -77,8 +77,5 @@ const ORDER = ['fight', 'q', 'camp', 'march'];
 export function toMine(view: KeepLiveView): void {
   const mine = (sceneOf(view)?.mine ?? []).filter(({ st }) => st !== 'home');
   const [first] = [...mine].sort((a, b) => ORDER.indexOf(a.st) - ORDER.indexOf(b.st));
-  if (!first) return;
-  view.auto = false;
-  focusZone(view, first.zone);
-  sfx(view, 'click');
+  if (first) lookAtZone(view, first.zone);
 }

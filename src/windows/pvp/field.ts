@@ -63,11 +63,11 @@ function titleOf(field: FieldEntry): string {
   return field.id && own ? `${tagged(own)} ⚔️ ${foe}` : t('pvp.f.next');
 }
 
-function stateHtml(
-  win: PvpPanel,
-  { id, at, state, signed, my, mine, won, end }: FieldEntry,
-  cards: boolean,
-): [string, string] {
+/** What heroes sign up for. This week's battle has a number only since the first of them did: it is always 0. */
+export const signId = ({ id, kind }: FieldEntry): number => (kind === 'week' ? 0 : id);
+
+function stateHtml(win: PvpPanel, field: FieldEntry, cards: boolean): [string, string] {
+  const { id, at, state, signed, my, mine, won, end } = field;
   const now = win.host.now();
   if (state === 'open') {
     const left = durationText(at - now);
@@ -78,8 +78,8 @@ function stateHtml(
     if (!win.realm) return [note, ''];
     const edit = cards ? `✏️ ${my.length}` : `✏️ ${t('pvp.f.signEdit', { n: my.length })}`;
     const button = my.length
-      ? pvpButton(win, 'sign', id, edit, { title: t('pvp.f.signEdit', { n: my.length }) })
-      : pvpButton(win, 'sign', id, `➕ ${t('pvp.f.sign')}`, { cls: 'gold' });
+      ? pvpButton(win, 'sign', signId(field), edit, { title: t('pvp.f.signEdit', { n: my.length }) })
+      : pvpButton(win, 'sign', signId(field), `➕ ${t('pvp.f.sign')}`, { cls: 'gold' });
     return [note, button];
   }
   if (state === 'live') {
@@ -121,7 +121,7 @@ function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boo
     cxLines([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
     own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
     open ? tactic : '',
-    realm && sign?.id === id ? signHtml(win, realm, id, sign.ids) : '',
+    realm && open && sign?.id === signId(field) ? signHtml(win, realm, sign.id, sign.ids) : '',
   ].join('');
 }
 

@@ -18,7 +18,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { arenaHtml, pickForTeam, rankHtml } from './arena';
-import { fieldHtml, MIN_PREP_HOURS } from './field';
+import { fieldHtml, MIN_PREP_HOURS, signId } from './field';
 import { hillsHtml } from './hills';
 import { muted, pvpButton } from './pieces';
 import { shopHtml } from './shop';
@@ -278,7 +278,8 @@ export class PvpPanel implements Asking {
   }
 
   signFor(id: number): void {
-    const my = this.host.info()?.fields.find((field) => field.id === id)?.my ?? [];
+    const open = this.host.info()?.fields.filter(({ state }) => state === 'open');
+    const my = open?.find((field) => signId(field) === id)?.my ?? [];
     this.sign = this.sign?.id === id ? null : { id, ids: [...my] };
   }
 
