@@ -277,18 +277,20 @@ test('heroes who fell abroad can be raised when their time is over, also after a
   await until(() => raider.net.live && locked().length === 0);
 });
 
-test('a boss falls also when some who wounded it are gone', async () => {
+test('a boss falls also when some who wounded it are gone, and although it heals at every moment', async () => {
   const lord = await newLord();
-  const weak = `UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1, '$.damage', json('{"999999":500}')) WHERE tier = 0`;
-  await game.play.close();
-  game.db.prepare(weak).run();
-  await game.restart();
-  await until(() => lord.net.live);
   const ids = grown.heroes.slice(0, 3).map(({ id }) => id);
   expect(await lord.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
+  const weak = `'$.hp', 1, '$.max', 1e8, '$.at', ?, '$.damage', json('{"999999":500}')`;
+  game.db.prepare(`UPDATE map_bosses SET boss = json_set(boss, ${weak}) WHERE tier = 0`).run(Date.now());
+  // The server takes its time to reckon how the fight ends.
+  const now = Date.now.bind(Date);
+  let late = 0;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + ++late);
   game.db.prepare('UPDATE trips SET due = 0').run();
   const prize = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_wbPrize'");
   await until(() => prize.get(lord.id));
+  clock.mockRestore();
   expect(game.db.prepare("SELECT boss ->> 'dead' AS dead FROM map_bosses WHERE tier = 0").get()).toMatchObject({
     dead: expect.any(Number),
   });

@@ -69,8 +69,7 @@ export function deadOf(squads: readonly StoredTrip[], squad: StoredTrip, dead: r
 const ownBoss = ({ allied }: FightDesk, tier: number): OwnBosses | undefined =>
   allied.bosses().find((some) => some.has(tier));
 
-function meet(desk: FightDesk, tier: number, account: number): BossFight | null {
-  const now = Date.now();
+function meet(desk: FightDesk, tier: number, account: number, now = Date.now()): BossFight | null {
   return ownBoss(desk, tier)?.meet(tier, account, now) ?? desk.bosses.meet(tier, now);
 }
 
@@ -173,7 +172,9 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
     if (ally) allied.say(ally, `wb.sys.rally${key}`, { wb: boss, ...args });
   };
   const own = ownBoss(desk, boss);
-  const foe = meet(desk, boss, account)?.fighter;
+  // However long the server reckons, the boss doesn't heal meanwhile: it would outlive its last blow.
+  const now = Date.now();
+  const foe = meet(desk, boss, account, now)?.fighter;
   play.together(() => {
     over();
     if (!foe) {
@@ -182,8 +183,8 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
     }
     const met = { foe, clash: clash(squads, foe) };
     const struck = struckBy(desk, squads, met);
-    const won = (own ?? desk.bosses).hit(boss, blowsFor(struck, met), Date.now());
-    sendHome(desk, squads, struck, { ...met, won, until: own?.hurt(Date.now()) ?? 0 });
+    const won = (own ?? desk.bosses).hit(boss, blowsFor(struck, met), now);
+    sendHome(desk, squads, struck, { ...met, won, until: own?.hurt(now) ?? 0 });
     return say(won ? 'Kill' : 'Hit', { dmg: met.clash.damage });
   });
 }

@@ -104,7 +104,7 @@ const small = (act: string, label: string, v = '', title = ''): string =>
 
 function statusHtml(ui: GameUi, status: GoalStatus, look: string): string {
   let html = `<div class="qs">${status.line}</div>`;
-  if (!status.wait || ui.home.realm) return `${html}<div class="qb">${look}</div>`;
+  if (!status.wait || ui.home.realm) return html + (look && `<div class="qb">${look}</div>`);
   const idle = t('rira.w.idle');
   const roads = small('riraTours', t('rira.w.tour'), '', idle) + small('rira', t('rira.btn'), 'goal', idle);
   html += `<div class="qb">${look}${roads}</div>`;

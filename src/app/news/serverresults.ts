@@ -152,7 +152,9 @@ function raidReturned(told: Told<'_raidRep'>): void {
       : 'war.toast.lost';
   const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
   const tell = (): void => told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
-  if (report) void report.then((fight) => showThenTell(shell, fight, title('⚔️', shell.name, foe), tell));
+  // Whatever becomes of the report, he hears how it ended.
+  const fought = report?.catch(() => null);
+  if (fought) void fought.then((fight) => showThenTell(shell, fight, title('⚔️', shell.name, foe), tell));
   else tell();
 }
 

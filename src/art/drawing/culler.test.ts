@@ -2,6 +2,7 @@ import {
   BoxGeometry,
   BufferAttribute,
   type BufferGeometry,
+  Color,
   DirectionalLight,
   InstancedMesh,
   type Material,
@@ -15,6 +16,7 @@ import {
 import { expect, test } from 'vitest';
 import { DecoCuller } from './culler';
 import type { askForms } from './forms';
+import { drawInTime } from './variants';
 
 /** A row of boxes 10 m apart, and a camera that looks along it from its start. */
 function stage(count = 100, ask: typeof askForms | null = null) {
@@ -61,6 +63,18 @@ test('moved and dropped instances are followed, and a mesh that leaves the scene
   scene.remove(trees);
   look(0, 1);
   expect([trees.layers.mask, scene.children.length]).toEqual([1, 0]);
+});
+
+test('in a frame without time a newcomer waits, and whoever was seen before stays in sight with his new colours', () => {
+  const { scene, trees, culler, look } = stage(10);
+  const inHaste = (): number => {
+    drawInTime(0, () => look(0, 1));
+    return culler.drawn;
+  };
+  scene.add(trees);
+  expect([inHaste(), look(0, 1)]).toEqual([0, 10]);
+  for (let i = 0; i < 10; i++) trees.setColorAt(i, new Color(0xff0000));
+  expect(inHaste()).toBe(10);
 });
 
 test.each([

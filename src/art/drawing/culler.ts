@@ -223,10 +223,15 @@ export class DecoCuller {
         entry.ladder?.geometry.dispose();
         return false;
       }
+      src.layers.mask = entry.mask0;
       return ++entry.age <= CULL_WAIT;
     }
-    if (entry.dst && this.outgrown(src, entry.dst)) this.release(entry, entry.dst);
     if (!entry.dst) inTime(() => this.takeOver(entry));
+    else if (this.outgrown(src, entry.dst)) {
+      // It has been seen before, and must not vanish until its turn comes.
+      this.release(entry, entry.dst);
+      this.takeOver(entry);
+    }
     const { dst } = entry;
     if (!dst) {
       // Until its turn comes nobody draws it.

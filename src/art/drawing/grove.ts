@@ -12,6 +12,7 @@ import {
   RGBAFormat,
   type Scene,
   ShaderChunk,
+  Sphere,
   type TypedArray,
   UnsignedIntType,
   type WebGLRenderer,
@@ -117,6 +118,8 @@ export class Grove extends Mesh {
       own.setAttribute(name, new BufferAttribute(new Numbers(room.v * itemSize), itemSize, normalized));
     }
     own.setIndex(new BufferAttribute(new Uint32Array(room.i), 1));
+    // The renderer sorts by it, and would look for it through all this room.
+    own.boundingSphere = new Sphere();
     super(own, material);
     this.frustumCulled = this.matrixAutoUpdate = this.visible = false;
     this.userData.noBatch = true;
@@ -133,14 +136,19 @@ export class Grove extends Mesh {
     return alike && geometrySignature(geometry) === geometrySignature(this.geometry);
   }
 
-  /** False when there is no room left. */
-  take(stand: Stand, places: InstancedMesh): boolean {
-    const shape = indexed(places.geometry);
+  /** Whether there is room for one more shape. */
+  protected fits(shape: BufferGeometry): boolean {
     const { used, room } = this;
     const isFull = (): boolean =>
       used.v + vertexCount(shape) > room.v || used.i + cornerCount(shape) * ROOM_FOR_FORMS > room.i;
     if (isFull() && this.dead) this.closeUp();
-    if (isFull() || this.rows.length === MOST_SHAPES ** 2) return false;
+    return !isFull() && this.rows.length < MOST_SHAPES ** 2;
+  }
+
+  /** False when there is no room left. */
+  take(stand: Stand, places: InstancedMesh): boolean {
+    const shape = indexed(places.geometry);
+    if (!this.fits(shape)) return false;
     const row: Row = { stand, places, first: 0, forms: [], runs: [], version: -1, count: 0, height: 0 };
     this.rows.push(row);
     this.plant(row, shape);
@@ -185,7 +193,6 @@ export class Grove extends Mesh {
     }
     used.v += vertexCount(shape);
     row.runs.push(this.writeCorners(row, shape));
-    this.plantForms(row);
   }
 
   private plantForms(row: Row): void {
@@ -211,6 +218,8 @@ export class Grove extends Mesh {
   private closeUp(): void {
     this.used.v = this.used.i = this.dead = 0;
     for (const row of this.rows) this.plant(row, indexed(row.places.geometry));
+    // Whatever room is left is theirs: without a form a shape is still drawn.
+    for (const row of this.rows) this.plantForms(row);
   }
 
   // Who is seen

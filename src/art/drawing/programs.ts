@@ -61,7 +61,7 @@ function shadeOf(object: Drawn, material: Material): Material {
   return Object.assign(shade, { map, alphaMap, side, alphaTest: material.alphaTest });
 }
 
-type Program = WebGLProgram & { isReady(): boolean };
+type Program = WebGLProgram & { isReady(): boolean | null };
 
 /** Orders what `meshes` need beyond the looks that are `known`, and answers it. */
 function* orderPrograms(
@@ -118,11 +118,12 @@ function* readNames(programs: readonly Program[]): Generator<void> {
 }
 
 async function awaitPrograms(ordered: readonly Program[], signal?: AbortSignal): Promise<void> {
-  while (!ordered.every((program) => program.isReady())) {
+  // Of those that are gone, with their owner or with all that the card had, it says neither yes nor no.
+  while (ordered.some((program) => program.isReady() === false)) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     signal?.throwIfAborted();
   }
-  await inSlices(readNames(ordered), signal);
+  await inSlices(readNames(ordered.filter(({ program }) => program)), signal);
 }
 
 /** Settles once whatever was ordered so far can be drawn with. */

@@ -12,6 +12,7 @@ import {
   type Vector3,
   type WebGLProgramParametersWithUniforms,
 } from 'three';
+import { vertexCount } from './batch';
 import type { askIndexForms } from './forms';
 import { Grove, type Stand } from './grove';
 import { HIDDEN_MASK } from './variants';
@@ -150,6 +151,10 @@ function writeLimbs(geometry: BufferGeometry, to: Record<'aStep' | 'aSit' | 'aTu
   }
 }
 
+/** Beasts have limbs or bones of their own, of which the pose here knows nothing. */
+const movesAsHeroes = ({ attributes, morphAttributes, userData }: BufferGeometry): boolean =>
+  attributes.skinIndex === undefined && (morphAttributes.position === undefined || userData.mc !== undefined);
+
 /** Writes the weights of a figure's morph targets as the shader reads them. */
 function writePose(weights: readonly number[], moves: Moves, to: Float32Array, at: number): void {
   const { steps, sit = -1, tuck = -1, arm = -1, turns, follow = -1 } = moves;
@@ -174,7 +179,7 @@ interface Rank extends Stand {
 
 export class Ranks extends Grove {
   private readonly poses: DataTexture;
-  /** Nothing for shapes that have found no room. */
+  /** Nothing for shapes that are drawn on their own. */
   private readonly ranks = new Map<BufferGeometry, Rank | null>();
   /** Whom it draws, and since which picture. */
   private readonly taken = new Map<Mesh, number>();
@@ -195,6 +200,7 @@ export class Ranks extends Grove {
       new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(9), 3)),
     );
     super(own, layout, ask, ROOM);
+    this.userData.standsIn = true;
     this.poses = new DataTexture(new Float32Array(MOST * POSE), TEXELS, MOST, RGBAFormat, FloatType);
     this.customDepthMaterial = new MeshDepthMaterial();
     for (const one of [own, this.customDepthMaterial]) bend(one, this.poses);
@@ -213,10 +219,10 @@ export class Ranks extends Grove {
     }
   }
 
-  /** Draws it in its place, if it wears this look and throws a shadow as all others here do. */
+  /** Draws it in its place, if it wears this look, and throws and takes shadows as all others here do. */
   put(mesh: Mesh): void {
-    if (!this.ready || mesh.material !== this.look || mesh.castShadow !== this.castShadow) return;
-    if (this.figures === MOST) return;
+    if (!this.ready || this.figures === MOST || mesh.material !== this.look) return;
+    if (mesh.castShadow !== this.castShadow || mesh.receiveShadow !== this.receiveShadow) return;
     const rank = this.rankOf(mesh.geometry);
     if (!rank || rank.dst.count === MOST_ALIKE) return;
     const { dst, moves, poses } = rank;
@@ -261,20 +267,22 @@ export class Ranks extends Grove {
 
   private rankOf(geometry: BufferGeometry): Rank | null {
     const known = this.ranks.get(geometry);
-    if (known !== undefined) return known;
-    if (geometry.getAttribute('position').count > MOST_VERTICES) {
-      this.ranks.set(geometry, null);
-      return null;
-    }
+    // Whoever finds no room waits until others have left.
+    if (known !== undefined || !this.fits(geometry)) return known ?? null;
+    const rank = movesAsHeroes(geometry) && vertexCount(geometry) <= MOST_VERTICES ? this.enlist(geometry) : null;
+    this.ranks.set(geometry, rank);
+    geometry.addEventListener('dispose', this.forget);
+    return rank;
+  }
+
+  private enlist(geometry: BufferGeometry): Rank {
     const dst = new InstancedMesh(rankShape(geometry), this.look, MOST_ALIKE);
     const poses = new Float32Array(MOST_ALIKE * POSE);
     dst.userData.poses = poses;
     dst.count = 0;
     const rank = { dst, moves: movesOf(geometry), poses, nearest: Number.POSITIVE_INFINITY, form: 0 };
-    const found = this.take(rank, dst) ? rank : null;
-    this.ranks.set(geometry, found);
-    geometry.addEventListener('dispose', this.forget);
-    return found;
+    this.take(rank, dst);
+    return rank;
   }
 
   private readonly forget = ({ target }: { readonly target: BufferGeometry }): void => {

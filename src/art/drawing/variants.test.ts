@@ -113,7 +113,9 @@ test('a land that comes into view at once is drawn over several frames, and what
     },
   } as unknown as WebGLRenderer;
   installDrawHook(renderer);
-  const land = Array.from({ length: 5 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
+  const land = Array.from({ length: 6 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
+  // It draws heroes who were there all the time.
+  Object.assign(land[5]?.userData ?? {}, { standsIn: true });
   const frame = (): readonly [more: boolean, drawn: number] => {
     seen.length = 0;
     const more = drawInTime(6, () => {
@@ -125,10 +127,10 @@ test('a land that comes into view at once is drawn over several frames, and what
     return [more, seen.length];
   };
   expect([frame(), frame(), frame(), frame()]).toEqual([
-    [true, 2],
-    [true, 4],
-    [false, 5],
-    [false, 5],
+    [true, 3],
+    [true, 5],
+    [false, 6],
+    [false, 6],
   ]);
   vi.restoreAllMocks();
 });

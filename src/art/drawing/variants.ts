@@ -183,7 +183,8 @@ export function installDrawHook(renderer: WebGLRenderer): void {
       drawnWith.set(object, drawn.id);
       draw(camera, scene, geometry, drawn, object, group);
     };
-    if (drawnWith.has(object)) show();
+    // Whoever draws others, who were seen before, can't wait: they would vanish.
+    if (drawnWith.has(object) || object.userData.standsIn) show();
     else inTime(show);
   };
 }

@@ -4,19 +4,21 @@ import { Ranks } from '../../art/drawing/ranks';
 import { withDetail } from '../../art/models/detail';
 import { heroMaterial } from '../../art/models/herolook';
 import type { CityView } from '../city';
+import { prepare } from '../hang';
 
 /** Has the heroes who are seen drawn together. */
 
 /** Ready as soon as the card knows how to draw them in this scene; nothing where it can't. */
-export function formRanks({ heroLook, renderer, camera }: CityView, scene: Scene, look: Material): Ranks | null {
-  if (!renderer.extensions.has('WEBGL_multi_draw')) return null;
-  const own = look === heroLook ? heroMaterial() : withDetail(new MeshLambertMaterial({ vertexColors: true }));
+export function formRanks(view: CityView, scene: Scene, look: Material): Ranks | null {
+  if (!view.renderer.extensions.has('WEBGL_multi_draw')) return null;
+  const own = look === view.heroLook ? heroMaterial() : withDetail(new MeshLambertMaterial({ vertexColors: true }));
   const ranks = new Ranks(look, own, askIndexForms);
+  // Its shadow needs a program, too.
+  ranks.castShadow = true;
   scene.add(ranks);
-  const ready = (): void => {
+  void prepare(view, ranks, scene).then(() => {
     ranks.ready = true;
-  };
-  void renderer.compileAsync(ranks, camera, scene).then(ready, ready);
+  });
   return ranks;
 }
 

@@ -638,6 +638,6 @@ export interface City {
   rnight?: { wk: string; w: number; f: number; t: number };
   digN?: number;
   xb?: number;
-  /** The advisor's lessons that its lord has had, a word each, while he wants to be led: they go on on any device. */
+  /** The advisor's lessons that its lord has had, a word each, or `-` when he needs none: so it goes on on any device. */
   taught?: string;
 }

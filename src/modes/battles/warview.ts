@@ -115,11 +115,7 @@ export class WarView implements LairScene {
       shake,
     });
     this.ranks = formRanks(scene);
-    const before = scene.onBeforeRender;
-    scene.onBeforeRender = (...picture) => {
-      this.rank();
-      before.apply(scene, picture);
-    };
+    ground.scene.prepare = () => this.rank();
     this.engines = new SiegeEngines(this.ground);
     this.storm = new Storm(this.ground, this.fx, this.random);
   }

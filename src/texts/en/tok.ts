@@ -133,7 +133,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.err.weight': 'You need at least 1 Parvelite (balance or stake) to vote.',
   'tok.err.gate': 'Pass the Parvelite earning gate before joining the Council.',
   'tok.err.words': 'This text was caught by the filter.',
-  'tok.err.muted': 'You cannot put a motion while you are muted.',
+  'tok.err.muted': 'You cannot put forward a motion while you are muted.',
   'tok.err.full': 'This poll has no room for more options.',
   'tok.err.dup': 'This option already exists.',
   'tok.err.ally': 'You are not in an alliance.',

@@ -16,6 +16,7 @@ test('who is led by the advisor is led on from another device, until he sends hi
   desk.goOn(city.taught ?? '');
   expect([desk.mode(), desk.taught]).toEqual(['full', 'b0 cam zoom']);
   phone.setMode('short');
-  expect(city).not.toHaveProperty('taught');
+  desk.goOn(city.taught ?? '');
+  expect(desk.mode()).toBe('short');
   vi.unstubAllGlobals();
 });

@@ -17,6 +17,8 @@ interface IntroRecord {
 }
 
 const STORE = 'vd_intro';
+/** In the place of lessons, for a lord who finds his way alone. */
+const ALONE = '-';
 
 function readRecord(): IntroRecord {
   try {
@@ -84,15 +86,17 @@ export class IntroStore {
     this.change({ s: [] });
   }
 
-  /** The lessons had so far, for the city to keep; nothing when the lord isn't led. */
+  /** The choice and the lessons had so far, for the city to keep; nothing before he has chosen. */
   get taught(): string | undefined {
     const { m, s } = this.now;
-    return m === 'full' ? s.join(' ') : undefined;
+    if (m === 'short') return ALONE;
+    return m ? s.join(' ') : undefined;
   }
 
   /** Goes on where the lord has stopped, here or on another device. */
   goOn(taught: string): void {
-    this.change({ m: 'full', s: [...new Set([...this.now.s, ...taught.split(' ').filter(Boolean)])] });
+    if (taught === ALONE) this.setMode('short');
+    else this.change({ m: 'full', s: [...new Set([...this.now.s, ...taught.split(' ').filter(Boolean)])] });
   }
 
   reset(): void {
