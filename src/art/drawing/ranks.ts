@@ -15,7 +15,7 @@ import {
 import { vertexCount } from './batch';
 import type { askIndexForms } from './forms';
 import { Grove, type Stand } from './grove';
-import { HIDDEN_MASK } from './variants';
+import { HIDDEN_MASK, inTime } from './variants';
 
 /**
  * All heroes with all that they carry in one call. Alone, a hero moves his limbs by morph targets, up to 17 of them; here
@@ -266,13 +266,15 @@ export class Ranks extends Grove {
   }
 
   private rankOf(geometry: BufferGeometry): Rank | null {
-    const known = this.ranks.get(geometry);
     // Whoever finds no room waits until others have left.
-    if (known !== undefined || !this.fits(geometry)) return known ?? null;
-    const rank = movesAsHeroes(geometry) && vertexCount(geometry) <= MOST_VERTICES ? this.enlist(geometry) : null;
-    this.ranks.set(geometry, rank);
+    if (!this.ranks.has(geometry) && this.fits(geometry)) inTime(() => this.meet(geometry));
+    return this.ranks.get(geometry) ?? null;
+  }
+
+  private meet(geometry: BufferGeometry): void {
+    const joins = movesAsHeroes(geometry) && vertexCount(geometry) <= MOST_VERTICES;
+    this.ranks.set(geometry, joins ? this.enlist(geometry) : null);
     geometry.addEventListener('dispose', this.forget);
-    return rank;
   }
 
   private enlist(geometry: BufferGeometry): Rank {
