@@ -97,7 +97,27 @@ test('it watches the heroes and not the engines far behind them, until only thes
     return [eye.cam.x + 28, eye.cam.z + 28, eye.cam.zoom];
   };
   const near = (...numbers: number[]): number[] => numbers.map((n) => expect.closeTo(n, 2));
-  expect(look()).toEqual(near(32.5, 21.5, 0.3));
+  expect(look()).toEqual(near(32.5, 21.5, 0.24));
   Object.assign(hero ?? {}, { back: true });
-  expect(look()).toEqual(near(52.5, 48.5, 0.3));
+  expect(look()).toEqual(near(52.5, 48.5, 0.24));
+});
+
+test('of two groups it watches the larger one, and the one of a chosen hero', () => {
+  const party = Array.from({ length: 7 }, () => fighter('warrior'));
+  const siege = newKk(smallCourt([{ k: 'hq', x: 26, z: 26 }], party));
+  // Three in the west, four in the east.
+  for (const hero of siege.u) Object.assign(hero, { dep: true, x: hero.i < 3 ? 8 : 48, z: 28 + (hero.i % 3) });
+  const eye = new CourtCamera(canvas);
+  eye.followFight();
+  const side = (chosen?: number): string => {
+    for (let i = 0; i < 400; i++) eye.camStep(siege, 1 / 30, chosen);
+    expect(eye.cam.zoom).toBeLessThan(0.3);
+    return eye.cam.x < 0 ? 'west' : 'east';
+  };
+  expect([side(), side(1), side()]).toEqual(['east', 'west', 'east']);
+  // One more elsewhere isn't worth a flight.
+  for (const hero of siege.u.slice(3, 5)) hero.back = true;
+  expect(side()).toBe('east');
+  for (const hero of siege.u.slice(5, 6)) hero.back = true;
+  expect(side()).toBe('west');
 });

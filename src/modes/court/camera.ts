@@ -2,7 +2,7 @@ import type { Vector3 } from 'three';
 import { MathUtils, PerspectiveCamera, Plane, Raycaster, Vector3 as Vector, Vector2 } from 'three';
 import { clamp, ease, TAU } from '../../core/math';
 import { COURT_MIDDLE, KK_N } from '../../core/tables/courtgrid';
-import type { CourtBuilding, CourtState } from '../../game/court/siege/types';
+import type { CourtBuilding, CourtState, CourtUnit } from '../../game/court/siege/types';
 
 /** The eye over a court: it circles a point of the ground, flies from view to view, and tells what lies under a finger. */
 
@@ -35,11 +35,11 @@ const PITCH = { min: rad(16), max: rad(82) } as const;
 const ZOOM = { min: 0.11, max: 1.35 } as const;
 const REACH = COURT_MIDDLE + 2;
 const GROUND = 0.2;
-/** In place of the unit that is followed: all who attack. */
+/** In place of the unit that is followed: most of those who attack. */
 const FIGHT = -2;
-const NEAREST_FIGHT = 0.3;
+const NEAREST_FIGHT = 0.24;
 /** Cells that are seen around those who fight. */
-const FIGHT_ROOM = 10;
+const FIGHT_ROOM = 8;
 /** What they strike at lies before them, toward the middle: so far it moves into the picture. */
 const AHEAD = 1.5;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(50) };
@@ -53,6 +53,11 @@ const NEAR = 1.2;
 const LABEL = { w: 24, h: 22 } as const;
 const PROBE = { from: 2.2, to: 0.25, by: 0.3, rim: 0.08 } as const;
 
+/** Cells around a hero in which others are watched with him, and by how many more another group draws the eye away. */
+const TOGETHER = 7;
+const MORE = 2;
+
+const together = (a: GridPoint, b: GridPoint): boolean => Math.hypot(a.x - b.x, a.z - b.z) <= TOGETHER;
 const outside = (p: number, from: number, size: number): number => Math.max(from - p, 0, p - from - size);
 
 export class CourtCamera {
@@ -66,6 +71,9 @@ export class CourtCamera {
   /** The unit that it stays with, `FIGHT`, or -1. */
   follow = -1;
   shake = 0;
+  /** Attackers who are watched in a fight, and the one in the midst of those who are seen. */
+  private readonly afield: CourtUnit[] = [];
+  private core: CourtUnit | undefined;
   /** The canvas on the page. */
   rect = { left: 0, top: 0, w: 1, h: 1 };
   /** The part of the page in whose middle the court is shown, and the one to which it glides. */
@@ -167,21 +175,45 @@ export class CourtCamera {
     return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
   }
 
-  private fightStep({ u, nHero }: CourtState, dt: number): void {
-    let [x0, x1, z0, z1] = [KK_N, 0, KK_N, 0];
+  /** In whose midst the view stands: a chosen hero, else whoever has most others near him. */
+  private midst(chosen: number): CourtUnit | undefined {
+    const { afield, core } = this;
+    let best: CourtUnit | undefined;
+    let most = 0;
+    for (const one of afield) {
+      if (one.i === chosen) return one;
+      let n = core && together(one, core) ? MORE : 0;
+      for (const other of afield) if (together(one, other)) n++;
+      if (n <= most) continue;
+      best = one;
+      most = n;
+    }
+    this.core = best;
+    return best;
+  }
+
+  private fightStep({ u, nHero }: CourtState, chosen: number, dt: number): void {
+    const { afield, cam } = this;
+    afield.length = 0;
     let heroes = false;
-    for (const { i, side, dep, out, back, x, z } of u) {
+    for (const unit of u) {
+      const { i, side, dep, out, back } = unit;
       // Engines trail far behind; they are watched once nobody else is left.
       if (side || !dep || out || back || (heroes && i >= nHero)) continue;
       heroes ||= i < nHero;
-      x0 = Math.min(x0, x);
-      x1 = Math.max(x1, x);
-      z0 = Math.min(z0, z);
-      z1 = Math.max(z1, z);
+      afield.push(unit);
     }
-    if (x1 < x0) return;
+    const core = this.midst(chosen);
+    if (!core) return;
+    let [x0, x1, z0, z1] = [KK_N, 0, KK_N, 0];
+    for (const unit of afield) {
+      if (!together(core, unit)) continue;
+      x0 = Math.min(x0, unit.x);
+      x1 = Math.max(x1, unit.x);
+      z0 = Math.min(z0, unit.z);
+      z1 = Math.max(z1, unit.z);
+    }
     const k = Math.min(1, 0.9 * dt);
-    const { cam } = this;
     const ahead = (from: number, to: number): number => {
       const middle = (from + to) / 2 - COURT_MIDDLE;
       return middle - clamp(middle, -AHEAD, AHEAD);
@@ -191,9 +223,9 @@ export class CourtCamera {
     cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
   }
 
-  private followStep(state: CourtState, dt: number): void {
+  private followStep(state: CourtState, chosen: number, dt: number): void {
     const { u } = state;
-    if (this.follow === FIGHT && !this.fly) this.fightStep(state, dt);
+    if (this.follow === FIGHT && !this.fly) this.fightStep(state, chosen, dt);
     if (this.follow < 0) return;
     const unit = u[this.follow];
     if (!unit?.dep || unit.out) {
@@ -205,10 +237,10 @@ export class CourtCamera {
     this.cam.z += (unit.z - COURT_MIDDLE + 0.6 - this.cam.z) * k;
   }
 
-  /** One frame, before anything is drawn. */
-  camStep(state: CourtState, dt: number): void {
+  /** One frame, before anything is drawn; `chosen` is the unit that the player has selected. */
+  camStep(state: CourtState, dt: number, chosen = -1): void {
     this.glide(dt);
-    this.followStep(state, dt);
+    this.followStep(state, chosen, dt);
     const { cam, fly, cur } = this;
     if (this.orbit && !fly) cam.yaw += 0.16 * dt;
     let s = 1;

@@ -260,7 +260,7 @@ export class CourtScene implements CourtModel {
     this.time += dt;
     this.sel = sel;
     this.sexOf = sexOf;
-    eye.camStep(state, dt);
+    eye.camStep(state, dt, sel);
     for (const event of fx) onFx(this, state, event);
     for (const b of state.b) structureFrame(this, state, b, dt);
     this.beam.frame(this.bv[state.stone], eye.camera.position, dt);

@@ -1,8 +1,9 @@
+import { MathUtils } from 'three';
 import { moveByKeys } from '../../art/drawing/orbit';
 import { clamp } from '../../core/math';
-import { GREAT, isElite } from './hud';
+import { GREAT } from './hud';
 import { COMES_ROUND } from './looks';
-import type { DungeonView } from './types';
+import type { DungeonView, MobView } from './types';
 
 /** The camera circles a point: the heroes' middle, or wherever a visitor has wandered. */
 
@@ -15,8 +16,6 @@ const OPEN = { least: 3, most: 7, air: 1 } as const;
 
 /** Metres behind the heroes, as the camera sees them, at which it looks. */
 const BEYOND = 2;
-/** How far towards a great creature it looks instead. */
-const SHARE = 0.5;
 
 function wanderFocus(view: DungeonView, dt: number): void {
   moveByKeys(view, dt);
@@ -46,32 +45,68 @@ function comeRound(view: DungeonView, share: number): void {
   view.yaw += step;
 }
 
-/** Heroes in the middle at (x, z) share the picture with the great creature they fight; else more is seen of the way. */
-function lookAt({ mobs, yaw }: DungeonView, x: number, z: number): [x: number, z: number] {
-  const great = mobs.find(({ u, mob }) => u.awake && !u.down && (mob?.r ?? 0) >= GREAT);
-  if (great) return [x + SHARE * (great.vx - x), z + SHARE * (great.vz - z)];
-  return [x - BEYOND * Math.sin(yaw), z + BEYOND * Math.cos(yaw)];
+/**
+ * A great fight: from how near and how far it is seen, in shares of the usual distance; the shares of the creature's
+ * height and of the picture's width that it needs; and how far from it a hero still takes part, in metres.
+ */
+const FIT = { near: 1.1, far: 1.9, high: 1.1, wide: 0.85, reach: 16, passes: 6 } as const;
+/** The camera looks so high above the ground. */
+const EYES = 0.8;
+
+/** Where to look, and from how far, to see a great creature and its foes between the board and the cards. */
+function holdFight(view: DungeonView, { vx, vz, h, r }: MobView): [x: number, z: number, far: number] {
+  const { yaw, pitch, usual, camera, height, board, foot, heroes } = view;
+  const [sinY, cosY, sin, cos] = [Math.sin(yaw), Math.cos(yaw), Math.sin(pitch), Math.cos(pitch)];
+  // How near something is to the camera, and how far to the right.
+  const near = (x: number, z: number): number => x * sinY - z * cosY;
+  const aside = (x: number, z: number): number => x * cosY + z * sinY;
+  const beast = near(vx, vz);
+  let front = beast + r;
+  let [left, right] = [aside(vx, vz) - r, aside(vx, vz) + r];
+  for (const hero of heroes) {
+    if (hero.u.down || Math.hypot(hero.vx - vx, hero.vz - vz) > FIT.reach) continue;
+    front = Math.max(front, near(hero.vx, hero.vz));
+    left = Math.min(left, aside(hero.vx, hero.vz));
+    right = Math.max(right, aside(hero.vx, hero.vz));
+  }
+  // Slopes at which the camera sees the free part's edges, and a point of the fight.
+  const edge = Math.tan(MathUtils.degToRad(camera.fov / 2));
+  const [least, most] = [edge * ((2 * foot) / height - 1), edge * (1 - (2 * board) / height)];
+  const wide = (right - left) / (2 * edge * camera.aspect * FIT.wide);
+  let [far, middle] = [usual, beast];
+  const slope = (at: number, y: number): number =>
+    (y * cos - (at - middle) * sin) / (far - (at - middle) * cos - y * sin);
+  for (let i = 0; i < FIT.passes; i++) {
+    const high = slope(beast, FIT.high * h - EYES) - slope(front, -EYES);
+    far = clamp(Math.max(wide, (far * high) / (most - least)), FIT.near * usual, FIT.far * usual);
+    const [low, top] = [slope(front, -EYES) - least, slope(beast, FIT.high * h - EYES) - most];
+    // Where there isn't room for all, the heroes come first.
+    middle -= (Math.min(low, (low + top) / 2) * far) / sin;
+  }
+  const across = (left + right) / 2;
+  return [middle * sinY + across * cosY, across * sinY - middle * cosY, far];
 }
 
 function followHeroes(view: DungeonView, dt: number): void {
-  const { focus, dungeon, run } = view;
+  const { focus, mobs, yaw, usual } = view;
   let [x, z, n] = [0, 0, 0];
   for (const { vx, vz } of shownHeroes(view)) {
     x += vx;
     z += vz;
     n++;
   }
+  const great = mobs.find(({ u, mob }) => u.awake && !u.down && (mob?.r ?? 0) >= GREAT);
+  // Else more is seen of the way.
+  const [atX, atZ, far] = great
+    ? holdFight(view, great)
+    : [x / n - BEYOND * Math.sin(yaw), z / n + BEYOND * Math.cos(yaw), usual];
   const k = view.snapCam ? 1 : Math.min(1, 2.5 * dt);
   if (n > 0) {
-    const [atX, atZ] = lookAt(view, x / n, z / n);
     focus.x += (atX - focus.x) * k;
     focus.z += (atZ - focus.z) * k;
   }
   comeRound(view, view.snapCam ? 1 : Math.min(1, 1.2 * dt));
-  // Great creatures need room in the picture.
-  const { rooms } = dungeon;
-  const great = run.room === rooms.length - 1 || isElite(rooms[run.room]);
-  view.zoom += ((run.fight && great ? 1.35 : 1) - view.zoom) * Math.min(1, 1.5 * dt);
+  view.zoom += (far / usual - view.zoom) * Math.min(1, 1.5 * dt);
 }
 
 /** As far as the heroes stand apart, so that no more of the land opens than hides them. */
@@ -112,5 +147,5 @@ function placeCamera({ camera, focus, lift, yaw, pitch, dist, zoom, shake }: Dun
   const s = (Math.random() - 0.5) * shake;
   const y = lift + 1 + far * Math.sin(pitch) + s / 2;
   camera.position.set(focus.x + Math.sin(yaw) * flat + s, y, focus.z - Math.cos(yaw) * flat);
-  camera.lookAt(focus.x, lift + 0.8, focus.z);
+  camera.lookAt(focus.x, lift + EYES, focus.z);
 }

@@ -127,6 +127,13 @@ export function cards(view: DungeonView): void {
   writeHtml(hud.cards, html.join(''));
 }
 
+/** What lies over the picture leaves this much of it free. */
+export function measureHud(view: DungeonView): void {
+  const { boss, cards, room } = view.hud;
+  view.board = Math.max(boss.offsetTop + boss.offsetHeight, room.parentElement?.offsetHeight ?? 0);
+  view.foot = cards.offsetHeight > 0 ? view.height - cards.offsetTop : 0;
+}
+
 // Now and then
 
 function waitBanner(view: DungeonView): void {
@@ -157,7 +164,10 @@ export function hudStep(view: DungeonView, dt: number): void {
   if (wait > 0 && view.land) waitBanner(view);
   const boss = mobs.find(({ mob }) => mob?.boss)?.u;
   const fights = boss?.awake === true && !boss.down;
-  hud.boss.hidden = !fights;
+  if (hud.boss.hidden === fights) {
+    hud.boss.hidden = !fights;
+    measureHud(view);
+  }
   if (fights) hud.bossFill.style.width = share(boss.hp, boss.max);
   view.mood = ended || !run.fight ? null : fights ? 'boss' : 'tense';
 }

@@ -19,7 +19,7 @@ import { cameraStep } from './camera';
 import { chestStep, riseLoot } from './chest';
 import { tellEnd } from './ending';
 import { buildGate, buildPowerStone, turnGem } from './entrance';
-import { bannerStep, hudStep, listenSpeeds } from './hud';
+import { bannerStep, hudStep, listenSpeeds, measureHud } from './hud';
 import { listen } from './input';
 import { DAYLIGHT, DUNGEON_AMBIENCE, VIEWER_BG } from './looks';
 import { animate } from './motion';
@@ -65,6 +65,7 @@ class DungeonRoom implements Room {
     else listenSpeeds(view, signal);
     // A phone held upright sees little to the sides.
     zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
+    view.usual = view.dist;
     snapViews(view);
     const assets = await loadDungeonAssets();
     if (!signal.aborted) await this.build(assets);
@@ -140,6 +141,7 @@ class DungeonRoom implements Room {
 
   resize(): void {
     fitPicture(this.view);
+    measureHud(this.view);
   }
 
   frame(dt: number): void {

@@ -28,6 +28,9 @@ const fresh = {
   open: 0,
   width: 1,
   height: 1,
+  board: 0,
+  foot: 0,
+  usual: 1,
   hudT: 0,
   banT: 0,
 };

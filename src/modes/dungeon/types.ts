@@ -235,11 +235,16 @@ export interface DungeonView extends Orbit {
   readonly hud: HudParts;
   width: number;
   height: number;
+  /** Pixels that the board above and the cards below take from the picture. */
+  board: number;
+  foot: number;
   hudT: number;
   banT: number;
   cardSub: readonly string[] | null;
 
   // The camera
+  /** Its distance before anybody brings it nearer. */
+  usual: number;
   lift: number;
   zoom: number;
   /** How far it has come round by itself. */

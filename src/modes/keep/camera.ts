@@ -101,12 +101,17 @@ export function followFight(view: KeepLiveView): void {
   // What is near takes more of the picture than what is far.
   const toward = FIT.toward * deep;
   const to = { x: x / n + toward * sin, y: y / n, z: z / n - toward * cos, dist, pitch, yaw };
-  const past = view.world.stone.struck ? pastFront(view, to) : 0;
+  let past = view.world.stone.struck ? pastFront(view, to) : 0;
+  if (past > 0) {
+    // Looking past the front would push those who attack under the zones.
+    to.dist = Math.min(far, dist + (2 * past * Math.sin(pitch)) / FIT.high);
+    past = pastFront(view, to);
+  }
   to.x -= past * sin;
   to.z += past * cos;
   const at = view.goal ?? { x: focus.x, z: focus.z, dist: view.dist };
   const moved = Math.hypot(at.x - to.x, at.z - to.z) > SLACK.move;
-  if (moved || Math.abs(at.dist / dist - 1) > SLACK.grow) view.goal = to;
+  if (moved || Math.abs(at.dist / to.dist - 1) > SLACK.grow) view.goal = to;
 }
 
 /** How far past the front the camera must look on a low screen, so that the stone stands below its sign and the board. */
