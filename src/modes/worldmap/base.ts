@@ -190,18 +190,20 @@ function drawTiles(ctx: CanvasRenderingContext2D, view: MapView, best: number): 
   if (painting < PAINT_WORKERS) setTimeout(notifyBase);
 }
 
-export function drawMapBase(ctx: CanvasRenderingContext2D, view: MapView): void {
+/** False while there is nothing but open sea to see. */
+export function drawMapBase(ctx: CanvasRenderingContext2D, view: MapView): boolean {
   const { cx, cy, scale, w, h, dpr } = view;
   lookedAt = cx;
   ctx.fillStyle = OPEN_SEA;
   ctx.fillRect(0, 0, w, h);
-  if (!baseImage) return;
+  if (!baseImage) return false;
   ctx.imageSmoothingEnabled = true;
   ctx.imageSmoothingQuality = 'high';
   const [x, y] = [(PAINT.x - cx) * scale + w / 2, (PAINT.y - cy) * scale + h / 2];
   ctx.drawImage(baseImage, x, y, PAINT.w * scale, PAINT.h * scale);
   const sharp = scale * dpr;
-  if (sharp <= 1.3 / BASE_CELL) return;
+  if (sharp <= 1.3 / BASE_CELL) return true;
   const fits = TILE_LEVELS.findIndex((density) => density >= 0.75 * sharp);
   drawTiles(ctx, view, fits < 0 ? TILE_LEVELS.length - 1 : fits);
+  return true;
 }

@@ -30,7 +30,8 @@ export function drawMap(map: WorldMapWindow): void {
   const hex = hexPx(scale);
   const project: Project = (x, y) => map.toScreen(x, y);
   ctx.setTransform(map.dpr, 0, 0, map.dpr, 0, 0);
-  drawMapBase(ctx, view);
+  // Names, rivers and cities wait for the land that they lie on.
+  if (!drawMapBase(ctx, view)) return;
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
   drawRivers(map);
