@@ -110,4 +110,10 @@ while (view.wilds.state !== 'grown') {
   await new Promise((done) => setTimeout(done));
 }
 view.renderer.render = render;
+// Once it is drawn, it comes up out of the ground.
+do {
+  view.invalidate();
+  view.update(city, 1 / 30, []);
+  await new Promise((done) => setTimeout(done));
+} while (view.drawing.dirty);
 window.war = stage;
