@@ -122,7 +122,6 @@ export class TitanRun implements Room {
     try {
       const land = await inSlices(growLand(getLowGfx(), touch), host.signal);
       await inSlices(this.build(land), host.signal);
-      if (veil) el.append(veil);
       const { run } = this;
       await run?.view.prepare(run.st, host.signal);
       // Its first words take as long as a picture.
@@ -143,7 +142,8 @@ export class TitanRun implements Room {
       return element;
     };
     const [fx, hudLayer] = [layer('watch-fx'), layer('axf-hud')];
-    el.replaceChildren(fx, hudLayer);
+    // The veil stays over them until the land has had its first picture.
+    el.prepend(fx, hudLayer);
     const seed = keep ? keep.run.seed : newSeed();
     const options: KeepOptions = keep ? passageOptions(keep.run) : {};
     const st = from ?? newRun({ seed, diff, party: specs, ...options });
