@@ -25,11 +25,12 @@ let loner: Lord;
 
 const info = async (lord: Lord): Promise<KeepOverview> => (await lord.ask('fetchKeepInfo')) as unknown as KeepOverview;
 const act = (lord: Lord, op: string, args: object = {}) => lord.ask('keepOp', { op, ...args });
+/** In an order that stays the same when one of them gains a level. */
 const heroes = ({ net }: Lord, first: number, n: number): number[] =>
-  [...(net.root.realm?.heroes ?? [])]
-    .sort((a, b) => b.level - a.level)
-    .slice(first, first + n)
-    .map(({ id }) => id);
+  (net.root.realm?.heroes ?? [])
+    .map(({ id }) => id)
+    .sort((a, b) => a - b)
+    .slice(first, first + n);
 /** Some who stay at home. */
 async function resting(lord: Lord, n: number): Promise<number[]> {
   const { squads, guards, fallen } = await info(lord);
