@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { server } from '../../src/net/address';
+import type { ChatMessage } from '../../src/net/records/chat';
 import { connect, type GameSession } from '../../src/net/session';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';
@@ -113,7 +114,9 @@ test('signs that nobody sees come into no chat', async () => {
   const { net, ask } = await newLord();
   for (const text of ['\u202e\u0000', 'Ho\u202e\n\u0007ney 👨‍🌾'])
     net.ws?.send(JSON.stringify({ t: 'chat', ch: 'w', text }));
-  await vi.waitFor(async () => expect((await ask('chatHistory')).w).toMatchObject([{ text: 'Honey 👨‍🌾' }]), 60_000);
+  // The server itself may have called to a war.
+  const said = async () => ((await ask('chatHistory')).w as ChatMessage[]).flatMap(({ text }) => text ?? []);
+  await vi.waitFor(async () => expect(await said()).toEqual(['Honey 👨‍🌾']), 60_000);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import { server } from '../../src/net/address';
 import { hide, show } from '../../src/net/clock';
 import { credentials } from '../../src/net/credentials';
 import { type Handover, handOver, takeOver } from '../../src/net/handover';
+import type { ChatHistory } from '../../src/net/records/chat';
 import { connect, type GameSession, resume } from '../../src/net/session';
 import { signOut } from '../../src/net/signout';
 import type { SessionSnapshot } from '../../src/net/wire';
@@ -485,7 +486,8 @@ test('a new password shuts out whoever came with the old one, inside and at the 
   expect(answers.some(({ err }) => err === 'wrong')).toBe(true);
   expect(answers.filter(({ token }) => doors.accountOf(String(token)))).toEqual([]);
   await until(() => intruder.status === 'auth' && intruder.ws === null);
-  expect((await game.ask('chatHistory', {}, lord.token)).w).toEqual([]);
+  const { w } = (await game.ask('chatHistory', {}, lord.token)) as unknown as ChatHistory;
+  expect(w.filter(({ from }) => from)).toEqual([]);
 });
 
 test('one address makes only so many accounts a day, and the own machine any number', async () => {

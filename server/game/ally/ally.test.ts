@@ -141,10 +141,9 @@ test('members help with builds and give for the level and the funds, each gift o
   const { treasury } = e.root;
   expect(await op(emil, 'donate', { mins: 60 })).toEqual({});
   expect(await op(emil, 'donate', { mins: 60 })).toEqual({ err: 'daily' });
-  expect(await op(emil, 'chest', { mins: 60 })).toEqual({});
   expect(await op(emil, 'banner', { mins: 60 })).toEqual({ err: 'closed' });
   await game.restart();
-  await until(() => e.live && (allyOf(e)?.today ?? 0) === 61 && allyOf(e).chest.mins === 60);
+  await until(() => e.live && (allyOf(e)?.today ?? 0) === 61);
   const paid = treasury - e.root.treasury;
   expect(paid).toBeGreaterThan(0);
   expect(allyOf(e).xp).toBe(61);

@@ -120,7 +120,9 @@ test('a hunt pays by what all have dealt together, and its boar only hurts', asy
   await until(() => allyOf(lord(0)).hunt.slots.join() === '600,1200');
 });
 
-test('a party goes into the Abyss, does its part although the server stops meanwhile, and fells the floor', async () => {
+test('a party goes into the Abyss and gold into the War Chest, each once although the server stops meanwhile', async () => {
+  const give = { op: 'chest', mins: 60 };
+  expect(await lord(0).ask('allyOp', give)).toEqual({});
   const go = { op: 'go', pid: 1 };
   expect(await lord(0).ask('abyssOp', { op: 'go', pid: 7 })).toEqual({ err: 'party' });
   expect(await lord(0).ask('abyssOp', go)).toEqual({});
@@ -133,7 +135,7 @@ test('a party goes into the Abyss, does its part although the server stops meanw
   const almost = (JSON.parse(floors) as { max: number }[]).map(({ max }) => ({ max, hp: 1 }));
   game.db.prepare('UPDATE abysses SET floors = ?').run(JSON.stringify(almost));
   await game.restart();
-  await until(() => lords.every(({ net }) => net.live));
+  await until(() => lords.every(({ net }) => net.live) && allyOf(lord(0)).chest.mins === 60);
   move(Date.now() + 31 * MINUTE_MS);
   await until(() => allyOf(lord(1)).abyss.cur === 2);
   expect(allyOf(lord(1)).abyss.top).toMatchObject([{ tag: 'WLF', down: 1 }]);
@@ -153,6 +155,9 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
   own.run(day, lord(0).id, 900);
   own.run(day, lord(3).id, 400);
+  // In the hour of the war the War Chest is closed.
+  move(MONDAY + 3 * DAY_MS + 690 * MINUTE_MS);
+  expect(await lord(0).ask('allyOp', { op: 'chest', mins: 60 })).toEqual({ err: 'closed' });
   move(MONDAY + 6 * DAY_MS);
   await until(() => allyOf(lord(0)).feud.res === 'w' && allyOf(lord(3)).feud.res === 'l');
   expect(allyOf(lord(0)).feud).toMatchObject({ cups: 1, streak: 1, total: { us: 900, them: 400 } });
