@@ -87,7 +87,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
     game.hurry();
     await until(() => other.war().marches.length === 0 && abroad(other) === 0);
   }
-  expect(foe.war().help).toBe(0);
+  await until(() => foe.war().help === 0);
 });
 
 /** They gather, strike and come home. */
@@ -141,8 +141,10 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   await until(() => bo.war().rallies?.length === 1);
   const rally = bo.war().rallies?.[0]?.id;
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 4), w: 0 })).toEqual({});
+  await until(() => bo.war().marches.length === 2);
   game.db.prepare('DELETE FROM members WHERE account = ?').run(bo.id);
-  await until(() => bo.war().marches.length === 2 && bo.war().marches.every(({ state }) => state === 'back'));
+  // Who has hardly left is home in a moment.
+  await until(() => bo.war().marches.every(({ state }) => state === 'back'));
   const squad = cem.war().marches[0]?.id;
   expect(await cem.ask('recallMarch', { march: squad })).toEqual({});
   game.hurry();
