@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../../src/core/spans';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
@@ -110,8 +111,9 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   const ids = net.root.heroes.slice(0, 2).map(({ id }) => id);
   expect(await fay.ask('sendBossAttack', { tier: 1, ids, w: 0 })).toEqual({});
 
-  await change(`'$.march.arrive', ${Date.now() + 6000}`);
+  await change(`'$.march.arrive', ${Date.now() + HOUR_MS}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
+  await change(`'$.march.arrive', ${Date.now()}`);
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 60_000);
   const { state, rage = 0 } = (await boss()) ?? {};
   expect([state, rage > Date.now()]).toEqual(['idle', true]);
