@@ -25,7 +25,8 @@ export const FRAME_MS = 25;
 const SHARED = { timeout: 60_000, interval: 50 } as const;
 
 /** Waits for what several lords and the server must first agree on. */
-export const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), SHARED);
+export const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), SHARED);
 
 /** Lets no time pass in a city: only what the server orders changes it. */
 function holdStill(net: GameSession): void {
