@@ -74,6 +74,44 @@ function messageOf({ id, ch, author, reader, time, text, sys, args, name, toName
   return reader === null ? line : { ...line, to: reader, toName: toName ?? '?' };
 }
 
+interface ChatStore {
+  /** Its number. */
+  add(line: Omit<Line, 'id' | 'name' | 'toName' | 'tag'>): number;
+  line(id: number): Line | undefined;
+  /** What a lord can read: the newest first. */
+  world(account: number): Line[];
+  allied(ally: number, since: number, account: number): Line[];
+  own(account: number): Line[];
+  /** The last lines of one lord that another could read. */
+  evidence(author: number, reader: number, ally: number): unknown[];
+  pinned(id: number, ally: number): { readonly name: string; readonly text: string } | undefined;
+}
+
+function openStore(db: Database): ChatStore {
+  db.exec(SCHEMA);
+  const { change, insert, any, one, all } = statements(db);
+  if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
+  change('DELETE FROM chat_lines WHERE time < ?')(Date.now() - KEPT_MS);
+  const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
+  return {
+    add: insert(
+      `INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args)
+       VALUES (@ch, @author, @reader, @ally, @time, @text, @sys, @args)`,
+    ),
+    line: one(`${LINES} WHERE l.id = ?`),
+    world: all(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`),
+    allied: all(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`),
+    own: (account) => own(account, account, account),
+    evidence: all(
+      `SELECT ch, time, text FROM chat_lines
+       WHERE author = ? AND (ch = 'w' OR reader = ? OR ally = ?) ORDER BY id DESC LIMIT ${EVIDENCE}`,
+    ),
+    pinned: one(
+      'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
+    ),
+  };
+}
+
 export interface Chat {
   readonly operations: Operations<'chatHistory' | 'blockUser' | 'reportUser'>;
   readonly peace: Peace;
@@ -86,92 +124,91 @@ export interface Chat {
   line(id: number, ally: number): { readonly name: string; readonly text: string } | null;
 }
 
-export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
-  const peace = openPeace(db, play, {
-    changed,
-    linesOf: (author, reader) => evidence(author, reader, members.of(reader)?.ally ?? 0),
-  });
-  db.exec(SCHEMA);
-  const { change, insert, any, one, all } = statements(db);
-  if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
-  change('DELETE FROM chat_lines WHERE time < ?')(Date.now() - KEPT_MS);
-  const add = insert(
-    'INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
-  );
-  const lineOf = one<Line>(`${LINES} WHERE l.id = ?`);
-  const world = all<Line>(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`);
-  const allied = all<Line>(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`);
-  const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
-  const evidence = all(
-    `SELECT ch, time, text FROM chat_lines
-     WHERE author = ? AND (ch = 'w' OR reader = ? OR ally = ?) ORDER BY id DESC LIMIT ${EVIDENCE}`,
-  );
-  const pinned = one<{ name: string; text: string }>(
-    'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
-  );
-  const marks: Chat['marks'] = [];
-  const shown = (line: Line): ChatMessage =>
-    Object.assign(messageOf(line), ...(line.author === null ? [] : marks.map((mark) => mark(line.author ?? 0))));
-  const listOf = (lines: Line[]): ChatMessage[] => lines.reverse().map(shown);
+interface ChatDesk {
+  readonly play: Play;
+  readonly members: Members;
+  readonly peace: Peace;
+  readonly marks: Chat['marks'];
+  readonly lines: ChatStore;
+}
 
-  const chatHistory: Operation<'chatHistory'> = (who) => {
+const shown = ({ marks }: ChatDesk, line: Line): ChatMessage =>
+  Object.assign(messageOf(line), ...(line.author === null ? [] : marks.map((mark) => mark(line.author ?? 0))));
+
+const chatHistory =
+  (desk: ChatDesk): Operation<'chatHistory'> =>
+  (who) => {
     if (!who) return { err: 'auth' };
-    const { id } = who;
-    const member = members.of(id);
+    const { members, lines } = desk;
+    const member = members.of(who.id);
+    const listOf = (list: Line[]): ChatMessage[] => list.reverse().map((line) => shown(desk, line));
     return {
-      w: listOf(world(id)),
-      a: member ? listOf(allied(member.ally, member.joined, id)) : [],
-      p: listOf(own(id, id, id)),
+      w: listOf(lines.world(who.id)),
+      a: member ? listOf(lines.allied(member.ally, member.joined, who.id)) : [],
+      p: listOf(lines.own(who.id)),
     };
   };
 
-  /** Whom a line reaches, besides its author. */
-  function hears({ account }: Link, { ch, author, reader, ally }: Line): boolean {
-    if (author !== null && author !== account.id && peace.blocks(account.id, author)) return false;
-    if (ch === 'w') return true;
-    return ch === 'p' ? account.id === reader || account.id === author : members.of(account.id)?.ally === ally;
+/** Whom a line reaches, besides its author. */
+function hears({ peace, members }: ChatDesk, { account }: Link, { ch, author, reader, ally }: Line): boolean {
+  if (author !== null && author !== account.id && peace.blocks(account.id, author)) return false;
+  if (ch === 'w') return true;
+  return ch === 'p' ? account.id === reader || account.id === author : members.of(account.id)?.ally === ally;
+}
+
+function tell(desk: ChatDesk, id: number): void {
+  const line = desk.lines.line(id);
+  if (!line) return;
+  const m = shown(desk, line);
+  for (const lord of desk.play.lords()) if (hears(desk, lord, line)) send(lord, { t: 'chat', m });
+}
+
+function faultOf({ play, members, peace }: ChatDesk, author: number, { ch, text, to }: Message): string | undefined {
+  if (peace.muted(author)) return 'muted';
+  if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
+  if (!text) return 'empty';
+  if (ch === 'a' && !members.of(author)) return 'noally';
+  if (ch === 'p') {
+    if (!(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
+    if (peace.blocks(author, to as number)) return 'blocked';
   }
+  return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
+}
 
-  function tell(id: number): void {
-    const line = lineOf(id);
-    if (!line) return;
-    const m = shown(line);
-    for (const lord of play.lords()) if (hears(lord, line)) send(lord, { t: 'chat', m });
+function hear(desk: ChatDesk, link: Link, sent: Message): void {
+  const { members, peace, lines } = desk;
+  const author = link.account.id;
+  const message: Message = { ...sent, text: tidy(sent.text) };
+  const err = faultOf(desk, author, message);
+  if (err) {
+    send(link, { t: 'chatErr', err, ...(err === 'muted' && { until: peace.muted(author) }) });
+    return;
   }
+  const ch = message.ch as Line['ch'];
+  const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
+  const reader = ch === 'p' ? Number(message.to) : null;
+  const text = String(message.text);
+  tell(desk, lines.add({ ch, author, reader, ally, time: Date.now(), text, sys: null, args: null }));
+}
 
-  function faultOf(author: number, { ch, text, to }: Message): string | undefined {
-    if (peace.muted(author)) return 'muted';
-    if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
-    if (!text) return 'empty';
-    if (ch === 'a' && !members.of(author)) return 'noally';
-    if (ch === 'p') {
-      if (!(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
-      if (peace.blocks(author, to as number)) return 'blocked';
-    }
-    return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
-  }
-
-  const hear: Listener = (link, sent) => {
-    const author = link.account.id;
-    const message: Message = { ...sent, text: tidy(sent.text) };
-    const err = faultOf(author, message);
-    if (err) return send(link, { t: 'chatErr', err, ...(err === 'muted' && { until: peace.muted(author) }) });
-    const { ch, text, to } = message;
-    const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
-    const reader = ch === 'p' ? Number(to) : null;
-    tell(add(ch, author, reader, ally, Date.now(), String(text), null, null));
-  };
-
+export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
+  const peace = openPeace(db, play, {
+    changed,
+    linesOf: (author, reader) => lines.evidence(author, reader, members.of(reader)?.ally ?? 0),
+  });
+  const lines = openStore(db);
+  const desk: ChatDesk = { play, members, peace, marks: [], lines };
   return {
-    operations: { chatHistory, blockUser: peace.blockUser, reportUser: peace.reportUser },
+    operations: { chatHistory: chatHistory(desk), blockUser: peace.blockUser, reportUser: peace.reportUser },
     peace,
-    hear,
-    marks,
+    hear: (link, sent) => hear(desk, link, sent),
+    marks: desk.marks,
     say(ally, key, args = {}) {
-      const id = add(ally ? 'a' : 'w', null, null, ally || null, Date.now(), '', key, JSON.stringify(args));
+      const by = { author: null, reader: null, text: '', sys: key, args: JSON.stringify(args) };
+      const id = lines.add({ ch: ally ? 'a' : 'w', ally: ally || null, time: Date.now(), ...by });
       // Whatever gave rise to it may still fail, and the line with it.
-      setImmediate(() => tell(id));
+      setImmediate(() => tell(desk, id));
     },
-    line: (id, ally) => pinned(id, ally) ?? null,
+    line: (id, ally) => lines.pinned(id, ally) ?? null,
   };
 }

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import type { Worker } from 'node:worker_threads';
 import { MINUTE_MS } from '../../src/core/spans';
 import { startThread } from '../threads';
+import { Stopped } from './faults';
 
 /** Plays recordings again in a thread of its own, one after the other: a lord's word for how a fight ended counts nothing. */
 
@@ -12,6 +13,7 @@ export class Judge<Record, Verdict> {
   readonly #thread: URL;
   #worker: Worker | null = null;
   #turn: Promise<unknown> = Promise.resolve();
+  #stopped = false;
 
   /** The file that judges: it answers each message with one. */
   constructor(thread: URL) {
@@ -25,6 +27,7 @@ export class Judge<Record, Verdict> {
   }
 
   async #judge(record: Record): Promise<Verdict> {
+    if (this.#stopped) throw this.#reason();
     const worker = (this.#worker ??= startThread(this.#thread));
     const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
     const waiting = new AbortController();
@@ -33,7 +36,7 @@ export class Judge<Record, Verdict> {
       // Only these listeners may go afterwards: the worker hears its thread through some of its own.
       const [verdict] = await Promise.race([
         once(worker, 'message', waiting),
-        once(worker, 'exit', waiting).then(() => Promise.reject(new Error('the judge has stopped'))),
+        once(worker, 'exit', waiting).then(() => Promise.reject(this.#reason())),
       ]);
       return verdict as Verdict;
     } catch (error) {
@@ -45,7 +48,14 @@ export class Judge<Record, Verdict> {
     }
   }
 
+  /** Why there is no verdict. */
+  #reason(): Error {
+    const text = 'the judge has stopped';
+    return this.#stopped ? new Stopped(text) : new Error(text);
+  }
+
   async stop(): Promise<void> {
+    this.#stopped = true;
     await this.#worker?.terminate();
   }
 }

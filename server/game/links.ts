@@ -65,8 +65,8 @@ function farewell(ws: WebSocket, why: Farewell): void {
 }
 
 export function dismiss({ ws }: Link, why: Farewell): void {
-  // Whoever is signed out has nothing more to say, however long his end stays open.
-  if (why === 'auth') ws.removeAllListeners('message');
+  // Whoever is signed out or gone has nothing more to say, however long his end stays open.
+  if (why === 'auth' || why === 'deleted') ws.removeAllListeners('message');
   farewell(ws, why);
 }
 

@@ -102,4 +102,12 @@ test('visitors like walls once a week, and three of them take a face down until 
   expect(await seenBy(guests[1])).toHaveLength(0);
   await host.ask('saveMural', face({ d: painted(9) }));
   expect(await seenBy(first)).toHaveLength(1);
+
+  // What was taken down doesn't come back by a detour, in another frame or at another place.
+  for (const more of [{}, { fr: '' }, { panel: 1 }]) expect(await host.ask('saveMural', face(more))).toEqual({});
+  expect(await seenBy(first)).toHaveLength(0);
+  await host.ask('saveMural', face({ d: painted(9) }));
+  game.db.prepare('UPDATE murals SET hide = 2 WHERE d = ?').run(painted(9));
+  for (const d of [encodeFace(emptyFace()), painted(9)]) await host.ask('saveMural', face({ d, fr: '' }));
+  expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 2 }, { hide: 1 }]);
 });

@@ -4,7 +4,7 @@ import { frameOpen, paintOpen } from '../../src/game/online/muralunlocks';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';
-import { openMuralStore } from './muralstore';
+import { type MuralStore, openMuralStore } from './muralstore';
 import type { Play } from './play';
 import type { Ties } from './social/ties';
 
@@ -25,43 +25,48 @@ function keyOf({ panel, face }: { readonly panel?: unknown; readonly face?: unkn
   return sound && (face === 0 || face === 1) ? faceKey(panel as number, face) : undefined;
 }
 
-export function openMurals(
-  db: Database,
-  play: Play,
-  { ties, areFriends }: { readonly ties: Ties; readonly areFriends: (one: number, other: number) => boolean },
-): Operations<'fetchMurals' | 'saveMural' | 'muralReport' | 'muralLike' | 'muralTop'> {
-  const store = openMuralStore(db);
+interface MuralDesk {
+  readonly play: Play;
+  readonly ties: Ties;
+  readonly murals: MuralStore;
+  areFriends(one: number, other: number): boolean;
+}
 
-  /** The same lord, an ally or a friend. */
-  function near(one: number, other: number): boolean {
-    const ally = ties.ally(one);
-    return one === other || (ally > 0 && ally === ties.ally(other)) || areFriends(one, other);
-  }
+/** The same lord, an ally or a friend. */
+function near({ ties, areFriends }: MuralDesk, one: number, other: number): boolean {
+  const ally = ties.ally(one);
+  return one === other || (ally > 0 && ally === ties.ally(other)) || areFriends(one, other);
+}
 
-  const fetchMurals: Operation<'fetchMurals'> = (who, { world, city = who?.id, scope }) => {
+const fetchMurals =
+  (desk: MuralDesk): Operation<'fetchMurals'> =>
+  (who, { world, city = who?.id, scope }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world) || !isLord(city)) return { err: 'mural.err.bad' };
-    const faces = scope === 'ally' && !near(who.id, city) ? [] : store.facesFor(who.id, city, world);
-    return { faces, lk: store.likesOf(city, world, who.id) };
+    const { murals } = desk;
+    const faces = scope === 'ally' && !near(desk, who.id, city) ? [] : murals.facesFor(who.id, city, world);
+    return { faces, lk: murals.likesOf(city, world, who.id) };
   };
 
-  /** Why the lord may not hang this on his wall, going by the last save of his city. */
-  async function refusal(
-    who: Account,
-    world: 0 | 1,
-    panel: number,
-    cells: Uint8Array,
-    fr: string,
-  ): Promise<string | undefined> {
-    const wall = await play.look(who.id, { about: 'mural', w: world });
-    if (!play.accounts.byId(who.id)) return 'auth';
-    if (!wall || panel >= wall.panels) return 'mural.err.locked';
-    const { unlocks } = wall;
-    if (!isMuralFrame(fr) || !frameOpen(unlocks, fr)) return 'mural.err.frame';
-    return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
-  }
+// What a lord hangs on his wall
 
-  const saveMural: Operation<'saveMural'> = async (who, args) => {
+/** Why he may not, going by the last save of his city. */
+async function refusal(
+  { play }: MuralDesk,
+  who: Account,
+  { world, panel, fr, cells }: { world: 0 | 1; panel: number; fr: string; cells: Uint8Array },
+): Promise<string | undefined> {
+  const wall = await play.look(who.id, { about: 'mural', w: world });
+  if (!play.accounts.byId(who.id)) return 'auth';
+  if (!wall || panel >= wall.panels) return 'mural.err.locked';
+  const { unlocks } = wall;
+  if (!isMuralFrame(fr) || !frameOpen(unlocks, fr)) return 'mural.err.frame';
+  return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
+}
+
+const saveMural =
+  (desk: MuralDesk): Operation<'saveMural'> =>
+  async (who, args) => {
     if (!who) return { err: 'auth' };
     const { world, panel, d, fr } = args;
     const k = keyOf(args);
@@ -69,62 +74,83 @@ export function openMurals(
       return { err: 'mural.err.bad' };
     const cells = decodeFace(d);
     if (!cells) return { err: 'mural.err.bad' };
+    const { play, ties, murals } = desk;
     if (ties.muted(who.id)) return { err: 'mural.err.muted' };
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
-    const err = await refusal(who, world, panel as number, cells, fr);
+    const err = await refusal(desk, who, { world, panel: panel as number, fr, cells });
     if (err) return { err };
-    const before = store.face(who.id, world, k);
-    // A hidden face stays hidden until something about it changes.
+    const before = murals.face(who.id, world, k);
     if (before?.d === d && before?.fr === fr) return {};
-    db.transaction(() => {
-      if (fr === '' && isEmptyFace(cells)) store.remove(who.id, world, k);
-      else store.put(who.id, world, k, d, fr, Date.now());
-      store.forgive(who.id, world, k);
-    })();
+    play.together(() => {
+      if (fr === '' && isEmptyFace(cells)) murals.remove(who.id, world, k);
+      else murals.put(who.id, world, k, d, fr, Date.now());
+      // A new frame makes no other picture.
+      if (before?.d !== d) murals.forgive(who.id, world, k);
+    });
     return {};
   };
 
-  const muralReport: Operation<'muralReport'> = (who, args) => {
+// What others think of it
+
+const muralReport =
+  ({ murals }: MuralDesk): Operation<'muralReport'> =>
+  (who, args) => {
     if (!who) return { err: 'auth' };
     const { city, world, reason } = args;
     const k = keyOf(args);
     const sound = REASONS.includes(reason) && city !== who.id;
     if (!isWorld(world) || k === undefined || !isLord(city) || !sound) return { err: 'mural.err.bad' };
-    if (store.face(city, world, k)?.hide !== 0) return { err: 'mural.err.gone' };
-    const others = store.reporters(city, world, k);
+    if (murals.face(city, world, k)?.hide !== 0) return { err: 'mural.err.gone' };
+    const others = murals.reporters(city, world, k);
     if (others.includes(who.id)) return { err: 'mural.err.dup' };
     if (!allowed(`mural reports ${who.id}`, REPORTS)) return { err: 'mural.err.rateRep' };
-    store.report(city, world, k, who.id, reason);
+    murals.report(city, world, k, who.id, reason);
     const hidden = others.length + 1 >= REPORTS_TO_HIDE;
-    if (hidden) store.hide(city, world, k);
+    if (hidden) murals.hide(city, world, k);
     return { hidden };
   };
 
-  const muralLike: Operation<'muralLike'> = (who, { city, world }) => {
+const muralLike =
+  ({ play, murals }: MuralDesk): Operation<'muralLike'> =>
+  (who, { city, world }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world) || !isLord(city)) return { err: 'mural.err.bad' };
     const visits = [...play.towns.all()].some(
       ({ id, watchers }) => id === city && [...watchers].some(({ account }) => account.id === who.id),
     );
     if (!visits || city === who.id) return { err: 'mural.err.visit' };
-    if (!store.facesFor(who.id, city, world).length) return { err: 'mural.err.empty' };
-    if (store.likesOf(city, world, who.id).me) return { err: 'mural.err.liked' };
-    store.like(city, world, who.id, Date.now());
-    return { lk: store.likesOf(city, world, who.id) };
+    if (!murals.facesFor(who.id, city, world).length) return { err: 'mural.err.empty' };
+    if (murals.likesOf(city, world, who.id).me) return { err: 'mural.err.liked' };
+    murals.like(city, world, who.id, Date.now());
+    return { lk: murals.likesOf(city, world, who.id) };
   };
 
-  const muralTop: Operation<'muralTop'> = (who, { world }) => {
+const muralTop =
+  ({ play, ties, murals }: MuralDesk): Operation<'muralTop'> =>
+  (who, { world }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world)) return { err: 'mural.err.bad' };
-    const list = store.best(world).flatMap((city) => {
-      const faces = store.facesFor(who.id, city, world).filter((one) => !one.hide);
+    const list = murals.best(world).flatMap((city) => {
+      const faces = murals.facesFor(who.id, city, world).filter((one) => !one.hide);
       const name = play.accounts.byId(city)?.name;
       if (!name || !faces.length) return [];
-      const { n, wk } = store.likesOf(city, world, who.id);
+      const { n, wk } = murals.likesOf(city, world, who.id);
       return [{ u: city, name, tag: ties.tag(city), n, wk, faces: faces.map(({ k, d, fr }) => ({ k, d, fr })) }];
     });
-    const { n, wk } = store.likesOf(who.id, world, who.id);
+    const { n, wk } = murals.likesOf(who.id, world, who.id);
     return { list, id: who.id, me: { n, wk } };
   };
-  return { fetchMurals, saveMural, muralReport, muralLike, muralTop };
+
+export function openMurals(
+  db: Database,
+  needs: Omit<MuralDesk, 'murals'>,
+): Operations<'fetchMurals' | 'saveMural' | 'muralReport' | 'muralLike' | 'muralTop'> {
+  const desk: MuralDesk = { ...needs, murals: openMuralStore(db) };
+  return {
+    fetchMurals: fetchMurals(desk),
+    saveMural: saveMural(desk),
+    muralReport: muralReport(desk),
+    muralLike: muralLike(desk),
+    muralTop: muralTop(desk),
+  };
 }

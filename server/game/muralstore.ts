@@ -19,6 +19,13 @@ const SCHEMA = `
     hide INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (account, world, k)
   );
+  /* What was taken off a lord's walls: it stays hidden wherever he hangs it again. */
+  CREATE TABLE IF NOT EXISTS mural_bans (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    d TEXT NOT NULL,
+    hide INTEGER NOT NULL,
+    PRIMARY KEY (account, d)
+  ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS mural_reports (
     city INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     world INTEGER NOT NULL,
@@ -50,6 +57,7 @@ type Place = readonly [city: number, world: World, k: number];
 
 export interface MuralStore {
   face(...place: Place): FaceRow | undefined;
+  /** A picture that was taken down before comes up hidden. */
   put(...row: [...place: Place, d: string, fr: string, t: number]): void;
   remove(...place: Place): void;
   /** Nobody but its lord sees it any more. */
@@ -74,6 +82,15 @@ export function openMuralStore(db: Database): MuralStore {
        (SELECT 1 FROM mural_reports AS r WHERE r.city = m.account AND r.world = m.world AND r.k = m.k AND r.account = ?)
      ORDER BY k`,
   );
+  const ban = change(
+    `INSERT OR REPLACE INTO mural_bans (account, d, hide)
+       SELECT account, d, hide FROM murals WHERE account = ? AND world = ? AND k = ? AND hide > 0`,
+  );
+  const put = change(
+    `REPLACE INTO murals (account, world, k, d, fr, t, hide)
+       VALUES (?1, ?2, ?3, ?4, ?5, ?6, coalesce((SELECT hide FROM mural_bans WHERE account = ?1 AND d = ?4), 0))`,
+  );
+  const remove = change('DELETE FROM murals WHERE account = ? AND world = ? AND k = ?');
   const count = one<Record<'n' | 'wk' | 'me', number>>(
     `SELECT count(*) AS n, coalesce(sum(t > ?3), 0) AS wk, coalesce(sum(t > ?3 AND account = ?4), 0) AS me
      FROM mural_likes WHERE world = ?2 AND city = ?1`,
@@ -83,8 +100,14 @@ export function openMuralStore(db: Database): MuralStore {
   );
   return {
     face: one('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? AND k = ?'),
-    put: change('REPLACE INTO murals (account, world, k, d, fr, t) VALUES (?, ?, ?, ?, ?, ?)'),
-    remove: change('DELETE FROM murals WHERE account = ? AND world = ? AND k = ?'),
+    put(account, world, k, ...picture) {
+      ban(account, world, k);
+      put(account, world, k, ...picture);
+    },
+    remove(...place) {
+      ban(...place);
+      remove(...place);
+    },
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
     facesFor: (who, city, world) => (city === who ? own(city, world) : shown(city, world, who)),
     reporters: numbers('SELECT account FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),

@@ -294,11 +294,16 @@ test('a device that comes back after another one has played gets the newer city 
   wire.cut();
   await until(() => old.status === 'lost');
 
-  wire.down = false;
-  const { net: other } = await enter(lord);
+  // The other device has a wire of its own, so that the first one can't come back before it has played.
+  const { base } = server;
+  server.base = game.url;
+  const entering = enter(lord);
+  server.base = base;
+  const { net: other } = await entering;
   other.exec(0, 'build', { plot: 1, kind: 'inn' });
   await other.flush();
   other.close();
+  wire.down = false;
 
   await until(() => old.live);
   expect(old.root).toBe(root);
@@ -544,8 +549,12 @@ test('a deleted account leaves nothing behind and its sessions end', async () =>
   const { net } = await enter(lord);
   const { net: guest } = await enter(await newLord(), lord.id);
   expect(await game.ask('deleteAccount', { name: 'Somebody' }, lord.token)).toEqual({ err: 'name' });
-  expect(await game.ask('deleteAccount', { name: lord.name }, lord.token)).toEqual({});
-  await until(() => net.status === 'auth' && guest.status === 'nowatch');
+  const { deleteAccount } = game.play.accounts.operations;
+  // Still on its way when he is gone.
+  net.chat('w', 'Farewell!');
+  expect(await deleteAccount(doors.accountOf(lord.token), { name: lord.name }, '')).toEqual({});
+  await until(() => net.status === 'auth' && guest.status === 'nowatch' && net.ws === null);
+  expect([...game.play.towns.all()].map(({ id }) => id)).not.toContain(lord.id);
   expect(game.db.prepare('SELECT * FROM cities WHERE account = ?').get(lord.id)).toBeUndefined();
 });
 

@@ -34,6 +34,8 @@ export interface Play {
   readonly towns: Towns;
   /** Every lord who plays his own city. */
   lords(): Link[];
+  /** Their numbers. */
+  playing(): Set<number>;
   /** Whether a lord has his city in hand now: what he spends or sends needs that. */
   present(account: number): boolean;
   /** Tells one lord something, if he is there. */
@@ -182,6 +184,7 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
     accounts,
     towns,
     lords,
+    playing: () => new Set(lords().map(({ account }) => account.id)),
     present: (account) => towns.get(account).writer !== null,
     tell(account, message) {
       for (const link of lords()) if (link.account.id === account) send(link, message);

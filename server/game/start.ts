@@ -115,7 +115,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   });
   const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, {
-    ...{ gems, members, world, race, feuds: alliances.feuds, say: chat.say },
+    ...{ gems, gifts, members, world, race, feuds: alliances.feuds, say: chat.say },
     flown: (ally) => alliances.changed(ally),
   });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
@@ -134,7 +134,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
     ...play.accounts.operations,
     ...openServices(db, play),
     ...openFeedback(db),
-    ...openMurals(db, play, { ties, areFriends: social.areFriends }),
+    ...openMurals(db, { play, ties, areFriends: social.areFriends }),
     ...world.operations,
     ...war.operations,
     ...gems.operations,

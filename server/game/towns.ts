@@ -1,12 +1,11 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import type { Lang } from '../../src/core/language';
-import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
+import { type CityRow, type CityStore, openCityStore } from './citystore';
 import { attempt } from './faults';
 import type { Link } from './links';
-
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
@@ -47,52 +46,6 @@ interface Waiter {
   /** By the server's own clock. */
   readonly since: number;
   tell(answer: unknown): void;
-}
-
-const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS cities (
-    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
-    state BLOB NOT NULL,
-    at INTEGER NOT NULL,
-    ep INTEGER NOT NULL,
-    ev INTEGER NOT NULL,
-    fresh INTEGER NOT NULL,
-    off TEXT,
-    lang TEXT NOT NULL DEFAULT 'en',
-    /* What others may know of it, as JSON. */
-    card TEXT
-  );
-  CREATE TABLE IF NOT EXISTS events (
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    n INTEGER NOT NULL,
-    w INTEGER NOT NULL,
-    c TEXT NOT NULL,
-    a TEXT NOT NULL,
-    time INTEGER NOT NULL,
-    /* The city's answer, once a stored save contains the event. */
-    r TEXT,
-    PRIMARY KEY (account, n)
-  );
-  /* Heroes who have left for another lord, and the order that sent them away. */
-  CREATE TABLE IF NOT EXISTS sold_heroes (
-    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    w INTEGER NOT NULL,
-    hid INTEGER NOT NULL,
-    n INTEGER NOT NULL,
-    PRIMARY KEY (account, w, hid)
-  ) WITHOUT ROWID;
-`;
-/** Answered events are kept for whoever still asks for their result. */
-const ANSWERED_LIFE_MS = WEEK_MS;
-
-interface CityRow {
-  readonly state: Uint8Array;
-  readonly at: number;
-  readonly ep: number;
-  readonly ev: number;
-  readonly fresh: number;
-  readonly off: string | null;
-  readonly lang: Lang;
 }
 
 interface CardRow {
@@ -185,16 +138,6 @@ export interface Towns {
   forget(id: number): void;
 }
 
-/** A store from before these columns gets them. */
-function addColumns(db: Database): void {
-  const known = statements(db).any("SELECT 1 FROM pragma_table_info('cities') WHERE name = ?");
-  for (const [name, kind] of [
-    ['lang', "TEXT NOT NULL DEFAULT 'en'"],
-    ['card', 'TEXT'],
-  ])
-    if (!known(name)) db.exec(`ALTER TABLE cities ADD COLUMN ${name} ${kind}`);
-}
-
 /** What the rules need to wake the stored city. */
 export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: WakeJob['frame']): WakeJob => ({
   job: 'wake',
@@ -242,109 +185,95 @@ function openCards(db: Database): Cards {
   };
 }
 
-/** `together` is one transaction of the store whose orders go out after it. */
-export function openTowns(db: Database, together: (work: () => void) => void): Towns {
-  db.exec(SCHEMA);
-  addColumns(db);
-  const { change, one, all, number } = statements(db);
-  change('DELETE FROM events WHERE r IS NOT NULL AND time < ?')(Date.now() - ANSWERED_LIFE_MS);
-  const select = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
-  const lastEvent = number('SELECT max(n) FROM events WHERE account = ?');
-  const towns = new Map<number, Town>();
-  const start = Date.now();
-  const stored = (id: number): CityRow | null => select(id) ?? null;
+interface Registry {
+  readonly store: CityStore;
+  readonly cards: Cards;
+  readonly towns: Map<number, Town>;
+  /** When the server started. */
+  readonly start: number;
+  readonly onKept: Towns['onKept'];
+  /** One transaction of the store whose orders go out after it. */
+  together(work: () => void): void;
+}
 
-  function newTown(id: number): Town {
-    const row = stored(id);
-    return {
-      id,
-      at: row?.at ?? 0,
-      ep: row?.ep ?? 0,
-      ev: Math.max(row?.ev ?? 0, lastEvent(id)),
-      no: 0,
-      writer: null,
-      watchers: new Set(),
-      commands: [],
-      relay: Date.now(),
-      told: new Map(),
-      turn: Promise.resolve(),
-      lang: row?.lang ?? 'en',
-      left: start,
-      waiting: new Map(),
-    };
-  }
+function townOf({ store, towns, start }: Registry, id: number): Town {
+  const known = towns.get(id);
+  if (known) return known;
+  const row = store.city(id);
+  const town: Town = {
+    id,
+    at: row?.at ?? 0,
+    ep: row?.ep ?? 0,
+    ev: Math.max(row?.ev ?? 0, store.lastEvent(id)),
+    no: 0,
+    writer: null,
+    watchers: new Set(),
+    commands: [],
+    relay: Date.now(),
+    told: new Map(),
+    turn: Promise.resolve(),
+    lang: row?.lang ?? 'en',
+    left: start,
+    waiting: new Map(),
+  };
+  towns.set(id, town);
+  return town;
+}
 
-  const put = change(
-    `INSERT INTO cities (account, state, at, ep, ev, fresh, off, lang, card) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
-     ON CONFLICT (account) DO UPDATE SET state = excluded.state, at = excluded.at, ep = excluded.ep, ev = excluded.ev,
-       fresh = excluded.fresh, off = excluded.off, lang = excluded.lang, card = excluded.card`,
-  );
-  const update = change(
-    'UPDATE cities SET state = ?, at = ?, ev = ?, fresh = 0, off = NULL, card = ? WHERE account = ?',
-  );
-  const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
-  const answerRest = change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL");
-  const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
-  const answerOf = one<{ r: string | null }>('SELECT r FROM events WHERE account = ? AND n = ?');
-  const unanswered = all<Omit<ServerOrder, 'a'> & { a: string }>(
-    'SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n',
-  );
-  const sold = all<{ w: number; hid: number; n: number }>('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
+function enter({ store, cards }: Registry, town: Town, { state, at, off, ...woken }: Woken, fresh: boolean): void {
+  const [ep, ev] = [town.ep + 1, Math.max(town.ev, woken.ev)];
+  const row = { state: Buffer.from(state), at, ep, ev, fresh: fresh ? 1 : 0, off, lang: town.lang };
+  store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
+  Object.assign(town, { at, ep, ev, no: 0, commands: [] });
+  cards.one(town.id);
+}
 
+function keep({ store, cards, onKept, together }: Registry, town: Town, save: ReadSave): void {
+  const { id } = town;
+  const at = Math.min(Date.now(), Math.max(town.at, save.at));
+  const ev = Math.max(town.ev, save.ev);
+  const before = cards.one(id);
+  const seconds = (at - town.at) / 1000;
+  together(() => {
+    store.keep({ account: id, state: Buffer.from(save.state), at, ev, card: JSON.stringify(save.card) });
+    for (const [n, answer] of save.res) if (n <= save.ev) store.answer(id, n, answer);
+    store.answerRest(id, save.ev);
+    const now = cards.one(id);
+    if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
+  });
+  const commands = town.commands.filter(({ k }) => k > save.k);
+  // Those who heard of the save may have given orders since.
+  Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, commands });
+}
+
+export function openTowns(db: Database, together: Registry['together']): Towns {
+  const store = openCityStore(db);
   const cards = openCards(db);
-  const onKept: ((played: Played) => void)[] = [];
-
-  function enter(town: Town, woken: Woken, fresh: boolean): void {
-    const ev = Math.max(town.ev, woken.ev);
-    const shown = JSON.stringify(woken.card);
-    put(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
-    Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
-    cards.one(town.id);
-  }
-
+  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], together };
+  const { towns, onKept } = registry;
   return {
-    get(id) {
-      const town = towns.get(id) ?? newTown(id);
-      towns.set(id, town);
-      return town;
-    },
-    stored,
-    enter,
+    get: (id) => townOf(registry, id),
+    stored: store.city,
+    enter: (...woken) => enter(registry, ...woken),
     settle: (town, woken) =>
       db.transaction(() => {
-        enter(town, woken, false);
-        for (const [n, r] of woken.res) answer(JSON.stringify(r), town.id, n);
+        enter(registry, town, woken, false);
+        for (const [n, answer] of woken.res) store.answer(town.id, n, answer);
       })(),
-    keep: (town, save) => {
-      const at = Math.min(Date.now(), Math.max(town.at, save.at));
-      const ev = Math.max(town.ev, save.ev);
-      const before = cards.one(town.id);
-      const seconds = (at - town.at) / 1000;
-      together(() => {
-        update(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
-        for (const [n, r] of save.res) if (n <= save.ev) answer(JSON.stringify(r), town.id, n);
-        answerRest(town.id, save.ev);
-        const now = cards.one(town.id);
-        if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
-      });
-      const commands = town.commands.filter(({ k }) => k > save.k);
-      // Those who heard of the save may have given orders since.
-      Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, commands });
-    },
+    keep: (town, save) => keep(registry, town, save),
     order(town, w, c, a) {
-      const n = town.ev + 1;
-      addEvent(town.id, n, w, c, JSON.stringify(a), Date.now());
-      town.ev = n;
-      return { n, w, c, a };
+      const event = { n: town.ev + 1, w, c, a };
+      store.addEvent(town.id, event);
+      town.ev = event.n;
+      return event;
     },
-    answerTo: (town, n) => answerOf(town.id, n)?.r,
-    pending: (town, after) =>
-      unanswered(town.id, after).map((order) => ({ ...order, a: JSON.parse(order.a) as unknown[] })),
+    answerTo: ({ id }, n) => store.answerTo(id, n),
+    pending: ({ id }, after) => store.pending(id, after),
     cards: cards.all,
     card: cards.one,
     onKept,
-    giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
-    sold: (id) => sold(id).map(({ w, hid, n }) => [w, hid, n]),
+    giveAway: store.giveAway,
+    sold: store.sold,
     all: () => towns.values(),
     forget(id) {
       towns.delete(id);

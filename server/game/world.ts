@@ -42,7 +42,7 @@ interface WorldDesk extends Pick<World, 'marks' | 'layers'> {
 function citiesOf({ play, store, marks }: WorldDesk): WorldCity[] {
   const places = new Map(store.sites().map((place) => [place.id, place]));
   const skies = new Map(store.skySites().map((place) => [place.id, place]));
-  const present = new Set(play.lords().map(({ account }) => account.id));
+  const present = play.playing();
   return play.towns.cards().flatMap((card) => {
     const { id, name, hall, realm, sky, heroes, top, fame, power, title, land } = card;
     const place = places.get(id);

@@ -50,12 +50,13 @@ export function save(session: GameSession, force = false): number {
 }
 
 async function sendPacked(session: GameSession, text: string): Promise<void> {
-  const { ws, era } = session;
+  const { ws, era, saveNo } = session;
   session.saving = true;
   try {
     const save = (await packer.ask(text)) ?? (await packed(text));
-    // A snapshot that came meanwhile has replaced this state, and with it this save.
-    if (ws?.readyState === WebSocket.OPEN && era === session.era) ws.send(save);
+    // A snapshot that came meanwhile has replaced this state, and with it this save; a later save holds all of it.
+    const newest = era === session.era && saveNo === session.saveNo;
+    if (ws?.readyState === WebSocket.OPEN && newest) ws.send(save);
   } catch (error) {
     console.error('A save could not be packed:', error);
   } finally {

@@ -40,10 +40,8 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
   return isRude(name) ? 'rude' : undefined;
 }
 
-/** Why somebody can't be called this, or why nobody new is let in now. */
+/** Why nobody new of that name is let in now. */
 function refusal(store: AccountStore, name: string, from: string): string | undefined {
-  const fault = nameFault(name);
-  if (fault) return fault;
   if (store.byName(name)) return 'taken';
   if (!OWN_MACHINE.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
   return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';
@@ -107,7 +105,7 @@ const byGoogle =
     if (known) return store.signIn(known);
     if (name === undefined) return { err: 'new' };
     const called = tidyName(name);
-    const err = refusal(store, called, from);
+    const err = nameFault(called) ?? refusal(store, called, from);
     if (err) return { err };
     // Without a password only Google opens the account.
     const answer = settle(store, called, '');

@@ -81,7 +81,7 @@ function lookout({ play, members, changed }: AllyDesk): (now: number) => void {
   let here = new Set<number>();
   let today = dayKey(Date.now());
   return (now) => {
-    const lords = new Set(play.lords().map(({ account }) => account.id));
+    const lords = play.playing();
     const day = dayKey(now);
     const moved = [...new Set([...here, ...lords])].filter((id) => day !== today || here.has(id) !== lords.has(id));
     here = lords;
@@ -120,7 +120,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const joining = openJoining(desk);
   const funds = openFunds(desk, points);
   const help = openHelp(desk, points);
-  const rule = openRule(desk, joining, (account) => help.left(account));
+  const rule = openRule(desk, { holdBack: joining.holdBack, left: help.left });
   const quests = openQuests(desk, { points, coins, active: (ally) => muster.active(ally).length });
   const boss = openAllyBosses(desk, muster, points, coins);
   const hunts = openHunts(desk, muster, points, coins);

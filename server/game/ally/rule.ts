@@ -1,4 +1,6 @@
 import { DAY_MS } from '../../../src/core/spans';
+import type { AllianceRole } from '../../../src/net/records/alliance';
+import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff } from './desk';
 import type { Joining } from './joining';
@@ -11,115 +13,139 @@ const WAIT_MS = DAY_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;
 
-/** `left` hears of everybody who is out, in the transaction that ends his membership. */
-export function openRule(
-  desk: AllyDesk,
-  { holdBack }: Joining,
-  left: (account: number, ally: number) => void,
-): { readonly ops: RuleActs; mend(): void } {
-  const { db, play, members, chat, changed, told } = desk;
+interface Roles {
+  set(account: number, role: AllianceRole): void;
+  /** He belongs to no alliance any more. */
+  strike(account: number): void;
+  /** The alliance is over. */
+  end(ally: number): void;
+  /** Alliances that nobody leads. */
+  leaderless(): number[];
+}
+
+function openRoles(db: Database): Roles {
   const { change, numbers } = statements(db);
-  const setRole = change('UPDATE members SET role = ? WHERE account = ?');
-  const out = change('DELETE FROM members WHERE account = ?');
-  const end = change('DELETE FROM alliances WHERE id = ?');
-  const leaderless = numbers(
-    "SELECT id FROM alliances WHERE NOT EXISTS (SELECT 1 FROM members WHERE ally = alliances.id AND role = 'leader')",
-  );
+  return {
+    set: change('UPDATE members SET role = ?2 WHERE account = ?1'),
+    strike: change('DELETE FROM members WHERE account = ?'),
+    end: change('DELETE FROM alliances WHERE id = ?'),
+    leaderless: numbers(
+      "SELECT id FROM alliances WHERE NOT EXISTS (SELECT 1 FROM members WHERE ally = alliances.id AND role = 'leader')",
+    ),
+  };
+}
 
-  /** The oldest officer leads, or else the oldest member; an alliance without any is over. */
-  function succeed(ally: number): void {
-    const rest = members.list(ally);
-    const heir = rest.find(isStaff) ?? rest[0];
-    if (!heir) {
-      end(ally);
-      return;
-    }
-    setRole('leader', heir.id);
-    chat.say(ally, 'ally.sys.lead', { name: heir.name });
+interface RuleDesk extends AllyDesk {
+  readonly roles: Roles;
+  readonly holdBack: Joining['holdBack'];
+  /** Hears of everybody who is out, in the transaction that ends his membership. */
+  left(account: number, ally: number): void;
+}
+
+/** The oldest officer leads, or else the oldest member; an alliance without any is over. */
+function succeed({ members, chat, roles }: RuleDesk, ally: number): void {
+  const rest = members.list(ally);
+  const heir = rest.find(isStaff) ?? rest[0];
+  if (!heir) {
+    roles.end(ally);
+    return;
   }
+  roles.set(heir.id, 'leader');
+  chat.say(ally, 'ally.sys.lead', { name: heir.name });
+}
 
-  function goOut({ id, ally, role }: Member): void {
-    left(id, ally);
-    out(id);
-    if (role === 'leader') succeed(ally);
-    told(id);
-    changed(ally);
-  }
+function goOut(desk: RuleDesk, { id, ally, role }: Member): void {
+  desk.left(id, ally);
+  desk.roles.strike(id);
+  if (role === 'leader') succeed(desk, ally);
+  desk.told(id);
+  desk.changed(ally);
+}
 
-  const leave = forMember(desk, (me) => {
-    play.together(() => {
-      chat.say(me.ally, 'ally.sys.left', { name: me.name });
-      holdBack(me.id, Date.now() + WAIT_MS);
-      goOut(me);
+const leave = (desk: RuleDesk): RuleActs['leave'] =>
+  forMember(desk, (me) => {
+    desk.play.together(() => {
+      desk.chat.say(me.ally, 'ally.sys.left', { name: me.name });
+      desk.holdBack(me.id, Date.now() + WAIT_MS);
+      goOut(desk, me);
     });
     return undefined;
   });
 
-  const disband = forLeader(desk, (me) => {
+const disband = (desk: RuleDesk): RuleActs['disband'] =>
+  forLeader(desk, (me) => {
+    const { play, members, roles, told } = desk;
     play.together(() => {
       const all = members.list(me.ally);
-      holdBack(me.id, Date.now() + WAIT_MS);
-      for (const { id } of all) left(id, me.ally);
-      end(me.ally);
+      desk.holdBack(me.id, Date.now() + WAIT_MS);
+      for (const { id } of all) desk.left(id, me.ally);
+      roles.end(me.ally);
       told(...all.map(({ id }) => id));
     });
     return undefined;
   });
 
-  /** Somebody else of the same alliance. */
-  function other(me: Member, user: number): Member | string {
-    const member = members.of(user);
-    if (member?.ally !== me.ally) return 'nouser';
-    return member.id === me.id ? 'self' : member;
-  }
+/** Somebody else of the same alliance. */
+function other({ members }: RuleDesk, me: Member, user: number): Member | string {
+  const member = members.of(user);
+  if (member?.ally !== me.ally) return 'nouser';
+  return member.id === me.id ? 'self' : member;
+}
 
-  const kick: RuleActs['kick'] = forStaff(desk, (me, { user }) => {
-    const member = other(me, user);
+const kick = (desk: RuleDesk): RuleActs['kick'] =>
+  forStaff(desk, (me, { user }) => {
+    const member = other(desk, me, user);
     if (typeof member === 'string') return member;
     if (me.role !== 'leader' && isStaff(member)) return 'role';
-    play.together(() => {
-      chat.say(me.ally, 'ally.sys.kicked', { name: member.name, by: me.name });
-      goOut(member);
+    desk.play.together(() => {
+      desk.chat.say(me.ally, 'ally.sys.kicked', { name: member.name, by: me.name });
+      goOut(desk, member);
     });
     return undefined;
   });
 
-  const rank = (role: 'officer' | 'member', line: string): RuleActs['promote'] =>
-    forLeader(desk, (me, { user }) => {
-      const member = other(me, user);
-      if (typeof member === 'string') return member;
-      if (member.role === role) return undefined;
-      play.together(() => {
-        setRole(role, member.id);
-        chat.say(me.ally, line, { name: member.name, by: me.name });
-      });
-      changed(me.ally);
-      return undefined;
-    });
-
-  const lead: RuleActs['lead'] = forLeader(desk, (me, { user }) => {
-    const member = other(me, user);
+const rank = (desk: RuleDesk, role: 'officer' | 'member', line: string): RuleActs['promote'] =>
+  forLeader(desk, (me, { user }) => {
+    const member = other(desk, me, user);
     if (typeof member === 'string') return member;
-    play.together(() => {
-      setRole('officer', me.id);
-      setRole('leader', member.id);
-      chat.say(me.ally, 'ally.sys.lead', { name: member.name });
+    if (member.role === role) return undefined;
+    desk.play.together(() => {
+      desk.roles.set(member.id, role);
+      desk.chat.say(me.ally, line, { name: member.name, by: me.name });
     });
-    changed(me.ally);
+    desk.changed(me.ally);
     return undefined;
   });
 
+const lead = (desk: RuleDesk): RuleActs['lead'] =>
+  forLeader(desk, (me, { user }) => {
+    const member = other(desk, me, user);
+    if (typeof member === 'string') return member;
+    desk.play.together(() => {
+      desk.roles.set(me.id, 'officer');
+      desk.roles.set(member.id, 'leader');
+      desk.chat.say(me.ally, 'ally.sys.lead', { name: member.name });
+    });
+    desk.changed(me.ally);
+    return undefined;
+  });
+
+export function openRule(
+  room: AllyDesk,
+  needs: Pick<RuleDesk, 'holdBack' | 'left'>,
+): { readonly ops: RuleActs; mend(): void } {
+  const desk: RuleDesk = { ...room, ...needs, roles: openRoles(room.db) };
   return {
     ops: {
-      ...{ leave, disband, kick, lead },
-      promote: rank('officer', 'ally.sys.promote'),
-      demote: rank('member', 'ally.sys.demote'),
+      ...{ leave: leave(desk), disband: disband(desk), kick: kick(desk), lead: lead(desk) },
+      promote: rank(desk, 'officer', 'ally.sys.promote'),
+      demote: rank(desk, 'member', 'ally.sys.demote'),
     },
     /** A leader whose account was deleted has gone without a word. */
     mend() {
-      for (const ally of leaderless()) {
-        play.together(() => succeed(ally));
-        changed(ally);
+      for (const ally of desk.roles.leaderless()) {
+        desk.play.together(() => succeed(desk, ally));
+        desk.changed(ally);
       }
     },
   };

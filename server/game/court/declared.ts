@@ -118,7 +118,7 @@ export function openDeclared(
           strike(one).catch((error) => complain(`The siege of ${one.account}`, error));
         }
       }
-      const present = new Set(play.lords().map(({ account }) => account.id));
+      const present = play.playing();
       for (const id of since.keys()) if (!present.has(id)) since.delete(id);
       for (const id of present) {
         if (!since.has(id)) since.set(id, now);

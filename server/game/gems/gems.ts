@@ -42,71 +42,67 @@ export interface Gems {
   close(): void;
 }
 
-export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<War, 'roads' | 'onBossFall'>): Gems {
-  const changed = pushesOf('Gems', (account) => play.tell(account, { t: 'gems', g: recordOf(account) }));
-  const purses = openGemPurses(db, play, changed);
-  const { earn } = purses;
-  const { change, number, numbers } = statements(db);
-  const made = number('SELECT made FROM accounts WHERE id = ?');
-  const retired = numbers('SELECT DISTINCT account FROM hired_builders WHERE until <= ?');
-  const retire = change('DELETE FROM hired_builders WHERE account = ? AND until <= ?');
-  const desk: GemDesk = {
-    play,
-    purses,
-    roads,
-    hire: change('INSERT INTO hired_builders (account, until) VALUES (?, ?)'),
+function recordOf({ play, purses }: GemDesk, account: number): GemRecord {
+  const { n, m50, m30 } = purses.of(account);
+  return {
+    n,
+    used: purses.bought.of(account, Date.now()),
+    // The city counts its builder itself.
+    skip: 0,
+    bag: { m50, m30 },
+    streak: play.towns.card(account)?.daily.streak ?? 0,
+    log: purses.log(account),
+  };
+}
+
+/** A streak that a city claims is believed as far as the account is old. */
+function earnLogin({ purses, joined }: GemDesk, account: number, day: string, streak: number): void {
+  const gems = LOGIN_GEMS[((streak - 1) % LOGIN_CYCLE) + 1];
+  if (!gems || streak > daysBetween(dayKey(joined(account)), day) + 1) return;
+  const last = purses.lastLogin(account);
+  if (!last || daysBetween(last, day) >= LOGIN_GAP) purses.earn(account, 'login', gems, `login:${day}`);
+}
+
+/** Gems for what a lord's city shows. */
+function reward(desk: GemDesk, { id, hall, realm, daily }: Played['now']): void {
+  const { earn } = desk.purses;
+  const today = dayKey(Date.now());
+  const yesterday = dayKey(Date.now() - DAY_MS);
+  const { day, streak, login, chest, week } = daily;
+  // Only what was claimed just now: a city from long ago has had its gems.
+  if (day === today || day === yesterday) {
+    if (login) earnLogin(desk, id, day, streak);
+    if (chest) earn(id, 'qchest', GEM_SOURCES.qchest, `qchest:${day}`);
+  }
+  if (week === weekStartKey(today) || week === weekStartKey(yesterday))
+    earn(id, 'wchest', GEM_SOURCES.wchest, `wchest:${week}`);
+  for (const [level, gems] of [
+    [5, MILESTONE_GEMS.hall5],
+    [8, MILESTONE_GEMS.hall8],
+    [10, MILESTONE_GEMS.hall10],
+  ] as const) {
+    if (hall >= level) earn(id, 'mile', gems, `hall:${level}`);
+  }
+  if (realm > 0) earn(id, 'mile', MILESTONE_GEMS.realm, 'realm');
+}
+
+const answered =
+  <N extends 'gemSpend' | 'gemHurry'>(
+    desk: GemDesk,
+    act: (desk: GemDesk, who: Account, args: Args<N>) => string | Promise<string>,
+  ): Operation<N> =>
+  async (who, args) => {
+    if (!who) return { err: 'auth' };
+    const err = allowed(`gems ${who.id}`, CALLS) ? await act(desk, who, args) : 'rate';
+    return err ? { err } : {};
   };
 
-  function recordOf(account: number): GemRecord {
-    const { n, m50, m30 } = purses.of(account);
-    return {
-      n,
-      used: purses.bought.of(account, Date.now()),
-      // The city counts its builder itself.
-      skip: 0,
-      bag: { m50, m30 },
-      streak: play.towns.card(account)?.daily.streak ?? 0,
-      log: purses.log(account),
-    };
-  }
-
-  // What the lords' cities show
-
-  /** A streak that a city claims is believed as far as the account is old. */
-  function earnLogin(account: number, day: string, streak: number): void {
-    const gems = LOGIN_GEMS[((streak - 1) % LOGIN_CYCLE) + 1];
-    if (!gems || streak > daysBetween(dayKey(made(account)), day) + 1) return;
-    const last = purses.lastLogin(account);
-    if (!last || daysBetween(last, day) >= LOGIN_GAP) earn(account, 'login', gems, `login:${day}`);
-  }
-
-  function watch({ now: { id, hall, realm, daily } }: Played): void {
-    const today = dayKey(Date.now());
-    const yesterday = dayKey(Date.now() - DAY_MS);
-    const { day, streak, login, chest, week } = daily;
-    // Only what was claimed just now: a city from long ago has had its gems.
-    if (day === today || day === yesterday) {
-      if (login) earnLogin(id, day, streak);
-      if (chest) earn(id, 'qchest', GEM_SOURCES.qchest, `qchest:${day}`);
-    }
-    if (week === weekStartKey(today) || week === weekStartKey(yesterday))
-      earn(id, 'wchest', GEM_SOURCES.wchest, `wchest:${week}`);
-    for (const [level, gems] of [
-      [5, MILESTONE_GEMS.hall5],
-      [8, MILESTONE_GEMS.hall8],
-      [10, MILESTONE_GEMS.hall10],
-    ] as const) {
-      if (hall >= level) earn(id, 'mile', gems, `hall:${level}`);
-    }
-    if (realm > 0) earn(id, 'mile', MILESTONE_GEMS.realm, 'realm');
-  }
-  play.towns.onKept.push(watch);
-  onBossFall.push((tier, at, places) => {
-    for (const [i, id] of places.entries())
-      earn(id, 'wboss', i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any, `wboss:${tier}:${at}`);
-  });
-
-  const clock = every(BUILDERS_MS, 'The hired builders', () => {
+/** Sends home the hired builders whose time is over. */
+function retiring(db: Database, play: Play): () => void {
+  const { change, numbers } = statements(db);
+  const retired = numbers('SELECT DISTINCT account FROM hired_builders WHERE until <= ?');
+  const retire = change('DELETE FROM hired_builders WHERE account = ? AND until <= ?');
+  return () => {
     const now = Date.now();
     for (const account of retired(now)) {
       play.together(() => {
@@ -114,27 +110,34 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
         play.order(account, 0, '_xbEnd', { time: now });
       });
     }
+  };
+}
+
+export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<War, 'roads' | 'onBossFall'>): Gems {
+  const changed = pushesOf('Gems', (account) => play.tell(account, { t: 'gems', g: recordOf(desk, account) }));
+  const purses = openGemPurses(db, play, changed);
+  const { earn } = purses;
+  const { change, number } = statements(db);
+  const desk: GemDesk = {
+    ...{ play, purses, roads },
+    hire: change('INSERT INTO hired_builders (account, until) VALUES (?, ?)'),
+    joined: number('SELECT made FROM accounts WHERE id = ?'),
+  };
+  play.towns.onKept.push(({ now }) => reward(desk, now));
+  onBossFall.push((tier, at, places) => {
+    for (const [i, id] of places.entries())
+      earn(id, 'wboss', i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any, `wboss:${tier}:${at}`);
   });
+  const clock = every(BUILDERS_MS, 'The hired builders', retiring(db, play));
   // What was bought before the server stopped.
   for (const order of purses.openOrders()) settleSoon(desk, order);
-
-  const answered =
-    <N extends 'gemSpend' | 'gemHurry'>(
-      act: (desk: GemDesk, who: Account, args: Args<N>) => string | Promise<string>,
-    ): Operation<N> =>
-    async (who, args) => {
-      if (!who) return { err: 'auth' };
-      const err = allowed(`gems ${who.id}`, CALLS) ? await act(desk, who, args) : 'rate';
-      return err ? { err } : {};
-    };
-
   return {
     operations: {
-      gemInfo: (who) => (who ? recordOf(who.id) : { err: 'auth' }),
-      gemSpend: answered<'gemSpend'>(spend),
-      gemHurry: answered<'gemHurry'>(hurry),
+      gemInfo: (who) => (who ? recordOf(desk, who.id) : { err: 'auth' }),
+      gemSpend: answered<'gemSpend'>(desk, spend),
+      gemHurry: answered<'gemHurry'>(desk, hurry),
     },
-    tell: (link) => send(link, { t: 'gems', g: recordOf(link.account.id) }),
+    tell: (link) => send(link, { t: 'gems', g: recordOf(desk, link.account.id) }),
     earn,
     close: () => clearInterval(clock),
   };

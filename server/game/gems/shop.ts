@@ -27,6 +27,8 @@ export interface GemDesk {
   readonly roads: War['roads'];
   /** A builder works for a lord until then. */
   hire(account: number, until: number): void;
+  /** When a lord has joined. */
+  joined(account: number): number;
 }
 
 function isUsedUp({ purses }: GemDesk, account: number, item: GemItem, now: number): boolean {

@@ -57,7 +57,7 @@ const desk = {
   play: {
     accounts: { byId: () => ({}) },
     towns: { onKept: [] },
-    lords: () => [{ account: { id: 1 } }],
+    playing: () => new Set([1]),
     order: (...order: unknown[]) => orders.push(order),
     // His city sends one more than it was asked for, and one whom nobody knows.
     ask: async () => [1, 2, 3, 4, 5, 99],

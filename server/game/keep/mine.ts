@@ -130,7 +130,7 @@ async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): P
 function callAll(desk: KeepDesk, calling: Set<string>): void {
   const { play } = desk;
   const war = desk.war();
-  const present = new Set(play.lords().map(({ account }) => account.id));
+  const present = play.playing();
   for (const keep of KEEP_IDS.filter((k) => isOpen(desk, war, k))) {
     for (const { id, ally, card } of desk.realm()) {
       const key = `${id} ${keep}`;

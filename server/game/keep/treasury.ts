@@ -148,7 +148,7 @@ export function openTreasury(desk: KeepDesk): Treasury {
       });
     },
     collect(now) {
-      for (const { account } of play.lords()) askDue(account.id, now);
+      for (const account of play.playing()) askDue(account, now);
     },
     shareOut(siege) {
       const { war, now } = siege;

@@ -102,7 +102,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     if (ally) feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
     if (battle.kind === 'hill') settleHill(desk, battle, result.won);
   });
-  if (battle.kind === 'hill') changed(...play.lords().map(({ account }) => account.id));
+  if (battle.kind === 'hill') changed(...play.playing());
   else tellAllies(desk, battle.a, battle.b);
 }
 

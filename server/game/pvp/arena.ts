@@ -17,13 +17,65 @@ import { ticketsOf } from './lords';
 
 const FOES_MS = HOUR_MS;
 
-interface Arena {
+export interface Arena {
   readonly operations: Operations<'pvpArenaFight' | 'loadArenaFight'>;
   foes(account: number): ArenaFoe[];
   fights(account: number): ArenaFight[];
   /** Finds others to fight when the last ones are an hour old. */
   refresh(account: number): void;
-  close(): void;
+}
+
+interface ArenaRoom extends ArenaDesk {
+  /** Lords whose fight is under way, and those for whom foes are being sought. */
+  readonly fighting: Set<number>;
+  readonly seeking: Set<number>;
+}
+
+async function seek(room: ArenaRoom, account: number): Promise<void> {
+  const { play, lords, fights, seeking, changed } = room;
+  if (seeking.has(account) || !inRealm(room, account)) return;
+  seeking.add(account);
+  try {
+    const foes = await findFoes(room, account);
+    if (!play.accounts.byId(account)) return;
+    play.together(() => {
+      fights.setFoes(account, foes);
+      lords.change(account, { foesAt: Date.now() });
+    });
+    changed(account);
+  } finally {
+    seeking.delete(account);
+  }
+}
+const seekSoon = (room: ArenaRoom, account: number): void =>
+  void seek(room, account).catch((error) => complain(`Foes for ${account}`, error));
+
+// A fight
+
+async function meet(room: ArenaRoom, meeting: Meeting): Promise<void> {
+  const { play, push } = room;
+  const { account } = meeting;
+  const go = await play.ask(account, 1, '_pvpGo', {});
+  // The city has told its lord why.
+  if (!go || typeof go === 'string') return push(account, { k: 'err', err: 'gold' });
+  // The heroes are those whom the city sends; how strong they are only the stored city says.
+  const team = await play.look(account, { about: 'fighters', ids: idsOf(go.f), at: null, most: ARENA_TEAM });
+  if (!team?.f.length) return push(account, { k: 'err', err: 'bad' });
+  settle(room, meeting, team.f, go.tac);
+  seekSoon(room, account);
+}
+
+/** Its lord hears later how it went. */
+function begin(room: ArenaRoom, meeting: Meeting): void {
+  const { fighting, push } = room;
+  const { account } = meeting;
+  fighting.add(account);
+  meet(room, meeting)
+    .catch((error) => {
+      complain(`The arena of ${account}`, error);
+      push(account, { k: 'err', err: 'bad' });
+    })
+    .finally(() => fighting.delete(account));
 }
 
 /** The fight that gives a lord the right to strike back. */
@@ -32,86 +84,45 @@ function insultOf({ fights }: ArenaDesk, account: number, foe: unknown, id: unkn
   return fight?.def === account && fight.att === foe && fight.right > Date.now() ? fight : null;
 }
 
-export function openArena(pvp: PvpDesk, league: League): Arena {
-  const { play, lords, push, changed } = pvp;
-  const fights = openFights(pvp.db);
-  const desk: ArenaDesk = { ...pvp, fights };
-  let closed = false;
-  /** Lords whose fight is under way, and those for whom foes are being sought. */
-  const fighting = new Set<number>();
-  const seeking = new Set<number>();
+/** Against the team that the other has at hand now. Answers why not, or nothing. */
+async function avenge(room: ArenaRoom, account: number, insult: Fight | null): Promise<string> {
+  if (!insult) return 'revenge';
+  room.fighting.add(account);
+  const foe = await realFoe(room, insult.att).catch(() => null);
+  room.fighting.delete(account);
+  if (!foe) return 'foe';
+  begin(room, { account, foe, rev: insult.id });
+  return '';
+}
 
-  async function seek(account: number): Promise<void> {
-    if (seeking.has(account) || !inRealm(desk, account)) return;
-    seeking.add(account);
-    try {
-      const foes = await findFoes(desk, account);
-      if (!play.accounts.byId(account)) return;
-      play.together(() => {
-        fights.setFoes(account, foes);
-        lords.change(account, { foesAt: Date.now() });
-      });
-      changed(account);
-    } finally {
-      seeking.delete(account);
-    }
+/** Against one of those whom he was shown. Answers why not, or nothing. */
+function challenge(room: ArenaRoom, account: number, id: unknown): string {
+  const { play, lords, fights } = room;
+  if (ticketsOf(lords.get(account), Date.now()) <= 0) return 'tickets';
+  const foe = fights.foesOf(account).find((one) => one.id === id);
+  if (!foe || (!foe.ai && !play.accounts.byId(foe.id))) {
+    seekSoon(room, account);
+    return 'foe';
   }
-  const seekSoon = (account: number): void =>
-    void seek(account).catch((error) => {
-      if (!closed) complain(`Foes for ${account}`, error);
-    });
+  begin(room, { account, foe, rev: 0 });
+  return '';
+}
 
-  async function meet(meeting: Meeting): Promise<void> {
-    const { account } = meeting;
-    const go = await play.ask(account, 1, '_pvpGo', {});
-    // The city has told its lord why.
-    if (!go || typeof go === 'string') return push(account, { k: 'err', err: 'gold' });
-    // The heroes are those whom the city sends; how strong they are only the stored city says.
-    const team = await play.look(account, { about: 'fighters', ids: idsOf(go.f), at: null, most: ARENA_TEAM });
-    if (!team?.f.length) return push(account, { k: 'err', err: 'bad' });
-    settle(desk, meeting, team.f, go.tac);
-    seekSoon(account);
-  }
-
-  function begin(meeting: Meeting): void {
-    const { account } = meeting;
-    fighting.add(account);
-    meet(meeting)
-      .catch((error) => {
-        complain(`The arena of ${account}`, error);
-        push(account, { k: 'err', err: 'bad' });
-      })
-      .finally(() => fighting.delete(account));
-  }
-
-  const pvpArenaFight: Operation<'pvpArenaFight'> = async (who, { foe: id, rev }) => {
+const pvpArenaFight =
+  (room: ArenaRoom): Operation<'pvpArenaFight'> =>
+  async (who, { foe, rev }) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
-    if (!play.present(who.id)) return { err: 'offline' };
-    if (!inRealm(desk, who.id)) return { err: 'realm' };
-    if (fighting.has(who.id)) return { err: 'busy' };
-    const lord = lords.get(who.id);
-    if (rev) {
-      const insult = insultOf(desk, who.id, id, rev);
-      if (!insult) return { err: 'revenge' };
-      fighting.add(who.id);
-      const foe = await realFoe(desk, insult.att).catch(() => null);
-      fighting.delete(who.id);
-      if (!foe) return { err: 'foe' };
-      begin({ account: who.id, foe, rev: insult.id });
-      return {};
-    }
-    if (ticketsOf(lord, Date.now()) <= 0) return { err: 'tickets' };
-    const foe = fights.foesOf(who.id).find((one) => one.id === id);
-    if (!foe || (!foe.ai && !play.accounts.byId(foe.id))) {
-      seekSoon(who.id);
-      return { err: 'foe' };
-    }
-    begin({ account: who.id, foe, rev: 0 });
-    return {};
+    if (!room.play.present(who.id)) return { err: 'offline' };
+    if (!inRealm(room, who.id)) return { err: 'realm' };
+    if (room.fighting.has(who.id)) return { err: 'busy' };
+    const err = rev ? await avenge(room, who.id, insultOf(room, who.id, foe, rev)) : challenge(room, who.id, foe);
+    return err ? { err } : {};
   };
 
-  const loadArenaFight: Operation<'loadArenaFight'> = (who, { id }) => {
+const loadArenaFight =
+  ({ fights }: ArenaDesk): Operation<'loadArenaFight'> =>
+  (who, { id }) => {
     if (!who) return { err: 'auth' };
     const row = fights.get(id);
     // What happened between two lords is nobody else's business.
@@ -121,8 +132,12 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
     return { ...about, input: JSON.parse(input) as FieldBattleInput } satisfies ArenaRecord;
   };
 
+export function openArena(pvp: PvpDesk, league: League): Arena {
+  const fights = openFights(pvp.db);
+  const room: ArenaRoom = { ...pvp, fights, fighting: new Set(), seeking: new Set() };
+  const { play, lords } = pvp;
   return {
-    operations: { pvpArenaFight, loadArenaFight },
+    operations: { pvpArenaFight: pvpArenaFight(room), loadArenaFight: loadArenaFight(room) },
     foes: (account) =>
       fights.foesOf(account).map(({ f: _f, tac: _tac, ...foe }) => ({
         ...foe,
@@ -136,10 +151,7 @@ export function openArena(pvp: PvpDesk, league: League): Arena {
         canRev: def === account && right > Date.now(),
       })),
     refresh(account) {
-      if (Date.now() - lords.get(account).foesAt >= FOES_MS) seekSoon(account);
-    },
-    close() {
-      closed = true;
+      if (Date.now() - lords.get(account).foesAt >= FOES_MS) seekSoon(room, account);
     },
   };
 }

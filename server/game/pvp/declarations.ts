@@ -29,16 +29,25 @@ function startOf(hours: unknown, hd: unknown, now: number): number | string {
   return wait >= DECLARE_MIN_PREP_MS && wait <= PREP_MAX_MS ? now + wait : 'bad';
 }
 
+/** Another war for the same hill, or between the same two, is to come already. */
+function isTaken(desk: FieldDesk, { id, a, b, hill }: Pick<Battle, 'id' | 'a' | 'b' | 'hill'>): boolean {
+  return ahead(desk).some((other) => {
+    if (other.id === id) return false;
+    if (hill >= 0) return other.hill === hill;
+    return other.kind === 'war' && [other.a, other.b].includes(a) && [other.a, other.b].includes(b);
+  });
+}
+
 function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, hd: boolean, now: number): string {
-  const between = ({ a, b }: Battle): boolean => (a === own && b === to) || (a === to && b === own);
+  const taken = isTaken(desk, { id: 0, a: own, b: to, hill });
   if (hill >= 0) {
     const { ally, safe } = desk.hills.get(hill);
     if (!HILLS.some(({ id }) => id === hill) || ally === own) return 'target';
-    if (ahead(desk).some((battle) => battle.hill === hill)) return 'pending';
+    if (taken) return 'pending';
     return safe > now && !hd ? 'safe' : '';
   }
   if (to === own || !desk.members.list(to).some(({ id }) => inRealm(desk, id))) return 'target';
-  return ahead(desk).some((battle) => battle.kind === 'war' && between(battle)) ? 'pending' : '';
+  return taken ? 'pending' : '';
 }
 
 function announce(desk: FieldDesk, { a, b, hill, at, by }: Battle): void {
@@ -52,17 +61,21 @@ function announce(desk: FieldDesk, { a, b, hill, at, by }: Battle): void {
   else say(b, 'pvp.sys.declaredOn', words);
 }
 
-/** The war stands once a stored city has paid for it. */
+/** The war stands once a stored city has paid for it. Whoever pays when it is too late has his gold back. */
 async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void> {
-  const { play, battles } = desk;
+  const { play, gifts, battles } = desk;
   const answer = await play.sureOf(payer, '_pvpPay', n);
   const battle = battles.get(id);
   if (battle?.state !== 'pay') return;
   play.together(() => {
-    if (typeof answer === 'number') {
+    if (typeof answer !== 'number') battles.drop(id);
+    else if (battle.at <= Date.now() || isTaken(desk, battle)) {
+      gifts.give(payer, `war:${id}`, { coin: answer });
+      battles.drop(id);
+    } else {
       battles.setState(id, 'open');
       announce(desk, battle);
-    } else battles.drop(id);
+    }
   });
   tellAllies(desk, battle.a, battle.b);
 }

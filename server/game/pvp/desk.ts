@@ -3,6 +3,7 @@ import type { Database } from '../../database';
 import type { Feuds } from '../ally/feuds';
 import type { Members } from '../ally/members';
 import type { Gems } from '../gems/gems';
+import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Race } from '../ranks/race';
 import type { World } from '../world';
@@ -17,6 +18,7 @@ export interface PvpDesk {
   readonly db: Database;
   readonly play: Play;
   readonly gems: Gems;
+  readonly gifts: Gifts;
   readonly members: Members;
   readonly world: World;
   readonly race: Pick<Race, 'score'>;

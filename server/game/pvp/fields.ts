@@ -18,7 +18,7 @@ import { chooseTactic, signUp } from './signups';
 const DECLARATIONS = { most: 5, within: MINUTE_MS } as const;
 const SHOWN_MS = 3 * DAY_MS;
 
-interface Fields {
+export interface Fields {
   readonly operations: Operations<'pvpFieldSign' | 'pvpFieldTactic' | 'pvpDeclare' | 'loadFieldFight'>;
   list(account: number): FieldEntry[];
   weekly(now: number): number;

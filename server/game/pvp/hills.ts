@@ -50,7 +50,7 @@ export function openHills(desk: PvpDesk): Hills {
         drop(id);
         if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
       });
-      changed(...play.lords().map(({ account }) => account.id));
+      changed(...play.playing());
     }
   }
 

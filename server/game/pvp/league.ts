@@ -113,7 +113,7 @@ export function openLeague(desk: PvpDesk): League {
       // Each week is paid by itself, also when the server has slept through several.
       for (let week = n + 1; week < current; week++) play.together(() => payWeek(week));
       stand.renew();
-      changed(...play.lords().map(({ account }) => account.id));
+      changed(...play.playing());
     },
   };
 }

@@ -272,4 +272,13 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   expect(await declare(gul)).toEqual({ err: 'pending' });
   vi.setSystemTime(Date.now() + 5 * MINUTE_MS);
   expect(await declare(gul)).toEqual({});
+  await until(() => gul.pvp.fields[0]?.state === 'open');
+
+  // The city pays by itself in the end: its gold comes back, and the hill is fought for once.
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 5 * MINUTE_MS);
+  const refund = game.db.prepare("SELECT 1 FROM gifts WHERE account = ? AND key LIKE 'war:%'");
+  await until(() => refund.get(still.id) !== undefined);
+  clock.mockRestore();
+  expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE hill = 2').get()).toMatchObject({ n: 1 });
 });

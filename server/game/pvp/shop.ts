@@ -1,5 +1,5 @@
 import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/game/online/pvp';
-import type { Account, Args, Operation } from '../../http';
+import type { Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
@@ -24,101 +24,109 @@ interface ArmourOrder {
   readonly n: number;
 }
 
-interface HonourShop {
-  readonly pvpShopBuy: Operation<'pvpShopBuy'>;
+interface ShopDesk extends PvpDesk {
+  readonly add: (account: number, cost: number, n: number) => void;
+  /** False when it was over before. */
+  readonly end: (account: number) => boolean;
+  readonly isForging: (account: number) => boolean;
 }
 
-export function openHonourShop(desk: PvpDesk): HonourShop {
-  const { db, play, lords, members, changed } = desk;
+const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
+
+function buy({ play, lords }: ShopDesk, account: number, item: 'ticket' | 'salve' | 'drum'): string {
+  const lord = lords.get(account);
+  const cost = costOf(item);
+  const { day, used, bought } = today(lord, Date.now());
+  if (lord.honor < cost) return 'honor';
+  if (item === 'ticket' && bought >= TICKETS_BOUGHT) return 'limit';
+  if (item === 'drum' && lord.drum) return 'limit';
+  play.together(() => {
+    if (item === 'ticket') lords.change(account, { day, used, bought: bought + 1 });
+    else if (item === 'drum') lords.change(account, { drum: 1 });
+    else play.order(account, 0, '_heal', { until: -1 });
+    lords.honour(account, item, -cost);
+  });
+  return '';
+}
+
+function fly({ play, lords, members, flown }: ShopDesk, account: number, color: unknown): string {
+  const { banners, honor } = lords.get(account);
+  const i = Number(color);
+  if (!Number.isSafeInteger(color) || i < 0 || i >= BANNER_COLORS.length) return 'bad';
+  const owned = JSON.parse(banners) as number[];
+  const cost = i === 0 || owned.includes(i) ? 0 : costOf('banner');
+  if (honor < cost) return 'honor';
+  play.together(() => {
+    lords.change(account, { banner: i, ...(cost && { banners: JSON.stringify([...owned, i]) }) });
+    lords.honour(account, 'banner', -cost);
+  });
+  flown(members.of(account)?.ally ?? 0);
+  return '';
+}
+
+// Armour: the city may still refuse, and then the honour comes back
+
+async function settle({ play, lords, changed, end }: ShopDesk, { account, cost, n }: ArmourOrder): Promise<void> {
+  const answer = await play.sureOf(account, '_glad', n);
+  play.together(() => {
+    if (end(account) && typeof answer === 'string') lords.honour(account, 'refund', cost);
+  });
+  changed(account);
+}
+
+const settleSoon = (desk: ShopDesk, order: ArmourOrder): void =>
+  void settle(desk, order).catch((error) => complain(`Armour for ${order.account}`, error));
+
+async function forge(desk: ShopDesk, account: number, hero: unknown): Promise<string> {
+  const { play, lords, add, isForging } = desk;
+  if (!Number.isSafeInteger(hero)) return 'bad';
+  // Its price follows from the tier before it, which the city has yet to store.
+  if (isForging(account)) return 'busy';
+  const armour = await play.look(account, { about: 'armour', hero: hero as number });
+  const tier = armour?.tier ?? -1;
+  if (tier < 0) return 'bad';
+  if (tier >= GLAD_MAX) return 'gladMax';
+  const cost = gladCost(tier);
+  if (isForging(account)) return 'busy';
+  if (lords.get(account).honor < cost) return 'honor';
+  const order = play.together(() => {
+    const n = play.order(account, 1, '_glad', { hero: hero as number });
+    add(account, cost, n);
+    lords.honour(account, 'glad', -cost);
+    return { account, cost, n };
+  });
+  settleSoon(desk, order);
+  return '';
+}
+
+function purchase(desk: ShopDesk, id: number, wish: Args<'pvpShopBuy'>): string | Promise<string> {
+  const { item, hero, color } = wish;
+  if (item === 'ticket' || item === 'salve' || item === 'drum') return buy(desk, id, item);
+  if (item === 'glad') return forge(desk, id, hero);
+  return item === 'banner' ? fly(desk, id, color) : 'bad';
+}
+
+export function openHonourShop(pvp: PvpDesk): Operations<'pvpShopBuy'> {
+  const { db, play, changed } = pvp;
   db.exec(SCHEMA);
   const { change, any, all } = statements(db);
-  const add = change('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)');
-  const end = change('DELETE FROM armour_orders WHERE account = ?');
-  const isForging = any('SELECT 1 FROM armour_orders WHERE account = ?');
-  const open = all<ArmourOrder>('SELECT * FROM armour_orders');
-  const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
-
-  function buy(account: number, item: 'ticket' | 'salve' | 'drum'): string {
-    const lord = lords.get(account);
-    const cost = costOf(item);
-    const { day, used, bought } = today(lord, Date.now());
-    if (lord.honor < cost) return 'honor';
-    if (item === 'ticket' && bought >= TICKETS_BOUGHT) return 'limit';
-    if (item === 'drum' && lord.drum) return 'limit';
-    play.together(() => {
-      if (item === 'ticket') lords.change(account, { day, used, bought: bought + 1 });
-      else if (item === 'drum') lords.change(account, { drum: 1 });
-      else play.order(account, 0, '_heal', { until: -1 });
-      lords.honour(account, item, -cost);
-    });
-    return '';
-  }
-
-  function fly(account: number, color: unknown): string {
-    const { banners, honor } = lords.get(account);
-    const i = Number(color);
-    if (!Number.isSafeInteger(color) || i < 0 || i >= BANNER_COLORS.length) return 'bad';
-    const owned = JSON.parse(banners) as number[];
-    const cost = i === 0 || owned.includes(i) ? 0 : costOf('banner');
-    if (honor < cost) return 'honor';
-    play.together(() => {
-      lords.change(account, { banner: i, ...(cost && { banners: JSON.stringify([...owned, i]) }) });
-      lords.honour(account, 'banner', -cost);
-    });
-    desk.flown(members.of(account)?.ally ?? 0);
-    return '';
-  }
-
-  // Armour: the city may still refuse, and then the honour comes back
-
-  async function settle({ account, cost, n }: ArmourOrder): Promise<void> {
-    const answer = await play.sureOf(account, '_glad', n);
-    play.together(() => {
-      if (end(account) && typeof answer === 'string') lords.honour(account, 'refund', cost);
-    });
-    changed(account);
-  }
-  const settleSoon = (order: ArmourOrder): void =>
-    void settle(order).catch((error) => complain(`Armour for ${order.account}`, error));
-
-  async function forge(account: number, hero: unknown): Promise<string> {
-    if (!Number.isSafeInteger(hero)) return 'bad';
-    // Its price follows from the tier before it, which the city has yet to store.
-    if (isForging(account)) return 'busy';
-    const armour = await play.look(account, { about: 'armour', hero: hero as number });
-    const tier = armour?.tier ?? -1;
-    if (tier < 0) return 'bad';
-    if (tier >= GLAD_MAX) return 'gladMax';
-    const cost = gladCost(tier);
-    if (isForging(account)) return 'busy';
-    if (lords.get(account).honor < cost) return 'honor';
-    const order = play.together(() => {
-      const n = play.order(account, 1, '_glad', { hero: hero as number });
-      add(account, cost, n);
-      lords.honour(account, 'glad', -cost);
-      return { account, cost, n };
-    });
-    settleSoon(order);
-    return '';
-  }
-
-  function purchase({ id }: Account, { item, hero, color }: Args<'pvpShopBuy'>): string | Promise<string> {
-    if (item === 'ticket' || item === 'salve' || item === 'drum') return buy(id, item);
-    if (item === 'glad') return forge(id, hero);
-    return item === 'banner' ? fly(id, color) : 'bad';
-  }
-
-  const pvpShopBuy: Operation<'pvpShopBuy'> = async (who, args) => {
-    if (!who) return { err: 'auth' };
-    if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
-    if (!play.present(who.id)) return { err: 'offline' };
-    if (!inRealm(desk, who.id)) return { err: 'realm' };
-    const err = await purchase(who, args);
-    changed(who.id);
-    return err ? { err } : {};
+  const desk: ShopDesk = {
+    ...pvp,
+    add: change('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)'),
+    end: change('DELETE FROM armour_orders WHERE account = ?'),
+    isForging: any('SELECT 1 FROM armour_orders WHERE account = ?'),
   };
-
   // What was under way when the server stopped.
-  for (const order of open()) settleSoon(order);
-  return { pvpShopBuy };
+  for (const order of all<ArmourOrder>('SELECT * FROM armour_orders')()) settleSoon(desk, order);
+  return {
+    async pvpShopBuy(who, wish) {
+      if (!who) return { err: 'auth' };
+      if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
+      if (!play.present(who.id)) return { err: 'offline' };
+      if (!inRealm(desk, who.id)) return { err: 'realm' };
+      const err = await purchase(desk, who.id, wish);
+      changed(who.id);
+      return err ? { err } : {};
+    },
+  };
 }

@@ -51,7 +51,7 @@ interface Ask {
   readonly done: number;
 }
 
-interface Throne {
+export interface Throne {
   readonly operations: Operations<'pvpGiveTitle' | 'pvpAskTitle'>;
   state(account: number): ThroneState;
 }
@@ -92,8 +92,6 @@ function openThroneRecords(db: Database): ThroneRecords {
 
 const nameOf = ({ play }: ThroneDesk, account: number): string => play.accounts.byId(account)?.name ?? '?';
 
-const everybody = ({ play, changed }: ThroneDesk): void => changed(...play.lords().map(({ account }) => account.id));
-
 function lord({ members, hills }: ThroneDesk): { id: number; name: string; ally: { tag: string } } | null {
   const { ally } = hills.get(THRONE_HILL);
   const leader = ally ? members.list(ally).find(({ role }) => role === 'leader') : undefined;
@@ -101,7 +99,7 @@ function lord({ members, hills }: ThroneDesk): { id: number; name: string; ally:
 }
 
 function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGiveTitle'>): string {
-  const { play, say, records } = desk;
+  const { play, say, changed, records } = desk;
   if (lord(desk)?.id !== who.id) return 'lord';
   if (!isThroneTitle(title)) return 'bad';
   const wanted = nameKey(String(name ?? ''));
@@ -131,7 +129,7 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
     records.answer(to, title);
     say(0, 'pvp.sys.world.title', { by: who.name, to: card.name, ti: title });
   });
-  everybody(desk);
+  changed(...play.playing());
   return '';
 }
 

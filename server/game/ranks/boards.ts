@@ -41,6 +41,8 @@ export interface Boards {
   /** Closes the tables of earlier terms; gives those that were still open. */
   close(board: string, before: number): number[];
   isClosed(board: string, term: number): boolean;
+  /** The latest term of a table that is over, null before any is. */
+  lastClosed(board: string): number | null;
 }
 
 const regions = new Map<string, number>();
@@ -58,7 +60,7 @@ export function regionOf(site: { readonly x: number; readonly y: number } | null
 export function openBoards(db: Database): Boards {
   db.exec(SCHEMA);
   const put = 'INSERT INTO scores (board, term, account, score) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET';
-  const { change, any, all, numbers } = statements(db);
+  const { change, any, one, all, numbers } = statements(db);
   const select = all<Omit<Entry, 'reg'> & { x: number | null; y: number | null }>(
     `SELECT id, name, score, x, y FROM scores
        JOIN accounts ON id = scores.account LEFT JOIN sites ON sites.account = id
@@ -69,6 +71,7 @@ export function openBoards(db: Database): Boards {
        AND term NOT IN (SELECT term FROM closed_boards AS c WHERE c.board = scores.board) ORDER BY term`,
   );
   const shut = change('INSERT INTO closed_boards (board, term) VALUES (?, ?)');
+  const last = one<{ term: number | null }>('SELECT max(term) AS term FROM closed_boards WHERE board = ?');
 
   return {
     latest: change(`${put} score = excluded.score WHERE score <> excluded.score`),
@@ -95,6 +98,7 @@ export function openBoards(db: Database): Boards {
       return terms;
     },
     isClosed: any('SELECT 1 FROM closed_boards WHERE board = ? AND term = ?'),
+    lastClosed: (board) => last(board)?.term ?? null,
   };
 }
 

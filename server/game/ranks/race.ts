@@ -170,11 +170,11 @@ function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk) };
   const changed = pushesOf('The race', (account) => play.tell(account, { t: 'raceMe', m: recordOf(room, account) }));
-  const count: Race['score'] = (account, kind, amount = 1) => {
+  const deed: Race['score'] = (account, kind, amount = 1) => {
     if (score(room, account, kind, amount)) changed(account);
   };
   play.towns.onKept.push((played) => {
-    for (const [kind, amount] of deedsOf(played)) count(played.now.id, kind, amount);
+    for (const [kind, amount] of deedsOf(played)) deed(played.now.id, kind, amount);
   });
 
   let last = -1;
@@ -186,7 +186,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
       room.store.forget(slot.n - SLOTS_A_DAY);
     });
     last = slot.n;
-    changed(...play.lords().map(({ account }) => account.id));
+    changed(...play.playing());
   }
   const clock = every(TICK_MS, 'The race', turnSlot);
 
@@ -194,7 +194,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   return {
     tell: (link) => send(link, { t: 'raceMe', m: recordOf(room, link.account.id) }),
     hear: (...question) => hear(room, ...question),
-    score: count,
+    score: deed,
     count: turnSlot,
     close: () => clearInterval(clock),
   };

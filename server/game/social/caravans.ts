@@ -9,7 +9,7 @@ import { every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { World } from '../world';
-import { type Caravan, openCaravanStore } from './caravanstore';
+import { type Caravan, type CaravanStore, openCaravanStore } from './caravanstore';
 import type { Ties } from './ties';
 
 /** Presents from the New Realm travel over the map, where others may lie in wait for them. */
@@ -45,140 +45,154 @@ export interface Caravans {
   close(): void;
 }
 
-function placeAt({ road: [fx, fy, tx, ty], depart, arrive }: Caravan, at: number): { x: number; y: number } {
-  const way = clamp((at - depart) / (arrive - depart), 0, 1);
+interface CaravanDesk {
+  readonly play: Play;
+  readonly world: World;
+  readonly gifts: Gifts;
+  readonly ties: Ties;
+  readonly caravans: CaravanStore;
+  readonly onArrival: Caravans['onArrival'];
+  readonly riders: Caravans['riders'];
+  /** Writes a battle report for a lord. */
+  report(account: number, brief: object, more: object): number;
+}
+
+const nameOf = ({ play }: CaravanDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
+const realmOf = ({ play }: CaravanDesk, id: number): 0 | 1 => (play.towns.card(id)?.realm ? 1 : 0);
+
+// The way
+
+function depart(
+  { world, caravans }: CaravanDesk,
+  id: number,
+  sender: number,
+  receiver: number,
+  load: SentItems,
+): boolean {
+  const [from, to] = [world.site(sender), world.site(receiver)];
+  if (!from || !to) return false;
+  const now = Date.now();
+  const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, ROAD.least, ROAD.most);
+  const road = [from.x, from.y, to.x, to.y] as const;
+  caravans.add({ id, sender, receiver, ...load, depart: now, arrive: now + Math.round(ms), road });
+  return true;
+}
+
+function placeAt({ road: [fx, fy, tx, ty], depart: from, arrive: to }: Caravan, at: number): { x: number; y: number } {
+  const way = clamp((at - from) / (to - from), 0, 1);
   return { x: fx + (tx - fx) * way, y: fy + (ty - fy) * way };
+}
+
+function meeting(caravan: Caravan | null, now: number, roadMs: (to: { x: number; y: number }) => number) {
+  if (!caravan) return null;
+  for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
+    const place = placeAt(caravan, at);
+    if (now + roadMs(place) <= at) return { ...place, at };
+  }
+  return null;
+}
+
+/** Both lords hear of it, and their fame grows with the way that it has come. */
+function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
+  const { play, report, onArrival } = desk;
+  const { sender, receiver, gold, goods, robbed } = caravan;
+  const [from, to] = [nameOf(desk, sender), nameOf(desk, receiver)];
+  const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
+  const fame = Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1));
+  const brief = { car: 2, won: true, gold };
+  const more = { attName: from, defName: to, fame };
+  const cv = { from, to, esc: [], gold, goods, safe: !robbed };
+  report(sender, { ...brief, side: 'att', foe: to }, { ...more, cv });
+  report(receiver, { ...brief, side: 'def', foe: from }, { ...more, cv: { ...cv, role: 'to' } });
+  for (const [account, direction, name] of [
+    [sender, 'from', to],
+    [receiver, 'to', from],
+  ] as const) {
+    play.order(account, realmOf(desk, account), '_caravan', { direction, name, fame, robbed });
+    for (const hear of onArrival) hear(account);
+  }
+}
+
+function arrive(desk: CaravanDesk, caravan: Caravan): void {
+  const { play, gifts, ties, caravans } = desk;
+  const { id, sender, receiver, gold, goods } = caravan;
+  const load = { coin: gold, goods };
+  play.together(() => {
+    caravans.remove(id);
+    // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
+    if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
+      gifts.give(sender, `present:${id}`, load, { w: realmOf(desk, sender) });
+      return;
+    }
+    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w: realmOf(desk, receiver) });
+    tellArrival(desk, caravan);
+  });
+}
+
+// Those at the road
+
+/** As strong as one of the sender's better heroes. */
+function guardsOf({ play }: CaravanDesk, { sender }: Caravan): Fighter[] {
+  const card = play.towns.card(sender);
+  if (!card) return [];
+  const { body, dps, top } = card;
+  const guard = { cls: 'warrior', level: Math.max(1, Math.round(top * 0.8)), hp: body, max: body, atk: dps / 10 };
+  return Array.from({ length: GUARDS }, (_, i) => ({ ...guard, name: `🛡️ ${i + 1}`, cd: 1 }));
+}
+
+function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {
+  return play.together(() => {
+    const caravan = caravans.find(id);
+    if (!caravan || caravan.robbed) return null;
+    const share = (n: number): number => Math.floor(n * CARAVAN_ROB_SHARE);
+    const goods = Object.entries(caravan.goods);
+    const taken = goods.map(([good, n]) => [good, share(n)] as const).filter(([, n]) => n > 0);
+    const loot = { gold: share(caravan.gold), goods: Object.fromEntries(taken) };
+    const left = Object.fromEntries(goods.map(([good, n]) => [good, n - share(n)]));
+    caravans.lighten(id, { gold: caravan.gold - loot.gold, goods: left });
+    return loot;
+  });
 }
 
 /** What everybody sees of the gold. */
 const rounded = (gold: number): number => Number(gold.toPrecision(2));
 
-export function openCaravans(
-  db: Database,
-  play: Play,
-  world: World,
-  {
-    gifts,
-    ties,
-    report,
-  }: {
-    readonly gifts: Gifts;
-    readonly ties: Ties;
-    /** Writes a battle report for a lord. */
-    report(account: number, brief: object, more: object): number;
-  },
-): Caravans {
+function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
+  const { ties, riders } = desk;
+  const { id, sender, receiver, road, gold, goods, robbed } = caravan;
+  const [fx, fy, tx, ty] = road;
+  const [fa, ta] = [ties.ally(sender), ties.ally(receiver)];
+  const [fromName, toName] = [nameOf(desk, sender), nameOf(desk, receiver)];
+  const sum = (which: 'here' | 'coming'): number => riders.reduce((n, count) => n + count(id)[which], 0);
+  return {
+    ...{ id, from: sender, to: receiver, fromName, toName, fx, fy, tx, ty },
+    ...(fa && { fa }),
+    ...(ta && { ta }),
+    ...{ gold: rounded(gold), goods: Object.values(goods).reduce((all, n) => all + n, 0) },
+    ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
+    ...(robbed && { robbed }),
+  };
+}
+
+export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' | 'onArrival' | 'riders'>): Caravans {
   const caravans = openCaravanStore(db);
-  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
-  const realmOf = (id: number): 0 | 1 => (play.towns.card(id)?.realm ? 1 : 0);
-
-  const onArrival: Caravans['onArrival'] = [];
-
-  function arrive(caravan: Caravan): void {
-    const { id, sender, receiver, gold, goods, robbed } = caravan;
-    const load = { coin: gold, goods };
-    const [from, to] = [nameOf(sender), nameOf(receiver)];
-    play.together(() => {
-      caravans.remove(id);
-      // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
-      if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
-        gifts.give(sender, `present:${id}`, load, { w: realmOf(sender) });
-        return;
-      }
-      gifts.give(receiver, `present:${id}`, load, { from, w: realmOf(receiver) });
-      const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
-      const fame = Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1));
-      const brief = { car: 2, won: true, gold };
-      const cv = { from, to, esc: [], gold, goods, safe: !robbed };
-      for (const [account, direction, name] of [
-        [sender, 'from', to],
-        [receiver, 'to', from],
-      ] as const) {
-        play.order(account, realmOf(account), '_caravan', { direction, name, fame, robbed });
-        for (const hear of onArrival) hear(account);
-        report(
-          account,
-          { ...brief, side: direction === 'from' ? 'att' : 'def', foe: name },
-          {
-            ...{ attName: from, defName: to, fame },
-            cv: { ...cv, ...(direction === 'to' && { role: 'to' }) },
-          },
-        );
-      }
-    });
-  }
-
+  const desk: CaravanDesk = { ...needs, caravans, onArrival: [], riders: [] };
+  const { world, onArrival, riders } = desk;
   const clock = every(TICK_MS, 'The caravans', () => {
-    for (const caravan of caravans.due(Date.now())) arrive(caravan);
+    for (const caravan of caravans.due(Date.now())) arrive(desk, caravan);
   });
-
-  const riders: Caravans['riders'] = [];
-
-  function entryOf(caravan: Caravan): CaravanEntry {
-    const { id, sender, receiver, road, gold, goods, robbed } = caravan;
-    const [fx, fy, tx, ty] = road;
-    const [fa, ta] = [ties.ally(sender), ties.ally(receiver)];
-    const sum = (which: 'here' | 'coming'): number => riders.reduce((n, count) => n + count(id)[which], 0);
-    return {
-      ...{ id, from: sender, to: receiver, fromName: nameOf(sender), toName: nameOf(receiver), fx, fy, tx, ty },
-      ...(fa && { fa }),
-      ...(ta && { ta }),
-      ...{ gold: rounded(gold), goods: Object.values(goods).reduce((sum, n) => sum + n, 0) },
-      ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
-      ...(robbed && { robbed }),
-    };
-  }
-  world.layers.push(() => ({ caravans: caravans.all().map(entryOf) }));
+  world.layers.push(() => ({ caravans: caravans.all().map((caravan) => entryOf(desk, caravan)) }));
 
   return {
     refusal(sender, receiver) {
       if (caravans.onRoad(sender) >= CARAVANS_MAX) return 'carmax';
       return world.site(sender) && world.site(receiver) ? '' : 'bad';
     },
-    depart(id, sender, receiver, load) {
-      const [from, to] = [world.site(sender), world.site(receiver)];
-      if (!from || !to) return false;
-      const depart = Date.now();
-      const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, ROAD.least, ROAD.most);
-      const road = [from.x, from.y, to.x, to.y] as const;
-      caravans.add({ id, sender, receiver, ...load, depart, arrive: depart + Math.round(ms), road });
-      return true;
-    },
+    depart: (...load) => depart(desk, ...load),
     find: caravans.find,
-    meeting(id, now, roadMs) {
-      const caravan = caravans.find(id);
-      if (!caravan) return null;
-      for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
-        const place = placeAt(caravan, at);
-        if (now + roadMs(place) <= at) return { ...place, at };
-      }
-      return null;
-    },
-    guards({ sender }) {
-      const card = play.towns.card(sender);
-      if (!card) return [];
-      const { body, dps, top } = card;
-      // As strong as one of the sender's better heroes.
-      const guard = { cls: 'warrior', level: Math.max(1, Math.round(top * 0.8)), hp: body, max: body, atk: dps / 10 };
-      return Array.from({ length: GUARDS }, (_, i) => ({ ...guard, name: `🛡️ ${i + 1}`, cd: 1 }));
-    },
-    rob: (id) =>
-      play.together(() => {
-        const caravan = caravans.find(id);
-        if (!caravan || caravan.robbed) return null;
-        const share = (n: number): number => Math.floor(n * CARAVAN_ROB_SHARE);
-        const loot = {
-          gold: share(caravan.gold),
-          goods: Object.fromEntries(
-            Object.entries(caravan.goods)
-              .map(([good, n]) => [good, share(n)] as const)
-              .filter(([, n]) => n > 0),
-          ),
-        };
-        const left = Object.entries(caravan.goods).map(([good, n]) => [good, n - (loot.goods[good] ?? 0)]);
-        caravans.lighten(id, { gold: caravan.gold - loot.gold, goods: Object.fromEntries(left) });
-        return loot;
-      }),
+    meeting: (id, ...party) => meeting(caravans.find(id), ...party),
+    guards: (caravan) => guardsOf(desk, caravan),
+    rob: (id) => rob(desk, id),
     riders,
     onArrival,
     close: () => clearInterval(clock),

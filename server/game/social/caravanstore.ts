@@ -49,7 +49,7 @@ const readRow = ({ goods, road, robbed, ...row }: CaravanRow): Caravan => ({
   robbed: robbed === 1,
 });
 
-interface CaravanStore {
+export interface CaravanStore {
   all(): Caravan[];
   find(id: number): Caravan | null;
   /** Those that have reached their goal. */

@@ -68,89 +68,119 @@ function within(asked: SentItems, { gold, goods }: SentItems): SentItems {
 
 const isEmpty = ({ gold, goods }: SentItems): boolean => gold <= 0 && Object.keys(goods).length === 0;
 
-export function openPresents(
-  db: Database,
-  play: Play,
-  { gifts, caravans, ties }: { readonly gifts: Gifts; readonly caravans: Caravans; readonly ties: Ties },
-): Presents {
+interface PresentStore {
+  /** Its number; nothing is known of the order to the city yet. */
+  add(sender: number, receiver: number, day: string, w: 0 | 1, gold: number, goods: string): number;
+  number(n: number, id: number): void;
+  /** What the city has really given; false when that was settled before. */
+  keep(gold: number, goods: string, id: number): boolean;
+  isOpen(sender: number): boolean;
+  open(): Present[];
+  /** Of a day, by who gave and by who got it. */
+  readonly ofDay: Record<'sender' | 'receiver', (account: number, day: string) => Sent[]>;
+}
+
+type Sent = Pick<Present, 'w' | 'gold' | 'goods'>;
+
+interface PresentDesk {
+  readonly play: Play;
+  readonly gifts: Gifts;
+  readonly caravans: Caravans;
+  readonly ties: Ties;
+  readonly presents: PresentStore;
+}
+
+function openStore(db: Database): PresentStore {
   db.exec(SCHEMA);
   const { change, insert, any, all } = statements(db);
-  const add = insert('INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)');
-  const number = change('UPDATE presents SET n = ? WHERE id = ?');
-  const keep = change('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0');
-  const isOpen = any('SELECT 1 FROM presents WHERE sender = ? AND n <> 0');
-  const open = all<Present>('SELECT * FROM presents WHERE n <> 0');
-  type Sent = Pick<Present, 'w' | 'gold' | 'goods'>;
-  const ofDay = {
-    sender: all<Sent>('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
-    receiver: all<Sent>('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
-  };
-  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
-
-  function soFar(role: keyof typeof ofDay, account: number): { gold: [number, number]; goods: Map<string, number> } {
-    const gold: [number, number] = [0, 0];
-    const goods = new Map<string, number>();
-    for (const row of ofDay[role](account, dayKey(Date.now()))) {
-      gold[row.w] += row.gold;
-      for (const [id, n] of Object.entries(JSON.parse(row.goods) as Record<string, number>))
-        goods.set(id, (goods.get(id) ?? 0) + n);
-    }
-    return { gold, goods };
-  }
-
-  /** What the city has really given goes on; it is in one place at every moment. */
-  async function carry({ id, sender, receiver, w, gold, goods, n }: Present): Promise<void> {
-    const answer = await play.sureOf(sender, '_fsend', n);
-    const asked = { gold, goods: JSON.parse(goods) as Record<string, number> };
-    const sent = typeof answer === 'object' && answer ? within(asked, answer) : { gold: 0, goods: {} };
-    play.together(() => {
-      if (!keep(sent.gold, JSON.stringify(sent.goods), id) || isEmpty(sent)) return;
-      if (w === 1 && caravans.depart(id, sender, receiver, sent)) return;
-      const there = play.accounts.byId(receiver) !== undefined && !ties.blocks(receiver, sender);
-      const words = there ? { from: nameOf(sender) } : { w };
-      gifts.give(there ? receiver : sender, `present:${id}`, { coin: sent.gold, goods: sent.goods }, words);
-    });
-  }
-  const carrySoon = (present: Present): void =>
-    void carry(present).catch((error) => complain(`The present ${present.id}`, error));
-
-  function refusal(sender: number, receiver: number, w: 0 | 1, { gold, goods }: SentItems): string {
-    if (!play.present(sender)) return 'offline';
-    if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
-    if (!play.towns.card(receiver)) return 'nouser';
-    if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
-    if (isOpen(sender)) return 'wait';
-    if (isEmpty({ gold, goods })) return 'empty';
-    const [mine, theirs] = [soFar('sender', sender), soFar('receiver', receiver)];
-    if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
-    if (theirs.gold[w] + gold > 2 * FRIEND_GOLD_CAP[w]) return 'theirgift';
-    const over = Object.entries(goods).some(
-      ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_CAP,
-    );
-    if (over) return 'goodscap';
-    return w === 1 ? caravans.refusal(sender, receiver) : '';
-  }
-
-  for (const present of open()) carrySoon(present);
-
   return {
-    sentToday: (account) => soFar('sender', account).gold,
-    send({ id: sender }, receiver, wish) {
-      const w = wish.w === 1 ? 1 : 0;
-      const gold = Number.isSafeInteger(wish.gold) ? Math.max(0, wish.gold as number) : 0;
-      const goods = amounts(wish.goods, GOOD_BY_ID, KINDS_MAX);
-      const err = refusal(sender, receiver, w, { gold, goods });
-      if (err) return err;
-      const line = JSON.stringify(goods);
-      const present = play.together((): Present => {
-        const id = add(sender, receiver, dayKey(Date.now()), w, gold, line);
-        const name = nameOf(receiver);
-        const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name });
-        number(n, id);
-        return { id, sender, receiver, w, gold, goods: line, n };
-      });
-      carrySoon(present);
-      return '';
+    add: insert('INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)'),
+    number: change('UPDATE presents SET n = ? WHERE id = ?'),
+    keep: change('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0'),
+    isOpen: any('SELECT 1 FROM presents WHERE sender = ? AND n <> 0'),
+    open: all<Present>('SELECT * FROM presents WHERE n <> 0'),
+    ofDay: {
+      sender: all<Sent>('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
+      receiver: all<Sent>('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
     },
+  };
+}
+
+const nameOf = ({ play }: PresentDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+/** What a lord has given or got today. */
+function soFar({ presents }: PresentDesk, role: 'sender' | 'receiver', account: number) {
+  const gold: [number, number] = [0, 0];
+  const goods = new Map<string, number>();
+  for (const row of presents.ofDay[role](account, dayKey(Date.now()))) {
+    gold[row.w] += row.gold;
+    for (const [id, n] of Object.entries(JSON.parse(row.goods) as Record<string, number>))
+      goods.set(id, (goods.get(id) ?? 0) + n);
+  }
+  return { gold, goods };
+}
+
+function refusal(desk: PresentDesk, sender: number, receiver: number, w: 0 | 1, { gold, goods }: SentItems): string {
+  const { play, presents, caravans } = desk;
+  if (!play.present(sender)) return 'offline';
+  if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
+  if (!play.towns.card(receiver)) return 'nouser';
+  if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
+  if (presents.isOpen(sender)) return 'wait';
+  if (isEmpty({ gold, goods })) return 'empty';
+  const [mine, theirs] = [soFar(desk, 'sender', sender), soFar(desk, 'receiver', receiver)];
+  if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
+  if (theirs.gold[w] + gold > 2 * FRIEND_GOLD_CAP[w]) return 'theirgift';
+  const over = Object.entries(goods).some(
+    ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_CAP,
+  );
+  if (over) return 'goodscap';
+  return w === 1 ? caravans.refusal(sender, receiver) : '';
+}
+
+/** What the city has really given goes on; it is in one place at every moment. */
+async function carry(desk: PresentDesk, { id, sender, receiver, w, gold, goods, n }: Present): Promise<void> {
+  const { play, gifts, caravans, ties, presents } = desk;
+  const answer = await play.sureOf(sender, '_fsend', n);
+  const asked = { gold, goods: JSON.parse(goods) as Record<string, number> };
+  const sent = typeof answer === 'object' && answer ? within(asked, answer) : { gold: 0, goods: {} };
+  play.together(() => {
+    if (!presents.keep(sent.gold, JSON.stringify(sent.goods), id) || isEmpty(sent)) return;
+    if (w === 1 && caravans.depart(id, sender, receiver, sent)) return;
+    const there = play.accounts.byId(receiver) !== undefined && !ties.blocks(receiver, sender);
+    const words = there ? { from: nameOf(desk, sender) } : { w };
+    gifts.give(there ? receiver : sender, `present:${id}`, { coin: sent.gold, goods: sent.goods }, words);
+  });
+}
+
+const carrySoon = (desk: PresentDesk, present: Present): void =>
+  void carry(desk, present).catch((error) => complain(`The present ${present.id}`, error));
+
+function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): string {
+  const { play, presents } = desk;
+  const w = wish.w === 1 ? 1 : 0;
+  const gold = Number.isSafeInteger(wish.gold) ? Math.max(0, wish.gold as number) : 0;
+  const goods = amounts(wish.goods, GOOD_BY_ID, KINDS_MAX);
+  const err = refusal(desk, sender, receiver, w, { gold, goods });
+  if (err) return err;
+  const line = JSON.stringify(goods);
+  const present = play.together((): Present => {
+    const id = presents.add(sender, receiver, dayKey(Date.now()), w, gold, line);
+    const name = nameOf(desk, receiver);
+    const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name });
+    presents.number(n, id);
+    return { id, sender, receiver, w, gold, goods: line, n };
+  });
+  carrySoon(desk, present);
+  return '';
+}
+
+export function openPresents(db: Database, needs: Omit<PresentDesk, 'presents'>): Presents {
+  const desk: PresentDesk = { ...needs, presents: openStore(db) };
+  // What was under way when the server stopped.
+  for (const present of desk.presents.open()) carrySoon(desk, present);
+  return {
+    sentToday: (account) => soFar(desk, 'sender', account).gold,
+    send: (sender, receiver, wish) => send(desk, sender.id, receiver, wish),
   };
 }

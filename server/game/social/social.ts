@@ -33,8 +33,8 @@ interface Neighbours {
 }
 
 export function openSocial(db: Database, play: Play, { world, war, gifts, ties }: Neighbours): Social {
-  const caravans = openCaravans(db, play, world, { gifts, ties, report: war.report });
-  const presents = openPresents(db, play, { gifts, caravans, ties });
+  const caravans = openCaravans(db, { play, world, gifts, ties, report: war.report });
+  const presents = openPresents(db, { play, gifts, caravans, ties });
   const squads = openSquads(db, play, { world, war, caravans, ties });
   caravans.riders.push(squads.escorts);
   const { tell, part, areFriends, ...friends } = openFriends(db, play, world, { gifts, presents, ties });

@@ -155,7 +155,7 @@ export function openLedger(db: Database, play: Play, changed: (...accounts: numb
           purses.fill(source, saved + Math.round(emit * PVN * share));
         }
       });
-      changed(...play.lords().map(({ account }) => account.id));
+      changed(...play.playing());
     },
   };
 }

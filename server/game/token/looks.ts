@@ -33,7 +33,7 @@ interface LookDesk {
 }
 
 /** What lords do with looks answers why not, or nothing. */
-interface TokenLooks {
+export interface TokenLooks {
   buy(account: number, look: string): Promise<string>;
   list(account: number, copy: number, pvn: number): string;
   unlist(account: number, listing: number): string;
@@ -79,7 +79,7 @@ async function settle(desk: LookDesk, order: LookOrder): Promise<void> {
     else if (typeof answer === 'string') undo(desk, order);
     else done(desk, order);
   });
-  changed(...play.lords().map(({ account }) => account.id));
+  changed(...play.playing());
 }
 const settleSoon = (desk: LookDesk, order: LookOrder): void =>
   void settle(desk, order).catch((error) => complain(`Tokens of ${order.account}`, error));

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import type { TokenOps, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import { type Account, type Operation, type Operations, ROUTES } from '../../http';
-import { statements } from '../../statements';
 import type { Members } from '../ally/members';
 import { allowed, CALLS } from '../attempts';
 import type { Chat } from '../chat';
@@ -15,10 +14,10 @@ import type { Boards } from '../ranks/boards';
 import { shared } from '../shared';
 import type { War } from '../war/war';
 import type { World } from '../world';
-import { openCouncil } from './council';
+import { type Council, openCouncil } from './council';
 import { type Ledger, openLedger } from './ledger';
-import { openTokenLooks } from './looks';
-import { openVaults } from './vault';
+import { openTokenLooks, type TokenLooks } from './looks';
+import { openVaults, type Vaults } from './vault';
 
 /** Parvelite on this server: how it is earned, spent and seen. */
 
@@ -58,85 +57,80 @@ interface TokenNeeds {
   readonly boards: Boards;
 }
 
-export function openTokens(db: Database, play: Play, { world, war, boards, members, chat }: TokenNeeds): Tokens {
-  const changed = pushesOf('Tokens', (account) => play.tell(account, { t: 'tok', k: recordOf(account) }));
-  const ledger = openLedger(db, play, changed);
-  const council = openCouncil(db, play, ledger, changed);
-  const looks = openTokenLooks(db, { play, ledger, setOf: council.setOf, changed });
-  const vaults = openVaults(db, play, ledger, { members, say: chat.say, changed });
-  const lastTerm = statements(db).one<{ term: number | null }>(
-    'SELECT max(term) AS term FROM closed_boards WHERE board = ?',
-  );
+interface TokenDesk extends TokenNeeds {
+  readonly play: Play;
+  readonly ledger: Ledger;
+  readonly council: Council;
+  readonly looks: TokenLooks;
+  readonly vaults: Vaults;
+}
 
-  function recordOf(account: number): TokenState {
-    const { n, earned, spent, ore, terms } = ledger.row(account);
-    const title = ledger.titleOf(account);
-    const av = vaults.state(account);
-    return {
-      ...{ n, earned, spent, ore, test: true, on: true, terms, gate: ledger.gate(account), st: 0 },
-      ...(title && { title }),
-      ...{ week: ledger.week(account), log: ledger.log(account) },
-      // There is no chain to withdraw to, and this server sends no mail.
-      w: { pass: true, wd: { hold: 'off', can: 0, warm: 0, left: 0, fee: 0 } },
-      ...{ vit: looks.showcase(account), mk: looks.market(account), polls: council.polls(account) },
-      ...(av && { av }),
-    };
-  }
+/** What a lord is told of his tokens. */
+function stateFor({ ledger, council, looks, vaults }: TokenDesk, account: number): TokenState {
+  const { n, earned, spent, ore, terms } = ledger.row(account);
+  const title = ledger.titleOf(account);
+  const av = vaults.state(account);
+  return {
+    ...{ n, earned, spent, ore, test: true, on: true, terms, gate: ledger.gate(account), st: 0 },
+    ...(title && { title }),
+    ...{ week: ledger.week(account), log: ledger.log(account) },
+    // There is no chain to withdraw to, and this server sends no mail.
+    w: { pass: true, wd: { hold: 'off', can: 0, warm: 0, left: 0, fee: 0 } },
+    ...{ vit: looks.showcase(account), mk: looks.market(account), polls: council.polls(account) },
+    ...(av && { av }),
+  };
+}
 
-  // Sums that are paid when something ends
-
-  war.onBossFall.push((tier, at, places) => {
-    if (tier >= COLOSSAL) ledger.payPlaces('wboss', places.slice(0, PLACES.wboss), `wboss:${tier}:${at}`);
-  });
-
+/** Pays the best of each season and each moon once it is over. */
+function boardPayer({ boards, ledger }: TokenDesk): () => void {
   /** The last terms that were looked at. */
-  const paid: { season?: number; moon?: number } = {};
-  function payBoard(source: 'season' | 'moon', board: string): void {
-    const { term = null } = lastTerm(board) ?? {};
-    if (term === null || paid[source] === term) return;
+  const paid = new Map<string, number>();
+  function pay(source: 'season' | 'moon', board: string): void {
+    const term = boards.lastClosed(board);
+    if (term === null || paid.get(board) === term) return;
     const places = boards.table(board, term).slice(0, PLACES[source]);
     ledger.payPlaces(
       source,
       places.map(({ id }) => id),
       `${source}:${term}`,
     );
-    paid[source] = term;
+    paid.set(board, term);
   }
+  return () => {
+    pay('season', 'power');
+    pay('moon', 'moon');
+  };
+}
 
-  function tick(): void {
-    const now = Date.now();
-    payBoard('season', 'power');
-    payBoard('moon', 'moon');
-    ledger.tick(now);
-    council.tick(now);
-  }
-  const clock = every(TICK_MS, 'Tokens', tick);
-  attempt('Tokens', tick);
-
+/** Titles and glowing cities on the map, and the frames of names in the chat. */
+function addMarks({ world, chat, ledger, vaults }: TokenDesk): void {
   const titles = shared(MAP_MS, ledger.titles);
   const aglow = shared(MAP_MS, vaults.aglow);
   world.marks.push(({ id }) => {
     const gt = titles().get(id);
     return { ...(gt && { gt }), ...(aglow().has(id) && { aa: true }) };
   });
-
   chat.marks.push((author) => (vaults.framed(author) ? { af: true } : {}));
+}
 
-  // What lords ask for
+// What lords ask for
 
-  const acts: Acts<Account, TokenOps> = {
-    terms: ({ id }) => void ledger.accept(id),
-    list: ({ id }, { item, pvn }) => looks.list(id, item, pvn),
-    unlist: ({ id }, sale) => looks.unlist(id, sale.id),
-    mbuy: ({ id }, sale) => looks.buyListed(id, sale.id),
-    vote: ({ id }, { id: poll, k }) => council.vote(id, poll, k),
-    propose: ({ id, name }, { id: poll, text }) =>
-      chat.peace.muted(id) ? 'muted' : council.propose(id, name, poll, text),
-    donate: (who, { n }) => vaults.donate(who, n),
-    abuy: (who, { item }) => vaults.adorn(who, item),
-  };
+const actsOf = ({ chat, ledger, council, looks, vaults }: TokenDesk): Acts<Account, TokenOps> => ({
+  terms: ({ id }) => void ledger.accept(id),
+  list: ({ id }, { item, pvn }) => looks.list(id, item, pvn),
+  unlist: ({ id }, sale) => looks.unlist(id, sale.id),
+  mbuy: ({ id }, sale) => looks.buyListed(id, sale.id),
+  vote: ({ id }, { id: poll, k }) => council.vote(id, poll, k),
+  propose: ({ id, name }, { id: poll, text }) =>
+    chat.peace.muted(id) ? 'muted' : council.propose(id, name, poll, text),
+  donate: (who, { n }) => vaults.donate(who, n),
+  abuy: (who, { item }) => vaults.adorn(who, item),
+});
 
-  const tokOp: Operation<'tokOp'> = async (who, args) => {
+function tokOp(desk: TokenDesk): Operation<'tokOp'> {
+  const { play, ledger } = desk;
+  const acts = actsOf(desk);
+  return async (who, args) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`tokens ${who.id}`, CALLS)) return { err: 'bad' };
     const act = asked(TOKEN_FORMS, acts, args);
@@ -145,8 +139,11 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
     if (AT_HOME.includes(act.op) && !play.present(who.id)) return { err: 'offline' };
     return act.run(who);
   };
+}
 
-  const tokBuyOp: Operation<'tokBuyOp'> = async (who, { id }) => {
+const tokBuyOp =
+  ({ play, ledger, looks }: TokenDesk): Operation<'tokBuyOp'> =>
+  async (who, { id }) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`tokens ${who.id}`, CALLS)) return { err: 'bad' };
     if (!ledger.accepted(who.id)) return { err: 'terms' };
@@ -155,12 +152,35 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
     return err ? { err } : {};
   };
 
-  const tokWalletOp: Operation<'tokWalletOp'> = (who, { op }) => {
-    if (!who) return { err: 'auth' };
-    if (!allowed(`tokens ${who.id}`, CALLS)) return { err: 'wait' };
-    if (op === 'portal') return { code: randomUUID() };
-    return { err: op === 'mail' ? 'mail' : 'none' };
-  };
+const tokWalletOp: Operation<'tokWalletOp'> = (who, { op }) => {
+  if (!who) return { err: 'auth' };
+  if (!allowed(`tokens ${who.id}`, CALLS)) return { err: 'wait' };
+  if (op === 'portal') return { code: randomUUID() };
+  return { err: op === 'mail' ? 'mail' : 'none' };
+};
+
+export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens {
+  const { members, chat, war } = needs;
+  const changed = pushesOf('Tokens', (account) => play.tell(account, { t: 'tok', k: stateFor(desk, account) }));
+  const ledger = openLedger(db, play, changed);
+  const council = openCouncil(db, { play, ledger, changed });
+  const looks = openTokenLooks(db, { play, ledger, setOf: council.setOf, changed });
+  const vaults = openVaults(db, play, ledger, { members, say: chat.say, changed });
+  const desk: TokenDesk = { ...needs, play, ledger, council, looks, vaults };
+  war.onBossFall.push((tier, at, places) => {
+    if (tier >= COLOSSAL) ledger.payPlaces('wboss', places.slice(0, PLACES.wboss), `wboss:${tier}:${at}`);
+  });
+  addMarks(desk);
+
+  const payBoards = boardPayer(desk);
+  function tick(): void {
+    const now = Date.now();
+    payBoards();
+    ledger.tick(now);
+    council.tick(now);
+  }
+  const clock = every(TICK_MS, 'Tokens', tick);
+  attempt('Tokens', tick);
 
   // The portal is a page like any other; whatever code a lord brings along stays in his browser.
   ROUTES.set('/portal/', (_req, res) => {
@@ -169,9 +189,9 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
   });
 
   return {
-    operations: { tokBuyOp, tokOp, tokWalletOp },
+    operations: { tokBuyOp: tokBuyOp(desk), tokOp: tokOp(desk), tokWalletOp },
     ledger,
-    tell: (link) => send(link, { t: 'tok', k: recordOf(link.account.id) }),
+    tell: (link) => send(link, { t: 'tok', k: stateFor(desk, link.account.id) }),
     close: () => clearInterval(clock),
   };
 }

@@ -31,7 +31,7 @@ const TOP = 10;
 type Adornment = keyof typeof VAULT_ITEMS;
 type VaultRow = { readonly n: number; readonly total: number } & Readonly<Record<Adornment, number>>;
 
-interface Vaults {
+export interface Vaults {
   state(account: number): TokenFoundation | undefined;
   donate(who: Account, n: number): string;
   adorn(who: Account, item: string): string;

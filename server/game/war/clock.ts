@@ -42,7 +42,7 @@ function ringBells(war: WarRooms, now: number): void {
 
 /** Small cities are safe while their lords sleep. */
 function watchOver({ play, world, lords, told }: WarRooms, now: number): void {
-  const here = new Set(play.lords().map(({ account }) => account.id));
+  const here = play.playing();
   for (const { id } of world.sites()) {
     if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
   }

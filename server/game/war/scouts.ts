@@ -2,7 +2,7 @@ import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/as
 import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
-import { complain } from '../faults';
+import { complain, Stopped } from '../faults';
 import { heroesWith } from './aid';
 import type { WarDesk } from './desk';
 import { roadMs } from './road';
@@ -42,32 +42,35 @@ export interface Scouts extends Operations<'sendScout'> {
   tick(now: number): void;
 }
 
-export function openScouts({ db, play, world, lords, reports, trips, race, dues, nameOf, told }: WarDesk): Scouts {
+interface ScoutDesk extends WarDesk {
+  /** A lord's own ones. */
+  own(account: number): Scout[];
+  due(now: number): Scout[];
+  add(account: number, to: number, depart: number, arrive: number, lv: unknown): void;
+  remove(id: number): void;
+  /** Until when a lord may not scout a city again. */
+  readonly pauses: Map<string, number>;
+}
+
+function openStore({ db, nameOf }: WarDesk): Pick<ScoutDesk, 'own' | 'due' | 'add' | 'remove'> {
   db.exec(SCHEMA);
   const { change, all } = statements(db);
-  const add = change('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
-  const remove = change('DELETE FROM scouts WHERE id = ?');
   const select = (where: string) => {
     const rows = all<ScoutRow>(`SELECT * FROM scouts WHERE ${where}`);
     return (value: number): Scout[] =>
       rows(value).map(({ target, ...row }) => ({ ...row, to: target, toName: nameOf(target) }));
   };
-  const due = select('arrive <= ?');
-  const own = select('account = ?');
-  /** Scouts who are at their goal right now. */
-  const looking = new Set<number>();
-  const scouted = new Map<string, number>();
+  return {
+    own: select('account = ?'),
+    due: select('arrive <= ?'),
+    add: change('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)'),
+    remove: change('DELETE FROM scouts WHERE id = ?'),
+  };
+}
 
-  dues.onWord('scout', (account, { to, lv }, answer) => () => {
-    const [home, site] = [world.site(account), world.site(Number(to))];
-    if (typeof answer === 'string' || !home || !site) return;
-    const now = Date.now();
-    scouted.set(`${account} ${to}`, now + PAUSE_MS);
-    add(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
-    told(account);
-  });
-
-  const sendScout: Operation<'sendScout'> = async (who, { to }) => {
+const sendScout =
+  ({ play, world, dues, nameOf, own, pauses }: ScoutDesk): Operation<'sendScout'> =>
+  async (who, { to }) => {
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
@@ -76,58 +79,80 @@ export function openScouts({ db, play, world, lords, reports, trips, race, dues,
     if (!site || site.id === who.id) return { err: 'target' };
     if (lv < 1) return { err: 'scoutTower' };
     if (own(who.id).length || dues.open(who.id, 'scout').length) return { err: 'scoutMax' };
-    if ((scouted.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
+    if ((pauses.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
     const order = { w: 1, name: '_scoutPay', args: { ...PRICE, foe: nameOf(site.id) } } as const;
     const paid = await dues.ask(who.id, 'scout', { to: site.id, lv }, order);
     return typeof paid === 'string' ? { err: 'bad' } : {};
   };
 
-  /** What a scout sees; a higher tower sees more. */
-  async function intelOf({ to, lv }: Scout, now: number): Promise<ScoutIntel> {
-    const { shield, kind, def } = lords.get(to);
-    if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
-    const city = await play.look(to, { about: 'defence', part: 'treasury' });
-    if (!city) return { lv };
-    const { heroes, wall, towers, tower, muster, guards, treasury, top } = city;
-    const help = heroesWith(trips, to);
-    const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
-      ...{ heroes, wall, muster, guards, help, treasury, top },
-      tower: [towers, tower],
-      tac: def,
-    };
-    const shown = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
-    return { lv, ...Object.fromEntries(shown) };
-  }
+/** His city has paid for him. */
+function depart({ world, add, pauses, told }: ScoutDesk, account: number, to: number, lv: unknown): void {
+  const [home, site] = [world.site(account), world.site(to)];
+  if (!home || !site) return;
+  const now = Date.now();
+  for (const [pair, until] of pauses) if (until <= now) pauses.delete(pair);
+  pauses.set(`${account} ${to}`, now + PAUSE_MS);
+  add(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
+  told(account);
+}
 
-  async function report(scout: Scout, now: number): Promise<void> {
-    const { id, account, to, toName } = scout;
-    const intel = await intelOf(scout, now);
-    const { heroes, shieldLeft } = intel;
-    const found = shieldLeft ? { shielded: true } : heroes === undefined ? {} : { heroes };
-    // Only from a tower of one's own can one tell whose he is.
-    const known = (play.towns.card(to)?.lookout ?? 0) > 0;
-    const foe = (known && play.accounts.byId(account)?.name) || '';
-    play.together(() => {
-      remove(id);
-      reports.add(account, { side: 'att', foe: toName, scout: 1, ...found }, { defName: toName, foeId: to, intel });
-      reports.add(to, { side: 'def', foe, scout: 2 }, {});
-      race.score(account, 'scout');
-    });
-    told(account, to);
-  }
+/** What a scout sees; a higher tower sees more. */
+async function intelOf({ play, lords, trips }: ScoutDesk, { to, lv }: Scout, now: number): Promise<ScoutIntel> {
+  const { shield, kind, def } = lords.get(to);
+  if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
+  const city = await play.look(to, { about: 'defence', part: 'treasury' });
+  if (!city) return { lv };
+  const { heroes, wall, towers, tower, muster, guards, treasury, top } = city;
+  const help = heroesWith(trips, to);
+  const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
+    ...{ heroes, wall, muster, guards, help, treasury, top },
+    tower: [towers, tower],
+    tac: def,
+  };
+  const shown = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
+  return { lv, ...Object.fromEntries(shown) };
+}
 
-  function tick(now: number): void {
-    for (const scout of due(now)) {
-      if (looking.has(scout.id)) continue;
-      looking.add(scout.id);
-      report(scout, now)
-        .catch((error) => {
-          remove(scout.id);
-          complain(`Scout ${scout.id}`, error);
-        })
-        .finally(() => looking.delete(scout.id));
-    }
-  }
+async function report(desk: ScoutDesk, scout: Scout, now: number): Promise<void> {
+  const { play, reports, race, told } = desk;
+  const { id, account, to, toName } = scout;
+  const intel = await intelOf(desk, scout, now);
+  const { heroes, shieldLeft } = intel;
+  const found = shieldLeft ? { shielded: true } : heroes === undefined ? {} : { heroes };
+  // Only from a tower of one's own can one tell whose he is.
+  const known = (play.towns.card(to)?.lookout ?? 0) > 0;
+  const foe = (known && play.accounts.byId(account)?.name) || '';
+  play.together(() => {
+    desk.remove(id);
+    reports.add(account, { side: 'att', foe: toName, scout: 1, ...found }, { defName: toName, foeId: to, intel });
+    reports.add(to, { side: 'def', foe, scout: 2 }, {});
+    race.score(account, 'scout');
+  });
+  told(account, to);
+}
 
-  return { of: own, tick, sendScout };
+export function openScouts(war: WarDesk): Scouts {
+  const desk: ScoutDesk = { ...war, ...openStore(war), pauses: new Map() };
+  /** Scouts who are at their goal right now. */
+  const looking = new Set<number>();
+  war.dues.onWord('scout', (account, { to, lv }, answer) => () => {
+    if (typeof answer !== 'string') depart(desk, account, Number(to), lv);
+  });
+  return {
+    of: desk.own,
+    sendScout: sendScout(desk),
+    tick(now) {
+      for (const scout of desk.due(now)) {
+        if (looking.has(scout.id)) continue;
+        looking.add(scout.id);
+        report(desk, scout, now)
+          .catch((error) => {
+            // After a stop he looks again.
+            if (!(error instanceof Stopped)) desk.remove(scout.id);
+            complain(`Scout ${scout.id}`, error);
+          })
+          .finally(() => looking.delete(scout.id));
+      }
+    },
+  };
 }

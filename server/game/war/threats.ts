@@ -62,6 +62,43 @@ export interface Threats {
   tick(now: number): void;
 }
 
+interface ThreatStore {
+  /** Whose cities have been stored since. */
+  active(since: number): number[];
+  /** Whether a lord has lost a battle at home since. */
+  looted(account: number, since: number): boolean;
+  /** False when one was declared for that day. */
+  declare(account: number, day: string, lord: number, part: RaidPart, at: number): boolean;
+  open(account: number): Threat[];
+  /** Who has left. */
+  due(now: number): Threat[];
+  end(id: number): void;
+  /** Only against one who has left. */
+  setTactic(tactic: DefenceTactic, id: number, account: number, now: number): boolean;
+  forget(before: number): void;
+}
+
+interface ThreatDesk extends WarDesk, ThreatStore {
+  readonly raids: Raids;
+}
+
+function openStore({ db }: WarDesk): ThreatStore {
+  db.exec(SCHEMA);
+  const { change, any, all, numbers } = statements(db);
+  return {
+    active: numbers('SELECT account FROM cities WHERE at > ?'),
+    looted: any(
+      `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
+    ),
+    declare: change('INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING'),
+    open: all<Threat>('SELECT * FROM threats WHERE account = ? AND over = 0'),
+    due: all<Threat>('SELECT * FROM threats WHERE over = 0 AND at <= ?'),
+    end: change('UPDATE threats SET over = 1 WHERE id = ?'),
+    setTactic: change('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?'),
+    forget: change('DELETE FROM threats WHERE at < ?'),
+  };
+}
+
 const lordName = (id: number): string => REALM_LORDS.find((lord) => lord.id === id)?.name ?? '?';
 
 /** As many as the lord himself could send, and a little weaker than those who await them. */
@@ -93,69 +130,72 @@ function marchOf({ play, world, nameOf }: WarDesk, { id, account, lord, part, at
   ];
 }
 
-export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats {
-  const { db, play, world, lords, allied, nameOf, told } = desk;
-  db.exec(SCHEMA);
-  const { change, any, all, numbers } = statements(db);
-  const active = numbers('SELECT account FROM cities WHERE at > ?');
-  const looted = any(
-    `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
-  );
-  const declare = change(
-    'INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
-  );
-  const open = all<Threat>('SELECT * FROM threats WHERE account = ? AND over = 0');
-  const due = all<Threat>('SELECT * FROM threats WHERE over = 0 AND at <= ?');
-  const end = change('UPDATE threats SET over = 1 WHERE id = ?');
-  const setTactic = change('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?');
-  const forget = change('DELETE FROM threats WHERE at < ?');
+function threaten({ allied, nameOf, told, declare }: ThreatDesk, account: number, day: string, evening: number): void {
+  // The same for everybody who asks again tonight.
+  const random = mulberry32(account * 7919 + Math.floor(evening / DAY_MS));
+  if (random() >= CHANCE) return;
+  const lord = REALM_LORDS[Math.floor(random() * REALM_LORDS.length)];
+  const part = RAID_PARTS[Math.floor(random() * RAID_PARTS.length)] ?? 'treasury';
+  const minutes = LEAVES.from + Math.floor(random() * (LEAVES.to - LEAVES.from));
+  const at = evening + (60 + minutes) * MINUTE_MS;
+  if (!lord || !declare(account, day, lord.id, part, at)) return;
+  const ally = allied.of(account);
+  const min = Math.round((at + ROAD_MS - Date.now()) / MINUTE_MS);
+  if (ally) allied.say(ally, 'ally.sys.rivalPlan', { att: lord.name, def: nameOf(account), min, to: account });
+  told(account);
+}
+
+function declareAll(desk: ThreatDesk, now: number, day: string, evening: number): void {
+  const { play, world, lords, active, looted, forget } = desk;
+  forget(now - 2 * DAY_MS);
+  const hour = raidHourWindow(now);
+  const there = new Set(active(now - WEEK_MS));
+  for (const { id } of world.sites()) {
+    const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));
+    if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(desk, id, day, evening);
+  }
+}
+
+async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
+  const { lords, raids, end, told } = desk;
+  const { id, account, lord, part, dtac } = threat;
+  const foe = lordName(lord);
+  const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
+  // Written first: whoever stops the server has driven him off.
+  end(id);
+  if (attackers.length) {
+    const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
+    const battle = await raids.strike(account, { ...attack, ...(dtac && { route: dtac }) });
+    if (battle?.won) lords.protect(account, Date.now() + LOOTED_MS, 'raided');
+  }
+  told(account);
+}
+
+/** Tells who has left, and lets them arrive. */
+function leader(desk: ThreatDesk): (now: number) => void {
+  const { allied, told, due } = desk;
   const fighting = new Set<number>();
-  let declared = '';
-
-  function threaten(account: number, day: string, evening: number): void {
-    // The same for everybody who asks again tonight.
-    const random = mulberry32(account * 7919 + Math.floor(evening / DAY_MS));
-    if (random() >= CHANCE) return;
-    const lord = REALM_LORDS[Math.floor(random() * REALM_LORDS.length)];
-    const part = RAID_PARTS[Math.floor(random() * RAID_PARTS.length)] ?? 'treasury';
-    const minutes = LEAVES.from + Math.floor(random() * (LEAVES.to - LEAVES.from));
-    const at = evening + (60 + minutes) * MINUTE_MS;
-    if (!lord || !declare(account, day, lord.id, part, at)) return;
-    const ally = allied.of(account);
-    const min = Math.round((at + ROAD_MS - Date.now()) / MINUTE_MS);
-    if (ally) allied.say(ally, 'ally.sys.rivalPlan', { att: lord.name, def: nameOf(account), min, to: account });
-    told(account);
-  }
-
-  function declareAll(now: number): void {
-    const day = dayKey(now);
-    const evening = dayTime(day, DECLARED_AT);
-    if (day === declared || now < evening || now >= evening + DECLARES_MS) return;
-    declared = day;
-    forget(now - 2 * DAY_MS);
-    const hour = raidHourWindow(now);
-    const there = new Set(active(now - WEEK_MS));
-    for (const { id } of world.sites()) {
-      const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));
-      if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(id, day, evening);
-    }
-  }
-
-  async function arrive(threat: Threat): Promise<void> {
-    const { id, account, lord, part, dtac } = threat;
-    const foe = lordName(lord);
-    const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
-    // Written first: whoever stops the server has driven him off.
-    end(id);
-    if (attackers.length) {
-      const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
-      const battle = await raids.strike(account, { ...attack, ...(dtac && { route: dtac }) });
-      if (battle?.won) lords.protect(account, Date.now() + LOOTED_MS, 'raided');
-    }
-    told(account);
-  }
-
   let gone = new Set<number>();
+  return (now) => {
+    const left = due(now);
+    for (const threat of left) {
+      const { id, account, at } = threat;
+      if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));
+      if (now < at + ROAD_MS || fighting.has(id)) continue;
+      fighting.add(id);
+      arrive(desk, threat)
+        .catch((error) => complain(`The raid ${id} of a Realm Lord`, error))
+        .finally(() => fighting.delete(id));
+    }
+    gone = new Set(left.map(({ id }) => id));
+  };
+}
+
+export function openThreats(war: WarDesk, { raids }: { raids: Raids }): Threats {
+  const desk: ThreatDesk = { ...war, ...openStore(war), raids };
+  const { open, setTactic } = desk;
+  const lead = leader(desk);
+  let declared = '';
   return {
     of: (account, now) =>
       open(account)
@@ -167,18 +207,13 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
         .flatMap((threat) => marchOf(desk, threat)),
     setTactic: (march, account, tactic) => setTactic(tactic, march - MARCH_FROM, account, Date.now()),
     tick(now) {
-      declareAll(now);
-      const left = due(now);
-      for (const threat of left) {
-        const { id, account, at } = threat;
-        if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));
-        if (now < at + ROAD_MS || fighting.has(id)) continue;
-        fighting.add(id);
-        arrive(threat)
-          .catch((error) => complain(`The raid ${id} of a Realm Lord`, error))
-          .finally(() => fighting.delete(id));
+      const day = dayKey(now);
+      const evening = dayTime(day, DECLARED_AT);
+      if (day !== declared && now >= evening && now < evening + DECLARES_MS) {
+        declared = day;
+        declareAll(desk, now, day, evening);
       }
-      gone = new Set(left.map(({ id }) => id));
+      lead(now);
     },
   };
 }

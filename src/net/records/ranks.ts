@@ -60,6 +60,13 @@ export interface NeighTable {
   readonly rows: readonly NeighRow[];
 }
 
+interface ScoreRow {
+  readonly name: string;
+  readonly tag?: string;
+  readonly score: number;
+  readonly face?: string;
+}
+
 /** Kills under the Crimson Moon. */
 export interface MoonBoard {
   /** The moon is up. */
@@ -69,24 +76,14 @@ export interface MoonBoard {
   readonly at: number;
   readonly end: number;
   readonly next: number;
-  readonly top: readonly {
-    readonly name: string;
-    readonly tag?: string;
-    readonly score: number;
-    readonly face?: string;
-  }[];
+  readonly top: readonly ScoreRow[];
   readonly me?: { readonly rank: number; readonly score: number };
   readonly total: number;
 }
 
 export interface WonderBoard {
   /** `score`: days of work in a lord's wonders. */
-  readonly top: readonly {
-    readonly id: number;
-    readonly name: string;
-    readonly score: number;
-    readonly face?: string;
-  }[];
+  readonly top: readonly ScoreRow[];
   readonly me?: { readonly rank: number; readonly score: number };
   readonly total: number;
 }

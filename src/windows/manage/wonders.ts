@@ -14,21 +14,10 @@ import {
 } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { WONDER_HALL } from '../../game/town/wonder';
+import type { WonderBoard } from '../../net/records/ranks';
 import { cxCard, cxDesc, cxPodium, cxRankLine } from '../kit/kit';
 
 /** The great works of a lord, and who has built most. */
-
-interface RankEntry {
-  name: string;
-  tag?: string;
-  score: number;
-  face?: string;
-}
-
-interface WonderBoard {
-  top: readonly RankEntry[];
-  me?: { rank: number; score: number };
-}
 
 /** The server's answer, checked before it is drawn. */
 export const isWonderBoard = (answer: unknown): answer is WonderBoard =>

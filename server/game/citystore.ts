@@ -1,0 +1,120 @@
+import type { Lang } from '../../src/core/language';
+import { WEEK_MS } from '../../src/core/spans';
+import type { ServerOrder } from '../../src/game/orders/serverorders';
+import type { Database } from '../database';
+import { statements } from '../statements';
+import type { SoldHero } from './rules/jobs';
+
+/** Cities as they are stored, what the server has ordered of them, and the heroes who have left them. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS cities (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    state BLOB NOT NULL,
+    at INTEGER NOT NULL,
+    ep INTEGER NOT NULL,
+    ev INTEGER NOT NULL,
+    fresh INTEGER NOT NULL,
+    off TEXT,
+    lang TEXT NOT NULL DEFAULT 'en',
+    /* What others may know of it, as JSON. */
+    card TEXT
+  );
+  CREATE TABLE IF NOT EXISTS events (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    n INTEGER NOT NULL,
+    w INTEGER NOT NULL,
+    c TEXT NOT NULL,
+    a TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    /* The city's answer, once a stored save contains the event. */
+    r TEXT,
+    PRIMARY KEY (account, n)
+  );
+  /* Heroes who have left for another lord, and the order that sent them away. */
+  CREATE TABLE IF NOT EXISTS sold_heroes (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    w INTEGER NOT NULL,
+    hid INTEGER NOT NULL,
+    n INTEGER NOT NULL,
+    PRIMARY KEY (account, w, hid)
+  ) WITHOUT ROWID;
+`;
+/** Answered events are kept for whoever still asks for their result. */
+const ANSWERED_LIFE_MS = WEEK_MS;
+
+export interface CityRow {
+  readonly state: Uint8Array;
+  readonly at: number;
+  readonly ep: number;
+  readonly ev: number;
+  readonly fresh: number;
+  readonly off: string | null;
+  readonly lang: Lang;
+}
+
+export interface CityStore {
+  /** Null when the lord has never entered it. */
+  city(account: number): CityRow | null;
+  /** The whole row, also in place of an older one. */
+  put(city: CityRow & { readonly account: number; readonly card: string }): void;
+  /** What a save brings. */
+  keep(city: Pick<CityRow, 'state' | 'at' | 'ev'> & { readonly account: number; readonly card: string }): void;
+  /** Number of the last event, 0 before any. */
+  lastEvent(account: number): number;
+  addEvent(account: number, event: ServerOrder): void;
+  /** The first answer to an event counts. */
+  answer(account: number, n: number, answer: unknown): void;
+  /** Events up to this one are over, also those that had nothing to answer. */
+  answerRest(account: number, n: number): void;
+  /** As JSON: null before the city has answered, nothing for an event that isn't known. */
+  answerTo(account: number, n: number): string | null | undefined;
+  /** Events that wait for an answer, in the order of their numbers. */
+  pending(account: number, after: number): ServerOrder[];
+  giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
+  sold(account: number): SoldHero[];
+}
+
+/** A store from before these columns gets them. */
+function addColumns(db: Database): void {
+  const known = statements(db).any("SELECT 1 FROM pragma_table_info('cities') WHERE name = ?");
+  for (const [name, kind] of [
+    ['lang', "TEXT NOT NULL DEFAULT 'en'"],
+    ['card', 'TEXT'],
+  ])
+    if (!known(name)) db.exec(`ALTER TABLE cities ADD COLUMN ${name} ${kind}`);
+}
+
+export function openCityStore(db: Database): CityStore {
+  db.exec(SCHEMA);
+  addColumns(db);
+  const { change, one, all, number } = statements(db);
+  change('DELETE FROM events WHERE r IS NOT NULL AND time < ?')(Date.now() - ANSWERED_LIFE_MS);
+  const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
+  const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
+  const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
+  const answerOf = one<{ r: string | null }>('SELECT r FROM events WHERE account = ? AND n = ?');
+  const pending = all<Omit<ServerOrder, 'a'> & { a: string }>(
+    'SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n',
+  );
+  const sold = all<{ w: number; hid: number; n: number }>('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
+  return {
+    city: (account) => city(account) ?? null,
+    put: change(
+      `REPLACE INTO cities (account, state, at, ep, ev, fresh, off, lang, card)
+       VALUES (@account, @state, @at, @ep, @ev, @fresh, @off, @lang, @card)`,
+    ),
+    keep: change(
+      `UPDATE cities SET state = @state, at = @at, ev = @ev, fresh = 0, off = NULL, card = @card
+       WHERE account = @account`,
+    ),
+    lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
+    addEvent: (account, { n, w, c, a }) => addEvent(account, n, w, c, JSON.stringify(a), Date.now()),
+    answer: (account, n, r) => answer(JSON.stringify(r), account, n),
+    answerRest: change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL"),
+    answerTo: (account, n) => answerOf(account, n)?.r,
+    pending: (...open) => pending(...open).map((event) => ({ ...event, a: JSON.parse(event.a) as unknown[] })),
+    giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
+    sold: (account) => sold(account).map(({ w, hid, n }) => [w, hid, n]),
+  };
+}

@@ -1,0 +1,26 @@
+import Libsql from 'libsql';
+import { expect, test, vi } from 'vitest';
+import { Stopped } from '../faults';
+import type { WarDesk } from './desk';
+import { openScouts } from './scouts';
+
+test.each([
+  ['looks again when the server has stopped meanwhile', new Stopped('the rules have stopped'), 1],
+  ['is gone when the city can never be read', new Error('broken'), 0],
+])('a scout at his goal %s', async (_what, fault, left) => {
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const look = vi.fn(() => Promise.reject(fault));
+  const db = new Libsql(':memory:');
+  db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
+  const desk = {
+    ...{ db, play: { look }, nameOf: () => 'Ada', dues: { onWord() {} } },
+    lords: { get: () => ({ shield: 0 }) },
+  } as unknown as WarDesk;
+  const scouts = openScouts(desk);
+  db.exec('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (1, 2, 0, 0, 1)');
+  scouts.tick(1);
+  await vi.waitFor(() => expect(look).toHaveBeenCalledOnce());
+  await new Promise(setImmediate);
+  expect(scouts.of(1)).toHaveLength(left);
+  complaints.mockRestore();
+});
