@@ -10,7 +10,7 @@ import { viewEvents } from '../game/step/events';
 import type { TickNews } from '../game/step/tick';
 import { holdGfxSampling } from '../settings/adapt';
 import { getPerfStats } from '../settings/gfx';
-import { governorSample } from '../settings/governor';
+import { governorSample, watchFrame } from '../settings/governor';
 import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settings/pacer';
 import type { Shell } from './context';
 import { contain } from './errors';
@@ -31,6 +31,8 @@ import { takesTurn } from './turns';
 const LONGEST_STEP = 0.1;
 const HELD_EVENTS = 400;
 const COVERED_EVERY_MS = 200;
+/** Seconds between two looks for what is to be heard: sounds glide from one to the next. */
+const HEARD_EVERY = 0.1;
 /** A frame has been at work for so long before it comes to the interface: it is one of the heavy ones. */
 const HEAVY_MS = 12;
 const NIGHT = 0.18;
@@ -53,10 +55,13 @@ class FrameLoop {
   /** When this frame began, and the seconds that the interface still has to catch up with. */
   began = 0;
   unsaid = 0;
+  /** Seconds since somebody last listened. */
+  unheard = HEARD_EVERY;
   /** The figures that speak from the interface may have moved. */
   placed = false;
   /** Milliseconds that this frame has taken. */
   spent = 0;
+  readonly next = (now: number): void => runFrame(this, now);
 
   readonly minimap: Minimap;
 
@@ -180,7 +185,12 @@ function feelSiege(loop: FrameLoop): void {
   loop.mood = siegeTension(loop.shell);
 }
 
-function sound({ shell, dt, mood }: FrameLoop): void {
+function sound(loop: FrameLoop): void {
+  const { shell, mood } = loop;
+  loop.unheard += loop.dt;
+  if (loop.unheard < HEARD_EVERY) return;
+  const dt = loop.unheard;
+  loop.unheard = 0;
   const { view, shownCity } = shell;
   setListener(view.cam.target.x, view.cam.target.z, view.cam.dist, view.cam.yaw);
   setRainLevel(view.weather.rain);
@@ -227,7 +237,7 @@ function showPerf(loop: FrameLoop): void {
     const pause = loop.shell.ui.covered(0) ? ' · ⏸' : '';
     perf.textContent = `${rate} fps · ${(loop.work / loop.frames).toFixed(1)} ms${pause} · ${paceStats(now)}`;
   }
-  perf.hidden = !on;
+  if (perf.hidden === on) perf.hidden = !on;
   loop.perfAt = at;
   loop.frames = loop.work = 0;
 }
@@ -255,10 +265,7 @@ function showCity(loop: FrameLoop): boolean {
   return drawn && !ui.covered(0);
 }
 
-function runFrame(loop: FrameLoop, now: number): void {
-  requestAnimationFrame((next) => runFrame(loop, next));
-  const fps = paceFps(now);
-  if (!takesTurn(loop, now, fps)) return;
+function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
   loop.last = loop.now = now;
@@ -276,9 +283,16 @@ function runFrame(loop: FrameLoop, now: number): void {
   attempt(showPerf, loop);
 }
 
+function runFrame(loop: FrameLoop, now: number): void {
+  requestAnimationFrame(loop.next);
+  const fps = paceFps(now);
+  if (takesTurn(loop, now, fps)) takeTurn(loop, now, fps);
+  watchFrame(now);
+}
+
 /** Starts the loop, which runs until the page goes; `first` is called once the city stands on the screen. */
 export function frameLoop(shell: Shell, first: () => void, wait?: number): void {
   const loop = new FrameLoop(shell, first, wait);
   shell.ui.onLookFight = () => lookAtFight(shell);
-  requestAnimationFrame((now) => runFrame(loop, now));
+  requestAnimationFrame(loop.next);
 }

@@ -5,6 +5,7 @@ import {
   Frustum,
   HemisphereLight,
   type Material,
+  Matrix4,
   MeshBasicMaterial,
   MeshLambertMaterial,
   type Object3D,
@@ -178,6 +179,10 @@ export class CityView {
   paintGround!: () => Generator<void>;
   follow: number | null = null;
   readonly cullFrustum = new Frustum();
+  readonly cullMatrix = new Matrix4();
+  /** The game has gone on, and the camera has moved, since the records were last followed. */
+  stepped = true;
+  swept = true;
 
   // Clocks and counters
   /** Seconds that the view has run. */

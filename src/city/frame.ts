@@ -8,7 +8,7 @@ import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { zoneTension } from '../game/hunt/tension';
 import { leaveLair } from './battles/fights';
-import { growPlots, syncMine, syncPlots, updateBldLive } from './buildings/plots';
+import { growPlots, showDepths, syncMine, syncPlots, updateBldLive } from './buildings/plots';
 import { swingGates, syncWall } from './buildings/wall';
 import { syncAddons } from './buildings/walladdons';
 import { updateGate } from './buildings/warp';
@@ -30,6 +30,8 @@ import { isWarm } from './warmup';
 /** One frame of the city: everything follows the record, moves on, and is drawn if anything changed. */
 
 const MAX_RATE = 8;
+/** While the game stands still, too, the city looks at its records in one of so many frames. */
+const STEPPED_EVERY = 8;
 /** From farther away people in the streets are too small to be worth a picture of their own. */
 const FOLK_SEEN = 160;
 /** What follows the first picture leaves it that long to itself. */
@@ -37,7 +39,7 @@ const FIRST_LOOK_MS = 1500;
 /** So many seconds the city may stay behind its record while a battle elsewhere hides it. */
 const UNSEEN_EVERY = 0.5;
 const BUILT_EVERY = 0.1;
-/** Milliseconds of a frame for what is drawn for the first time; the first picture shows everything. */
+/** Milliseconds of a frame for those who are made and what is drawn for the first time; the first picture shows everything. */
 const NEW_MS = 6;
 const viewMatrix = new Matrix4();
 
@@ -48,13 +50,18 @@ function measureRate(view: CityView, city: City, dt: number): void {
   const real = view.filming ? (game <= 12 * dt ? dt : 0) : view.updAt < 0 ? 0 : (now - view.updAt) / 1000;
   view.updAt = now;
   view.simT = city.time;
+  if (game !== 0 || view.frameNo % STEPPED_EVERY === 0) view.stepped = true;
   if (real <= 0 || real >= 0.5 || game < 0 || game >= 20) return;
   const rate = Math.min(MAX_RATE, game / Math.max(real, 0.001));
   view.gRate += (rate - view.gRate) * Math.min(1, 3 * real);
 }
 
-function updateCull({ camera, cullFrustum }: CityView): void {
-  cullFrustum.setFromProjectionMatrix(viewMatrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse));
+function updateCull(view: CityView): void {
+  const { camera, cullFrustum, cullMatrix } = view;
+  viewMatrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+  if (viewMatrix.equals(cullMatrix)) return;
+  view.swept = true;
+  cullFrustum.setFromProjectionMatrix(cullMatrix.copy(viewMatrix));
 }
 
 /** The gates of the side modes are built once their city has them. */
@@ -114,8 +121,9 @@ function syncBuilt(view: CityView, city: City, dt: number): void {
     syncPlots(view, city);
     syncWall(view, city);
     syncAddons(view, city);
+    syncMine(view, city);
   }
-  syncMine(view, city);
+  showDepths(view, city);
   growPlots(view, dt);
   swingGates(view, city, dt);
 }
@@ -128,6 +136,7 @@ function syncThings(view: CityView, city: City, dt: number, events: readonly Vie
   syncMonsters(view, city, dt, events);
   syncGuards(view, city, dt);
   view.town.cstone?.sync(city, view.time, view.fxLow, view.scene);
+  view.stepped = view.swept = false;
 }
 
 function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
@@ -217,17 +226,22 @@ function draw(view: CityView): void {
   const { lair } = view.shows;
   const scene = lair?.scene ?? view.scene;
   view.drawing.drawn++;
-  const time = view.filming || view.drawing.drawn === 1 ? Number.POSITIVE_INFINITY : NEW_MS;
   if (post) {
     const back = lair?.scene.background;
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
-  } else if (drawInTime(time, () => renderer.render(scene, camera))) view.invalidate();
+  } else renderer.render(scene, camera);
   view.onRendered?.();
   // The second one begins when the first has been seen: until then the graphics card may have been busy for long.
   if (view.drawing.drawn === 2) setTimeout(view.tellShown, FIRST_LOOK_MS);
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const whole = view.filming || view.post !== null || view.drawing.drawn === 0;
+  const live = (): void => liveFrame(view, city, dt, events);
+  if (drawInTime(whole ? Number.POSITIVE_INFINITY : NEW_MS, live)) view.invalidate();
+}
+
+function liveFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
   const { drawing } = view;
   view.time += dt;
   view.frameNo++;

@@ -9,11 +9,13 @@ import type { MinerFigure } from '../art/figures/miner';
 import type { RingWall } from '../art/figures/ringwall';
 import type { MuralFrame } from '../core/mural';
 import type { HeroClass } from '../core/tables/classes';
+import type { MonsterDef } from '../core/tables/monsters';
 import type { BattleRecord, EpicRecord } from '../core/types/battlerecord';
 import type { City, MineRecord } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import type { Selection } from '../core/types/selection';
+import type { Vein } from '../game/hunt/veins';
 import type { QualityRecord } from '../settings/gfx';
 
 /** The records that the city on screen is made of, and what it asks of the things that other areas hang into it. */
@@ -68,8 +70,9 @@ export interface LabelState {
   /** Place last written into the page. */
   px: number;
   py: number;
-  /** Markup last written into it. */
+  /** Markup last written into it, and in which round of spelling it was looked up. */
   html: string;
+  spelt: number;
   hp: number;
   sel: boolean;
   dead: boolean;
@@ -199,6 +202,18 @@ interface SlamHold {
   readonly stun: number;
 }
 
+/** A place on the bench before a house. */
+export interface PorchSeat {
+  readonly x: number;
+  readonly z: number;
+  /** Where the figure stands to sit at the right height, and the floor under its feet. */
+  readonly y: number;
+  readonly fy: number;
+  readonly face: number;
+  /** On the balcony: nobody is seen on the stairs. */
+  readonly up: boolean;
+}
+
 export interface HeroFigure {
   id: number;
   cls: string;
@@ -231,6 +246,9 @@ export interface HeroFigure {
   /** Hidden by a battle that is shown at his place. */
   veil: boolean;
   dead: boolean;
+  /** Where the game has him sit, or dig. */
+  seat: PorchSeat | null;
+  vein: Vein | undefined;
   /** An upper porch seat, and until when he climbs to it or down. */
   up: boolean;
   upT: number;
@@ -241,19 +259,21 @@ export interface HeroFigure {
   fy: number;
   /** Height in the sky isles, the side of the ring he is on, and whether he came from above. */
   lift: number;
-  far?: boolean;
+  far: boolean | undefined;
   skyT: boolean;
   /** Held where a blast struck him: until when, in which step of the game, and where. */
-  slamHold?: SlamHold;
+  slamHold: SlamHold | undefined;
   kn: KnockRecord | null;
   kx: number;
   kz: number;
-  /** Melee swing: clock (absent without one), duration, wind-up, and whether the body still leans. */
-  mu?: number;
+  /** Melee swing: clock (nothing without one), duration, wind-up, and whether the body still leans. */
+  mu: number | undefined;
   md: number;
   mw: number;
   aim: number;
   aimT: number;
+  /** The weapon arm hangs as it does in peace. */
+  armRests: boolean;
   /** Next sleep mark. */
   zz: number;
   /** Hurt flash. */
@@ -262,12 +282,12 @@ export interface HeroFigure {
   dg: boolean;
   sackT: number;
   sack: Group | null;
-  digF?: number;
+  digF: number | undefined;
   dig: MinerFigure | null;
   digG: BufferGeometry | null;
   headLamp: MinerHeadLamp | null;
   /** The body's own material while a painted doll stands for it. */
-  spr?: Material;
+  spr: Material | undefined;
 }
 
 export interface ShadowBlobs {
@@ -337,13 +357,17 @@ interface ProcBoss extends Object3D {
 export interface MonsterFigure {
   /** The record that it shows. */
   who: Monster;
+  readonly def: MonsterDef | undefined;
   mesh: Object3D;
+  /** The last frame in which it was compared with the record. */
+  lookedAt: number;
+  /** How far away it is: near enough to be seen breathing, farther, and twice too far for every step to be seen. */
+  afar: 0 | 1 | 2 | 3;
+  /** What it adds to the frame's activity, in bits. */
+  does: number;
   x: number;
   z: number;
   face: number;
-  /** The record's place at the last sync. */
-  sx: number;
-  sz: number;
   hit: number;
   label: Label | null;
   hpBar: HTMLElement | null;
@@ -351,7 +375,7 @@ export interface MonsterFigure {
   ring: 'elite' | 'fury' | null;
   fire: Mesh | null;
   /** Height of the body at size 1. */
-  fy?: number;
+  fy: number | undefined;
   born: number;
   tu: number;
   hv: boolean;
@@ -364,11 +388,11 @@ export interface MonsterFigure {
   ph: number;
   sc: number;
   by: number;
-  wb?: FxElement;
+  wb: FxElement | undefined;
   cw: { left: number; go: boolean } | null;
   roared: boolean;
   /** Seconds since it began to die. */
-  ph0?: number;
+  ph0: number | undefined;
 }
 
 export interface BossSeen {

@@ -22,8 +22,10 @@ function behind(ticks: number, watch: number | null = null): GameSession {
   return session;
 }
 
-test('a city that is behind catches up over several frames and loses no time', () => {
-  const owed = 20 * CATCHUP_TICKS;
+test.each([
+  ['long', 20 * CATCHUP_TICKS, 0.25],
+  ['short', CATCHUP_TICKS - 10, -1],
+])('after a %s stall a city catches up over several frames and loses no time', (_, owed, atQuarter) => {
   const session = behind(owed);
   // Every look at the clock costs more than a frame has.
   let clock = 0;
@@ -31,16 +33,18 @@ test('a city that is behind catches up over several frames and loses no time', (
     clock += 200;
     return clock;
   });
-  const progress: number[] = [];
-  for (let frame = 0; frame < 20; frame++) {
+  let frames = 0;
+  while (session.steps < owed / 4) {
     session.update();
-    progress.push(session.catching);
+    frames++;
   }
+  expect(frames).toBeGreaterThan(1);
+  expect(session.catching).toBeCloseTo(atQuarter);
+  while (session.at < Date.now() && frames++ < owed) session.update();
   watch.mockRestore();
   expect(session.steps).toBe(owed);
   expect(session.at).toBe(Date.now());
-  expect(progress[4]).toBeCloseTo(0.25);
-  expect(progress.at(-1)).toBe(-1);
+  expect(session.catching).toBe(-1);
 });
 
 test('a city that comes with a new connection is left to the frames to catch up with', () => {

@@ -22,10 +22,15 @@ const GONE_TICKS = 1200;
 export const AWAY_TICKS = 12_000;
 /** The oldest part of a snapshot's lag that is still run. */
 export const STALE_TICKS = 1200;
-const CATCHUP_FIRST_MS = 120;
-const CATCHUP_NEXT_MS = 40;
-/** So little of a frame goes to it while the lord flies over the land, which mustn't stumble. */
-const GENTLE_MS = 4;
+/**
+ * What a frame runs of the ticks owed: so many, and more for so many milliseconds. A stall would otherwise be followed by
+ * another one. In bulk nothing is drawn meanwhile; a flight over the land mustn't stumble.
+ */
+const FRAME = {
+  usual: { least: 4, ms: 8 },
+  bulk: { least: 10, ms: 30 },
+  gentle: { least: 1, ms: 4 },
+} as const;
 /** A shorter time away is not worth a report. */
 const REPORT_MIN_S = 300;
 /** A client that lags for so long saves all the same. */
@@ -86,18 +91,13 @@ export function update(session: GameSession, gently = false): TickNews[] {
 function runOwed(session: GameSession, owed: number, news: TickNews[], gently: boolean): void {
   const behind = owed > CATCHUP_TICKS;
   if (!session.watching) session.gone = owed > GONE_TICKS || (session.gone && behind);
-  let budget = Number.POSITIVE_INFINITY;
-  let least = CATCHUP_TICKS;
   if (behind) {
     setEffects(false);
-    budget = session.catchFrom ? CATCHUP_NEXT_MS : CATCHUP_FIRST_MS;
     session.catchFrom ||= owed;
   }
-  if (gently) [budget, least] = [GENTLE_MS, 1];
+  const { least, ms } = FRAME[gently ? 'gentle' : behind ? 'bulk' : 'usual'];
   const start = performance.now();
-  for (let i = 0; i < owed && (i < least || performance.now() - start < budget); i++) {
-    step(session, news, session.gone);
-  }
+  for (let i = 0; i < owed && (i < least || performance.now() - start < ms); i++) step(session, news, session.gone);
   if (behind) setEffects(true);
 }
 

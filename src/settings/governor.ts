@@ -178,9 +178,9 @@ function closeGovernorWindow(at: number): void {
   } else if (adapt.good >= GOOD_TO_RAISE && adapt.level > 0 && getAdapt()) governorStep(false, 'room', at);
 }
 
-/** Sees whether the frame after a drawn one came late. */
-function frameWatcher(at: number): void {
-  watch.on = false;
+/** At the end of every frame of the page, drawn or not: sees whether a drawn one came late. */
+export function watchFrame(at: number): void {
+  if (!watch.on) return;
   const gap = watch.last ? at - watch.last : 0;
   if (gap > 0 && watch.gaps.length < 256) watch.gaps.push(gap);
   if (watch.pending) {
@@ -190,13 +190,8 @@ function frameWatcher(at: number): void {
     watch.pending = 0;
   }
   watch.last = at;
-  if (samplingActive() && performance.now() - watch.sampleAt < WATCH_MS) startWatch();
-  else watch.last = watch.drawnAt = 0;
-}
-
-function startWatch(): void {
-  watch.on = true;
-  requestAnimationFrame(frameWatcher);
+  watch.on = samplingActive() && performance.now() - watch.sampleAt < WATCH_MS;
+  if (!watch.on) watch.last = watch.drawnAt = 0;
 }
 
 /** One frame of the loop: its work in ms, whether the player saw a new picture, and the rate aimed at. */
@@ -220,7 +215,7 @@ export function governorSample(work: number, drawn: boolean, fps = fpsCap()): vo
   if (!drawn) return;
   watch.sampleAt = at;
   const watching = watch.on;
-  if (!watching) startWatch();
+  watch.on = true;
   const target = Math.max(1000 / fps, 1000 / getFps());
   if (at < adapt.holdUntil) {
     watch.pending = watching ? 2 : 0;

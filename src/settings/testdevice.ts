@@ -12,7 +12,7 @@ export interface PacedPage {
   gfx: typeof import('./gfx');
   governor: typeof import('./governor');
   pacer: typeof import('./pacer');
-  /** Lets a millisecond count pass and runs the frame that was asked for. */
+  /** Lets a millisecond count pass until the next frame. */
   frame(ms: number): void;
   charge(level: number, charging?: boolean): void;
 }
@@ -24,7 +24,6 @@ export async function startOn(device: Device = {}): Promise<PacedPage> {
   for (const [key, value] of Object.entries(device.stored ?? {})) localStorage.setItem(key, value);
 
   let now = 1000;
-  let asked: ((at: number) => void)[] = [];
   const battery = Object.assign(new EventTarget(), { level: 1, charging: false, ...device.battery });
   const page = Object.assign(new EventTarget(), {
     hidden: false,
@@ -37,7 +36,6 @@ export async function startOn(device: Device = {}): Promise<PacedPage> {
   vi.stubGlobal('document', page);
   vi.stubGlobal('addEventListener', () => {});
   vi.stubGlobal('performance', { now: () => now });
-  vi.stubGlobal('requestAnimationFrame', (run: (at: number) => void) => asked.push(run));
 
   const [gfx, governor, pacer] = await Promise.all([import('./gfx'), import('./governor'), import('./pacer')]);
   await Promise.resolve();
@@ -47,9 +45,7 @@ export async function startOn(device: Device = {}): Promise<PacedPage> {
     pacer,
     frame(ms) {
       now += ms;
-      const run = asked;
-      asked = [];
-      for (const each of run) each(now);
+      governor.watchFrame(now);
     },
     charge(level, charging = false) {
       Object.assign(battery, { level, charging });

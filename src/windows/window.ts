@@ -172,3 +172,7 @@ export class PanelWindow {
     if (event.key === 'Escape') this.back();
   };
 }
+
+/** Those of the open windows that lie over the city, without maps and the chat. */
+export const openPanels = (): PanelWindow[] =>
+  opened.filter((overlay) => overlay instanceof PanelWindow).filter(({ isOpen }) => isOpen);

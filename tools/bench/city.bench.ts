@@ -37,8 +37,8 @@ export async function bench(): Promise<readonly Row[]> {
     await page.evaluate((seconds) => window.bench.play(seconds), 10 * MINUTE_S);
     const after = await memory();
     return [
-      { name: 'script of 60 skills in ten seconds', value: skills.ms, unit: 'ms in 95 of 100 frames', goal: 2 },
-      { name: 'draw calls of all effect pools', value: skills.calls, unit: 'at most', goal: 20 },
+      { name: 'script of 60 skills in ten seconds, 95 of 100 frames', value: skills.ms, unit: 'ms', goal: 2 },
+      { name: 'most draw calls of all effect pools', value: skills.calls, unit: '', goal: 20 },
       { name: 'memory of a full city', value: before, unit: 'MiB' },
       { name: 'more of it after ten minutes', value: after - before, unit: 'MiB', goal: 5 },
     ];

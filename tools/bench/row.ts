@@ -6,5 +6,5 @@ export interface Row {
   readonly goal?: number;
 }
 
-/** What a `*.bench.ts` file exports as `bench`. */
-export type Bench = () => Promise<readonly Row[]> | readonly Row[];
+/** What a `*.bench.ts` file exports as `bench`. One that takes minutes gives each row as soon as it is known. */
+export type Bench = () => readonly Row[] | Promise<readonly Row[]> | AsyncIterable<Row>;

@@ -1,29 +1,27 @@
 import { readdirSync } from 'node:fs';
 import type { Bench, Row } from './row';
 
-/** Runs every bench beside this file, or those whose names hold a given word, and prints one table. */
-const word = process.argv[2] ?? '';
-const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.bench.ts') && file.includes(word));
-const rows: Row[] = [];
-for (const file of files.sort()) {
-  const { bench } = (await import(`./${file}`)) as { bench: Bench };
-  rows.push(...(await bench()));
+/** Runs every bench beside this file, or those whose names hold a given word, and prints each row once it is measured. */
+
+const WIDTHS = { name: 56, value: 9, unit: 5 } as const;
+
+const missed = ({ value, goal }: Row): boolean => goal !== undefined && value > goal;
+const figure = (value: number): string => value.toLocaleString('en', { maximumSignificantDigits: 4 });
+
+function print(name: string, value: string, unit: string, goal: string): void {
+  const cells = [name.padEnd(WIDTHS.name), value.padStart(WIDTHS.value), unit.padEnd(WIDTHS.unit), goal];
+  console.log(cells.join('  ').trimEnd());
 }
 
-const missed = (row: Row): boolean => row.goal !== undefined && row.value > row.goal;
-const figure = (value: number): string => value.toLocaleString('en', { maximumSignificantDigits: 4 });
-const cells = rows.map((row) => [
-  row.name,
-  figure(row.value),
-  row.unit,
-  row.goal === undefined ? '' : `at most ${figure(row.goal)}${missed(row) ? '  missed' : ''}`,
-]);
-const table = [['name', 'value', 'unit', 'goal'], ...cells];
-const widths = [0, 1, 2].map((column) => Math.max(...table.map((line) => line[column]?.length ?? 0)));
-for (const [name = '', value = '', unit = '', goal = ''] of table) {
-  console.log(
-    [name.padEnd(widths[0] ?? 0), value.padStart(widths[1] ?? 0), unit.padEnd(widths[2] ?? 0), goal].join('  '),
-  );
+const word = process.argv[2] ?? '';
+const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.bench.ts') && file.includes(word));
+if (files.length) print('name', 'value', 'unit', 'goal');
+else console.log(`No bench is called "${word}".`);
+for (const file of files.sort()) {
+  const { bench } = (await import(`./${file}`)) as { bench: Bench };
+  for await (const row of await bench()) {
+    const goal = row.goal === undefined ? '' : `at most ${figure(row.goal)}${missed(row) ? '  missed' : ''}`;
+    print(row.name, figure(row.value), row.unit, goal);
+    if (missed(row)) process.exitCode = 1;
+  }
 }
-if (!rows.length) console.log(word ? `No bench is called "${word}".` : 'There are no benches yet.');
-if (rows.some(missed)) process.exitCode = 1;

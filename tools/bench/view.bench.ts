@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import { setTimeout as rest } from 'node:timers/promises';
+import type { Browser, Page } from 'playwright-core';
 import { build } from 'vite';
 import type { City } from '../../src/core/types/city';
 import { courtTerrain, courtTowerKinds, kkGuards, kkOpen, kkUp } from '../../src/game/court/court';
@@ -11,16 +12,21 @@ import { startOwnServer } from '../ownserver';
 import { grownCity } from './growncity';
 import { bringTogether, settleLords, tokenOf } from './lordstore';
 import type { Row } from './row';
-import { prepareWatch, watchView } from './watched';
+import { prepareWatch, type Watched, watchView } from './watched';
 import { WAYS, type Way } from './ways';
 
-/** What a phone does in the first seconds of every view, for a lord whose two cities are grown. Several are watched side by side. */
+/** What a phone does in the first seconds of every view, for a lord whose two cities are grown. */
 
 const SECONDS = 15;
-/** A view that doesn't open is a fault and no reason to wait for ever. */
+/** A view that doesn't open is a fault and no reason to wait for ever; nor is a page that hangs on its way there. */
 const PATIENCE_S = 60;
+const LONGEST_S = 150;
 const PHONE = { width: 844, height: 390, touch: true };
-const SIDE_BY_SIDE = Number(process.env.SIDE_BY_SIDE || 6);
+/**
+ * Browsers at a time. Each keeps about four cores busy: its page, what stands in for the graphics card, and threads beside
+ * the page. With more of them a page shares its core's caches, and its figures rise although only its own work counts.
+ */
+const SIDE_BY_SIDE = Number(process.env.SIDE_BY_SIDE) || Math.max(1, Math.floor(availableParallelism() / 4));
 /** Only the views with such a name. */
 const WORD = new RegExp(process.env.VIEW ?? '');
 /** A folder for what the browser saw of each view, function by function. */
@@ -74,62 +80,69 @@ async function push(page: Page): Promise<void> {
   await page.mouse.up();
 }
 
-async function look(url: string, way: Way): Promise<readonly Row[]> {
-  const { name, open = '', stands = 'true', level, realm = false, map = false, triangles = LIMIT.triangles } = way;
+/** Opens the game as that lord; he stands in the city from which the way begins. */
+async function enter(browser: Browser, url: string, way: Way): Promise<Page> {
+  const { page } = await openPage(browser, 'about:blank', PHONE);
   const lord = WAYS.indexOf(way) + 1;
+  const known = { vandrith_token: tokenOf(lord), vandrith_user: `Lord${lord}`, vd_start: 'mp' };
+  const stored = JSON.stringify({ ...known, ...(way.level && { vd_gfxq: way.level }) });
+  await page.addInitScript(`if (location.protocol === 'http:') Object.assign(localStorage, ${stored});`);
+  await prepareWatch(page);
+  await page.goto(`${url}/`);
+  await page.waitForSelector('#gate.out', { state: 'attached' });
+  if (way.realm) {
+    await Promise.all([page.waitForEvent('load'), page.evaluate('game.ui.onCity(1)')]);
+    await page.waitForSelector('#gate.out', { state: 'attached' });
+    // His arrival is a film of its own.
+    await page.evaluate(`(async () => { ${WORDS} await until(() => !shell.view.inputLocked); })()`);
+  }
+  // The doors come after the first picture. The rewards of the day would open over it: a hidden city is drawn less often.
+  await page.evaluate('game.ui.calm.holds++, game.ui.complete');
+  return page;
+}
+
+async function watch(browser: Browser, url: string, way: Way): Promise<readonly Row[]> {
+  const page = await enter(browser, url, way);
+  const { name, open = '', stands = 'true', map } = way;
+  const steps = `(async () => { ${WORDS} ${open}; await until(() => ${stands}); })()`;
+  const stay = (): Promise<void> => (map ? push(page) : page.waitForTimeout(1000 * SECONDS));
+  return rowsOf(way, await watchView(browser, page, steps, stay, TRACES && join(TRACES, `${name}.json`)));
+}
+
+function rowsOf({ name, map, triangles = LIMIT.triangles }: Way, { frames, longest }: Watched): readonly Row[] {
+  const drawn = frames.filter(({ calls }) => map || calls);
+  const typical = (of: (frame: Watched['frames'][number]) => number): number => middle(drawn.map(of));
+  const when = `${longest.at.toFixed(1)} s after the wish`;
+  const work = [
+    { name: `${name}: script`, value: typical(({ ms }) => ms), unit: 'ms', goal: LIMIT.script },
+    { name: `${name}: longest step, ${when}`, value: longest.ms, unit: 'ms', goal: LIMIT.step },
+  ];
+  if (map) return work;
+  return [
+    { name: `${name}: draw calls`, value: typical(({ calls }) => calls), unit: '', goal: LIMIT.calls },
+    { name: `${name}: triangles`, value: typical((frame) => frame.triangles), unit: '', goal: triangles },
+    ...work,
+  ];
+}
+
+async function look(url: string, way: Way): Promise<readonly Row[]> {
   // A browser has one process for its graphics card, for which its pages would wait in turn.
   const browser = await openBrowser();
+  const giveUp = async (): Promise<never> => {
+    await rest(1000 * LONGEST_S, null, { ref: false });
+    throw new Error(`Nothing came of it in ${LONGEST_S} s.`);
+  };
   try {
-    const { page } = await openPage(browser, 'about:blank', PHONE);
-    const known = { vandrith_token: tokenOf(lord), vandrith_user: `Lord${lord}`, vd_start: 'mp' };
-    const stored = JSON.stringify({ ...known, ...(level && { vd_gfxq: level }) });
-    await page.addInitScript(`if (location.protocol === 'http:') Object.assign(localStorage, ${stored});`);
-    await prepareWatch(page);
-    await page.goto(`${url}/`);
-    await page.waitForSelector('#gate.out', { state: 'attached' });
-    if (realm) {
-      await Promise.all([page.waitForEvent('load'), page.evaluate('game.ui.onCity(1)')]);
-      await page.waitForSelector('#gate.out', { state: 'attached' });
-      // His arrival is a film of its own.
-      await page.evaluate(`(async () => { ${WORDS} await until(() => !shell.view.inputLocked); })()`);
-    }
-    // The doors come after the first picture. The rewards of the day would open over it: a hidden city is drawn less often.
-    await page.evaluate('game.ui.calm.holds++, game.ui.complete');
-    const steps = `(async () => { ${WORDS} ${open}; await until(() => ${stands}); })()`;
-    const stay = (): Promise<void> => (map ? push(page) : page.waitForTimeout(1000 * SECONDS));
-    const watched = await watchView(browser, page, steps, stay, TRACES && join(TRACES, `${name}.json`));
-    const { longest } = watched;
-    const frames = watched.frames.filter(({ calls }) => map || calls > 0);
-    const script = {
-      name: `${name}: script`,
-      value: middle(frames.map(({ ms }) => ms)),
-      unit: 'ms',
-      goal: LIMIT.script,
-    };
-    const step = {
-      name: `${name}: longest step, ${longest.at.toFixed(1)} s after the wish`,
-      value: longest.ms,
-      unit: 'ms',
-      goal: LIMIT.step,
-    };
-    if (map) return [script, step];
-    return [
-      { name: `${name}: draw calls`, value: middle(frames.map(({ calls }) => calls)), unit: '', goal: LIMIT.calls },
-      { name: `${name}: triangles`, value: middle(frames.map((frame) => frame.triangles)), unit: '', goal: triangles },
-      script,
-      step,
-    ];
+    return await Promise.race([watch(browser, url, way), giveUp()]);
+  } catch (error) {
+    console.error(`${way.name}:`, error instanceof Error ? error.message : error);
+    return [{ name: `${way.name}: didn't open`, value: 1, unit: '', goal: 0 }];
   } finally {
     await browser.close();
   }
 }
 
-function closed({ name }: Way, error: Error): readonly Row[] {
-  console.error(`${name}:`, error.message);
-  return [{ name: `${name}: didn't open`, value: 1, unit: '', goal: 0 }];
-}
-
-export async function bench(): Promise<readonly Row[]> {
+export async function* bench(): AsyncGenerator<Row> {
   const built = mkdtempSync(join(tmpdir(), 'vandrith-build-'));
   const page = process.env.VANDRITH_PAGE || built;
   // Not made small, which takes longer than the rest.
@@ -138,16 +151,13 @@ export async function bench(): Promise<readonly Row[]> {
   const { folder, own } = settle();
   await building;
   const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_PAGE: page, VANDRITH_DATA: own });
+  const watched: Promise<readonly Row[]>[] = [];
   try {
-    const waiting = WAYS.filter(({ name }) => WORD.test(name));
-    const rows = new Map<Way, readonly Row[]>();
-    const work = async (): Promise<void> => {
-      for (let way = waiting.shift(); way; way = waiting.shift()) {
-        rows.set(way, await look(server.url, way).catch((error: Error) => closed(way, error)));
-      }
-    };
-    await Promise.all(Array.from({ length: SIDE_BY_SIDE }, work));
-    return WAYS.flatMap((way) => rows.get(way) ?? []);
+    for (const way of WAYS.filter(({ name }) => WORD.test(name))) {
+      watched.push(look(server.url, way));
+      if (watched.length === SIDE_BY_SIDE) yield* (await watched.shift()) ?? [];
+    }
+    for (const rows of watched) yield* await rows;
   } finally {
     await server.stop();
     for (const left of [built, folder]) rmSync(left, { recursive: true, force: true });

@@ -113,54 +113,66 @@ export async function watchView(
   return read(traceEvents);
 }
 
+const sum = (values: readonly number[]): number => values.reduce((all, one) => all + one, 0);
+const endOf = ({ ts, dur = 0 }: TraceEvent): number => ts + dur;
+
+/** The page stood still until the card had answered; in microseconds, as the browser counts. */
+interface Wait {
+  readonly from: number;
+  readonly to: number;
+  /** When the program was ordered that it asked for. */
+  readonly ordered: number;
+}
+
+function waitOf({ name, ts: to }: TraceEvent): Wait {
+  const [, took = 0, age = 0] = name.split(' ').map(Number);
+  const from = to - 1000 * took;
+  return { from, to, ordered: from - 1000 * age };
+}
+
+/**
+ * Milliseconds that the card itself worked meanwhile. It makes programs side by side, also those that nobody waits for yet:
+ * at any moment only its busiest thread counts.
+ */
+function cardWork(card: readonly TraceEvent[], { from, to }: Wait): number {
+  const busy = card.filter((work) => work.dur && work.ts < to && endOf(work) > from);
+  const turns = busy.flatMap((work) => [work.ts, endOf(work)]).filter((turn) => turn > from && turn < to);
+  const moments = [from, ...turns.sort((a, b) => a - b), to];
+  const workBetween = (start: number, end: number): number => {
+    const shares = busy
+      .filter((work) => work.ts <= start && endOf(work) >= end)
+      .map(({ dur = 1, tdur = 0 }) => tdur / dur);
+    return (end - start) * Math.max(0, ...shares);
+  };
+  return sum(moments.slice(1).map((end, i) => workBetween(moments[i] ?? end, end))) / 1000;
+}
+
 function read(events: readonly TraceEvent[]): Watched {
   const asked = events.find(({ name }) => name === ASKED);
   const stands = events.find(({ name }) => name === STANDS);
   if (!asked || !stands) throw new Error('The page was not watched.');
   const own = events.filter(({ pid, tid, ts }) => pid === asked.pid && tid === asked.tid && ts >= asked.ts);
-  const notes = own.filter(({ name }) => name.startsWith(DRAWN) || name.startsWith(WAITED));
-  const scripts = own.filter(({ name }) => name === 'FireAnimationFrame');
   const card = events.filter(({ name }) => CARD.includes(name));
-  const sum = (values: readonly number[]): number => values.reduce((all, one) => all + one, 0);
-  const ms = ({ tdur = 0 }: TraceEvent): number => tdur / 1000;
-  /**
-   * The note stands at the end of the wait. The card makes programs side by side, also those that nobody waits for yet:
-   * at any moment only its busiest thread counts.
-   */
-  const waitedFor = ({ name, ts: end }: TraceEvent): number => {
-    const start = end - 1000 * Number(name.split(' ')[1]);
-    const busy = card.filter(({ ts, dur = 0 }) => dur && ts < end && ts + dur > start);
-    const turns = busy.flatMap(({ ts, dur = 0 }) => [ts, ts + dur]).filter((turn) => turn > start && turn < end);
-    const moments = [start, ...turns.sort((a, b) => a - b), end];
-    const works = (from: number, to: number): number =>
-      Math.max(0, ...busy.map(({ ts, dur = 1, tdur = 0 }) => (ts <= from && ts + dur >= to ? tdur / dur : 0)));
-    return sum(moments.slice(1).map((to, i) => works(moments[i] ?? to, to) * (to - (moments[i] ?? to)))) / 1000;
-  };
-  /**
-   * A phone's card says when a program is ready, and the game lets it; the one in software can't (it lacks
-   * KHR_parallel_shader_compile), so that the first question to it waits. What counts is what a phone waits for as well:
-   * programs that are ordered and needed in the same task.
-   */
-  const orderedSince = ({ name, ts }: TraceEvent, start: number): boolean => {
-    const [, took, age] = name.split(' ').map(Number);
-    return ts - 1000 * ((took ?? 0) + (age ?? 0)) >= start;
-  };
+  const scripts = own.filter(({ name }) => name === 'FireAnimationFrame');
+  const pictures = own.filter(({ name }) => name.startsWith(DRAWN));
+  const waits = own.filter(({ name }) => name.startsWith(WAITED)).map(waitOf);
+  const worked = ({ tdur = 0 }: TraceEvent): number => tdur / 1000;
   const frames: Frame[] = [];
   let longest = { ms: 0, at: 0 };
   for (const task of own) {
     if (task.name !== 'RunTask') continue;
-    const within = ({ ts }: TraceEvent): boolean => ts >= task.ts && ts <= task.ts + (task.dur ?? 0);
-    const noted = notes.filter(within);
-    const waits = noted.filter((note) => note.name.startsWith(WAITED) && orderedSince(note, task.ts));
-    const waited = sum(waits.map(waitedFor));
-    const took = ms(task) + waited;
-    if (took > longest.ms) longest = { ms: took, at: (task.ts - asked.ts) / 1e6 };
+    const within = ({ ts }: Pick<TraceEvent, 'ts'>): boolean => ts >= task.ts && ts <= endOf(task);
+    // A phone's card says when a program is ready, and the game lets it; the one in software can't (it lacks
+    // KHR_parallel_shader_compile), so that the first question to it waits. What counts is what a phone waits for as well:
+    // programs that are ordered and needed in the same task.
+    const stops = waits.filter(({ to, ordered }) => within({ ts: to }) && ordered >= task.ts);
+    const waited = sum(stops.map((wait) => cardWork(card, wait)));
+    const ms = worked(task) + waited;
+    if (ms > longest.ms) longest = { ms, at: (task.ts - asked.ts) / 1e6 };
     const script = scripts.filter(within);
     if (task.ts < stands.ts || !script.length) continue;
-    const [, calls = 0, triangles = 0] = (noted.find(({ name }) => name.startsWith(DRAWN))?.name ?? '')
-      .split(' ')
-      .map(Number);
-    frames.push({ calls, triangles, ms: sum(script.map(ms)) + waited });
+    const [, calls = 0, triangles = 0] = (pictures.find(within)?.name ?? '').split(' ').map(Number);
+    frames.push({ calls, triangles, ms: sum(script.map(worked)) + waited });
   }
   return { frames, longest };
 }

@@ -24,8 +24,11 @@ export interface Way {
 
 const ROOM = "shell.stage.room !== null && !document.querySelector('.watch.loading')";
 const GROWN = "shell.view.wilds.state === 'grown'";
+/** Milliseconds that a finger needs from one button to the next. */
+const FINGER_MS = 300;
 const press = (button: string): string =>
-  `await until(() => document.querySelector('${button}:not(:disabled)')); document.querySelector('${button}').click();`;
+  `await until(() => document.querySelector('${button}:not(:disabled)')); await rest(${FINGER_MS});
+    document.querySelector('${button}').click();`;
 /** The last three lands are the farthest. */
 const PEAKS = 7;
 

@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { closeModal } from '../../windows/dialogs/frame';
+import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { sceneOf, siegeHold } from './scene';
 import { mayOpen } from './voice';
@@ -29,14 +30,21 @@ const ARM_MS = 400;
 export const justOpened = ({ calm }: GameUi): boolean => performance.now() - calm.openedAt < ARM_MS;
 
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
+const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;
+const SCREENS = ['world', 'intro', 'start'] as const;
 
-/** Something lies over the city that a dialog must not cut into. */
+/**
+ * Something lies over the city that a dialog must not cut into. It is asked in every frame, in which a search through the
+ * page would take too long.
+ */
 export function overlayBusy(ui: GameUi): boolean {
   const page = document.body.classList;
   return (
     ui.modalOpen ||
-    ['axon', 'to-room', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
-    document.querySelector(`#world, .epbar, ${CITY_WINDOWS}`) !== null
+    ui.view.inBattle === true ||
+    BUSY_PAGE.some((name) => page.contains(name)) ||
+    SCREENS.some((id) => document.getElementById(id) !== null) ||
+    openPanels().length > 0
   );
 }
 

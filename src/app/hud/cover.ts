@@ -1,12 +1,11 @@
 import type { CityView } from '../../city/city';
 import { getAdapt, isSaver } from '../../settings/gfx';
+import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 
 const MEASURE_EVERY = 0.5;
 /** A window hides the city when it fills this share of the screen. */
 const BIG = 0.5;
-
-const WINDOW = '[data-window].show > .box';
 
 /** The things that may lie over the city, as bits. */
 const MAP = 1;
@@ -24,7 +23,7 @@ export class Covering {
   fitKey = '';
 }
 
-const one = (selector: string): Element | null => document.querySelector(selector);
+const map = (): Element | null => document.getElementById('world');
 
 function isBig(element: Element | null): boolean {
   const box = element?.getBoundingClientRect();
@@ -34,11 +33,11 @@ function isBig(element: Element | null): boolean {
 function openThings(ui: GameUi): number {
   if (ui.view.inputLocked || document.body.classList.contains('cine') || !(getAdapt() || isSaver())) return 0;
   return (
-    (one('#world') ? MAP : 0) |
-    (one(WINDOW) ? WINDOWED : 0) |
+    (map() ? MAP : 0) |
+    (openPanels().length ? WINDOWED : 0) |
     (ui.menu.classList.contains('show') ? MENU : 0) |
     (ui.leftOpen ? LEFT : 0) |
-    (one('#chat.show') ? CHAT : 0)
+    (document.getElementById('chat')?.classList.contains('show') ? CHAT : 0)
   );
 }
 
@@ -48,9 +47,12 @@ export function coversCity(ui: GameUi, dt: number): boolean {
   if (dt === 0) return covering.cover;
   const open = openThings(ui);
   if (open !== covering.coverSet) {
+    const more = (open & ~covering.coverSet) !== 0;
     ui.view.invalidate();
     covering.coverSet = open;
     covering.coverT = 0;
+    // The frame in which a window opens is the browser's, which has to lay it out: it is measured in the next one.
+    if (more) return (covering.cover = true);
   }
   if (open === 0) {
     covering.coverT = 0;
@@ -61,8 +63,8 @@ export function coversCity(ui: GameUi, dt: number): boolean {
   covering.coverT = MEASURE_EVERY;
   return (covering.cover =
     (open & (LEFT | CHAT)) !== 0 ||
-    ((open & MAP) !== 0 && isBig(one('#world'))) ||
-    ((open & WINDOWED) !== 0 && isBig(one(WINDOW))) ||
+    ((open & MAP) !== 0 && isBig(map())) ||
+    ((open & WINDOWED) !== 0 && openPanels().some(({ box }) => isBig(box))) ||
     ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
 }
 

@@ -83,6 +83,11 @@ export function lookAtFight({ view, shownCity, ui }: Shell): void {
 
 const spot = new Vector3();
 
+/** Even the same word once more would have the page styled anew. */
+function showMark({ el }: FightMark, shown: boolean): void {
+  if (el.hidden === shown) el.hidden = !shown;
+}
+
 function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
   const { el } = ui.fightMark;
   const { held, top } = ui.onScreen;
@@ -93,7 +98,7 @@ function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
   const at = { x: (0.5 + 0.5 * spot.x * side) * screen.w, y: (0.5 - 0.5 * spot.y * side) * screen.h };
   if (side < 0) at.y = Math.max(at.y, 2 * screen.h);
   const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(held, screen, top, at);
-  el.hidden = mark === null;
+  showMark(ui.fightMark, mark !== null);
   if (!mark) return;
   el.style.transform = `translate(${Math.round(mark.x)}px, ${Math.round(mark.y)}px) translate(-50%, -50%)`;
   el.style.setProperty('--turn', `${Math.round(mark.turn)}deg`);
@@ -114,7 +119,7 @@ export function markFight(shell: Shell, dt: number, now: number): void {
   }
   const { fight } = mark;
   if (!fight) {
-    mark.el.hidden = true;
+    showMark(mark, false);
     mark.since = -1;
     return;
   }

@@ -322,7 +322,9 @@ export class LootDrops {
 
   private readonly seen = (body: LootBody): boolean => {
     if (body.to < 0 || !this.host.hero(body.to, pose.position)) return false;
-    [body.hx, body.hy, body.hz] = pose.position.toArray();
+    body.hx = pose.position.x;
+    body.hy = pose.position.y;
+    body.hz = pose.position.z;
     return true;
   };
 

@@ -13,8 +13,9 @@ interface FloatingText {
   px: number;
   py: number;
   up: number;
-  /** How large it is drawn. */
+  /** How large it is drawn, and how clearly. */
   scale: number;
+  shade: number;
   readonly x: number;
   readonly y: number;
   readonly z: number;
@@ -28,6 +29,12 @@ const NUMBERS: ReadonlySet<string> = new Set(['dmg', 'hurt', 'crit', 'heal']);
 /** So often a new text looks for room above those that are in its way. */
 const TRIES = 5;
 const GAP = 5;
+
+function shade(text: FloatingText, wanted: number): void {
+  if (text.shade === wanted) return;
+  text.shade = wanted;
+  text.el.style.opacity = wanted.toFixed(2);
+}
 
 export class FloatingTexts {
   private floats: FloatingText[] = [];
@@ -56,7 +63,7 @@ export class FloatingTexts {
     el.style.setProperty('--tint', tint);
     el.style.opacity = '1';
     const place = { x: x + 0.5 * (Math.random() - 0.5), y, z };
-    const unmeasured = { w: 0, h: 0, px: 0, py: 0, up: 0, scale: 0 };
+    const unmeasured = { w: 0, h: 0, px: 0, py: 0, up: 0, scale: 0, shade: 1 };
     this.floats.push({ el, minor: NUMBERS.has(style), ...unmeasured, ...place, t: 0, life, rise });
   }
 
@@ -136,7 +143,7 @@ export class FloatingTexts {
     if (this.scene.parent) this.scene.localToWorld(spot);
     spot.project(this.camera);
     if (spot.z > 1) {
-      el.style.opacity = '0';
+      shade(text, 0);
       return false;
     }
     text.px = ((spot.x + 1) / 2) * width;
@@ -152,7 +159,7 @@ export class FloatingTexts {
     el.style.translate = `${px.toFixed(1)}px ${py.toFixed(1)}px`;
     if (scale !== text.scale) el.style.transform = `translate(-50%,-50%) scale(${scale.toFixed(2)})`;
     text.scale = scale;
-    el.style.opacity = p > 0.7 ? ((1 - p) / 0.3).toFixed(2) : '1';
+    shade(text, p > 0.7 ? (1 - p) / 0.3 : 1);
     return px >= 0 && py >= 0 && px <= width && py <= height;
   }
 }

@@ -14,6 +14,8 @@ import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from '
 
 /** Corners of a shape and all its forms, for each of its own: a batch that has to grow holds up the page. */
 const ROOM_FOR_FORMS = 3;
+/** Vertices that it grows by at least. */
+const GROWTH = 32_000;
 
 /** A lighter form: which corners of its shape it has. */
 interface FormSlot {
@@ -245,8 +247,8 @@ export class ShapeBatch {
     }
     if (full()) {
       const [vertices, corners] = [used.v + v, used.i + i];
-      if (vertices > most.v) most.v = Math.ceil(1.25 * vertices);
-      most.i = Math.max(most.i, Math.ceil(1.25 * corners), this.roomForForms(vertices));
+      if (vertices > most.v) most.v = Math.max(Math.ceil(1.25 * vertices), vertices + GROWTH);
+      most.i = Math.max(most.i, Math.ceil(1.25 * corners), this.roomForForms(most.v));
       mesh.setGeometrySize(most.v, most.i);
     }
     if (this.n + n > most.n) {

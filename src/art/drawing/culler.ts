@@ -103,11 +103,9 @@ function takeLook(to: Look, { material, castShadow, receiveShadow, renderOrder }
   to.renderOrder = renderOrder;
 }
 
+/** Whether a grove can go on drawing it. */
 const looksLike = (a: Look, b: Look): boolean =>
-  a.material === b.material &&
-  a.castShadow === b.castShadow &&
-  a.receiveShadow === b.receiveShadow &&
-  a.renderOrder === b.renderOrder;
+  a.material === b.material && a.receiveShadow === b.receiveShadow && a.renderOrder === b.renderOrder;
 
 /** Whether the object hangs in the scene, and whether it and all above it are shown. */
 function visibleInScene(object: Object3D, scene: Scene): boolean | null {

@@ -74,6 +74,35 @@ test('all shapes of a land are drawn in one call, each at the places that are se
   expect(scene.children).toHaveLength(0);
 });
 
+test('a land seen from afar loses its shadows and stays in its grove', () => {
+  const scene = new Scene();
+  const culler = new DecoCuller(scene, null, new Groves(scene, material, () => {}));
+  const [boxes, balls] = [row(new BoxGeometry(), 2), row(new SphereGeometry(1, 4, 2), 2)];
+  boxes.castShadow = true;
+  scene.add(boxes, balls);
+  for (const mesh of [boxes, balls]) culler.add(mesh);
+  const camera = new PerspectiveCamera(40, 1, 0.5, 300);
+  camera.position.set(5, 60, 0);
+  camera.lookAt(5, 0, 0);
+  const renderer = { extensions: { get: () => ({}) } } as unknown as WebGLRenderer;
+  const look = (): readonly [grove: Mesh, shades: boolean, corners: readonly unknown[]] => {
+    scene.updateMatrixWorld();
+    camera.updateMatrixWorld();
+    culler.update(camera, null);
+    const [grove, ...others] = scene.children.slice(2) as [Mesh, ...Mesh[]];
+    expect(others).toEqual([]);
+    grove.onBeforeShadow(renderer, scene, camera, camera, grove.geometry, material, null as never);
+    const [counts] = callOf(grove) as [Int32Array];
+    return [grove, grove.castShadow, [...counts.slice(0, 2)].sort((a, b) => b - a)];
+  };
+  const [near, ...shaded] = look();
+  expect(shaded).toEqual([true, [36, 0]]);
+  boxes.castShadow = false;
+  const [afar, ...bare] = look();
+  expect(bare).toEqual([false, [0, 0]]);
+  expect(afar).toBe(near);
+});
+
 /** What the library hands over to draw a batch. */
 function callOf(grove: Mesh): readonly unknown[] {
   const {

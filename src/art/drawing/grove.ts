@@ -130,9 +130,15 @@ export class Grove extends Mesh {
     return this.rows.length === 0;
   }
 
-  suits({ geometry, material, castShadow, receiveShadow, instanceColor }: InstancedMesh): boolean {
+  /** Whether anybody who is seen throws a shadow. */
+  get shades(): boolean {
+    return this.shown.some(({ places }) => places.castShadow);
+  }
+
+  /** Some throw shadows and others don't: each shape says so itself. */
+  suits({ geometry, material, receiveShadow, instanceColor }: InstancedMesh): boolean {
     if ((instanceColor !== null) !== (this._colorsTexture !== null)) return false;
-    const alike = material === this.material && castShadow === this.castShadow && receiveShadow === this.receiveShadow;
+    const alike = material === this.material && receiveShadow === this.receiveShadow;
     return alike && geometrySignature(geometry) === geometrySignature(this.geometry);
   }
 
@@ -311,7 +317,8 @@ export class Grove extends Mesh {
 
   override onBeforeShadow(renderer: WebGLRenderer): void {
     this.shown.forEach((row, at) => {
-      this.show(row, at, shadowOf(row.stand.form));
+      if (row.places.castShadow) this.show(row, at, shadowOf(row.stand.form));
+      else this._multiDrawCounts[at] = 0;
     });
     this.repeat(renderer);
   }
@@ -360,7 +367,6 @@ export class Groves {
     const v = Math.max(ROOM, vertexCount(places.geometry));
     const room = { v, i: ROOM_FOR_FORMS * Math.max(v, cornerCount(places.geometry)) };
     const grove = new Grove(this.material, places.geometry, this.ask, room, places.instanceColor !== null);
-    grove.castShadow = places.castShadow;
     grove.receiveShadow = places.receiveShadow;
     grove.take(stand, places);
     this.groves.push(grove);
@@ -376,6 +382,9 @@ export class Groves {
   }
 
   lay(): void {
-    for (const grove of this.groves) grove.lay();
+    for (const grove of this.groves) {
+      grove.lay();
+      grove.castShadow = grove.shades;
+    }
   }
 }

@@ -42,8 +42,8 @@ export function canvasTexture(
 }
 
 /** For ground that is seen at a slant. */
-export function groundTexture(canvas: HTMLCanvasElement, anisotropy = 4): CanvasTexture {
-  const texture = new CanvasTexture(canvas);
+export function groundTexture<T extends HTMLCanvasElement | ImageBitmap>(picture: T, anisotropy = 4): CanvasTexture<T> {
+  const texture = new CanvasTexture(picture);
   texture.colorSpace = SRGBColorSpace;
   texture.anisotropy = anisotropy;
   return texture;

@@ -96,7 +96,10 @@ test('light and plain colour are drawn in one pass, pictures in two', () => {
   expect(picture.forceSinglePass).toBe(false);
 });
 
-test('a land that comes into view at once is drawn over several frames, and what was seen before in each of them', () => {
+test.each([
+  ['a land that comes into view at once is', new Scene()],
+  ['the shadows of a land that comes into view at once are', null],
+])('%s drawn over several frames, and what was there before in each of them', (_, scene) => {
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   const seen: Object3D[] = [];
@@ -121,7 +124,7 @@ test('a land that comes into view at once is drawn over several frames, and what
     const more = drawInTime(6, () => {
       for (const object of land) {
         const { geometry, material } = object;
-        renderer.renderBufferDirect(new PerspectiveCamera(), new Scene(), geometry, material, object, null as never);
+        renderer.renderBufferDirect(new PerspectiveCamera(), scene as Scene, geometry, material, object, null as never);
       }
     });
     return [more, seen.length];

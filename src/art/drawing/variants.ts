@@ -158,33 +158,34 @@ export function drawInTime(ms: number, draw: () => void): boolean {
   return newcomers.wait;
 }
 
-/** Does what something new needs before it can be drawn. False when the frame has no time left for it: the next one has. */
-export function inTime(work: () => void): boolean {
+/** Does what something new needs before it can be drawn. Nothing when the frame has no time left for it: the next one has. */
+export function inTime<T>(work: () => T): T | null {
   if (newcomers.left <= 0) {
     newcomers.wait = true;
-    return false;
+    return null;
   }
   const start = performance.now();
-  work();
+  const made = work();
   newcomers.left -= performance.now() - start;
-  return true;
+  return made;
 }
+
+/** Those whose shadow has been drawn: some are never seen themselves. */
+const shaded = new WeakSet<Object3D>();
 
 /** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
   renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
-    if (!scene) {
-      draw(camera, scene, geometry, material, object, group);
-      return;
-    }
     const show = (): void => {
-      const drawn = drawnMaterial(object, geometry, material);
-      drawnWith.set(object, drawn.id);
+      const drawn = scene ? drawnMaterial(object, geometry, material) : material;
+      if (scene) drawnWith.set(object, drawn.id);
+      else shaded.add(object);
       draw(camera, scene, geometry, drawn, object, group);
     };
+    const known = drawnWith.has(object) || (!scene && shaded.has(object));
     // Whoever draws others, who were seen before, can't wait: they would vanish.
-    if (drawnWith.has(object) || object.userData.standsIn) show();
+    if (known || object.userData.standsIn) show();
     else inTime(show);
   };
 }

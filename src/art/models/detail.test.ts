@@ -1,7 +1,7 @@
 import { MeshLambertMaterial, ShaderLib, Texture, type WebGLRenderer } from 'three';
 import { afterEach, expect, it } from 'vitest';
 import { setDetailUltra, withDetail, withGroundDetail } from './detail';
-import { paintDetailLayer } from './detailtex';
+import { paintDetailLayer } from './detailpaint';
 
 afterEach(() => setDetailUltra(false));
 

@@ -1,5 +1,6 @@
 import { BufferGeometry, type TypedArray } from 'three';
 import { imgCacheForget, imgCacheGet, imgCachePut } from '../../net/imgcache';
+import { inSlices } from '../../settings/slices';
 import { arraysOf, type PlainShape, plainShape, shapeFrom } from './plainshape';
 
 /** Shapes that a phone builds for long. The browser keeps what a page has needed first, so that the next one copies it. */
@@ -60,6 +61,8 @@ export function keptShape(name: string, build: () => BufferGeometry): BufferGeom
 /** Arrays begin where any kind of them may. */
 const STEP = 8;
 const padded = (bytes: number): number => STEP * Math.ceil(bytes / STEP);
+/** Bytes that the browser takes over at a time: all of them at once would hold up the page. */
+const PARCEL = 2 ** 20;
 
 interface Place {
   readonly array: ArrayName;
@@ -67,7 +70,7 @@ interface Place {
   readonly length: number;
 }
 
-function pack(shapes: readonly (readonly [string, PlainShape])[]): Blob {
+function* pack(shapes: readonly (readonly [string, PlainShape])[]): Generator<void, Blob> {
   const arrays: TypedArray[] = [];
   let size = 0;
   const put = (_: string, value: unknown): unknown => {
@@ -80,8 +83,19 @@ function pack(shapes: readonly (readonly [string, PlainShape])[]): Blob {
   };
   const list = new TextEncoder().encode(JSON.stringify(shapes, put));
   const gap = (bytes: number): Uint8Array<ArrayBuffer> => new Uint8Array(padded(bytes) - bytes);
-  const parts = arrays.flatMap((values) => [values as Uint8Array<ArrayBuffer>, gap(values.byteLength)]);
-  return new Blob([new Float64Array([list.length]), list, gap(list.length), ...parts]);
+  let parcel: BlobPart[] = [new Float64Array([list.length]), list, gap(list.length)];
+  const parcels: Blob[] = [];
+  let bytes = 0;
+  for (const values of arrays) {
+    parcel.push(values as Uint8Array<ArrayBuffer>, gap(values.byteLength));
+    bytes += values.byteLength;
+    if (bytes < PARCEL) continue;
+    parcels.push(new Blob(parcel));
+    parcel = [];
+    bytes = 0;
+    yield;
+  }
+  return new Blob([...parcels, ...parcel]);
 }
 
 function unpack(store: ArrayBuffer): [string, PlainShape][] {
@@ -121,7 +135,7 @@ export async function keepShapes(): Promise<void> {
   room = 0;
   known.clear();
   used.clear();
-  if (changed) await imgCachePut(own, pack(shapes));
+  if (changed) await imgCachePut(own, await inSlices(pack(shapes)));
   const edition = own.slice(0, own.lastIndexOf('-'));
   await imgCacheForget((key) => key.startsWith(PREFIX) && !key.startsWith(edition));
 }

@@ -8,8 +8,11 @@ import { between, either, glowMaterial, noPick, portalFloorY } from './kit';
 /** Thin lightning that crackles along the ring, into the portal and over the floor. */
 
 const ARC_POINTS = 9;
-/** Each stretch is a core and a halo, both seen from two sides. */
-const STRETCH_VERTICES = 24;
+/** A core and a halo, each of two sheets that cross. */
+const SHEET_VERTICES = 6 * ARC_POINTS;
+const ARC_VERTICES = 4 * SHEET_VERTICES;
+/** How much wider than the core its halo is. */
+const HALO = 4;
 const ARC_COLOURS: readonly Point3[] = [[0.62, 0.36, 1], [0.8, 0.55, 1], [0.45, 0.5, 1]]; // biome-ignore format: three violets
 const ARC_SIDE_AXIS = new Vector3(1, 0, 0);
 const ARC_FLOOR_AXIS = new Vector3(0, 1, 0);
@@ -19,25 +22,24 @@ const { px, r, R, floor } = PORTAL_FRAME;
 /** Along the rim, toward the centre, from a crystal, over the floor. */
 type ArcKind = 0 | 1 | 2 | 3;
 
+/** It keeps its shape for the moment that it lives, and flickers. */
 interface Arc {
-  readonly pts: readonly Vector3[];
+  /** Seconds left; from 0 on its place in the mesh is free. */
   life: number;
-  readonly max: number;
-  readonly w: number;
-  readonly c: Point3;
+  max: number;
+  c: Point3;
 }
 
 export class PortalArcs {
   readonly mesh: Mesh;
   cap: number;
-  private readonly arcs: Arc[] = [];
+  private readonly arcs: readonly Arc[];
   private readonly position: BufferAttribute;
   private readonly color: BufferAttribute;
   private readonly geometry = new BufferGeometry();
   private readonly along = new Vector3();
   private readonly across = new Vector3();
   private readonly up = new Vector3();
-  private written = 0;
 
   constructor(
     cap: number,
@@ -45,7 +47,8 @@ export class PortalArcs {
     private readonly onFloor: boolean,
   ) {
     this.cap = cap;
-    const room = cap * ARC_POINTS * STRETCH_VERTICES * 3;
+    this.arcs = Array.from({ length: cap }, () => ({ life: 0, max: 1, c: [1, 1, 1] }));
+    const room = cap * ARC_VERTICES * 3;
     this.position = new BufferAttribute(new Float32Array(room), 3);
     this.color = new BufferAttribute(new Float32Array(room), 3);
     this.geometry.setAttribute('position', this.position);
@@ -55,38 +58,31 @@ export class PortalArcs {
     this.mesh.frustumCulled = false;
   }
 
-  get alive(): number {
-    return this.arcs.length;
-  }
-
   spawn(kind: ArcKind = this.anyKind()): void {
-    if (this.arcs.length >= this.cap) return;
-    const life = between(0.07, 0.23);
-    const c = ARC_COLOURS[Math.floor(Math.random() * ARC_COLOURS.length)] ?? [1, 1, 1];
+    const place = this.arcs.findIndex(({ life }) => life <= 0);
+    const arc = this.arcs[place];
+    if (!arc || place >= this.cap) return;
+    arc.life = arc.max = between(0.07, 0.23);
+    arc.c = ARC_COLOURS[Math.floor(Math.random() * ARC_COLOURS.length)] ?? [1, 1, 1];
     const face = Math.random() < 0.72 ? 1 : -1;
-    this.arcs.push({
-      pts: kind === 0 ? rimArc(face) : this.boltArc(kind, face),
-      life,
-      max: life,
-      w: between(0.022, 0.042),
-      c,
-    });
+    this.lay(place, kind === 0 ? rimArc(face) : this.boltArc(kind, face), between(0.022, 0.042));
   }
 
   update(dt: number, pulse: number): void {
     const { arcs, cap } = this;
-    for (let i = arcs.length - 1; i >= 0; i--) {
-      const arc = arcs[i];
-      if (!arc) continue;
-      arc.life -= dt;
-      if (arc.life <= 0) arcs.splice(i, 1);
-    }
+    let alive = 0;
+    for (const arc of arcs) if ((arc.life -= dt) > 0) alive++;
     const wanted = Math.min(cap, Math.round(0.45 * cap + pulse * cap));
-    if (arcs.length < wanted && Math.random() < dt * (22 + 40 * pulse)) this.spawn();
-    this.written = 0;
-    for (const arc of arcs) this.draw(arc);
-    this.geometry.setDrawRange(0, this.written);
-    this.position.needsUpdate = this.color.needsUpdate = true;
+    if (alive < wanted && Math.random() < dt * (22 + 40 * pulse)) this.spawn();
+    let end = 0;
+    arcs.forEach((arc, place) => {
+      if (arc.life > 0) end = place + 1;
+    });
+    for (let place = 0; place < end; place++) this.paint(place);
+    this.geometry.setDrawRange(0, end * ARC_VERTICES);
+    this.color.clearUpdateRanges();
+    this.color.addUpdateRange(0, 3 * end * ARC_VERTICES);
+    this.color.needsUpdate = true;
   }
 
   dispose(): void {
@@ -143,41 +139,58 @@ export class PortalArcs {
     return [start, new Vector3(x, portalFloorY(x) + 0.03, z)];
   }
 
-  private draw({ pts, life, max, w, c }: Arc): void {
+  /** Writes the shape of an arc, thickest in its middle. */
+  private lay(place: number, points: readonly Vector3[], width: number): void {
     const { along, across, up } = this;
-    const k = (life / max) * (0.55 + 0.45 * Math.random()) * 1.25;
-    const core: Point3 = [(0.55 + 0.45 * c[0]) * k, (0.5 + 0.5 * c[1]) * k, k];
-    const halo: Point3 = [0.28 * k * c[0], 0.28 * k * c[1], 0.28 * k * c[2]];
-    // Thickest in the middle.
-    const width = (i: number) => w * (1.4 - Math.abs(i / ARC_POINTS - 0.5));
+    const wide = (i: number) => width * (1.4 - Math.abs(i / ARC_POINTS - 0.5));
     for (let i = 0; i < ARC_POINTS; i++) {
-      const [from, to] = [pts[i], pts[i + 1]];
+      const [from, to] = [points[i], points[i + 1]];
       if (!from || !to) continue;
       along.copy(to).sub(from);
       across.copy(along).cross(ARC_SIDE_AXIS);
       if (across.lengthSq() < 1e-6) across.copy(along).cross(ARC_FLOOR_AXIS);
       across.normalize();
       up.copy(along).cross(across).normalize();
-      for (const side of [across, up]) {
-        this.quad(from, to, side, width(i), width(i + 1), core);
-        this.quad(from, to, side, 4 * width(i), 4 * width(i + 1), halo);
-      }
+      [across, up].forEach((side, sheet) => {
+        const at = place * ARC_VERTICES + sheet * SHEET_VERTICES + 6 * i;
+        this.quad(at, from, to, side, wide(i), wide(i + 1));
+        this.quad(at + 2 * SHEET_VERTICES, from, to, side, HALO * wide(i), HALO * wide(i + 1));
+      });
     }
+    this.position.needsUpdate = true;
   }
 
-  private quad(from: Vector3, to: Vector3, side: Vector3, w0: number, w1: number, color: Point3): void {
-    this.vertex(from, side, -w0, color);
-    this.vertex(from, side, w0, color);
-    this.vertex(to, side, w1, color);
-    this.vertex(from, side, -w0, color);
-    this.vertex(to, side, w1, color);
-    this.vertex(to, side, -w1, color);
+  private quad(at: number, from: Vector3, to: Vector3, side: Vector3, w0: number, w1: number): void {
+    const vertex = (i: number, end: Vector3, out: number): void => {
+      this.position.setXYZ(at + i, end.x + side.x * out, end.y + side.y * out, end.z + side.z * out);
+    };
+    vertex(0, from, -w0);
+    vertex(1, from, w0);
+    vertex(2, to, w1);
+    vertex(3, from, -w0);
+    vertex(4, to, w1);
+    vertex(5, to, -w1);
   }
 
-  private vertex(at: Vector3, side: Vector3, out: number, [red, green, blue]: Point3): void {
-    const i = this.written++;
-    this.position.setXYZ(i, at.x + side.x * out, at.y + side.y * out, at.z + side.z * out);
-    this.color.setXYZ(i, red, green, blue);
+  /** Its light adds to what lies behind it: black is nothing. */
+  private paint(place: number): void {
+    const arc = this.arcs[place];
+    if (!arc) return;
+    const { life, max, c } = arc;
+    const k = (Math.max(0, life) / max) * (0.55 + 0.45 * Math.random()) * 1.25;
+    const first = place * ARC_VERTICES;
+    this.fill(first, (0.55 + 0.45 * c[0]) * k, (0.5 + 0.5 * c[1]) * k, k);
+    this.fill(first + 2 * SHEET_VERTICES, 0.28 * k * c[0], 0.28 * k * c[1], 0.28 * k * c[2]);
+  }
+
+  /** Both sheets of a core, or of a halo. */
+  private fill(first: number, red: number, green: number, blue: number): void {
+    const { array } = this.color;
+    for (let i = 3 * first; i < 3 * (first + 2 * SHEET_VERTICES); i += 3) {
+      array[i] = red;
+      array[i + 1] = green;
+      array[i + 2] = blue;
+    }
   }
 }
 

@@ -350,8 +350,13 @@ export function syncMine(view: CityView, city: City): void {
   depths.tunnels.forEach((tunnel, mouth) => {
     tunnel.userData.pick = tunnel.visible && guild >= 0 ? { kind: 'plot', id: guild, mouth } : undefined;
   });
-  // Nobody pays for the Depths before he has looked into them.
-  if (depths.deepOn) depths.cave ??= makeCave(view, parts);
+}
+
+/** What lies below the tunnels; nobody pays for it before he has looked into it. */
+export function showDepths(view: CityView, city: City): void {
+  const { depths } = view;
+  const parts = depths.deepOn && !depths.cave ? grownParts() : null;
+  if (parts) depths.cave = makeCave(view, parts);
   const { cave } = depths;
   if (!cave) return;
   cave.group.visible = depths.deepOn;

@@ -255,11 +255,11 @@ export class PortalScene {
 
   private lightRunes(time: number, pulse: number): void {
     const colors = this.runeColors;
-    for (let i = 0; i < colors.count; i++) {
-      // Four corners a square, two squares a lamp.
-      const wave = Math.max(0, Math.sin(1.6 * time - 1.05 * Math.floor(i / 8))) ** 4;
+    // Four corners a square, two squares a lamp.
+    for (let lamp = 0; lamp < colors.count / 8; lamp++) {
+      const wave = Math.max(0, Math.sin(1.6 * time - 1.05 * lamp)) ** 4;
       const light = 0.3 + 0.7 * wave + 0.8 * pulse;
-      colors.setXYZ(i, 0.72 * light, 0.5 * light, light);
+      for (let i = 8 * lamp; i < 8 * lamp + 8; i++) colors.setXYZ(i, 0.72 * light, 0.5 * light, light);
     }
     colors.needsUpdate = true;
   }

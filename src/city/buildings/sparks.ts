@@ -69,6 +69,8 @@ export class PortalSparks {
 
   update(dt: number, time: number): void {
     const count = Math.min(this.shown, this.sparks.length);
+    const { array: places } = this.position;
+    const { array: colors } = this.color;
     for (let i = 0; i < count; i++) {
       const spark = this.sparks[i];
       if (!spark) continue;
@@ -81,8 +83,13 @@ export class PortalSparks {
       spark.y += spark.vy * dt;
       spark.z += spark.vz * dt;
       const light = Math.sin((Math.PI * spark.age) / spark.max) * (0.75 + 0.25 * Math.sin(9 * time + i));
-      this.position.setXYZ(i, spark.x, spark.y, spark.z);
-      this.color.setXYZ(i, spark.r * light, spark.g * light, spark.b * light);
+      const at = 3 * i;
+      places[at] = spark.x;
+      places[at + 1] = spark.y;
+      places[at + 2] = spark.z;
+      colors[at] = spark.r * light;
+      colors[at + 1] = spark.g * light;
+      colors[at + 2] = spark.b * light;
     }
     this.geometry.setDrawRange(0, count);
     this.position.needsUpdate = this.color.needsUpdate = true;

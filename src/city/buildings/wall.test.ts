@@ -39,6 +39,7 @@ function standingWall(realm: boolean) {
     pickables: [],
     wall: new CityWall(),
     drawing: new Drawing(),
+    stepped: true,
   } as unknown as CityView;
   atOnce(buildWall(view));
   const city = newCity(3, realm ? 1 : 0);

@@ -60,7 +60,8 @@ export class CityWall {
   wallKey = '';
   addonKey = '';
   mural: MuralWallView | null = null;
-  /** A battle at the gate holds the gates open. */
+  /** The gates are to be shut; a battle at one of them holds them open. */
+  shut = false;
   gateShow = false;
 }
 
@@ -334,7 +335,8 @@ function setGapRubble(view: CityView, section: number, on: boolean, color: Color
 }
 
 export function swingGates(view: CityView, city: City, dt: number): void {
-  const target = gatesShut(city) && !view.wall.gateShow ? 0 : 1;
+  if (view.stepped) view.wall.shut = gatesShut(city);
+  const target = view.wall.shut && !view.wall.gateShow ? 0 : 1;
   for (const gate of view.wall.gates) {
     if (gate.open === target) continue;
     const step = GATE_SPEED * dt;

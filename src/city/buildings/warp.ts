@@ -131,9 +131,11 @@ export function updateGate(view: CityView, dt: number): void {
     walkers.length = 0;
     return;
   }
-  gate.update(dt, view.time);
   const [x, z] = gate.center();
-  if (!view.drawing.act.anim && view.inView(x, 3, z, 6)) view.drawing.act.anim = true;
+  if (view.inView(x, 3, z, 6)) {
+    gate.update(dt, view.time);
+    view.drawing.act.anim = true;
+  }
   for (let i = walkers.length - 1; i >= 0; i--) {
     const walker = walkers[i];
     if (!walker || !step(view, walker, dt)) continue;

@@ -117,6 +117,8 @@ export class ValeGate {
   readonly spare = new MoonBolt(0, 0, { x: 1, z: 0 }, false, 1);
   private readonly moonLook = bloodMoonShader();
   private readonly sphere = new Sphere(undefined, 90);
+  private readonly batSphere = new Sphere(undefined, 32);
+  private readonly emberSphere = new Sphere(undefined, EMBER_RADIUS + 5);
   private readonly flock = new Group();
   private readonly batMeshes = batMeshes();
   private readonly bats: readonly Bat[];
@@ -170,6 +172,8 @@ export class ValeGate {
   private place([x, z]: Point): void {
     this.anchor.position.set(x, 0, z);
     this.sphere.center.set(x, 25, z);
+    this.batSphere.center.set(x, HEIGHT, z);
+    this.emberSphere.center.set(x, 0, z);
   }
 
   setOpen(on: boolean): void {
@@ -219,7 +223,7 @@ export class ValeGate {
     if (!this.low && inSight) {
       this.t += dt;
       if (uTime) uTime.value = this.t;
-      this.fly(dt);
+      this.fly(dt, frustum);
     }
     return clamp(1 - zoneDist(this.zone, x, z) / TINT_REACH, 0, 1);
   }
@@ -234,12 +238,15 @@ export class ValeGate {
     this.place(gatePoint(this.zone, this.degrees));
   }
 
-  private fly(dt: number): void {
-    for (const ember of this.ember) {
-      ember.y += ember.v * dt;
-      if (ember.y > EMBER_TOP) ember.y = 0;
+  private fly(dt: number, frustum: Frustum): void {
+    if (frustum.intersectsSphere(this.emberSphere)) {
+      for (const ember of this.ember) {
+        ember.y += ember.v * dt;
+        if (ember.y > EMBER_TOP) ember.y = 0;
+      }
+      this.writeEmbers();
     }
-    this.writeEmbers();
+    if (!frustum.intersectsSphere(this.batSphere)) return;
     for (const bat of this.bats) bat.a += bat.w * dt;
     this.placeBats();
   }

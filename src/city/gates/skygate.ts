@@ -21,6 +21,7 @@ import { PORTAL_SPOTS, SKY_DECK } from '../../core/tables/worldboss';
 import type { Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import type { GroundPictures } from '../ground/pictures';
+import { DRIFT_STEP } from '../isle/stage';
 import type { DecoItem, InstancedDeco } from '../types';
 import { FrostMoon } from './frostmoon';
 import { isleTop } from './isletop';
@@ -214,6 +215,7 @@ export class SkyGate {
   private readonly sats: readonly Floating[];
   private readonly clouds: readonly Floating[];
   private readonly moon: FrostMoon;
+  private driftedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     scene: Scene,
@@ -282,6 +284,8 @@ export class SkyGate {
     this.portals.forEach((portal, k) => {
       portal.update(time, 1.7 * k);
     });
+    if (time - this.driftedAt < DRIFT_STEP) return this.moon.shown;
+    this.driftedAt = time;
     for (const { body, y, ph } of this.sats) body.position.y = y + 1.4 * Math.sin(0.3 * time + ph);
     // Clouds take no light by themselves.
     const light = clamp(0.25 + 0.75 * daylight, 0, 1);

@@ -14,13 +14,13 @@ import { addDeco, decoMesh } from './deco';
 import { type Planting, plantLand, plantPond } from './planting';
 import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
 import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
-import { cityForm, driftGeometry, joinForms, paleForm, patchGeometry } from './wildshapes';
+import { cityForm, driftGeometry, joinForms, type Piece, paleForm, patchGeometry } from './wildshapes';
 
 /** Dresses the land outside the walls once the city stands: a little in each frame. */
 
 type Catalogue = typeof import('../../art/models/objects/registry');
 
-/** Corners of new shapes that a frame may take in. */
+/** Corners of new shapes that a frame may take in; no shape of a place has more. */
 const FRAME_CORNERS = 24_000;
 /** Each form of a plant is a draw of its own. */
 const FORMS = 2;
@@ -48,18 +48,28 @@ class Nursery {
     return form;
   }
 
-  /** All things of a place as one shape around its middle. */
-  *place({ place, cos, sin }: Site): Generator<void, BufferGeometry> {
-    const pieces = [];
+  /** All things of a place in as few shapes as may be, around its middle. */
+  *place({ place, cos, sin }: Site): Generator<void, BufferGeometry[]> {
+    const groups: Piece[][] = [];
+    let room = 0;
     for (const [id, variant, along, across, turn, size, tint] of place.things) {
       const stand = { x: along * cos - across * sin, z: along * sin + across * cos, size, tint };
-      pieces.push([
-        yield* this.form(id, variant, tint !== undefined),
-        { ...stand, turn: turn - Math.atan2(sin, cos) },
-      ] as const);
+      const form = yield* this.form(id, variant, tint !== undefined);
+      const corners = form.getAttribute('position').count;
+      if (corners > room) {
+        groups.push([]);
+        room = FRAME_CORNERS;
+      }
+      room -= corners;
+      groups.at(-1)?.push([form, { ...stand, turn: turn - Math.atan2(sin, cos) }]);
       yield;
     }
-    return joinForms(pieces);
+    const shapes: BufferGeometry[] = [];
+    for (const group of groups) {
+      shapes.push(joinForms(group));
+      yield;
+    }
+    return shapes;
   }
 }
 
@@ -166,8 +176,9 @@ export async function growWilds(view: CityView, catalogue: Catalogue): Promise<v
   await layGround(view, sites, ponds);
   await raisePlants(view, nursery, planting);
   for (const site of sites) {
-    const whole = await inSlices(nursery.place(site));
-    await settle(view, decoMesh(view.lambert, whole, [{ x: site.x, z: site.z, s: 1, r: 0 }], true));
+    for (const shape of await inSlices(nursery.place(site))) {
+      await settle(view, decoMesh(view.lambert, shape, [{ x: site.x, z: site.z, s: 1, r: 0 }], true));
+    }
   }
   await lightPlaces(view, sites);
 }

@@ -14,6 +14,9 @@ interface Grown {
 export class Wilds {
   state: 'bare' | 'growing' | 'grown' = 'bare';
   readonly meshes: Grown[] = [];
+  /** How many of them were last looked at, and from how far away. */
+  tended = 0;
+  tendedFrom = 0;
   /** Looks whose programs are there. */
   readonly known = new Set<string>();
   /** Light on the ground that isn't from a fire. */
@@ -58,6 +61,9 @@ export function tendWilds(view: CityView): void {
   const { dist } = view.cam;
   if (wilds.state === 'bare' && view.drawing.drawn > (view.onFrame ? 0 : FIRST_PICTURES)) void grow(view);
   if (wilds.coldLight) wilds.coldLight.opacity = 0.6 * (town.lampPool?.opacity ?? 0);
+  if (wilds.tended === wilds.meshes.length && wilds.tendedFrom === dist) return;
+  wilds.tended = wilds.meshes.length;
+  wilds.tendedFrom = dist;
   for (const { mesh, upTo, casts } of wilds.meshes) {
     mesh.visible = dist < upTo;
     mesh.castShadow = casts && dist < BUSH_DIST;

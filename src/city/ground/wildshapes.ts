@@ -65,8 +65,10 @@ function stood(form: BufferGeometry, { x, z, turn, size, tint }: Stand): BufferG
   return piece;
 }
 
+export type Piece = readonly [form: BufferGeometry, stand: Stand];
+
 /** Several pieces as one shape. */
-export function joinForms(pieces: readonly (readonly [form: BufferGeometry, stand: Stand])[]): BufferGeometry {
+export function joinForms(pieces: readonly Piece[]): BufferGeometry {
   return mergeGeometries(pieces.map(([form, stand]) => stood(form, stand)));
 }
 

@@ -65,8 +65,9 @@ export function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number
   return best;
 }
 
+/** Of those that can be seen: blows are told of everywhere. */
 export const closestMon = (view: CityView, x: number, z: number, reach = 4): MonsterFigure | undefined =>
-  nearest(view.beasts.mons.values(), x, z, reach);
+  nearest(view.beasts.shown, x, z, reach);
 
 /** Seconds between a melee blow's start and its hit, for its sound. */
 export const meleeLag = (view: CityView): number => 0.12 / Math.max(1, view.gRate);

@@ -1,4 +1,5 @@
 import { Color, DoubleSide, DynamicDrawUsage, InstancedMesh, MeshBasicMaterial, Object3D, RingGeometry } from 'three';
+import { commitInstances } from '../../art/combat/kit';
 import { TIER_COLORS } from '../../core/tables/tuning';
 import type { Hero } from '../../core/types/hero';
 import type { CityView } from '../city';
@@ -47,8 +48,5 @@ export function layAura(view: CityView, hero: Hero, { group }: HeroFigure): bool
 }
 
 export function showAuras({ people: { auras } }: CityView): void {
-  if (!auras) return;
-  auras.visible = auras.count > 0;
-  auras.instanceMatrix.needsUpdate = true;
-  if (auras.instanceColor) auras.instanceColor.needsUpdate = true;
+  if (auras) commitInstances(auras, auras.count);
 }

@@ -70,7 +70,7 @@ function strike(view: CityView, figure: HeroFigure, { k }: Vein, [reach, height]
 
 function stopDigging(figure: HeroFigure): void {
   if (figure.digF === undefined) return;
-  delete figure.digF;
+  figure.digF = undefined;
   const { body, weapon, body3, dig } = figure;
   if (dig) dig.group.visible = false;
   tuckPose(body, 0);

@@ -107,7 +107,7 @@ export function showDoll(
     if (!figure.spr) return;
     const special = figure.spr !== view.lambert && figure.spr !== view.heroLook;
     dress(figure, special ? figure.spr : view.heroMat);
-    delete figure.spr;
+    figure.spr = undefined;
     return;
   }
   figure.spr ??= body.material as Material;

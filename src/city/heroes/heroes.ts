@@ -2,7 +2,7 @@ import { type BufferGeometry, type InstancedMesh, type Material, Vector3 } from 
 import type { Ranks } from '../../art/drawing/ranks';
 import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../../art/models/herolook';
 import { heroPalette } from '../../core/formulas/cosmrules';
-import { clamp, wrapAngle } from '../../core/math';
+import { clamp, dist2, wrapAngle } from '../../core/math';
 import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -21,17 +21,7 @@ import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
 import { moveMerc } from './heromerc';
 import { poseHero } from './heropose';
-import {
-  climbs,
-  porchSpot,
-  poseSeated,
-  restingPlot,
-  restsIndoors,
-  type Seat,
-  sleepOutside,
-  sleepZz,
-  takeSeat,
-} from './herorest';
+import { climbs, findSeat, poseSeated, restingPlot, restsIndoors, sleepOutside, sleepZz, takeSeat } from './herorest';
 
 /** The heroes in the streets and in the field: each figure follows its hero of the game. */
 
@@ -44,6 +34,8 @@ export class People {
   guardD = false;
   guest: GuestFigure | null = null;
   readonly heroGeo = new Map<string, BufferGeometry>();
+  /** The next body that somebody waits for is about to be built. */
+  building: ReturnType<typeof setTimeout> | null = null;
   readonly weaponGeo = new Map<string, BufferGeometry>();
   /** Colours of the hero figures, by id. */
   palette = 'hero.natural';
@@ -54,8 +46,9 @@ export class People {
   readonly ranks = new Map<Material, Ranks | null>();
   /** Drawn heroes, where there are drawings. */
   dolls: Dolls | null = null;
-  /** Seconds since the last look at all of them, and whether that one saw anything stir. */
+  /** Seconds since the last look at those in view and at the others, and whether the first saw anything stir. */
   unseen = 0;
+  hidden = 0;
   lively = false;
 }
 
@@ -112,14 +105,14 @@ interface Move {
 }
 
 /** Follows the hero of the game smoothly; far jumps are taken at once. */
-function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat: Seat | null, dt: number): Move {
-  if (figure.slamHold && view.time >= figure.slamHold.t) delete figure.slamHold;
+function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, dt: number): Move {
+  const { seat, vein } = figure;
+  if (figure.slamHold && view.time >= figure.slamHold.t) figure.slamHold = undefined;
   const held = figure.slamHold !== undefined;
-  const vein = digVein(city, hero);
   const at = seat ?? (vein && hero.mech && hasMech(city, hero) ? besideVein(vein, hero) : hero);
   const dx = held ? 0 : at.x - figure.x;
   const dz = held ? 0 : at.z - figure.z;
-  const d = Math.hypot(dx, dz);
+  const d = Math.sqrt(dx * dx + dz * dz);
   const share = d > JUMP ? 1 : Math.min(1, 14 * dt);
   figure.x += dx * share;
   figure.z += dz * share;
@@ -134,7 +127,8 @@ function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat
 
 /** Out of the warp portal he comes the way the portal leads him. */
 function emerge(view: CityView, figure: HeroFigure): (Move & { readonly y: number }) | null {
-  const walker = view.people.walkers.find(({ id, dir }) => id === figure.id && dir === -1);
+  const { walkers } = view.people;
+  const walker = walkers.length ? walkers.find(({ id, dir }) => id === figure.id && dir === -1) : undefined;
   if (!walker || !view.places.gate) return null;
   const { x, y, z, face, moving } = view.places.gate.walk(-1, walker.t, walker.x0, walker.z0);
   Object.assign(figure, { x, z, face });
@@ -166,7 +160,7 @@ function isShown(view: CityView, hero: Hero, figure: HeroFigure): boolean {
 function hideHero(figure: HeroFigure, hero: Hero, moving: boolean, dt: number): void {
   figure.stride += ((moving ? 1 : 0) - figure.stride) * Math.min(1, 8 * dt);
   figure.swing = Math.max(0, figure.swing - 5 * dt);
-  delete figure.mu;
+  figure.mu = undefined;
   figure.aim = 0;
   figure.lastHp = hero.hp;
   if (figure.merc) figure.merc.m.visible = false;
@@ -202,24 +196,29 @@ const [ARMS_SHADE, ARMS_SEEN] = [110, 150];
 /** False when he is that far away. */
 function dropDetail({ camera, q }: CityView, { x, z, weapon, badge }: HeroFigure): boolean {
   const { position } = camera;
-  const far = Math.hypot(x - position.x, position.y, z - position.z);
-  for (const arm of weapon.children) arm.castShadow = q.heroShadows && far < ARMS_SHADE;
-  if (far < ARMS_SEEN) return true;
+  const far2 = dist2(x, z, position.x, position.z) + position.y ** 2;
+  for (const arm of weapon.children) arm.castShadow = q.heroShadows && far2 < ARMS_SHADE ** 2;
+  if (far2 < ARMS_SEEN ** 2) return true;
   weapon.visible = false;
   if (badge) badge.visible = false;
   return false;
 }
 
-function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
-  const figure = view.people.heroes.get(hero.id) ?? createHero(view, city, hero);
+/** What the game has decided about him. */
+function readHero(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
   refitHero(view, city, hero, figure);
-  const seat = hero.state === 'dead' ? null : porchSpot(view, city, hero, figure);
-  takeSeat(view, figure, seat, dt);
+  findSeat(view, city, hero, figure);
+  figure.vein = digVein(city, hero);
   updateFlags(view, city, hero, figure);
   if (view.places.great) skyWay(view, hero, figure);
+}
+
+function moveHero(view: CityView, city: City, hero: Hero, cls: HeroClass, figure: HeroFigure, dt: number): void {
+  const { seat } = figure;
+  takeSeat(view, figure, dt);
   const emerging = emerge(view, figure);
   const arriving = emerging !== null;
-  const move = emerging ?? follow(view, city, hero, figure, seat, dt);
+  const move = emerging ?? follow(view, city, hero, figure, dt);
   const knocked = stepKnock(view, figure, dt);
   if (knocked && knockWalks()) move.moving = true;
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
@@ -244,7 +243,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const outside = hero.state === 'busy' && hero.goal.k === 'sleep' && !figure.inside;
   sleepOutside(view, figure, outside);
   poseSeated(figure);
-  const vein = figure.dead || move.moving || knocked ? undefined : digVein(city, hero);
+  const vein = figure.dead || move.moving || knocked ? undefined : figure.vein;
   digPose(view, hero, figure, rides ? undefined : vein);
   headLamp(view, hero, figure, vein, rides);
   showSack(view, hero, figure);
@@ -288,22 +287,36 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
   people.lively = act.anim || act.movers > 0 || act.fight > 0;
 }
 
+/** Out of view, where only the game moves him; a machine is larger than its hero, and may still be seen. */
+const isHidden = ({ mechs }: CityView, figure: HeroFigure | undefined): boolean =>
+  figure?.group.visible === false && !mechs?.map.has(figure.id);
+
 function lookAtAll(view: CityView, city: City, dt: number): void {
+  const { people } = view;
+  people.hidden += dt;
+  const all = view.stepped || view.swept || dt >= LOOK_EVERY || people.walkers.length > 0;
   beginBlobs(view);
   adoptPalette(view, city);
   beginDolls(view);
-  if (view.people.auras) view.people.auras.count = 0;
-  seen.clear();
+  if (people.auras) people.auras.count = 0;
+  if (all) seen.clear();
   for (const hero of city.heroes) {
+    const figure = people.heroes.get(hero.id);
+    const hidden = isHidden(view, figure);
+    if (hidden && !all) continue;
     const cls = CLASS_BY_ID[hero.cls];
     if (hero.state === 'gone' || !cls) continue;
     seen.add(hero.id);
     // Until his model is there, a newcomer isn't seen, and an old one keeps what he wore.
     if (!hasHeroModel(hero.cls, hero.skin)) continue;
-    syncHero(view, city, hero, cls, dt);
+    const shown = figure ?? createHero(view, city, hero);
+    if (all || !figure) readHero(view, city, hero, shown);
+    moveHero(view, city, hero, cls, shown, hidden ? people.hidden : dt);
   }
-  view.people.dolls?.sprites.end();
+  people.dolls?.sprites.end();
   showAuras(view);
-  if (view.heroFx) view.people.blobs?.end(realShadows(view) ? clamp((0.45 - view.light.daylight) / 0.25, 0, 1) : 1);
-  for (const figure of view.people.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
+  if (view.heroFx) people.blobs?.end(realShadows(view) ? clamp((0.45 - view.light.daylight) / 0.25, 0, 1) : 1);
+  if (!all) return;
+  people.hidden = 0;
+  for (const figure of people.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
 }

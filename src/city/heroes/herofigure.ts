@@ -71,6 +71,8 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     inside: false,
     veil: false,
     dead: false,
+    seat: null,
+    vein: undefined,
     up: false,
     upT: 0,
     sk: 0,
@@ -78,22 +80,28 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     sy: 0,
     fy: 0,
     lift: 0,
+    far: undefined,
     skyT: false,
+    slamHold: undefined,
     kn: null,
     kx: 0,
     kz: 0,
+    mu: undefined,
     md: 0,
     mw: 0,
     aim: 0,
     aimT: Number.NEGATIVE_INFINITY,
+    armRests: false,
     zz: 0,
     hf: 0,
     dg: false,
     sackT: 0,
     sack: null,
+    digF: undefined,
     dig: null,
     digG: null,
     headLamp: null,
+    spr: undefined,
   };
   view.people.heroes.set(hero.id, figure);
   view.drawing.dirty = true;
@@ -107,6 +115,7 @@ export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFi
   figure.skin = hero.skin;
   figure.body.geometry = heroGeometry(view, hero.cls, figure.fem, heroPalette(city.cosm), hero.skin);
   figure.body.updateMorphTargets();
+  figure.armRests = false;
   view.drawing.dirty = true;
 }
 

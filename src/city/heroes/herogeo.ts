@@ -25,6 +25,18 @@ export function paletteColor(color: number, { mix, hue }: HeroPalette): number {
 /** Whether this hero can be built now; asks for what is missing. */
 export const hasHeroModel = (cls: string, skin?: string): boolean => (isFounder(cls) && !skin) || hasGrownParts();
 
+/** Whether such a body is there. Otherwise it is built between two frames, one at a time. */
+export function isBodyBuilt(view: CityView, cls: string): boolean {
+  const { people } = view;
+  const own = hasHeroModel(cls) ? cls : 'warrior';
+  if (people.heroGeo.has(own)) return true;
+  people.building ??= setTimeout(() => {
+    people.building = null;
+    heroGeometry(view, own);
+  });
+  return false;
+}
+
 /** Whoever can't be built yet comes as a warrior. */
 export function heroGeometry(
   view: CityView,

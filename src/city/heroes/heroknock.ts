@@ -39,7 +39,7 @@ export function knockHero(hero: HeroFigure, fromX: number, fromZ: number, streng
 export function slamKnock(hero: HeroFigure, strength: number): void {
   const { slamHold } = hero;
   if (!slamHold || hero.dead) return;
-  delete hero.slamHold;
+  hero.slamHold = undefined;
   const [dx, dz] = [slamHold.tx - hero.x, slamHold.tz - hero.z];
   hero.x = slamHold.tx;
   hero.z = slamHold.tz;
@@ -79,7 +79,7 @@ export function stepKnock(view: CityView, hero: HeroFigure, dt: number): number 
   hero.kx = pose.ox;
   hero.kz = pose.oz;
   if (pose.down) {
-    delete hero.mu;
+    hero.mu = undefined;
     hero.swing = hero.aim = 0;
     hero.aimT = Number.NEGATIVE_INFINITY;
   }

@@ -6,7 +6,7 @@ import { mechShieldRegen } from '../../game/heroes/mechstate';
 import type { CityView } from '../city';
 import { pitSink } from '../monsters/monsters';
 import type { HeroFigure } from '../types';
-import { digSite, digVein } from './herodig';
+import { digSite } from './herodig';
 
 /** Heroes who own a machine ride it wherever they can be seen. */
 
@@ -31,7 +31,7 @@ export function stepMech(
   const shown = !figure.away && !arriving && !figure.veil;
   const asleep = hero.state === 'busy' && hero.goal.k === 'sleep';
   const rides = !figure.dead && !seated && !figure.inside && !asleep;
-  const vein = moving ? undefined : digVein(city, hero);
+  const vein = moving ? undefined : figure.vein;
   const { x: atX, z: atZ } = figure;
   mechs.dig(hero.id, vein ? digSite(vein, atX, atZ) : null, inDepths(atX, atZ));
   // A machine of the fifth mark takes wing for long ways.

@@ -7,6 +7,7 @@ import {
   type SwingPose,
   swingKind,
   swingPose,
+  turnPart,
   walkPose,
 } from '../../art/models/heroes/poses';
 import { clamp, smoothstep } from '../../core/math';
@@ -34,7 +35,7 @@ const ease = (from: number, to: number, rate: number, dt: number): number =>
 function poseBody(view: CityView, figure: HeroFigure, moving: boolean, id: number): void {
   const { body, walk, stride } = figure;
   const { time } = view;
-  body.rotation.x = body.rotation.z = 0;
+  if (figure.body3 !== 'human') turnPart(body, 0, body.rotation.y, 0);
   if (figure.body3 === 'ghost') body.position.y = 0.35 + 0.12 * Math.sin(3 * time + id);
   else if (figure.body3 === 'egg') {
     body.position.y = moving ? 0.28 * Math.abs(Math.sin(0.9 * walk)) : 0;
@@ -54,7 +55,7 @@ function currentSwing(figure: HeroFigure, cls: HeroClass, dt: number): Readonly<
   figure.mu += dt;
   const pose = swingPose(swingKind(cls.weapon), figure.mu, figure.md, figure.mw, scratch);
   if (!pose) {
-    delete figure.mu;
+    figure.mu = undefined;
     figure.swing = 0;
     return SWING_REST;
   }
@@ -63,18 +64,25 @@ function currentSwing(figure: HeroFigure, cls: HeroClass, dt: number): Readonly<
   return pose;
 }
 
+/** Whether the arm is at rest, and was brought there before. */
+function restsArm(figure: HeroFigure, rests: boolean): boolean {
+  const before = figure.armRests;
+  figure.armRests = rests;
+  return rests && before;
+}
+
 function strike(figure: HeroFigure, cls: HeroClass, dt: number): void {
   const { body, weapon, face } = figure;
   const pose = currentSwing(figure, cls, dt);
   const lunge = 0.16 * pose.body;
   body.position.x = Math.cos(face) * lunge;
   body.position.z = -Math.sin(face) * lunge;
-  body.rotation.z -= 0.2 * pose.body;
+  if (pose.body !== 0) body.rotation.z -= 0.2 * pose.body;
   if (figure.body3 === 'egg' && pose.body > 0.9) body.scale.y *= 1 - 0.3 * (pose.body - 0.9);
   weapon.position.copy(body.position);
-  weapon.rotation.set(body.rotation.x, face, body.rotation.z);
+  turnPart(weapon, body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
-  if (!(blade instanceof Mesh)) return;
+  if (restsArm(figure, pose === SWING_REST) || !(blade instanceof Mesh)) return;
   const stabs = swingKind(cls.weapon) === 'stab';
   blade.rotation.set(0, pose.yaw, pose.roll + (stabs ? STAB_TURN * clamp(pose.body, 0, 1) : 0));
   blade.position.set(0.25 + pose.off, handHeight(figure.body3), 0.45);
@@ -91,9 +99,9 @@ function shoot(view: CityView, figure: HeroFigure, cls: HeroClass, dt: number): 
   const aims = view.time - figure.aimT < AIM_HOLD;
   figure.aim = clamp(figure.aim + (aims ? 5 : -1.8) * dt, 0, 1);
   weapon.position.set(0, body.position.y, 0);
-  weapon.rotation.set(body.rotation.x, face, body.rotation.z);
+  turnPart(weapon, body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
-  if (!(blade instanceof Mesh)) return;
+  if (restsArm(figure, k === 0 && figure.aim === 0) || !(blade instanceof Mesh)) return;
   blade.rotation.set(0, (AIM_TURN[cls.weapon] ?? 0) * smoothstep(0, 1, figure.aim), -0.25 * k);
   blade.position.set(0.25 + 0.15 * k, handHeight(figure.body3), 0.45);
   poseAttackArm(body, blade, cls.weapon, cls.attack, figure.aim, k);
@@ -107,7 +115,8 @@ export function poseHero(
   dt: number,
   id: number,
 ): void {
-  figure.body.rotation.y = figure.face;
+  const { x, z } = figure.body.rotation;
+  turnPart(figure.body, x, figure.face, z);
   figure.stride = ease(figure.stride, moving ? 1 : 0, 8, dt);
   poseBody(view, figure, moving, id);
   encodeStride(figure.body, figure.stride, view.heroFx);

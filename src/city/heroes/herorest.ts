@@ -6,7 +6,7 @@ import type { Hero } from '../../core/types/hero';
 import { type RestPlace, restPlace } from '../../game/heroes/sleep';
 import type { CityView } from '../city';
 import { grownParts } from '../grown';
-import type { HeroFigure } from '../types';
+import type { HeroFigure, PorchSeat } from '../types';
 
 /** Heroes off duty: asleep under a roof or under the sky, or on a bench before a house. */
 
@@ -56,24 +56,13 @@ export function sleepOutside(view: CityView, figure: HeroFigure, asleep: boolean
 
 // The bench before a house
 
-export interface Seat {
-  readonly x: number;
-  readonly z: number;
-  /** Where the figure stands to sit at the right height, and the floor under its feet. */
-  readonly y: number;
-  readonly fy: number;
-  readonly face: number;
-  /** On the balcony: nobody is seen on the stairs. */
-  readonly up: boolean;
-}
-
 /** How far a sitter slides forward from a back rest; without one he sits in the middle. */
 const BACK_REST = { human: 0.12, egg: 0.22, ghost: 0.2 } as const;
 const NO_REST = 0.03;
 /** Seconds on the stairs between the street and the balcony. */
 const CLIMB = 0.9;
 
-export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: HeroFigure): Seat | null {
+export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: HeroFigure): PorchSeat | null {
   const { goal, state } = hero;
   if (state !== 'busy' || goal.k !== 'porch') return null;
   const plot = city.plots[goal.plot ?? -1];
@@ -96,13 +85,18 @@ export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: Her
   };
 }
 
-/** Takes the seat or leaves it; whoever sits on a balcony went there through the house. */
-export function takeSeat(view: CityView, figure: HeroFigure, seat: Seat | null, dt: number): void {
-  const up = seat?.up === true;
-  if (up !== figure.up) {
-    figure.up = up;
-    figure.upT = view.time + CLIMB;
-  }
+/** Where the game has him sit; whoever sits on a balcony goes there through the house. */
+export function findSeat(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
+  figure.seat = porchSpot(view, city, hero, figure);
+  const up = figure.seat?.up === true;
+  if (up === figure.up) return;
+  figure.up = up;
+  figure.upT = view.time + CLIMB;
+}
+
+/** Sits down, or gets up. */
+export function takeSeat(view: CityView, figure: HeroFigure, dt: number): void {
+  const { seat } = figure;
   const wanted = seat ? 1 : 0;
   if (climbs(view, figure)) figure.sk = wanted;
   else figure.sk += (wanted - figure.sk) * Math.min(1, 7 * dt);

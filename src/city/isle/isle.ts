@@ -30,7 +30,7 @@ import { buildLip } from './lip';
 import { CellMask, MASK_LEY, MASK_RIVER, MASK_ROAD } from './mask';
 import { buildRiver } from './river';
 import { buildSea, buildShafts } from './sea';
-import { type IslePiece, IsleStage } from './stage';
+import { drifting, type IslePiece, IsleStage } from './stage';
 import { buildWisps } from './wisps';
 
 /** The floating isle around a city of the New Realm: the same place on the map always has the same land. */
@@ -236,7 +236,7 @@ export class RealmIsle {
     buildFlora(this, stage);
     if (this.peak) buildPeaks(this, stage, this.peak);
     buildIslets(this, stage);
-    pieces.push(floatIslets(stage), buildWisps(this, stage));
+    pieces.push(drifting(floatIslets(stage)), drifting(buildWisps(this, stage)));
     if (this.rim) pieces.push(buildShafts(this, stage, this.rim));
     if (this.keepAt) pieces.push(buildCastle(stage, this.keepAt));
     this.stage = stage;

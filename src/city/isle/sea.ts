@@ -19,7 +19,7 @@ import { seededRandom } from '../../core/rand';
 import type { IsleRim } from '../../game/land/isleterrain';
 import { SEA_LEVEL } from './bounds';
 import type { RealmIsle } from './isle';
-import type { IslePiece, IsleStage } from './stage';
+import { drifting, type IslePiece, type IsleStage } from './stage';
 
 /** The clouds below the isle, and the light that falls past its edge. */
 
@@ -114,7 +114,7 @@ export function buildSea(isle: RealmIsle, stage: IsleStage, rim: IsleRim, random
   const light = withFarFog(new MeshBasicMaterial({ ...thin, map: veil }), 240, 900);
   const high = stage.add(new Mesh(veilShape(isle), light));
   stage.basics.push(deep, light);
-  const puffs = buildPuffs(isle, stage, rim, random);
+  const puffs = drifting(buildPuffs(isle, stage, rim, random));
   return {
     setLow(weak, ultra) {
       high.visible = !weak;

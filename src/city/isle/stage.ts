@@ -37,6 +37,22 @@ export interface IslePiece {
   seen?(frustum: Frustum): boolean;
 }
 
+/** Seconds between two steps of what drifts: clouds and islets are so far away that nobody sees one. */
+export const DRIFT_STEP = 1 / 15;
+
+/** A part of the isle that only drifts. */
+export function drifting(piece: IslePiece): IslePiece {
+  // They don't all take their steps in the same frame.
+  let at = -DRIFT_STEP * Math.random();
+  const update = (now: IsleMoment): void => {
+    const dt = now.t - at;
+    if (dt < DRIFT_STEP) return;
+    at = now.t;
+    piece.update?.({ ...now, dt });
+  };
+  return { ...piece, update };
+}
+
 /** Where something stands; without a height, on the ground. */
 export interface IsleItem {
   readonly x: number;

@@ -17,6 +17,7 @@ const freshState = (): LabelState => ({
   px: Number.NaN,
   py: Number.NaN,
   html: '',
+  spelt: -1,
   hp: -1,
   sel: false,
   dead: false,
@@ -47,6 +48,13 @@ export function writeLabel(label: Label, html: string): void {
     label.append(holder);
   }
   holder.innerHTML = html;
+}
+
+/** Whether its words are to be looked up again: a few times a second will do, while a label keeps up with its thing. */
+export function spells({ labels }: CityView, { lc }: Label): boolean {
+  if (lc.spelt === labels.spelling) return false;
+  lc.spelt = labels.spelling;
+  return true;
 }
 
 type LabelFlag = 'sel' | 'dead' | 'raid' | 'lock' | 'pvp';

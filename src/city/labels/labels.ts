@@ -1,5 +1,6 @@
 import { Matrix4, type Mesh } from 'three';
 import { esc } from '../../core/esc';
+import { holdCityFactors, releaseCityFactors } from '../../core/formulas/formulas';
 import { buildingSpot, isWallSlot } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { heroMaxHp } from '../../core/state/hero';
@@ -10,7 +11,7 @@ import { hasMech } from '../../game/heroes/mechstate';
 import type { CityView } from '../city';
 import type { HeroFigure, Label, LabelBox, ScreenBox } from '../types';
 import { chatter, updateBarks } from './barks';
-import { flagLabel, placeLabel, proj, setHealth, showLbl, unpaint, writeLabel } from './labelkit';
+import { flagLabel, placeLabel, proj, setHealth, showLbl, spells, unpaint, writeLabel } from './labelkit';
 import { labelMonsters } from './monsterlabels';
 import { labelPlaces } from './placelabels';
 
@@ -28,6 +29,8 @@ export class Labels {
   lblShow = 0;
   lblHeroes = 0;
   labelGen = 0;
+  /** Quarters of a second: in each of them the words of a label are looked up once. */
+  spelling = 0;
   labelShown: Label[] = [];
   labelNext: Label[] = [];
   /** Where chips and buttons lie over the picture, in its pixels. */
@@ -49,6 +52,7 @@ export class Labels {
 
 export const LABEL_HZ = 20;
 export const SAVER_LABEL_HZ = 10;
+const SPELL_EVERY = 0.25;
 
 const HERO_DIST = 75;
 const PLOT_DIST = 110;
@@ -98,8 +102,10 @@ function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): voi
   const height = group.position.y + figure.body.position.y + (dead ? 1.6 : 2.25);
   if (!proj(view, label, figure.x + kx, height, figure.z + kz) || !takeCell(label, chosen)) return;
   showLbl(view, label);
-  const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
-  writeLabel(label, `${icon} ${esc(hero.name.split(' ')[0])} <b>${hero.level}</b>`);
+  if (spells(view, label)) {
+    const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
+    writeLabel(label, `${icon} ${esc(hero.name.split(' ')[0])} <b>${hero.level}</b>`);
+  }
   setHealth(label, figure.hpBar, hero.hp / heroMaxHp(city, hero));
   mechBar(figure, hero.mech && hasMech(city, hero) ? Math.round(clamp(hero.mech.f, 0, 1) * 100) : -1);
   flagLabel(label, 'sel', chosen);
@@ -114,7 +120,10 @@ function labelHeroes(view: CityView, city: City): void {
   order.length = 0;
   for (const hero of city.heroes) order.push(hero);
   order.sort((a, b) => Number(b.id === chosen) - Number(a.id === chosen) || b.level - a.level);
+  // What the city adds to their health isn't worked out again for each of them.
+  holdCityFactors(city);
   for (const hero of order) labelHero(view, city, hero, hero.id === chosen);
+  releaseCityFactors();
 }
 
 function labelGuest(view: CityView): void {
@@ -128,18 +137,18 @@ function labelPlots(view: CityView, city: City): void {
   if (!view.labels.showLabels || view.cam.dist >= PLOT_DIST) return;
   view.town.plots.forEach(({ group, label, top }, index) => {
     if (!group.parent) return;
-    const plot = city.plots[index];
-    const [x, z] = buildingSpot(index);
+    const type = city.plots[index]?.type;
+    const spot = buildingSpot(index);
     const height = isWallSlot(index)
       ? top + 0.7
-      : !plot?.type
+      : !type
         ? 1
         : index === 0
           ? top + 0.8
-          : plot.type === 'warp'
+          : type === 'warp'
             ? 8.2
             : Math.max(2, top + 0.2);
-    placeLabel(view, label, x, height, z);
+    placeLabel(view, label, spot[0], height, spot[1]);
   });
 }
 
@@ -169,6 +178,7 @@ export function updateLabels(view: CityView, city: City, dt: number): void {
   if (!moved && !changed && labels.labelAcc < period) return;
   labels.labelAcc = moved || changed ? 0 : Math.min(labels.labelAcc - period, period);
   labels.labelGen++;
+  labels.spelling = Math.floor(view.time / SPELL_EVERY);
   labels.labelNext.length = 0;
   updateBarks(view);
   labelHeroes(view, city);

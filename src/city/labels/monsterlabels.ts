@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { pitDepth } from '../../core/map/zonegeo';
-import { MONSTERS } from '../../core/tables/monsters';
 import { bossDisplayName } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -11,7 +10,7 @@ import { goodAdvertised } from '../../game/town/goods';
 import type { CityView } from '../city';
 import { labelFigure } from '../monsters/monsterlook';
 import type { MonsterFigure } from '../types';
-import { flagLabel, placeLabel, setHealth, writeLabel } from './labelkit';
+import { flagLabel, placeLabel, setHealth, spells, writeLabel } from './labelkit';
 
 /** Which monsters show a name or their health, and what it says. */
 
@@ -21,10 +20,11 @@ const BOSS_DIST = 160;
 const DEEP_PIT = 0.6;
 
 const isPlace = ({ type }: Monster): boolean => type === 'lair' || type === 'turtle';
-const isNamed = (monster: Monster): boolean =>
-  monster.boss || isPlace(monster) || monster.el !== undefined || MONSTERS[monster.type]?.mini === true;
+const isNamed = ({ who, def }: MonsterFigure): boolean =>
+  who.boss || isPlace(who) || who.el !== undefined || def?.mini === true;
 
-function isShown(view: CityView, monster: Monster): boolean {
+function isShown(view: CityView, figure: MonsterFigure): boolean {
+  const monster = figure.who;
   const { cam } = view;
   // Whoever attacks the city is seen from everywhere.
   if (monster.zone === -1) return true;
@@ -35,7 +35,7 @@ function isShown(view: CityView, monster: Monster): boolean {
     const sunk = zone?.pit ? pitDepth(zone, monster.x, monster.z) : 0;
     return cam.dist < RIVAL_DIST && view.labels.showHeroLabels && sunk <= DEEP_PIT;
   }
-  if (isNamed(monster)) return cam.dist < BOSS_DIST;
+  if (isNamed(figure)) return cam.dist < BOSS_DIST;
   if (monster.ag) return monster.ag === 2 ? cam.dist < BOSS_DIST : near;
   return near && monster.hp < monster.maxHp - 0.5;
 }
@@ -45,11 +45,12 @@ function anchorHeight(monster: Monster, figure: MonsterFigure): number {
   const bar = figure.mesh.userData.barY as number | undefined;
   if (monster.boss && bar !== undefined) return bar * figure.mesh.scale.y + 0.3;
   const factor = monster.boss ? 2.9 : monster.el ? 3.105 : 2.3;
-  return (MONSTERS[monster.type]?.r ?? 0.5) * factor + 0.3;
+  return (figure.def?.r ?? 0.5) * factor + 0.3;
 }
 
-function nameOf(city: City, monster: Monster): string | null {
-  const name = MONSTERS[monster.type]?.name ?? monster.type;
+function nameOf(city: City, figure: MonsterFigure): string | null {
+  const monster = figure.who;
+  const name = figure.def?.name ?? monster.type;
   const level = `<b>${monster.wx ? '?' : monster.level}</b>`;
   if (monster.type === 'turtle') return `🐢 ${esc(name)} ${level}${goodAdvertised(city, 'ley') ? ' 📣' : ''}`;
   if (monster.type === 'lair') {
@@ -57,22 +58,25 @@ function nameOf(city: City, monster: Monster): string | null {
     return `${t('view.view.lair', { time: fmtClock(left) })}${city.lair.bounty ? ' 💰' : ''}`;
   }
   if (monster.el) return `💀 ${esc(t('party.elite.name', { name }))} ${level}`;
-  if (isNamed(monster)) return `${esc(monster.boss ? bossDisplayName(city, monster) : name)} ${level}`;
+  if (isNamed(figure)) return `${esc(monster.boss ? bossDisplayName(city, monster) : name)} ${level}`;
   if (monster.ag) return `${monster.ag === 2 ? '🐺 ' : ''}${esc(t('def.ag.name', { name }))} ${level}`;
   return null;
 }
 
 export function labelMonsters(view: CityView, city: City): void {
-  for (const monster of city.monsters) {
-    if (!isShown(view, monster)) continue;
-    const figure = view.beasts.mons.get(monster.id);
-    if (!figure?.mesh.visible) continue;
+  const { shown, own } = view.beasts;
+  for (let i = 0; i < own; i++) {
+    const figure = shown[i];
+    if (!figure || !isShown(view, figure)) continue;
+    const monster = figure.who;
     const label = figure.label ?? labelFigure(view, monster, figure);
     const height = figure.mesh.position.y + anchorHeight(monster, figure);
     if (!placeLabel(view, label, figure.x, height, figure.z)) continue;
     // A rival's name was written when he came.
-    const name = monster.type === 'rival' ? null : nameOf(city, monster);
-    if (name !== null && (isNamed(monster) || figure.agl)) writeLabel(label, name);
+    if (monster.type !== 'rival' && (isNamed(figure) || figure.agl) && spells(view, label)) {
+      const name = nameOf(city, figure);
+      if (name !== null) writeLabel(label, name);
+    }
     setHealth(label, figure.hpBar, monster.hp / monster.maxHp);
     flagLabel(label, 'raid', monster.zone === -1);
   }

@@ -15,7 +15,7 @@ import { bazaarOpen } from '../../game/town/bazaar';
 import { STEWARD_HALL, stewardOpen, TRADE_SPOT } from '../../game/town/goods';
 import { cubeClock } from '../../net/clock';
 import type { CityView } from '../city';
-import { flagLabel, placeLabel, writeLabel } from './labelkit';
+import { flagLabel, placeLabel, spells, writeLabel } from './labelkit';
 
 /** Names of zones, gates, stalls and the few fixed places of the city. */
 
@@ -54,10 +54,9 @@ function labelZones(view: CityView, city: City): void {
     const lock = labels.zoneLocks[index];
     if (lock) lock.visible = !open && !labels.hideLocks;
     const label = labels.zoneLabels[index];
-    const html = (): string => zoneText(city, zone, index, open, pvp);
     const [x, z] = zoneAnchor(zone);
-    if (label && placeLabel(view, label, x, 6, z)) {
-      writeLabel(label, html());
+    if (label && placeLabel(view, label, x, 6, z) && spells(view, label)) {
+      writeLabel(label, zoneText(city, zone, index, open, pvp));
       flagLabel(label, 'lock', !open);
       flagLabel(label, 'pvp', pvp);
     }
@@ -65,8 +64,9 @@ function labelZones(view: CityView, city: City): void {
     if (!zone.front || !pass || cam.inFront) return;
     const [px, pz] = passLabelPoint(zone, cam.target.x, cam.target.z);
     const height = zone.front.sky ? SKY_LABEL_HEIGHT : PASS_LABEL_HEIGHT;
+    // Several passes may share it.
     if (!placeLabel(view, pass, px, height, pz)) return;
-    writeLabel(pass, html());
+    writeLabel(pass, zoneText(city, zone, index, open, pvp));
     flagLabel(pass, 'lock', !open);
     flagLabel(pass, 'pvp', pvp);
   });
@@ -92,14 +92,14 @@ function labelDungeons(view: CityView, city: City): void {
   for (const { d, x, z } of tzg.gates) {
     const dungeon = DUNGEONS[d];
     const label = labels.tzLabels[d];
-    if (!dungeon || !label || !placeLabel(view, label, x, 13.5, z)) continue;
+    if (!dungeon || !label || !placeLabel(view, label, x, 13.5, z) || !spells(view, label)) continue;
     const state = dungeonState(city, d);
     writeLabel(label, `${dungeon.icon} <b>${esc(dungeon.gate)}</b><small>${esc(dungeon.name)} · ${state}</small>`);
   }
   const gate = city.zin?.gate;
   const stone = labels.tzStoneLabel;
   if (!gate || !stone || view.cam.dist >= STONE_DIST) return;
-  if (!placeLabel(view, stone, tzg.stone[0], 6, tzg.stone[1])) return;
+  if (!placeLabel(view, stone, tzg.stone[0], 6, tzg.stone[1]) || !spells(view, stone)) return;
   const volunteers = t('tz.lbl.open', { n: gate.heroes.length, max: VOLUNTEERS });
   writeLabel(stone, `🗿 <b>${t('tz.stone')}</b><small>${volunteers}</small>`);
 }
@@ -113,7 +113,7 @@ function labelCubeGate(view: CityView, city: City): void {
   const { cubeGate } = view.places;
   const { cubeLabel } = view.labels;
   if (!cubeLabel || !cubeGate?.built || !cubeGate.group.visible || !view.labels.showLabels) return;
-  if (!placeLabel(view, cubeLabel, cubeGate.x, 14.2, cubeGate.z)) return;
+  if (!placeLabel(view, cubeLabel, cubeGate.x, 14.2, cubeGate.z) || !spells(view, cubeLabel)) return;
   writeLabel(cubeLabel, `🧊 <b>${t('kupv.gate')}</b><small>${cubeState(city)}</small>`);
 }
 
@@ -135,14 +135,14 @@ function updateBazaar(view: CityView, city: City): void {
     const spot = BAZAAR_STALLS[i];
     if (!owner || !spot || cam.dist > STALL_DIST || !view.labels.showHeroLabels) return;
     const [x, z] = polarPoint(spot.r, spot.a);
-    if (placeLabel(view, stall.label, x, 3.1, z)) {
+    if (placeLabel(view, stall.label, x, 3.1, z) && spells(view, stall.label)) {
       writeLabel(stall.label, esc(t('bazaar.view.owner', { name: owner.name })));
     }
   });
   const label = town.bazaarLabel;
   if (!label || !bazaarOpen(city) || !view.labels.showLabels) return;
   if (cam.dist < BAZAAR_BAND[0] || cam.dist > BAZAAR_BAND[1]) return;
-  if (placeLabel(view, label, BAZAAR[0], 4.5, BAZAAR[1])) {
+  if (placeLabel(view, label, BAZAAR[0], 4.5, BAZAAR[1]) && spells(view, label)) {
     writeLabel(label, t('bazaar.view.label', { n: owned, max: town.stalls.length }));
   }
 }
@@ -151,14 +151,14 @@ function labelFixed(view: CityView, city: City): void {
   const { labels } = view;
   if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
     const { kahyaLabel } = view.labels;
-    if (kahyaLabel && placeLabel(view, kahyaLabel, TRADE_SPOT[0], 3.4, TRADE_SPOT[1])) {
+    if (kahyaLabel && placeLabel(view, kahyaLabel, TRADE_SPOT[0], 3.4, TRADE_SPOT[1]) && spells(view, kahyaLabel)) {
       const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
       writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
     }
     if (labels.boardLabel && missionsOpen(city)) placeLabel(view, labels.boardLabel, BOARD[0], 3.8, BOARD[1]);
   }
   if (view.realm || !labels.wbLabel) return;
-  if (placeLabel(view, labels.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1])) {
+  if (placeLabel(view, labels.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1]) && spells(view, labels.wbLabel)) {
     writeLabel(labels.wbLabel, t(city.worldBoss.active ? 'view.view.altarActive' : 'view.view.altarIdle'));
   }
 }

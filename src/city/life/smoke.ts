@@ -112,7 +112,9 @@ export class ChimneySmoke {
       slots[at + 3] = age;
       const seed = slots[at + 5] ?? 0;
       const drift = (0.07 * age * age + 0.1 * age) * wind;
-      const [x = 0, y = 0, z = 0] = [slots[at], slots[at + 1], slots[at + 2]];
+      const x = slots[at] ?? 0;
+      const y = slots[at + 1] ?? 0;
+      const z = slots[at + 2] ?? 0;
       puffs.places[3 * i] = x + 0.34 * drift + 0.06 * age * Math.sin(0.9 * age + 6.3 * seed);
       puffs.places[3 * i + 1] = y + 0.4 * age - 0.011 * age * age;
       puffs.places[3 * i + 2] = z + 0.16 * drift + 0.05 * age * Math.cos(0.8 * age + 4.1 * seed);

@@ -1,4 +1,5 @@
 import type { Material, Scene } from 'three';
+import { inTime } from '../../art/drawing/variants';
 import { isWallSlot, PLOT_SLOTS, plotDoor, polarPoint } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import type { City } from '../../core/types/city';
@@ -162,15 +163,17 @@ export class TownsFolk {
 
   /** A body is made when it is first seen, and one a frame: a whole crowd at once would hold up the page. */
   private mayStepOut(who: Person): boolean {
-    return who.body >= 0 || !this.made;
+    return who.body >= 0 || (!this.made && inTime(() => this.embody(who)) !== null);
+  }
+
+  private embody(who: Person): void {
+    this.made = true;
+    who.body = this.crowd.join(this.crowd.addGeometry(villagerGeometry(who.look)));
+    if (who.job) who.tool = this.crowd.join(this.tools[who.job]);
   }
 
   private stepOut(who: Person, plot: number): void {
-    if (who.body < 0) {
-      this.made = true;
-      who.body = this.crowd.join(this.crowd.addGeometry(villagerGeometry(who.look)));
-      if (who.job) who.tool = this.crowd.join(this.tools[who.job]);
-    }
+    if (who.body < 0) this.embody(who);
     [who.x, who.z] = this.besideDoor(plot);
     who.home = false;
     who.path.length = who.next = 0;

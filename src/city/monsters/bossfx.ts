@@ -368,7 +368,7 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
         ? points.some(([px, pz]) => Math.hypot(px - hold.x, pz - hold.z) <= def.r + 0.05)
         : inCastShape(def, x, z, ax, az, hold.x, hold.z);
     if (hit) slamKnock(hero, strength);
-    else delete hero.slamHold;
+    else hero.slamHold = undefined;
   }
 }
 

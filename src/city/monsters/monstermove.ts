@@ -19,7 +19,7 @@ const ROAR_REACH = 9;
 const ROAR_SHAKE = 0.45;
 const REAPER_DEATH = 2.6;
 /** From nearer than this one sees monsters breathe while they stand. */
-const BREATH_SEEN = 90;
+export const BREATH_SEEN = 90;
 /** Seconds that the fallen lie, and in which they sink into the ground. */
 const LIE = 0.8;
 const SINK = 1.6;
@@ -37,25 +37,31 @@ export function setClip(view: CityView, figure: MonsterFigure): void {
   view.beasts.clipMons.add(figure);
 }
 
+const [MOVES, FIGHTS, BIG, NEAR] = [1, 2, 4, 8];
+
 /** Counts what a figure does toward the frame's activity. */
 export function actMon(
   view: CityView,
   figure: MonsterFigure,
-  def: MonsterDef | undefined,
   moving: boolean,
   fighting: boolean,
   great: boolean,
 ): void {
-  const { camera } = view;
-  const { act } = view.drawing;
-  const near = great || dist2(figure.x, figure.z, camera.position.x, camera.position.z) < BREATH_SEEN ** 2;
+  figure.does = 0;
+  const near = great || figure.afar === 0;
   if (!moving && !fighting && !near) return;
-  const r = def?.r ?? 0.5;
+  const r = figure.def?.r ?? 0.5;
   if (!view.inView(figure.x, r, figure.z, 2 * r)) return;
-  if (moving) act.movers++;
-  if (fighting) act.fight++;
-  if (great && fighting) act.big++;
-  if (near) act.anim = true;
+  figure.does = (moving ? MOVES : 0) | (fighting ? FIGHTS : 0) | (great && fighting ? BIG : 0) | (near ? NEAR : 0);
+  countMon(view, figure);
+}
+
+/** Counts what it did when it last moved. */
+export function countMon({ drawing: { act } }: CityView, { does }: MonsterFigure): void {
+  if (does & MOVES) act.movers++;
+  if (does & FIGHTS) act.fight++;
+  if (does & BIG) act.big++;
+  if (does & NEAR) act.anim = true;
 }
 
 function inReach(city: City, monster: Monster, def: MonsterDef | undefined, moving: boolean): boolean {
@@ -107,9 +113,7 @@ export function driveClip(
   if (!clip) return;
   const c = dt * view.gRate;
   figure.col = def?.color ?? 0xffffff;
-  const element = monster.boss && monster.zone === -2 ? WB_ELEMENT[monster.type] : undefined;
-  if (element) figure.wb = element;
-  else delete figure.wb;
+  figure.wb = monster.boss && monster.zone === -2 ? WB_ELEMENT[monster.type] : undefined;
   if (!windsUp(figure, clip, monster, c)) {
     roarAtWall(view, figure, clip, monster);
     clip.prime(monster.atkCd, inReach(city, monster, def, moving), c, heavyStrike(monster));
@@ -120,9 +124,9 @@ export function driveClip(
 
 // Death
 
-/** The rules tell that a boss fell where this figure stood. */
-function wasSlain({ sx, sz }: MonsterFigure, events: readonly ViewEvent[]): boolean {
-  return events.some((event) => event.t === 'kill' && event.boss && dist2(event.x, event.z, sx, sz) < 4);
+/** The rules tell that a boss fell where this one stood. */
+function wasSlain({ who }: MonsterFigure, events: readonly ViewEvent[]): boolean {
+  return events.some((event) => event.t === 'kill' && event.boss && dist2(event.x, event.z, who.x, who.z) < 4);
 }
 
 function fall(view: CityView, figure: MonsterFigure): void {

@@ -52,6 +52,11 @@ function stage(type: string, boss: boolean) {
     atkCd: 0,
   };
   city.monsters = [monster as Monster];
+  /** The rules take it out of the record. */
+  const fall = (): void => {
+    monster.hp = 0;
+    city.monsters = [];
+  };
   const run = (seconds: number, events: readonly ViewEvent[] = []): void => {
     for (let left = Math.round(30 * seconds); left > 0; left--) {
       view.time += 1 / 30;
@@ -60,7 +65,7 @@ function stage(type: string, boss: boolean) {
     }
   };
   run(1 / 30);
-  return { view, city, monster: city.monsters[0] as Monster, run };
+  return { view, city, monster: city.monsters[0] as Monster, run, fall };
 }
 
 test('a monster grows up, walks after its record and jumps where that does', () => {
@@ -82,9 +87,9 @@ test.each([
   ['where it stood', 10, true],
   ['elsewhere', 20, false],
 ])('a boss lies dead and sinks only when one was slain %s', (_name, x, dies) => {
-  const { view, city, run } = stage('golem', true);
+  const { view, run, fall } = stage('golem', true);
   run(0.5);
-  city.monsters = [];
+  fall();
   run(1 / 30, [{ t: 'kill', x, z: 10, type: 'golem', boss: true }]);
   expect(view.beasts.mons.has(1)).toBe(dies);
   run(2);
@@ -115,6 +120,7 @@ test('afar a monster that stands is left as it is until it walks on', () => {
   run(0.2);
   expect(place()).not.toBe(near);
   view.camera.position.y = 300;
+  run(0.2);
   const far = place();
   run(1);
   expect(place()).toBe(far);
@@ -124,17 +130,16 @@ test('afar a monster that stands is left as it is until it walks on', () => {
 });
 
 test('a common monster is gone at once, and leaves word where it stood', () => {
-  const { view, city, run } = stage('blob', false);
-  city.monsters = [];
+  const { view, run, fall } = stage('blob', false);
+  fall();
   run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
   expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
 });
 
 test('a thief runs off with his sack for three seconds after the game has lost him', () => {
-  const { view, city, monster, run } = stage('blob', false);
+  const { view, run, fall } = stage('blob', false);
   run(0.5);
-  monster.hp = 0;
-  city.monsters = [];
+  fall();
   run(1 / 30, [{ t: 'coin', x: 10, z: 10, amount: 50, kind: 'steal' }]);
   run(2);
   const thief = view.beasts.mons.get(1);
@@ -183,10 +188,28 @@ test('great bosses take their own bodies once these are built, and newcomers wai
   expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });
 
+test('whoever comes into view is seen at once when the camera moves, and otherwise within a tenth of a second', () => {
+  const { view, run } = stage('brute', false);
+  const seen = (): boolean | undefined => view.beasts.mons.get(1)?.mesh.visible;
+  const look = (inView: boolean, swept: boolean, seconds: number): void => {
+    view.inView = () => inView;
+    view.swept = swept;
+    run(seconds);
+  };
+  look(false, true, 1 / 30);
+  expect(seen()).toBe(false);
+  look(true, true, 1 / 30);
+  expect(seen()).toBe(true);
+  look(false, true, 1 / 30);
+  look(true, false, 4 / 30);
+  expect(seen()).toBe(true);
+});
+
 test('out of view one figure is made now and then, and of those in view as many as a frame has time for', () => {
   const { view, city, monster, run } = stage('brute', false);
   city.monsters.push(...[2, 3, 4, 5, 6].map((id) => ({ ...monster, id })));
   const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  view.swept = true;
   view.inView = () => false;
   run(4 / 30);
   expect(view.beasts.mons.size).toBe(2);

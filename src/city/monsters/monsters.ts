@@ -2,6 +2,7 @@ import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, ty
 import type { MonsterEffects } from '../../art/combat/monster';
 import { lightenAfar } from '../../art/drawing/ladder';
 import { settle } from '../../art/drawing/quietscene';
+import { inTime } from '../../art/drawing/variants';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
@@ -14,11 +15,12 @@ import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
+import { isBodyBuilt } from '../heroes/herogeo';
 import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
 import { debut } from '../warmup';
 import { isRaised, monGeometry } from './mongeo';
 import { agLabel, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
-import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
+import { actMon, BREATH_SEEN, countMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
 import { drawRings } from './rings';
 import { runThieves, type Thief } from './thieves';
 
@@ -32,11 +34,21 @@ export class Beasts {
   readonly raising = new Map<string, Promise<void>>();
   readonly siegeGeo = new Map<string, SiegeModel>();
   readonly bossAt = new Map<number, BossSeen>();
+  /** Those in view, and the great ones wherever they are; the first so many are the city's own. */
+  readonly shown: MonsterFigure[] = [];
+  own = 0;
+  /** They have left the record, and still fall. */
+  readonly falling: MonsterFigure[] = [];
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
   /** Figures made this frame, and when the first of them was begun. */
   fresh = 0;
   freshAt = 0;
+  /** When all were last compared with the record, and whether somebody in view still lacks his figure. */
+  lookedAt = Number.NEGATIVE_INFINITY;
+  lacking = false;
+  /** The frame from which one out of view may get his. */
+  spareAt = 0;
   extraMons: Monster[] = [];
   thieves: Thief[] = [];
   rings: InstancedMesh | null = null;
@@ -58,6 +70,8 @@ export class Beasts {
 
 /** Room around a figure's place within which it counts as in view. */
 const MON_CULL_PAD = 2;
+/** Seconds between two looks at all of them: in that time nobody comes through that room. */
+const LOOK_EVERY = 0.1;
 /** Seconds between two updates of a figure far away, and the squared distance from which it is one. */
 const MON_STEP_TIME = 1 / 15;
 const FAR2 = 22_500;
@@ -143,18 +157,21 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
   debut(view, mesh);
   const figure: MonsterFigure = {
     who: monster,
+    def,
     mesh,
+    lookedAt: view.frameNo,
+    afar: 0,
+    does: 0,
     x,
     z,
     face,
-    sx: x,
-    sz: z,
     hit: 0,
     label: null,
     hpBar: null,
     agl: agLabel(monster),
     ring: monster.el ? 'elite' : null,
     fire: null,
+    fy: undefined,
     born: view.time,
     tu: view.time,
     hv: def?.slam !== undefined,
@@ -166,8 +183,10 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
     ph: 0,
     sc: 1,
     by: 0,
+    wb: undefined,
     cw: null,
     roared: false,
+    ph0: undefined,
   };
   setClip(view, figure);
   if (def?.proc) holdProc(view, figure);
@@ -210,7 +229,7 @@ function changeBody(view: CityView, figure: MonsterFigure, next: Object3D): void
   old.removeFromParent();
   debut(view, next);
   figure.mesh = next;
-  delete figure.fy;
+  figure.fy = undefined;
   setClip(view, figure);
 }
 
@@ -225,23 +244,23 @@ function rememberBoss(view: CityView, city: City, monster: Monster): void {
 }
 
 /** A figure out of view stands where its monster is and does nothing else. */
-function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: number): void {
+function hide({ x, z, face }: Monster, figure: MonsterFigure): void {
   const { mesh, fire } = figure;
   mesh.visible = false;
   if (fire) fire.visible = false;
-  figure.x = monster.x;
-  figure.z = monster.z;
-  figure.face = monster.face;
-  figure.hit = Math.max(0, figure.hit - 6 * dt);
-  figure.tu = view.time;
+  figure.x = x;
+  figure.z = z;
+  figure.face = face;
+  figure.hit = 0;
 }
 
-/** In how many frames the figure is updated once. */
-function strideOf(view: CityView, { x, z, mesh, born }: MonsterFigure, stride: number): number {
-  if (view.filming || !mesh.visible || view.time - born < 1 / GROWTH_RATE) return 1;
+/** How seldom the figure is moved. */
+function afarOf(view: CityView, { x, z, mesh, born }: MonsterFigure): MonsterFigure['afar'] {
+  if (view.filming || !mesh.visible || view.time - born < 1 / GROWTH_RATE) return 0;
   const { x: cx, y, z: cz } = view.camera.position;
-  const far2 = dist2(x, z, cx, cz) + y * y;
-  return far2 > FARTHEST2 ? 2 * stride : far2 > FAR2 ? stride : 1;
+  const flat2 = dist2(x, z, cx, cz);
+  const far2 = flat2 + y * y;
+  return far2 > FARTHEST2 ? 3 : far2 > FAR2 ? 2 : flat2 > BREATH_SEEN ** 2 ? 1 : 0;
 }
 
 function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
@@ -274,8 +293,7 @@ function poseFigure(
   way: number,
   u: number,
 ): void {
-  const { mesh } = figure;
-  const def = monsterDef(monster);
+  const { mesh, def } = figure;
   const h = view.time + monster.id;
   const motion = motionOf(mesh);
   const alive = motion !== undefined || figure.pb !== null;
@@ -299,16 +317,8 @@ function poseFigure(
 }
 
 /** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
-function moveFigure(
-  view: CityView,
-  city: City,
-  monster: Monster,
-  figure: MonsterFigure,
-  u: number,
-  afar: boolean,
-): void {
-  const { mesh } = figure;
-  const def = monsterDef(monster);
+function moveFigure(view: CityView, city: City, figure: MonsterFigure, u: number): void {
+  const { who: monster, mesh, def, afar } = figure;
   const { time } = view;
   mesh.visible = true;
   figure.tu = time;
@@ -329,90 +339,129 @@ function moveFigure(
   const stirs = moving || figure.hit > 0 || Math.abs(turn) > TURN_EPS || size !== figure.sc;
   figure.hit = Math.max(0, figure.hit - 6 * u);
   // Afar nobody sees those breathe who stand; only what keeps its own matrices can be left as it is.
-  if (!afar || stirs || mesh.matrixWorldAutoUpdate) {
+  const breathes = afar === 0 || (afar === 1 && def?.fly !== undefined);
+  if (breathes || stirs || mesh.matrixWorldAutoUpdate) {
     poseFigure(view, city, monster, figure, size, moving, jumped ? 0 : far * ease, u);
   }
   figure.sc = size;
   monDef(view, city, monster, figure, size);
   if (isWorldBoss(city, monster)) guardWorldBoss(view, city, monster, figure, size);
   const fights = figure.hit > 0 || monster.target >= 0 || figure.clip?.busy === true || figure.pb?.busy === true;
-  actMon(view, figure, def, moving, fights, monster.boss || monster.zone < 0);
+  actMon(view, figure, moving, fights, monster.boss || monster.zone < 0);
 }
 
-function syncMonster(view: CityView, city: City, monster: Monster, dt: number, stride: number, swap: boolean): void {
-  let figure = view.beasts.mons.get(monster.id);
-  const { type, id, x, z, boss, zone } = monster;
-  const def = monsterDef(monster);
-  if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
-  const great = boss || isPlace(type);
-  const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
-  const seen = great || chosen || view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5));
-  if (!figure) {
-    // Most monsters of a land are out of view at first, and a flight passes high above them: they come one by one.
-    const { beasts } = view;
-    if (!seen && view.frameNo % SPARE_FRAMES) return;
-    const now = performance.now();
-    if (beasts.fresh > 0 && (!seen || view.onFrame || now > beasts.freshAt + MAKE_MS)) return;
-    if (!def?.mob && !isRaised(view, type)) return;
-    if (!beasts.fresh++) beasts.freshAt = now;
-    figure = createMonster(view, monster);
-  }
-  figure.who = monster;
-  figure.sx = x;
-  figure.sz = z;
-  if (boss || type === 'turtle') rememberBoss(view, city, monster);
-  if (!seen) {
-    hide(view, monster, figure, dt);
-    return;
-  }
-  let u = dt;
-  const rest = strideOf(view, figure, stride);
-  if (rest > 1) {
-    if ((view.frameNo + id) % rest !== 0) {
-      const moving = Math.abs(x - figure.x) + Math.abs(z - figure.z) > MOVE_EPS;
-      actMon(view, figure, def, moving, figure.hit > 0 || monster.target >= 0, boss || zone < 0);
-      return;
-    }
-    u = view.time - figure.tu;
-  }
-  moveFigure(view, city, monster, figure, u, rest > 1);
-}
-
-function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
+/** The monster's new figure; nothing when it has to wait for one. */
+function newcomer(view: CityView, monster: Monster, seen: boolean): MonsterFigure | null {
   const { beasts } = view;
-  const { mesh, ring, fire, label, x, z, sx, sz } = figure;
+  const { type } = monster;
+  // Most monsters of a land are out of view at first, and a flight passes high above them: they come one by one.
+  if (!seen && view.frameNo < beasts.spareAt) return null;
+  const now = performance.now();
+  if (beasts.fresh > 0 && (!seen || view.onFrame || now > beasts.freshAt + MAKE_MS)) {
+    beasts.lacking ||= seen;
+    return null;
+  }
+  if (!monsterDef(monster)?.mob && !isRaised(view, type)) return null;
+  if (type === 'rival' && !isBodyBuilt(view, monster.cls ?? 'warrior')) return null;
+  if (!beasts.fresh++) beasts.freshAt = now;
+  if (!seen) beasts.spareAt = view.frameNo + SPARE_FRAMES;
+  const figure = inTime(() => createMonster(view, monster));
+  beasts.lacking ||= seen && !figure;
+  return figure;
+}
+
+/** Finds the monster's figure, and whether it is to be seen. */
+function lookAt(view: CityView, city: City, monster: Monster, swap: boolean): void {
+  const { beasts, selected } = view;
+  const { type, id, x, z, boss } = monster;
+  const known = beasts.mons.get(id);
+  const great = boss || isPlace(type);
+  const seen =
+    great ||
+    (selected?.kind === 'monster' && selected.id === id) ||
+    view.inView(x, 1, z, MON_CULL_PAD + 2 * ((known ? known.def : monsterDef(monster))?.r ?? 0.5));
+  const figure = known ?? newcomer(view, monster, seen);
+  if (!figure) return;
+  if (known && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
+  figure.who = monster;
+  figure.lookedAt = view.frameNo;
+  if (boss || type === 'turtle') rememberBoss(view, city, monster);
+  if (!seen) hide(monster, figure);
+  else {
+    figure.afar = afarOf(view, figure);
+    beasts.shown.push(figure);
+  }
+}
+
+function removeFigure(view: CityView, figure: MonsterFigure): void {
+  const { beasts } = view;
+  const { who, mesh, ring, fire, label, x, z } = figure;
   if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
-  beasts.gone.push(sx, sz, ring === 'elite' ? 1 : 0);
+  beasts.gone.push(who.x, who.z, ring === 'elite' ? 1 : 0);
   beasts.clipMons.delete(figure);
   beasts.procMons.delete(figure);
   for (const part of [mesh, fire]) part?.removeFromParent();
   label?.remove();
-  beasts.mons.delete(id);
+  beasts.mons.delete(who.id);
 }
 
-const here = new Set<number>();
+/** Compares all figures with the record: who has come, who is in view, who is gone. */
+function lookAround(
+  view: CityView,
+  city: City,
+  thieves: readonly Monster[],
+  dt: number,
+  events: readonly ViewEvent[],
+): void {
+  const { beasts, frameNo } = view;
+  beasts.lookedAt = view.time;
+  const swap = beasts.bossSwap;
+  beasts.bossSwap = beasts.lacking = false;
+  beasts.shown.length = 0;
+  for (const monster of city.monsters) lookAt(view, city, monster, swap);
+  beasts.own = beasts.shown.length;
+  for (const monster of beasts.extraMons) lookAt(view, city, monster, swap);
+  for (const monster of thieves) lookAt(view, city, monster, swap);
+  for (const [id, { t }] of beasts.bossAt) if (view.time - t > BOSS_MEMORY) beasts.bossAt.delete(id);
+  for (const figure of beasts.mons.values()) {
+    if (figure.lookedAt === frameNo || beasts.falling.includes(figure)) continue;
+    if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) beasts.falling.push(figure);
+    else removeFigure(view, figure);
+  }
+}
+
+function fallOn(view: CityView, dt: number, events: readonly ViewEvent[]): void {
+  const { falling } = view.beasts;
+  for (let i = falling.length - 1; i >= 0; i--) {
+    const figure = falling[i];
+    if (!figure || dying(view, figure, dt, events)) continue;
+    falling.splice(i, 1);
+    removeFigure(view, figure);
+  }
+}
+
+/** As long as the camera stands still and nobody in view falls, a few looks a second will do. */
+function looksDue({ beasts, swept, time }: CityView): boolean {
+  if (swept || beasts.lacking || beasts.bossSwap || time - beasts.lookedAt >= LOOK_EVERY) return true;
+  return beasts.shown.some(({ who }) => who.hp <= 0);
+}
 
 export function syncMonsters(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
-  const { beasts } = view;
+  const { beasts, frameNo } = view;
   beasts.gone.length = 0;
   beasts.fresh = 0;
+  fallOn(view, dt, events);
+  const thieves = runThieves(view, dt, events);
+  if (looksDue(view)) lookAround(view, city, thieves, dt, events);
   const stride = Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
-  const swap = beasts.bossSwap;
-  beasts.bossSwap = false;
-  here.clear();
-  for (const list of [city.monsters, beasts.extraMons, runThieves(view, dt, events)]) {
-    for (const monster of list) {
-      here.add(monster.id);
-      syncMonster(view, city, monster, dt, stride, swap);
-    }
+  for (const figure of beasts.shown) {
+    const { who, afar } = figure;
+    const rest = (afar - 1) * stride;
+    if (rest <= 1) moveFigure(view, city, figure, dt);
+    else if ((frameNo + who.id) % rest === 0) moveFigure(view, city, figure, view.time - figure.tu);
+    else countMon(view, figure);
   }
   const { worldBoss } = city;
   if (!worldBoss.active || worldBoss.shield <= 0) view.marks.wbShield.visible = false;
-  for (const [id, { t }] of beasts.bossAt) if (view.time - t > BOSS_MEMORY) beasts.bossAt.delete(id);
-  for (const [id, figure] of beasts.mons) {
-    if (here.has(id)) continue;
-    if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) continue;
-    removeFigure(view, id, figure);
-  }
   drawRings(view);
 }

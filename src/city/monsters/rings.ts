@@ -1,4 +1,5 @@
 import { Color, DoubleSide, DynamicDrawUsage, InstancedMesh, MeshBasicMaterial, Object3D, RingGeometry } from 'three';
+import { commitInstances } from '../../art/combat/kit';
 import type { CityView } from '../city';
 import type { MonsterFigure } from '../types';
 
@@ -20,8 +21,8 @@ function makeRings(): InstancedMesh {
 
 const spot = new Object3D();
 
-function lay(rings: InstancedMesh, n: number, id: number, { ring, x, z, sc }: MonsterFigure, time: number): void {
-  const turn = time + id;
+function lay(rings: InstancedMesh, n: number, { who, ring, x, z, sc }: MonsterFigure, time: number): void {
+  const turn = time + who.id;
   spot.position.set(x, 0.06, z);
   spot.scale.setScalar(1.25 * sc * (1 + 0.06 * Math.sin(3 * turn)));
   spot.rotation.y = 0.6 * turn;
@@ -34,19 +35,16 @@ function lay(rings: InstancedMesh, n: number, id: number, { ring, x, z, sc }: Mo
 export function drawRings(view: CityView): void {
   const { beasts, scene, time, drawing } = view;
   let n = 0;
-  for (const [id, figure] of beasts.mons) {
-    if (!figure.ring || !figure.mesh.visible || n === MOST) continue;
+  for (const figure of beasts.shown) {
+    if (!figure.ring || n === MOST) continue;
     if (!beasts.rings) {
       beasts.rings = makeRings();
       scene.add(beasts.rings);
     }
-    lay(beasts.rings, n++, id, figure, time);
+    lay(beasts.rings, n++, figure, time);
   }
   const { rings } = beasts;
   if (!rings) return;
   if (n !== rings.count) drawing.dirty = true;
-  rings.count = n;
-  rings.visible = n > 0;
-  rings.instanceMatrix.needsUpdate = true;
-  if (rings.instanceColor) rings.instanceColor.needsUpdate = true;
+  commitInstances(rings, n);
 }

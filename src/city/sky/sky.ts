@@ -69,6 +69,9 @@ const out: SkyColors = {
   elev: 0,
 };
 
+/** What `out` was last worked out for: most frames ask for the same light as the one before. */
+const last = { daylight: Number.NaN, rising: false, skyDay: new Color(), hemiDay: new Color() };
+
 function deriveDay(skyDay: Color, hemiDay: Color): void {
   NOON.zen.copy(skyDay).multiplyScalar(0.78).lerp(NOON_ZENITH, 0.42);
   NOON.hor.copy(skyDay).lerp(NOON_HORIZON, 0.28);
@@ -83,6 +86,12 @@ function deriveDay(skyDay: Color, hemiDay: Color): void {
  * The record is used again by the next call.
  */
 export function skyColorsAt(daylight: number, rising: boolean, skyDay: Color, hemiDay: Color): SkyColors {
+  const same = daylight === last.daylight && rising === last.rising;
+  if (same && skyDay.equals(last.skyDay) && hemiDay.equals(last.hemiDay)) return out;
+  last.daylight = daylight;
+  last.rising = rising;
+  last.skyDay.copy(skyDay);
+  last.hemiDay.copy(hemiDay);
   const x = clamp(daylight, 0, 1);
   deriveDay(skyDay, hemiDay);
   let to: SkyKey = NOON;

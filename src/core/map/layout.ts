@@ -135,10 +135,9 @@ export function pairAnchor(city: City, plot: number): number {
   return pairs.find((pair) => doublePlotFree(city, pair)) ?? pairs[0] ?? -1;
 }
 
-export function buildingSpot(plot: number): Point {
-  const slot = PLOT_SLOTS[plot];
-  return slot ? polarPoint(slot.r, slot.a) : [0, 0];
-}
+const SPOTS = PLOT_SLOTS.map(({ r, a }) => polarPoint(r, a));
+
+export const buildingSpot = (plot: number): Readonly<Point> => SPOTS[plot] ?? [0, 0];
 
 /** Every door looks to the centre; the castle's looks to the square. */
 export function plotDoor(plot: number): Point {

@@ -29,7 +29,7 @@ import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import type { WallWorks } from './engines/wallworks';
 import { gateLights } from './land/bridges';
-import { CloudSea } from './land/cloudsea';
+import { CloudSea, paintClouds } from './land/cloudsea';
 import { Dressing } from './land/dressing';
 import { paintBuilt, paintLand } from './land/groundpaint';
 import { courtBrink, farPeaks, growMountain } from './land/mountain';
@@ -85,7 +85,7 @@ function builtLand(bare: HTMLCanvasElement, state: CourtState, ways: CourtWays):
 
 export function* growLand(state: CourtState): Generator<void, LandParts> {
   const brink = courtBrink();
-  const clouds = new CloudSea(brink);
+  const clouds = new CloudSea(brink, yield* paintClouds());
   yield;
   const mountain = yield* growMountain(brink, seededRandom(17));
   yield;

@@ -171,7 +171,7 @@ export class CourtScene implements CourtModel {
     this.walls.group.removeFromParent();
     this.walls.dispose();
     this.walls = this.buildWalls(state);
-    yield;
+    yield* this.walls.raise(state);
     this.build(state);
   }
 

@@ -16,8 +16,8 @@ import { eventCues } from './sounds';
 import { TitanHud } from './ui/hud';
 import { type KeepSender, showKeepResult } from './ui/keepresult';
 import { showRunResult } from './ui/result';
-import { growLand, type TitanLand } from './view/level';
-import { TitanView } from './view/scene';
+import { raiseLand, type TitanLand } from './view/level';
+import { openView, type TitanView } from './view/scene';
 
 /** One visit to the Vale: it keeps the run in step with the clock, and gives everything back. */
 
@@ -120,7 +120,7 @@ export class TitanRun implements Room {
     const veil = el.firstElementChild;
     setLevel(levelOf({ map: keep?.run.map ?? '' }));
     try {
-      const land = await inSlices(growLand(getLowGfx(), touch), host.signal);
+      const land = await raiseLand(getLowGfx(), touch, host.signal);
       await inSlices(this.build(land), host.signal);
       const { run } = this;
       await run?.view.prepare(run.st, host.signal);
@@ -149,7 +149,7 @@ export class TitanRun implements Room {
     const st = from ?? newRun({ seed, diff, party: specs, ...options });
     setLevel(levelOf(st));
     const skin = (city: 0 | 1, id: number) => this.skinOf(city, id);
-    const view = new TitanView(st, { land, renderer: host.renderer, layer: fx, pal: host.pal(), skin });
+    const view = yield* openView(st, { land, renderer: host.renderer, layer: fx, pal: host.pal(), skin });
     const rec = new TitanRecorder(seed, diff, specs, options);
     const run: Attempt = { st, view, rec, root: hudLayer, hud: null, acc: 0, ended: false, hornT: 0 };
     this.run = run;

@@ -1,9 +1,14 @@
-import type { Mesh } from 'three';
+import type { Mesh, Object3D } from 'three';
 import { clamp, ease } from '../../../core/math';
 
 /** How hero figures walk, sit, and swing their weapons. Runs for every hero in every frame: nothing here allocates. */
 
 // The body
+
+/** Turns a part; one that has that turn already costs no sines. */
+export function turnPart({ rotation }: Object3D, x: number, y: number, z: number): void {
+  if (rotation.x !== x || rotation.y !== y || rotation.z !== z) rotation.set(x, y, z);
+}
 
 /** Phase in radians, two steps a turn; amount 0 stands, 1 walks. */
 export function walkPose(body: Mesh, phase: number, amount: number): void {
@@ -15,8 +20,7 @@ export function walkPose(body: Mesh, phase: number, amount: number): void {
     morphs[2] = Math.max(0, -c) * amount;
   }
   body.position.y = 0.045 * Math.abs(c) * amount;
-  body.rotation.x = 0.07 * c * amount;
-  body.rotation.z = -0.06 * amount;
+  turnPart(body, 0.07 * c * amount, body.rotation.y, -0.06 * amount);
 }
 
 function pose(body: Mesh, name: 'sit' | 'tuck', weight: number): void {

@@ -91,6 +91,7 @@ export class SFXPlayer {
   readonly loops = new Map<string, SoundVoice>();
   readonly listener = { x: 0, z: 0, rx: 1, rz: 0 };
   muted = false;
+  private loud = 0;
   readonly compressor: DynamicsCompressorNode;
   readonly master: GainNode;
   private readonly making: Shelf['making'];
@@ -120,10 +121,12 @@ export class SFXPlayer {
   }
 
   get volume(): number {
-    return this.master.gain.value;
+    return this.loud;
   }
 
   set volume(value: number) {
+    this.loud = value;
+    // It keeps fewer digits than it is told.
     this.master.gain.value = value;
   }
 

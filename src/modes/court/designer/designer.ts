@@ -133,9 +133,9 @@ export class CourtDesigner {
       board?.addEventListener('wheel', (event) => gestures.wheel(this, event), { passive: false });
       board?.addEventListener('contextmenu', (event) => event.preventDefault());
     }
-    new ResizeObserver(() => {
-      if (this.isOpen) this.fit();
-    }).observe(this.map);
+    // The browser has just laid out the page: the board is drawn after that.
+    const fit = (): void => void (this.isOpen && this.fit());
+    new ResizeObserver(() => setTimeout(fit)).observe(this.map);
   }
 
   get city(): City | null {
@@ -181,8 +181,8 @@ export class CourtDesigner {
     this.fitView();
     // The board of a window that has just opened is fitted as soon as it has its size.
     if (isOpen) this.fit();
-    // The page lays itself out for that: it comes last.
-    this.el.focus({ preventScroll: true });
+    // The page lays itself out for that, which takes as long as all else here.
+    setTimeout(() => this.el.focus({ preventScroll: true }));
   }
 
   close(): void {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { outwardShare } from '../../../art/models/outward';
 import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
 import { KK_N } from '../../../core/tables/courtgrid';
+import { atOnce } from '../../../settings/slices';
 import { gateGeometry, gateLeafGeometry } from './gateshape';
 import { WALL_RANKS } from './rank';
 import { rubbleGeometry } from './rubbleshape';
@@ -50,6 +51,7 @@ function walls(state: Siege) {
   };
   const [plain, flash] = [new MeshBasicMaterial(), new MeshBasicMaterial()];
   const works = new WallWorks(state, plain, flash, fx, 0xb8342a, false);
+  atOnce(works.raise(state));
   const bars: number[] = [];
   const frame = (dt = 0.1): number => works.frame(state, dt, (_x, _y, _z, _width, share) => bars.push(share));
   return { works, frame, said, seen, bars };

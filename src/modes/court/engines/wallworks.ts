@@ -47,7 +47,7 @@ export type BarHook = (x: number, y: number, z: number, width: number, share: nu
 
 export class WallWorks {
   readonly group = new Group();
-  readonly sv: readonly SectionView[];
+  readonly sv: SectionView[] = [];
   private readonly tset = new Map<string, BufferGeometry>();
   private readonly twAt = new Map<number, { readonly view: SectionView; readonly tower: SectionTower }>();
   private readonly style: WallStyle;
@@ -60,17 +60,24 @@ export class WallWorks {
     private readonly fx: WallFx,
     /** Colour of the banners. */
     cloth: number,
-    cast: boolean,
+    private readonly cast: boolean,
     /** Outlives the walls: the scene keeps it when a court is laid out anew. */
     readonly geo: Map<string, BufferGeometry> = new Map(),
   ) {
-    const plan = planTowers(state);
     this.style = { cached: this.cached, cloth, rank: wallRank(courtLevel(state)) };
-    const look: SectionLook = { ...this.style, mat, cast, towerSet: this.towerSet };
-    this.sv = state.sec.map((section) => buildSection(state, section, plan, look));
-    for (const view of this.sv) {
+  }
+
+  /** Builds one section after the other. */
+  *raise(state: WallState): Generator<void> {
+    const { style, mat, cast, towerSet } = this;
+    const plan = planTowers(state);
+    const look: SectionLook = { ...style, mat, cast, towerSet };
+    for (const section of state.sec) {
+      const view = buildSection(state, section, plan, look);
+      this.sv.push(view);
       this.group.add(view.root);
       for (const tower of view.tw) this.twAt.set(tower.cell, { view, tower });
+      yield;
     }
   }
 

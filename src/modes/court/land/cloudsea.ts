@@ -7,6 +7,7 @@ import {
   PlaneGeometry,
   Points,
   PointsMaterial,
+  type Texture,
 } from 'three';
 import { puffSprite, seaTexture, veilTexture } from '../../../art/drawing/clouds';
 import { RIGHT_ANGLE } from '../../../art/models/kit';
@@ -55,20 +56,34 @@ function veilShape(brink: readonly Brink[]): BufferGeometry {
     .setIndex(faces);
 }
 
+interface CloudPaint {
+  readonly sea: Texture;
+  readonly veil: Texture;
+  readonly random: () => number;
+}
+
+/** What they are painted with: one picture after the other, and where the clouds go on by chance. */
+export function* paintClouds(): Generator<void, CloudPaint> {
+  const random = seededRandom(31);
+  const sea = seaTexture(random);
+  yield;
+  const veil = veilTexture(random);
+  yield;
+  return { sea, veil, random };
+}
+
 export class CloudSea {
   readonly group = new Group();
   private readonly sea;
   private readonly veil;
   private readonly puffs: Points<BufferGeometry, PointsMaterial> | null;
 
-  constructor(brink: readonly Brink[]) {
-    const random = seededRandom(31);
-    const sea = seaTexture(random);
+  constructor(brink: readonly Brink[], { sea, veil, random }: CloudPaint) {
     sea.repeat.setScalar(SIDE / TILE.sea);
     this.sea = new Mesh(new PlaneGeometry(SIDE, SIDE).rotateX(-RIGHT_ANGLE), new MeshBasicMaterial({ map: sea }));
     this.sea.position.y = SEA_Y;
     const thin = { transparent: true, depthWrite: false, vertexColors: true } as const;
-    this.veil = new Mesh(veilShape(brink), new MeshBasicMaterial({ ...thin, map: veilTexture(random) }));
+    this.veil = new Mesh(veilShape(brink), new MeshBasicMaterial({ ...thin, map: veil }));
     this.puffs = getLowGfx() ? null : heads(brink, random);
     this.group.add(this.sea, this.veil);
     if (this.puffs) this.group.add(this.puffs);

@@ -2,6 +2,7 @@ import { type BufferGeometry, Color, type Group, Mesh, OctahedronGeometry } from
 import { boxAt, coneAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { coloredMesh, joinParts } from '../../../art/models/kit';
+import { type PlainShape, plainShape, shapeFrom } from '../../../art/models/plainshape';
 import { arenaEncounter } from '../../../game/vale/state';
 import type { TitanLayout, TitanState } from '../../../game/vale/types';
 import type { TitanLevel } from './level';
@@ -22,6 +23,14 @@ export interface GateRecord {
   shut: boolean;
   /** Its height when it has sunk away. */
   readonly lo: number;
+}
+
+/** One as it is built: its portcullis is yet to be hung. */
+export interface GateShape extends Pick<GateRecord, 'a' | 'out' | 'lo'> {
+  readonly x: number;
+  readonly z: number;
+  readonly heading: number;
+  readonly portcullis: PlainShape;
 }
 
 const { STONE } = DETAIL_MAT;
@@ -88,12 +97,11 @@ function tinted(geometry: BufferGeometry, color: number): BufferGeometry {
 }
 
 /** The towers go into the level's batches, the portcullises stand on their own. */
-export function buildGates({ level, batches }: Site, group: Group, shadows: boolean): GateRecord[] {
-  const gates: GateRecord[] = [];
-  level.arenas.forEach((arena, a) => {
+export function buildGates({ level, batches }: Site): GateShape[] {
+  return level.arenas.flatMap((arena, a) => {
     const biome = biomeIndex(arena.bi);
-    for (const out of [false, true]) {
-      if (out && a === level.arenas.length - 1) continue;
+    const ways = a === level.arenas.length - 1 ? [false] : [false, true];
+    return ways.map((out) => {
       const [x, z] = out ? [arena.outX, arena.outZ] : [arena.inX, arena.inZ];
       const half = gateHalfWidth(level, a, out);
       const heading = Math.atan2(x - arena.x, z - arena.z);
@@ -103,17 +111,21 @@ export function buildGates({ level, batches }: Site, group: Group, shadows: bool
       const band = batches.bandOf(z);
       batches.raw(band, 'solid', placeGeometry(towers.solid, { x, z, ry: heading }));
       batches.raw(band, 'glow', placeGeometry(tinted(towers.glow, BIOME_LOOK[biome].glow), { x, z, ry: heading }));
-      const m = new Mesh(portcullisGeometry(half, height), sharedSolidMaterial());
-      const lo = -(height + 1.2);
-      m.position.set(x, lo, z);
-      m.rotation.y = heading;
-      m.visible = false;
-      m.castShadow = shadows;
-      group.add(m);
-      gates.push({ a, out, m, y: lo, shut: false, lo });
-    }
+      return { a, out, x, z, heading, lo: -(height + 1.2), portcullis: plainShape(portcullisGeometry(half, height)) };
+    });
   });
-  return gates;
+}
+
+/** All of them stand open. */
+export function hangGates(shapes: readonly GateShape[], group: Group): GateRecord[] {
+  return shapes.map(({ a, out, x, z, heading, lo, portcullis }) => {
+    const m = new Mesh(shapeFrom(portcullis), sharedSolidMaterial());
+    m.position.set(x, lo, z);
+    m.rotation.y = heading;
+    m.visible = false;
+    group.add(m);
+    return { a, out, m, y: lo, shut: false, lo };
+  });
 }
 
 const isShut = (run: TitanState, { a, out }: GateRecord): boolean =>

@@ -9,7 +9,7 @@ import { BANDS } from './batches';
 import { dressLand } from './dress';
 import { clearanceAt } from './fields';
 import { buildCheckpoints, type CheckpointRecord, tendFires } from './fixtures';
-import { buildGates, moveGates } from './gates';
+import { buildGates, hangGates, moveGates } from './gates';
 import { newSite } from './place';
 
 let run: TitanState;
@@ -35,7 +35,7 @@ test.each(['titan', 'passage'])('nothing that one could walk into stands on the 
 });
 
 test('gates shut behind the party and open when the arena is won', () => {
-  const level = { gates: buildGates(newSite(true), new Group(), false), shake: 0 };
+  const level = { gates: hangGates(buildGates(newSite(true)), new Group()), shake: 0 };
   const [entry, exit] = level.gates;
   const [arena] = levelOf(run).arenas;
   const pass = (seconds: number): number => {

@@ -1,68 +1,65 @@
 import { Group, type Material, Mesh, MeshBasicMaterial, PointLight } from 'three';
+import { shapeFrom } from '../../../art/models/plainshape';
+import { currentLevel } from '../../../game/vale/layout';
 import type { TitanState } from '../../../game/vale/types';
-import { BANDS, BATCH_KINDS, type BatchKind } from './batches';
-import { dressLand } from './dress';
+import { SideThread } from '../../../settings/sidethread';
+import { inSlices } from '../../../settings/slices';
+import type { BatchKind } from './batches';
 import { buildCheckpoints, buildPortal, type CheckpointRecord, openPortal, tendFires } from './fixtures';
-import { buildGates, type GateRecord, moveGates } from './gates';
-import { titanGroundMesh } from './ground';
+import { type GateRecord, hangGates, moveGates } from './gates';
+import { groundMesh } from './ground';
+import { type GrownLand, growLand, type LandJob } from './land';
 import { liquidMaterial } from './liquids';
-import { newSite, type Site } from './place';
-import { biomePropSets } from './propsets';
 import { sharedSolidMaterial } from './util';
 
 /** A level of more metres than this has a taller picture of its ground: kerbs and runes would blur. */
 const LONG = 400;
 
-/** What takes long to build of a level. */
+/** What was grown of a level before anybody enters it. */
 export interface TitanLand {
   readonly group: Group;
-  readonly site: Site;
   readonly gates: readonly GateRecord[];
   readonly solids: readonly Mesh[];
-  /** What hangs in the air over the last stretch of the Vale. */
-  readonly floats: Mesh | undefined;
+  readonly floats: Mesh | null;
   readonly waterMat: MeshBasicMaterial;
   readonly lavaMat: MeshBasicMaterial;
 }
 
-function* bakeBands(
-  { batches }: Site,
-  group: Group,
-  materials: Readonly<Record<BatchKind, Material>>,
-): Generator<void, Mesh[]> {
-  const solids: Mesh[] = [];
-  for (let band = 0; band < BANDS; band++) {
-    for (const kind of BATCH_KINDS) {
-      const geometry = batches.bake(kind, band);
-      if (!geometry) continue;
-      const mesh = new Mesh(geometry, materials[kind]);
-      group.add(mesh);
-      if (kind === 'solid') {
-        mesh.receiveShadow = true;
-        solids.push(mesh);
-      }
-      yield;
-    }
-  }
-  return solids;
+const grower = new SideThread<LandJob, GrownLand | null>(
+  () => new Worker(new URL('./land.worker.ts', import.meta.url), { type: 'module' }),
+);
+
+/** Raises the land of the level that is set. */
+export async function raiseLand(low: boolean, phone: boolean, signal: AbortSignal): Promise<TitanLand> {
+  const { id: map, bounds } = currentLevel();
+  const height = (low || phone ? 2048 : 3072) * (bounds.z1 - bounds.z0 > LONG ? 2 : 1);
+  const job = { map, low, height };
+  const grown = (await grower.ask(job)) ?? (await inSlices(growLand(job), signal));
+  signal.throwIfAborted();
+  return inSlices(buildLand(grown), signal);
 }
 
-/** Grows the land of the level that is set, before anybody enters it. */
-export function* growLand(low: boolean, phone: boolean): Generator<void, TitanLand> {
-  const group = new Group();
-  const site = newSite(low, yield* biomePropSets());
-  const { z0, z1 } = site.level.bounds;
-  group.add(yield* titanGroundMesh((low || phone ? 2048 : 3072) * (z1 - z0 > LONG ? 2 : 1)));
-  yield* dressLand(site, low);
-  const gates = buildGates(site, group, false);
+function* buildLand({ ground, still, floating, gates }: GrownLand): Generator<void, TitanLand> {
+  const group = new Group().add(groundMesh(ground));
   yield;
-  const [solid, waterMat, lavaMat] = [sharedSolidMaterial(), liquidMaterial('water'), liquidMaterial('lava')];
+  const solid = sharedSolidMaterial();
+  const waterMat = liquidMaterial('water');
+  yield;
+  const lavaMat = liquidMaterial('lava');
+  yield;
   const glow = new MeshBasicMaterial({ vertexColors: true });
-  const solids = yield* bakeBands(site, group, { solid, glow, water: waterMat, lava: lavaMat });
-  const floating = site.batches.bakeFloat();
-  const floats = floating && new Mesh(floating, solid);
+  const materials: Readonly<Record<BatchKind, Material>> = { solid, glow, water: waterMat, lava: lavaMat };
+  const solids: Mesh[] = [];
+  for (const [kind, shape] of still) {
+    const mesh = new Mesh(shapeFrom(shape), materials[kind]);
+    group.add(mesh);
+    if (kind !== 'solid') continue;
+    mesh.receiveShadow = true;
+    solids.push(mesh);
+  }
+  const floats = floating && new Mesh(shapeFrom(floating), solid);
   if (floats) group.add(floats);
-  return { group, site, gates, solids, floats, waterMat, lavaMat };
+  return { group, gates: hangGates(gates, group), solids, floats, waterMat, lavaMat };
 }
 
 /** The land of a run: ground, props and liquids in a few meshes, and what opens, burns and floats. */
@@ -86,11 +83,12 @@ export class TitanLevel {
     phone: boolean,
     shadows: boolean,
   ) {
-    const { group, site, gates } = land;
+    const { group, gates } = land;
+    const level = currentLevel();
     this.group = group;
     this.gates = gates;
-    this.cps = buildCheckpoints(site.level, group, shadows);
-    ({ portal: this.portal, swirl: this.swirl } = buildPortal(site.level, group, shadows));
+    this.cps = buildCheckpoints(level, group, shadows);
+    ({ portal: this.portal, swirl: this.swirl } = buildPortal(level, group, shadows));
     this.portLight.position.set(this.portal.position.x, 4.8, this.portal.position.z + 1);
     group.add(this.cpLight, this.portLight);
     this.setShadows(shadows, phone);

@@ -39,6 +39,18 @@ const SKILL_SIZE = 1.25;
 /** A foe this near to the pointer is meant. */
 const PICK_REACH = 40;
 
+const castsShadows = ({ shadows }: QualityRecord, { shadowMap }: WebGLRenderer): boolean =>
+  shadows && shadowMap.enabled;
+
+/** Puts a view together, a part at a time. */
+export function* openView(run: TitanState, options: TitanViewOptions): Generator<void, TitanView> {
+  const level = new TitanLevel(options.land, touch, castsShadows(quality(), options.renderer));
+  yield;
+  const loot = new TitanLoot();
+  yield;
+  return new TitanView(run, options, level, loot);
+}
+
 const place: FigurePlace = { x: 0, y: 0, z: 0, top: 0, r: 0, vis: false };
 
 export class TitanView {
@@ -46,12 +58,10 @@ export class TitanView {
   readonly cam: ValeCamera;
   /** Skills are heard from where the lord's hero stands. */
   private readonly ears = new Vector3();
-  readonly level: TitanLevel;
   readonly units: TitanUnitViews;
   readonly warnings = new TitanTelegraphs();
   private readonly motes = new AmbientMotes(getLowGfx() ? 0 : touch ? 140 : 260);
   readonly shots = new TitanShots();
-  readonly loot = new TitanLoot();
   readonly fx: EffectsEngine;
   readonly skfx: HeroEffects;
   /** Blows whose blade is still on its way. */
@@ -69,13 +79,14 @@ export class TitanView {
   constructor(
     run: TitanState,
     readonly options: TitanViewOptions,
+    readonly level: TitanLevel,
+    readonly loot: TitanLoot,
   ) {
     const { renderer, layer, pal, skin } = options;
     const low = getLowGfx();
     const led = run.units[run.ctl];
     this.cam = new ValeCamera(led?.x ?? 0, led?.z ?? 0);
     this.air = new Atmosphere(this.scene, this.shadowed);
-    this.level = new TitanLevel(options.land, touch, this.shadowed);
     this.units = new TitanUnitViews(pal, this.q.fieldShadows, this.shadowed, skin);
     if (low) this.units.beastCap = 0;
     else preloadBeasts(new Set(run.units.map(({ look }) => look)));
@@ -110,7 +121,7 @@ export class TitanView {
   }
 
   private get shadowed(): boolean {
-    return this.q.shadows && this.options.renderer.shadowMap.enabled;
+    return castsShadows(this.q, this.options.renderer);
   }
 
   private skillHooks(run: TitanState): HeroFxHooks {

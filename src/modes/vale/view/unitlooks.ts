@@ -68,9 +68,14 @@ export class UnitLooks {
     return geometry;
   }
 
+  weapon(look: string): BufferGeometry {
+    const { weapon } = classOf(look);
+    return this.shape(`weapon:${weapon}`, () => weaponGeometry(weapon));
+  }
+
   hero(guard: boolean, look: string, female: boolean, skin: string | undefined): HeroFigure {
     const cls = classOf(look);
-    const { id, color, body, weapon } = cls;
+    const { id, color, body } = cls;
     const worn = this.palette ? paletteColor(color, this.palette) : color;
     const trail = new WeaponTrail(this.trail);
     this.trails.push(trail);
@@ -78,7 +83,7 @@ export class UnitLooks {
       body: this.shape(`${id}${female ? ':f' : ''}${skin ? `#${skin}` : ''}`, () =>
         buildHeroGeometry(id, worn, body, female, skin),
       ),
-      weapon: this.shape(`weapon:${weapon}`, () => weaponGeometry(weapon)),
+      weapon: this.weapon(look),
       solid: this.solid,
       ring: this.shape('ring', selectionRing),
       ringColour: guard ? GUARD_RING : color,

@@ -106,7 +106,13 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   *welcome(run: TitanState): Generator<void> {
     for (const unit of run.units) {
       yield;
-      if (!this.views.has(unit.id) && !this.coming.has(unit.look)) this.enter(run, unit);
+      if (this.views.has(unit.id) || this.coming.has(unit.look)) continue;
+      if (isHeroLike(unit)) {
+        // It takes as long to make as whoever holds it.
+        this.looks.weapon(unit.look);
+        yield;
+      }
+      this.enter(run, unit);
     }
   }
 
