@@ -7,6 +7,8 @@ import { slipLaid } from './voice';
 
 const MOST = 4;
 const SHOWN_MS = 2200;
+/** A long one stays until it has been read. */
+const LETTER_MS = 45;
 /** A toast that can be pressed stays until it has been read twice. */
 const ACTION_SHOWN_MS = 6000;
 /** What has been won is counted one by one. */
@@ -79,7 +81,7 @@ export function showToast(
   ui.feed.hidden = true;
   slipLaid(ui.voice, performance.now(), action !== undefined);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
-  const shown = action ? ACTION_SHOWN_MS : SHOWN_MS + GAIN_MS * gains.length;
+  const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + GAIN_MS * gains.length;
   setTimeout(() => {
     slip.style.opacity = '0';
   }, shown);

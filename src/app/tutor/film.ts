@@ -3,6 +3,7 @@ import { initAudio } from '../../art/sound/start';
 import { setViewShift } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import { type CameraMove, type CameraPose, cameraPose, poseAt, setCamera } from '../../city/flight';
+import { raiseMonster } from '../../city/monsters/mongeo';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
@@ -26,9 +27,12 @@ const TEXT_IN = 0.6;
 const TEXT_OUT = 0.5;
 const BARS_OUT = 1.2;
 const REMOVE_MS = 950;
+/** The film waits so long for its cast, and looks so often whether it is there. */
+const CAST_MS = 4000;
+const LOOK_MS = 50;
 const NOON = 0.25;
 /** Share of the screen's height by which the picture of a great boss moves down. */
-const HEADROOM = 0.17;
+const HEADROOM = 0.28;
 
 /** How a shot's text runs: when this shot begins in it, and how long it is in all. */
 interface TextRun {
@@ -65,6 +69,40 @@ const fadeTo = (element: HTMLElement, opacity: number): void => {
   element.style.opacity = opacity.toFixed(3);
 };
 
+/** Who appears in the film beside those who live there. */
+interface Cast {
+  readonly crowd: readonly Monster[];
+  readonly worldBoss: readonly Monster[];
+}
+
+const callCast = (city: City): Cast => ({ crowd: introCrowd(city), worldBoss: introWorldBoss(city) });
+const greatOnes = ({ crowd, worldBoss }: Cast): Monster[] => [...crowd, ...worldBoss].filter(({ boss }) => boss);
+
+/** Has the bodies of the bosses built beside the page. */
+export async function raiseCast(view: CityView, city: City): Promise<void> {
+  await Promise.all(greatOnes(callCast(city)).map(({ type }) => raiseMonster(view, type)));
+}
+
+/** Its body stands in the land, and the graphics card can draw it. */
+function onStage(view: CityView, { id }: Monster): boolean {
+  let seen = true;
+  const figure = view.beasts.mons.get(id);
+  figure?.mesh.traverse(({ layers }) => {
+    seen &&= layers.mask !== 0;
+  });
+  return figure !== undefined && seen;
+}
+
+/** The bosses take their places before the camera flies there: a shot is too short to wait for them. */
+async function takePlaces(view: CityView, cast: Cast): Promise<void> {
+  const bosses = greatOnes(cast);
+  view.beasts.extraMons = bosses;
+  const end = performance.now() + CAST_MS;
+  while (performance.now() < end && !bosses.every((boss) => onStage(view, boss))) {
+    await new Promise((done) => setTimeout(done, LOOK_MS));
+  }
+}
+
 /** Monsters of the film wander around their places. */
 function wander(crowd: readonly Monster[], time: number): void {
   for (const monster of crowd) {
@@ -78,8 +116,6 @@ function wander(crowd: readonly Monster[], time: number): void {
 
 class Film {
   private readonly screen = buildScreen();
-  private readonly crowd: Monster[];
-  private readonly worldBoss: Monster[];
   private readonly before: Pick<CityView, 'follow'> &
     Pick<CityView['light'], 'dayPhase'> &
     Pick<CityView['weather'], 'rainForce'> &
@@ -95,7 +131,7 @@ class Film {
 
   constructor(
     private readonly view: CityView,
-    city: City,
+    private readonly cast: Cast,
     private readonly shots: readonly IntroShot[],
     first: IntroShot,
     private readonly home: CameraPose,
@@ -107,8 +143,6 @@ class Film {
       hideLocks: view.labels.hideLocks,
       follow: view.follow,
     };
-    this.crowd = introCrowd(city);
-    this.worldBoss = introWorldBoss(city);
     this.shot = first;
     this.move = first.move;
     view.inputLocked = view.labels.hideLocks = true;
@@ -150,7 +184,7 @@ class Film {
   }
 
   private enter(i: number): void {
-    const { view, shots, screen } = this;
+    const { view, shots, screen, cast } = this;
     const shot = shots[i];
     if (!shot) return;
     this.i = i;
@@ -158,7 +192,7 @@ class Film {
     this.run = textRun(shots, i);
     this.move = shot.cont ? { ...shot.move, from: cameraPose(view) } : shot.move;
     setViewShift(view, shot.tall ? -HEADROOM * view.h : 0);
-    view.beasts.extraMons = shot.noWb ? this.crowd : [...this.crowd, ...this.worldBoss];
+    view.beasts.extraMons = shot.noWb ? [...cast.crowd] : [...cast.crowd, ...cast.worldBoss];
     if (this.run.at === 0) {
       screen.line.innerHTML = shot.text;
       fadeTo(screen.text, 0);
@@ -169,7 +203,7 @@ class Film {
   private frame(dt: number): void {
     const { view, screen } = this;
     this.total += dt;
-    wander(this.crowd, this.total);
+    wander(this.cast.crowd, this.total);
     if (this.ending >= 0) {
       this.ending += dt;
       fadeTo(screen.fade, Math.min(1, this.ending / SKIP_FADE));
@@ -242,7 +276,9 @@ export async function playIntro(
   playing = true;
   initAudio();
   try {
-    return await new Promise((ended) => new Film(view, city, shots, first, home, ended));
+    const cast = callCast(city);
+    await takePlaces(view, cast);
+    return await new Promise((ended) => new Film(view, cast, shots, first, home, ended));
   } finally {
     playing = false;
   }

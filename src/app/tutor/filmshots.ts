@@ -115,7 +115,7 @@ function introShots(city: City, home: CameraPose): Readonly<Record<ShotName, Pic
     dragon: {
       day: DUSK,
       tall: true,
-      move: atHome ? around(WORLD_BOSS_SPOT, [altar + 180, 22, 0.22], [altar + 140, 31, 0.4]) : zoneShot(6, 40),
+      move: atHome ? around(WORLD_BOSS_SPOT, [altar + 180, 31, 0.22], [altar + 140, 36, 0.4]) : zoneShot(6, 40),
     },
     home: { cont: true, move: { from: home, to: home } },
   };

@@ -6,6 +6,7 @@ import { contain } from '../errors';
 import { track } from '../news/telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
+import { LAST_LESSON } from './steps';
 import { answerWelcome, tutorWelcome, tutWelcomeEnd } from './welcome';
 
 /** Brings the advisor and the opening film into the player's own city. */
@@ -39,13 +40,24 @@ function storeFilm(state: string): void {
   }
 }
 
+const loadFilm = () => Promise.all([import('./film'), import('./filmshots')]);
+
+async function prepareFilm({ view, shownCity }: Shell): Promise<void> {
+  const [{ raiseCast }] = await loadFilm();
+  await raiseCast(view, shownCity);
+}
+
 async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<void> {
-  const [{ playIntro }, { introScript }] = await Promise.all([import('./film'), import('./filmshots')]);
+  const [{ playIntro }, { introScript }] = await loadFilm();
   const home = cameraPose(view);
   track('intro_show', { replay });
   const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), home);
   if (result) track('intro_end', { ...result, replay });
 }
+
+/** The first building is finished. */
+const hearthStands = ({ plots }: Shell['root']): boolean =>
+  plots.some(({ type, level }, plot) => plot > 0 && type !== null && level > 0);
 
 const raidNear = ({ raid }: Shell['root']): boolean => raid.active || raid.timer < RAID_NEAR;
 
@@ -54,19 +66,27 @@ function awaitFilm(shell: Shell): () => boolean {
   storeFilm(introStore.owner() ?? '');
   let pending = true;
   let builtAt = 0;
+  let begun = false;
   const poll = setInterval(() => {
+    if (!builtSomething(shell)) return;
+    // While the first building is still being built.
+    if (!begun) void prepareFilm(shell).catch(contain);
+    begun = true;
+    if (!hearthStands(shell.root)) return;
     const now = performance.now();
-    if (!builtAt && builtSomething(shell)) builtAt = now;
+    builtAt ||= now;
     // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid.
     const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root);
-    if (!builtAt || now - builtAt < FILM_DELAY_MS || busy) return;
+    if (now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
     shell.ui.later(() => {
-      pending = false;
       shell.ui.closeLeft();
       void playFilm(shell, false)
         .catch(contain)
-        .finally(() => storeFilm('done'));
+        .finally(() => {
+          pending = false;
+          storeFilm('done');
+        });
     });
   }, POLL_MS);
   return () => pending && builtAt > 0 && performance.now() - builtAt < FILM_SOON_MS;
@@ -96,13 +116,13 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   };
 }
 
-/** A lord who has built nothing yet is greeted as a new one. */
+/** A lord who has built nothing yet is greeted as a new one; whoever left in the middle of his lessons goes on with them. */
 function greet({ ui }: Shell, newLord: boolean): void {
   const mode = introStore.mode();
-  if (!newLord) {
+  if (mode === 'full' && (newLord || !introStore.seen(LAST_LESSON))) ui.windows.guide.guideFirst = true;
+  else if (!newLord) {
     if (mode === null) introStore.setMode('short');
   } else if (mode === null) ui.later(() => tutorWelcome(ui));
-  else if (mode === 'full') ui.windows.guide.guideFirst = true;
   else ui.later(() => ui.windows.guide.open());
 }
 

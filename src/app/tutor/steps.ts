@@ -112,8 +112,10 @@ const COURSE: readonly TutorialStep[] = [
   setTax,
 ];
 
+export const LAST_LESSON = 'grad';
+
 const farewell = noteStep(
-  'grad',
+  LAST_LESSON,
   'core',
   // It speaks of the whole city, not of the window in which the last step has ended.
   ({ left, seen }) => left === '' && COURSE.every(({ id }) => seen(id)),
@@ -130,7 +132,7 @@ const place: TutorialStep = {
   done: ({ placed }) => placed,
   view: ({ placeCand }) =>
     placeCand
-      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world [data-w="here"]'), world: true }
+      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .wplace [data-w="here"]'), world: true }
       : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]'), world: true },
 };
 

@@ -277,7 +277,7 @@ export const HOME_PLACES: readonly WildPlace[] = [
     things: [
       ...ring('mezarAniti', 5, { r: 11.4, size: 0.8, from: 1.9, arc: 3, tint: 0xa8a0c0 }),
       ...ring('ayazMesalesi', 4, { r: 9.4, size: 1.1, from: 0.78, tint: 0xc0a8ff }),
-      ...ring('mantarAgaci', 4, { r: 13, size: 1.3, variants: 2, from: -0.9, arc: 2.2 }),
+      ...ring('mantarAgaci', 4, { r: 14.6, size: 1.3, variants: 2, from: 1.2, arc: 4.8 }),
     ],
   },
   // A chapel under the open sky

@@ -112,6 +112,8 @@ export function unpaint(label: Label): void {
 
 /** Half the width of a short name, and its height; its foot stands at its point. */
 const NAME = { w: 46, h: 16 } as const;
+/** The sign over an empty plot: it stays beside what speaks of it. */
+const SIGN = { w: 18, h: 26 } as const;
 
 /** Whether something of the interface lies over a label of that size. */
 export const underHud = (
@@ -123,7 +125,8 @@ export const underHud = (
 
 /** Projects and shows in one step, unless a button lies there. */
 export function placeLabel(view: CityView, label: Label, x: number, y: number, z: number): boolean {
-  if (!proj(view, label, x, y, z) || underHud(view, label.lc)) return false;
+  const size = label.classList.contains('empty') ? SIGN : NAME;
+  if (!proj(view, label, x, y, z) || underHud(view, label.lc, size)) return false;
   showLbl(view, label);
   return true;
 }

@@ -51,7 +51,8 @@ function threats(war: WarState, now: number, home: City): WarBanner[] {
     const html = banner('war-in', text, musterButton(home, bossIn.arrive, now));
     list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html });
   }
-  if (hour?.on) {
+  // Whoever goes raiding gives up his shield: nobody calls a newcomer out of his.
+  if (hour?.on && !war.newbie) {
     const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
     const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
     list.push({ k: 'hour', hot: true, html: banner('war-out', text, go) });

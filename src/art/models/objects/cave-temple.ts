@@ -135,6 +135,9 @@ function backGate(): PartList {
     shapePart(boxGeo(3.6, 0.7, 0.7), STONE, [0, 3.35, z], [0, 0, 0.04], { paint: templePainter(70) }),
     lightStone(boxGeo(1.2, 0.5, 0.72), [-1.5, 3.95, z], 71, [0, 0, -0.1]),
     shapePart(boxGeo(3.6, 2.8, 0.1), 0x1a1e24, [0, 1.9, -4.45]),
+    // Where it stands in the open it is seen from behind, too.
+    stone(boxGeo(3.7, 1.5, 0.3), [0, 1.25, -4.63], 72),
+    lightStone(boxGeo(3.6, 1.3, 0.24), [0, 2.62, -4.6], 73),
     runeMark(torusArcGeo(0.85, 0.05, TAU, 14), [0, 1.95, -4.38]),
     runeMark(torusArcGeo(0.5, 0.035, TAU, 10), [0, 1.95, -4.38], [0, 0, 0.4], 0.8),
     Array.from({ length: 6 }, (_, k) => {
