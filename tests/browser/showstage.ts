@@ -1,10 +1,11 @@
 import { Vector3 } from 'three';
-import { watchArena, watchFight } from '../../src/city/battles/fights';
+import { watchFight } from '../../src/city/battles/fights';
 import { CityView } from '../../src/city/city';
 import { newHero } from '../../src/core/state/hero';
 import { newCity } from '../../src/core/state/newcity';
 import type { BattleRecord } from '../../src/core/types/battlerecord';
 import { arenaFight } from '../../src/game/battles/arena';
+import { arenaBattle } from '../../src/game/battles/arenabattle';
 
 /** Runs in the page: a city whose heroes have just fought in the arena. */
 
@@ -21,7 +22,9 @@ const last = city.arena.last;
 const stage = {
   view,
   won: last?.won,
-  arena: () => watchArena(view, city),
+  async arena(): Promise<void> {
+    if (city.arena.last) await watchFight(view, arenaBattle(city.arena.last));
+  },
   /** The same blows as a raid that allies could watch. */
   raid(): void {
     if (!last) return;

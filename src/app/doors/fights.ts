@@ -24,6 +24,11 @@ export function wireFights(shell: Shell): void {
   /** A battle is about to take the screen: nothing may open over it. */
   let entering = false;
 
+  function expect(on: boolean): void {
+    entering = on;
+    document.body.classList.toggle('to-room', on);
+  }
+
   function comeBack(): void {
     // After whatever closes the dialog has opened what it leads to.
     setTimeout(() => {
@@ -38,16 +43,14 @@ export function wireFights(shell: Shell): void {
   async function watch(fight: BattleRecord, k: 'city' | 'live'): Promise<void> {
     if (shell.stage.room) return;
     ui.track('replay', { k });
-    entering = true;
+    expect(true);
     closeModal(ui);
     if (ui.leftOpen) {
       const { tab } = ui;
       goBack ??= () => ui.act('tab', tab);
     }
     ui.closeLeft();
-    await watchFight(view, fight).finally(() => {
-      entering = false;
-    });
+    await watchFight(view, fight).finally(() => expect(false));
     // A battle before the gate needs the city to be seen.
     if (!view.inLair) goBack = null;
   }

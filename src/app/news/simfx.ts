@@ -1,6 +1,5 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
-import { watchArena } from '../../city/battles/fights';
 import { meleeLag } from '../../city/heroes/attacks';
 import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
@@ -244,10 +243,11 @@ function warp(told: Told, event: EventOf<'warp'>): void {
 
 function arena(told: Told): void {
   const { shell, city } = told;
+  const { ui } = shell;
   const { last } = city.arena;
   sound(told, last?.won ? 'win' : 'lose');
   if (!last) return;
-  const watch = { label: t('view.main.watch'), run: () => watchArena(shell.view, city) };
+  const watch = { label: t('view.main.watch'), run: () => ui.onWatchArena?.() };
   if (last.grand) {
     ended(told, tournamentEnd(last), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
     return;

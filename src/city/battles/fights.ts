@@ -6,7 +6,6 @@ import { dist2 } from '../../core/math';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
-import { arenaBattle } from '../../game/battles/arenabattle';
 import { inSlices } from '../../settings/slices';
 import { type Stand, stepBack, whereItStands } from '../camera';
 import type { CityView } from '../city';
@@ -227,11 +226,6 @@ async function firstPicture(view: CityView): Promise<void> {
   await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }).catch(() => {}));
   if (view.shows.unready === lair) view.shows.unready = null;
   view.invalidate();
-}
-
-/** The last match of the arena, once more. */
-export function watchArena(view: CityView, city: City): void {
-  if (city.arena.last) void watchFight(view, arenaBattle(city.arena.last));
 }
 
 /** Back to the city; `notify` tells the owner that the battle was left. */

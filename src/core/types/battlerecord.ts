@@ -114,6 +114,8 @@ export interface BattleStage {
   keep?(x: number, z: number, tx: number, tz: number, radius: number, y: number): readonly [x: number, z: number];
   hit?(side: 0 | 1, index: number, hp: number): void;
   shudder?(side: 0 | 1, index: number, amount: number): void;
+  /** Words that begin there would lie over what is fought for. */
+  hushed?(x: number, y: number, z: number): boolean;
 }
 
 /** Where the sides of a battle find places among walls, towers and edges. */

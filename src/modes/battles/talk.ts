@@ -1,5 +1,6 @@
 import { ring } from '../../art/combat/blows';
 import { lineList, pickWeighted } from '../../art/figures/chatterlines';
+import type { Point3 } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import type { Side } from '../../core/types/battle';
 import { chosen, isOn } from '../../settings/switches';
@@ -64,9 +65,18 @@ function freshLine(show: BattleShow, kind: WarCry): string | undefined {
   return line;
 }
 
+/** Where his words begin. */
+function overHead({ root, groundY, hitY }: ShowFighter): Point3 {
+  const { x, y, z } = root.position;
+  return [x, y + groundY + 0.85 * hitY + 1.7, z];
+}
+
+const isHushed = ({ record }: BattleShow, fighter: ShowFighter): boolean =>
+  record?.stage?.hushed?.(...overHead(fighter)) ?? false;
+
 /** Anybody of a side who can talk. */
 export function anyHero(show: BattleShow, side: Side): ShowFighter | undefined {
-  const able = show.sides[side].filter((fighter) => fighter.speaker && stands(fighter));
+  const able = show.sides[side].filter((fighter) => fighter.speaker && stands(fighter) && !isHushed(show, fighter));
   return able[Math.floor(Math.random() * able.length)];
 }
 
@@ -81,7 +91,8 @@ function mayTalk(show: BattleShow, fighter: ShowFighter, force: boolean): boolea
     !fighter.speaker ||
     fighter.hidden ||
     frame > STALL ||
-    level === 'off'
+    level === 'off' ||
+    isHushed(show, fighter)
   ) {
     return false;
   }
@@ -101,9 +112,7 @@ export function say(show: BattleShow, fighter: ShowFighter | undefined, kind: Wa
   show.talk.nextAt = time + BREATH * (chosen('chat') === 'lots' ? 0.6 : 1);
   show.talk.shown.push(time + SHOWN);
   show.talk.spokeAt.set(fighter, time);
-  const { x, y, z } = fighter.root.position;
-  const head = y + fighter.groundY + 0.85 * fighter.hitY;
-  show.text([x, head + 1.7, z], line, fighter.side === 0 ? 'wsay' : 'wsay wsay2', SHOWN, 0.45);
+  show.text(overHead(fighter), line, fighter.side === 0 ? 'wsay' : 'wsay wsay2', SHOWN, 0.45);
 }
 
 /** The armies greet each other. */

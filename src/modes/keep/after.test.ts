@@ -20,11 +20,13 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
   };
   const out = { end: 10, hp: [[left[0]], [left[1], left[2] ?? left[1]]], won: left[1] <= 0 };
   const after = { hidden: true, innerHTML: '' };
+  const line = { hidden: false };
   const view = {
     ...{ cfg: { k: 0, ally: 'SUN', panel: {} }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
     ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
+    lines: [{ key: 'wave:7', line }],
   };
-  return { view: view as unknown as KeepLiveView, after };
+  return { view: view as unknown as KeepLiveView, after, line };
 }
 
 const scene = (more: Partial<KeepScene> = {}): KeepScene => ({
@@ -35,22 +37,25 @@ const scene = (more: Partial<KeepScene> = {}): KeepScene => ({
 
 test.each([
   ['a gate that was broken', NORTH, [1, 0], t('klv.after.open', { zone: keepZoneName(0, OUT) })],
-  ['a gate that held', NORTH, [0, 1], t('klv.after.held')],
+  ['a gate that held', NORTH, [1, 1], t('klv.after.held')],
+  ['a gate before which nobody is left', NORTH, [0, 1], t('klv.after.routed')],
   ['a gate that fell, but not its guards', NORTH, [0, 1, 0], t('klv.after.breach')],
   ['the hall', HALL, [1, 0], t('klv.after.stone', { keep: keepName(0) })],
 ] as const)(
   'after the battle for %s one is told what comes of it, and where the next is fought',
   (_, zone, left, text) => {
-    const { view, after } = viewOf(zone, left, 5);
+    const { view, after, line } = viewOf(zone, left, 5);
     tellAfter(view, scene());
-    expect(after.hidden).toBe(true);
+    expect([after.hidden, line.hidden]).toEqual([true, false]);
     view.vt = 11_000;
     tellAfter(view, scene());
     expect(after).toMatchObject({ hidden: false, innerHTML: expect.stringContaining(text) });
     expect(after.innerHTML).toContain(`data-z="${OUT}"`);
+    // The news beside it says the same.
+    expect(line.hidden).toBe(true);
     shutAfter(view);
     tellAfter(view, scene());
-    expect(after.hidden).toBe(true);
+    expect([after.hidden, line.hidden]).toEqual([true, false]);
   },
 );
 

@@ -6,6 +6,7 @@ import { keepZoneName } from '../../windows/keep/keeplabels';
 import { percentOf } from '../../windows/keep/pieces';
 import { writeHtml } from '../../windows/kit/morph';
 import { secondOf } from './fight';
+import { hideNews } from './news';
 import { brokeThrough, GATE, type KeepScene } from './records';
 import { isOurs, type KeepLiveView } from './view';
 
@@ -26,7 +27,8 @@ function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, wo
   const { tag, f } = wave.input.b;
   if (tag && tag !== owner) return t('klv.after.clash');
   const broken = f.some(({ st }, i) => st === GATE && (out.hp[1][i] ?? 0) <= 0);
-  if (!won) return t(broken ? 'klv.after.breach' : 'klv.after.held');
+  const routed = out.hp[0].every((left) => left <= 0);
+  if (!won) return t(broken ? 'klv.after.breach' : routed ? 'klv.after.routed' : 'klv.after.held');
   const next = world.zones[wave.zone]?.next ?? -1;
   return next < 0
     ? t('klv.after.stone', { keep: keepName(cfg.k) })
@@ -98,6 +100,7 @@ export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   if (over && !view.over) view.afterShut = null;
   view.over = over;
   after.hidden = view.rockets > 0 || (over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id);
+  hideNews(view, battle && !over && !after.hidden ? `wave:${battle.wave.id}` : '');
   if (over) writeHtml(after, warSlip(view, scene));
   else if (battle) writeHtml(after, battleSlip(view, scene, battle));
 }
@@ -105,4 +108,5 @@ export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
 export function shutAfter(view: KeepLiveView): void {
   view.afterShut = view.over ? 'war' : (view.watched?.wave.id ?? null);
   view.hud.after.hidden = true;
+  hideNews(view, '');
 }

@@ -2,7 +2,7 @@ import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { arrive, camStep, followFight } from './camera';
 import { STONE } from './records';
-import { OVER_STONE } from './signs';
+import { hidesStone, OVER_STONE } from './signs';
 import { KeepSpace } from './space';
 import { addPosts, spot, stoneDoor } from './spots';
 import { KeepStone } from './stone';
@@ -31,7 +31,7 @@ test.each([0, 1] as const)('however near two fingers bring one, the camera stays
   }
 });
 
-test('on a low screen the stone that is struck stands below the board and its own sign', () => {
+test('on a low screen the stone that is struck stands below the board and its own sign, and no words lie over it', () => {
   const space = new KeepSpace(1);
   addPosts(space);
   const stone = new KeepStone(space);
@@ -55,4 +55,6 @@ test('on a low screen the stone that is struck stands below the board and its ow
     .setY(stone.door.y + OVER_STONE)
     .project(camera);
   expect(((1 - top.y) / 2) * height).toBeGreaterThan(board - 1);
+  stone.update(0, 0);
+  expect([0, 16].map((aside) => hidesStone(view, x + aside, y + 3, z + 4))).toEqual([true, false]);
 });

@@ -11,7 +11,7 @@ import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
 import { brokeThrough, GATE, type ShownWave, STONE } from './records';
 import { markSides } from './sides';
-import { pinOwn } from './signs';
+import { hidesStone, pinOwn } from './signs';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
 import { type KeepLiveView, sceneOf, sfx } from './view';
@@ -222,6 +222,7 @@ function stageOf(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult, t0
     ground: (x, z, y) => groundY(world, x, z, y),
     route: (x, z, tx, tz, y) => route(world, x, z, tx, tz, y),
     keep: (x, z, tx, tz, radius, y) => walkClamp(world, x, z, tx, tz, radius, y),
+    hushed: (x, y, z) => hidesStone(view, x, y, z),
     hit(side, i, left) {
       if (side !== 1) return;
       if (i === stoneI) world.setStone(share(stoneI, left));
@@ -264,8 +265,8 @@ export function tellEvent(view: KeepLiveView, event: KeepEvent): void {
     gateDown(view, inner === null ? a.z : INNER + inner, text);
     return;
   }
-  // The end of the fight that is on screen has its own banner.
-  if (k === 'held' && view.show.active && a.z === view.wave?.zone) return;
+  // The end of the fight that is watched is told by itself.
+  if ((k === 'held' || k === 'zone') && a.z === (view.wave ?? view.watched?.wave)?.zone) return;
   const poured = k === 'oil' && inner !== null ? view.world.inner[inner] : undefined;
   if (poured) pourOil(view, poured);
   const great = k === 'take' || k === 'muster' || k === 'end';

@@ -1,8 +1,9 @@
-import { Mesh, MeshLambertMaterial } from 'three';
+import { Mesh, MeshLambertMaterial, type Object3D } from 'three';
 import type { TownPoint } from '../skymap/towntypes';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
 import { CLOTH } from './pieces';
 import { DOOR_HEIGHT, type KeepGate } from './space';
+import { besideStair } from './spots';
 import type { KeepWorld } from './world';
 
 /** The owner's flags. */
@@ -32,15 +33,24 @@ function addBanners(cloths: KeepMeshBuilder, { x, z, nx, nz, tx, tz, hd, hw, top
   }
 }
 
-export function buildFlags(world: KeepWorld, plain: boolean): void {
-  const [poles, cloths] = [new KeepMeshBuilder(), new KeepMeshBuilder()];
-  for (const at of world.P.banners) addFlag(world, poles, cloths, at, false);
-  addFlag(world, poles, cloths, world.P.flag, true);
-  if (plain) for (const gate of [...world.gates, ...world.inner]) addBanners(cloths, gate);
+function hoist(world: KeepWorld, root: Object3D, poles: KeepMeshBuilder, cloths: KeepMeshBuilder): void {
   const meshes = [
     new Mesh(poles.build(), new MeshLambertMaterial({ vertexColors: true })),
     new Mesh(cloths.build(), world.flagMat),
   ];
   for (const mesh of meshes) mesh.matrixAutoUpdate = false;
-  world.root.add(...meshes);
+  root.add(...meshes);
+}
+
+export function buildFlags(world: KeepWorld, plain: boolean): void {
+  const [poles, cloths] = [new KeepMeshBuilder(), new KeepMeshBuilder()];
+  const [ownPoles, ownCloths] = [new KeepMeshBuilder(), new KeepMeshBuilder()];
+  for (const at of world.P.banners) {
+    if (besideStair(world, at)) addFlag(world, ownPoles, ownCloths, at, false);
+    else addFlag(world, poles, cloths, at, false);
+  }
+  addFlag(world, poles, cloths, world.P.flag, true);
+  if (plain) for (const gate of [...world.gates, ...world.inner]) addBanners(cloths, gate);
+  hoist(world, world.root, poles, cloths);
+  if (ownPoles.pos.length) hoist(world, world.stairTowers, ownPoles, ownCloths);
 }

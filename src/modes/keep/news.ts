@@ -14,13 +14,18 @@ export function announce(view: KeepLiveView, key: string, text: string, banner =
   line.className = 'klv-fl';
   line.textContent = text;
   view.hud.feed.prepend(line);
-  view.lines.unshift({ line, at: view.time });
+  view.lines.unshift({ key, line, at: view.time });
   while (view.lines.length > LINES) view.lines.pop()?.line.remove();
   if (!banner || !loud(view)) return;
   view.hud.ban.textContent = text;
   view.hud.ban.classList.remove('joy');
   view.hud.ban.classList.add('on');
   view.banT = BANNER;
+}
+
+/** The news that a slip tells, too, needn't be read twice while it is open. */
+export function hideNews(view: KeepLiveView, key: string): void {
+  for (const { line, key: of } of view.lines) line.hidden = of === key;
 }
 
 export function ageNews(view: KeepLiveView, dt: number): void {

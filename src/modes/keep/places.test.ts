@@ -39,7 +39,7 @@ function keep(k: 0 | 1): KeepSpace {
   space.clear = clearSpots(space);
   addPosts(space);
   for (const gate of space.inner) space.setGate(gate, 1, 1, true);
-  return Object.assign(space, { setStone() {} });
+  return Object.assign(space, { setStone() {}, stone: { struck: false } });
 }
 
 function team(draw: Random, many: number, mechs: number, more: Partial<FieldFighter> = {}): FieldFighter[] {

@@ -22,6 +22,8 @@ const HUD_EVERY = 0.25;
 /** Seconds of battle that the show may differ from the server's clock, and of rest between two corrections. */
 const DRIFT = 1.5;
 const RESYNC = 2;
+/** From so near the towers before the hall would hide who attacks it. */
+const HALL_NEAR = 80;
 
 export class KeepRoom implements Room {
   readonly view: KeepLiveView;
@@ -171,6 +173,7 @@ function live(view: KeepLiveView, dt: number): void {
   stepShudder(view, dt);
   stepTriumph(view, dt);
   world.update(dt, view.time, camera.position);
+  world.stairTowers.visible = view.dist > HALL_NEAR || world.zones[view.zone]?.kind !== 'hall';
   marks?.update(view.time);
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);

@@ -16,6 +16,10 @@ export const OVER_STONE = 6;
 const OVER_SQUAD = 3.5;
 /** From here on the stone's sign is a short one. */
 const FAR = 150;
+/** How far down from its middle the stone reaches. */
+const UNDER_STONE = 4.5;
+/** Pixels that a shout needs to both sides of where it begins, and above it while it rises. */
+const WORDS = { aside: 140, above: 60 } as const;
 /** Above a hero's health. */
 const OVER_HERO = 0.75;
 
@@ -89,6 +93,18 @@ function findSquad(view: KeepLiveView, { id: squad, zone, st }: KeepScene['mine'
 }
 
 // Signs
+
+/** Words that begin there would hide the stone that is fought for, or its sign. */
+export function hidesStone({ world, camera, width, height }: KeepLiveView, x: number, y: number, z: number): boolean {
+  const { stone } = world;
+  if (!stone.struck) return false;
+  at.copy(stone.at)
+    .setY(stone.at.y - UNDER_STONE)
+    .project(camera);
+  one.set(x, y, z).project(camera);
+  const [aside, below] = [((one.x - at.x) / 2) * width, ((at.y - one.y) / 2) * height];
+  return Math.abs(aside) < WORDS.aside && below < WORDS.above;
+}
 
 /** Puts a sign where `at` is in the picture, but not higher than `least` pixels. */
 function put({ camera, width, height }: KeepLiveView, el: HTMLElement, least = 0): void {

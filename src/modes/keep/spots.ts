@@ -10,6 +10,7 @@ import {
   type KeepSpace,
   LOWER_TERRACE,
   MOAT,
+  TERRACE_STAIRS,
   UPPER_TERRACE,
 } from './space';
 import { blocked, groundY } from './walk';
@@ -89,6 +90,8 @@ export function givesWay(space: KeepSpace, item: TownItem): boolean {
   return light && space.near(...space.w(item.x, item.y));
 }
 
+/** Half the width of what is seen beyond the front stair. */
+const STAIR_VIEW = 16;
 /** Squads spread no farther from their fight. */
 const SPREAD = 45;
 
@@ -115,6 +118,13 @@ export function roomAt(space: KeepSpace, fightX: number, fightZ: number) {
 export function towerRadius({ U }: KeepSpace, { r, h }: TownTower): number {
   const { gate } = INNER_WALL;
   return U && r === gate.r && h === gate.h ? INNER_GATE_TOWER : r;
+}
+
+/** The lower towers at the front stair: they would stand between the hall's fight and whoever looks at it from above. */
+export function besideStair(space: KeepSpace, { x, y }: Pick<TownTower, 'x' | 'y'>): boolean {
+  const [px, pz] = space.w(x, y);
+  const { f } = space.frac(px, pz);
+  return f > UPPER_TERRACE.f && f < TERRACE_STAIRS.f0 && space.lane(px, pz, FRONT_STAIR.a) < STAIR_VIEW;
 }
 
 /** Sets up what nobody can walk through. */

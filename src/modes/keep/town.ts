@@ -1,4 +1,4 @@
-import { Mesh, MeshLambertMaterial } from 'three';
+import { Mesh, MeshLambertMaterial, type Object3D } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import type { Rgb } from '../../core/color';
 import {
@@ -25,7 +25,7 @@ import {
 } from './piecetown';
 import { dockPiece, grown, OBELISK_TURN, obeliskPiece, towerPiece, wallPiece } from './piecewalls';
 import { FRONT_STAIR, LOWER_TERRACE, TERRACE_STAIRS, UPPER_TERRACE } from './space';
-import { givesWay, towerRadius } from './spots';
+import { besideStair, givesWay, towerRadius } from './spots';
 import type { KeepWorld } from './world';
 
 /** The keep's town as one solid mesh, with ornament where the device can bear it. */
@@ -40,6 +40,8 @@ interface Site {
   readonly top: Rgb;
   readonly pave: Rgb;
   readonly deco: KeepPieceBuilder | undefined;
+  /** Where towers are built that can be taken out of the picture. */
+  readonly apart?: Site;
 }
 
 function addWall({ world, solid, stone, top, deco }: Site, wall: TownWall): void {
@@ -238,7 +240,7 @@ function* addItems(site: Site, items: readonly TownItem[]): Generator<void> {
     yield;
     if (givesWay(site.world, item)) continue;
     if (item.t === 'wall') addWall(site, item);
-    else if (item.t === 'tower') addTower(site, item);
+    else if (item.t === 'tower') addTower((besideStair(site.world, item) && site.apart) || site, item);
     else if (item.t === 'box') addBox(site, item);
     else if (item.t === 'slab') yield* addSlab(site, item);
     else if (item.t === 'dome') addDome(site, item);
@@ -300,20 +302,22 @@ function* addTrees({ world, deco }: Site): Generator<void> {
   }
 }
 
+function addSolid(root: Object3D, solid: KeepMeshBuilder): void {
+  const mesh = new Mesh(solid.build(), new MeshLambertMaterial({ vertexColors: true }));
+  mesh.castShadow = mesh.receiveShadow = true;
+  mesh.matrixAutoUpdate = false;
+  root.add(mesh);
+}
+
 /** Builds all that stands still; answers who adds the ornament, unless the device shall be spared. */
 export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, KeepPieceBuilder | undefined> {
   const T = KEEP_WORLD_THEMES[world.k];
   const solid = new KeepMeshBuilder();
   const deco = low ? undefined : new KeepPieceBuilder(world, T, solid);
-  const site: Site = {
-    world,
-    T,
-    solid,
-    stone: toColour(T.stone),
-    top: toColour(T.top),
-    pave: toColour(T.pave),
-    deco,
-  };
+  const plain = { world, T, stone: toColour(T.stone), top: toColour(T.top), pave: toColour(T.pave) };
+  const towers = new KeepMeshBuilder();
+  const apart: Site = { ...plain, solid: towers, deco: deco && new KeepPieceBuilder(world, T, towers) };
+  const site: Site = { ...plain, solid, deco, apart };
   yield* addItems(site, world.P.items);
   addStairs(site);
   if (deco) {
@@ -325,9 +329,7 @@ export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, Ke
     }
   }
   yield;
-  const mesh = new Mesh(solid.build(), new MeshLambertMaterial({ vertexColors: true }));
-  mesh.castShadow = mesh.receiveShadow = true;
-  mesh.matrixAutoUpdate = false;
-  world.root.add(mesh);
+  addSolid(world.root, solid);
+  if (towers.pos.length) addSolid(world.stairTowers, towers);
   return deco;
 }

@@ -131,7 +131,7 @@ export interface KeepLiveView extends KeepStage, Orbit {
   rocketT: number;
   // News
   readonly told: Set<string>;
-  readonly lines: { readonly line: HTMLElement; readonly at: number }[];
+  readonly lines: { readonly key: string; readonly line: HTMLElement; readonly at: number }[];
   banT: number;
   hudT: number;
   warState: string;

@@ -19,6 +19,8 @@ export class KeepWorld extends KeepSpace {
   /** Farthest point of the rim. */
   readonly R: number;
   readonly stone: KeepStone;
+  /** They leave the picture while the hall behind them is looked at from near. */
+  readonly stairTowers = new Group();
   /** All cloth in the owner's colour. */
   readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
   readonly disp: Texture[] = [];
@@ -30,7 +32,7 @@ export class KeepWorld extends KeepSpace {
     this.clear = clearSpots(this);
     addPosts(this);
     this.stone = new KeepStone(this);
-    this.root.add(this.stone.root);
+    this.root.add(this.stone.root, this.stairTowers);
     for (const gate of this.inner) this.setGate(gate, 1, 1, true);
   }
 

@@ -18,6 +18,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.endLose': 'DEFENCE HELD',
   'klv.after.open': 'The way into the {zone} is open: the squads push on.',
   'klv.after.held': 'The attackers who still stand fall back to their camp and come again.',
+  'klv.after.routed': 'None of the attackers is left standing.',
   'klv.after.breach': 'The gate is broken, but its guards still stand. The next squads go straight for them.',
   'klv.after.clash': 'The losers fall back to their camp; the winners attack next.',
   'klv.after.stone': '{keep} has a new lord. The stone is sealed for a while, then others may strike at it until the war ends.',

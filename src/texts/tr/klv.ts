@@ -18,6 +18,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.endLose': 'SAVUNMA DAYANDI',
   'klv.after.open': '{zone} yolu açıldı: ekipler ilerliyor.',
   'klv.after.held': 'Ayakta kalan saldıranlar ordugâha çekilir ve yeniden gelir.',
+  'klv.after.routed': 'Saldıranlardan ayakta kalan olmadı.',
   'klv.after.breach': 'Kapı kırıldı ama muhafızlar hâlâ ayakta. Gelecek ekipler doğrudan onların üstüne yürür.',
   'klv.after.clash': 'Yenilenler ordugâha çekilir; sıradaki saldırı kazananların.',
   'klv.after.stone': '{keep} yeni sahibini buldu. Taş bir süre mühürlüdür; sonra savaş bitene dek başkaları da vurabilir.',
