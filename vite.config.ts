@@ -19,17 +19,50 @@ function pagePolicy(): Plugin {
 
 /** Tells the page which files it needs after its start screen, one step after the other: only the build knows their names. */
 function nextFiles(): Plugin {
-  const steps = [['three', 'city'], ['interface']];
+  const steps = [
+    ['three', 'city', 'app/picture'],
+    ['rules', 'net/session'],
+    ['interface', 'app/enter', 'look'],
+  ];
   return {
     name: 'next-files',
     apply: 'build',
     transformIndexHtml: {
       order: 'post',
       handler(_, { bundle = {} }) {
-        const files = Object.values(bundle).filter((file) => file.type === 'chunk');
+        // A part of the page, the small file that leads to it, or a style sheet.
+        const isOf = (step: readonly string[], file: (typeof bundle)[string]): boolean =>
+          file.type === 'chunk'
+            ? step.some((part) => part === file.name || file.facadeModuleId?.endsWith(`/src/${part}.ts`))
+            : step.some((part) => file.names.includes(`${part}.css`));
         const filesOf = (step: readonly string[]): string =>
-          files.flatMap(({ name, fileName }) => (step.includes(name) ? [`/${fileName}`] : [])).join(' ');
+          Object.values(bundle)
+            .flatMap((file) => (isOf(step, file) ? [`/${file.fileName}`] : []))
+            .join(' ');
         return [{ tag: 'meta', attrs: { name: 'next-files', content: steps.map(filesOf).join(', ') } }];
+      },
+    },
+  };
+}
+
+/**
+ * Has a browser that knows the sign compile what the first picture runs beside the page, while it still comes, and not each
+ * function at its first call. It only counts in the first line.
+ */
+function compiledEarly(): Plugin {
+  const files = ['three', 'city', 'rules', 'interface'];
+  return {
+    name: 'compiled-early',
+    apply: 'build',
+    enforce: 'post',
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (file.type === 'chunk' && files.includes(file.name)) {
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`;
+          }
+        }
       },
     },
   };
@@ -45,7 +78,7 @@ function packedPage(): Plugin {
 }
 
 export default defineConfig({
-  plugins: [pagePolicy(), nextFiles(), packedPage()],
+  plugins: [pagePolicy(), nextFiles(), compiledEarly(), packedPage()],
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 2000,
@@ -64,8 +97,9 @@ export default defineConfig({
             { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 5 },
             { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 4 },
             { name: 'start', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },
-            { name: 'city', test: /src[\\/](app[\\/]picture|net[\\/]session)\.ts/, priority: 2 },
-            { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/, priority: 1 },
+            { name: 'city', test: /src[\\/]app[\\/]picture\.ts/, priority: 2 },
+            { name: 'rules', test: /src[\\/]net[\\/]session\.ts/, priority: 1 },
+            { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/, priority: 0 },
             { name: 'grown', test: /src[\\/]city[\\/]grownparts\.ts/ },
           ],
         },

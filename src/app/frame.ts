@@ -199,18 +199,20 @@ function sound(loop: FrameLoop): void {
   setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.light.daylight < NIGHT, seen === 'lair');
 }
 
-/** In a heavy frame the interface waits for the next one, and never for a second. */
+/** In a heavy frame the interface waits for the next one, and never for a second; it belongs to the first picture. */
 function talk(loop: FrameLoop): void {
   const { shell, minimap, events, now } = loop;
   shell.ui.noteEvents(events);
   const dt = loop.dt + loop.unsaid;
-  loop.unsaid = loop.unsaid === 0 && performance.now() - loop.began > HEAVY_MS ? dt : 0;
+  const heavy = performance.now() - loop.began > HEAVY_MS;
+  loop.unsaid = heavy && !loop.first && loop.unsaid === 0 ? dt : 0;
   if (loop.unsaid > 0) return;
   // Measured in the frame after they were placed: in the same one the browser would have to lay out the page once more.
   if (loop.placed) tellLabels(shell.ui, shell.view);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
-  loop.placed = placeSpeakers(shell.ui, now);
+  // Nobody speaks before the city is seen, and then the browser has laid out the page.
+  if (!loop.first) loop.placed = placeSpeakers(shell.ui, now);
   markFight(shell, dt, now);
   minimap.update(shell.shownCity, dt);
 }
@@ -265,6 +267,10 @@ function showCity(loop: FrameLoop): boolean {
   return drawn && !ui.covered(0);
 }
 
+/** Everything has been set up for the first picture, and another frame would only hold up the programs that it waits for. */
+const isWaiting = ({ first, viewAt, shell: { view } }: FrameLoop): boolean =>
+  first !== null && viewAt > 0 && view.drawing.warm === 'soon';
+
 function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
@@ -285,6 +291,7 @@ function takeTurn(loop: FrameLoop, now: number, fps: number): void {
 
 function runFrame(loop: FrameLoop, now: number): void {
   requestAnimationFrame(loop.next);
+  if (isWaiting(loop)) return;
   const fps = paceFps(now);
   if (takesTurn(loop, now, fps)) takeTurn(loop, now, fps);
   watchFrame(now);

@@ -8,6 +8,7 @@ import { hangGrown } from '../city/hang';
 import { heroGeometry, heroWeapon } from '../city/heroes/herogeo';
 import { loadBossModels } from '../city/monsters/bossmodels';
 import { loadFinish } from '../city/quality';
+import { rehearse } from '../city/rehearsal';
 import { orderCity } from '../city/warmup';
 import { knowSite } from '../core/map/sites';
 import { districtOpen, isRealm } from '../core/state/city';
@@ -112,6 +113,7 @@ export async function raiseFirst(): Promise<void> {
   await inSlices(prepareFounders(view));
   await view.pictures.ready;
   await inSlices(ground);
+  if (isAhead()) await rehearse(view, isAhead);
   // There is time for the finest things too.
   if (isAhead()) rest();
 }

@@ -10,7 +10,6 @@ import { zoneTension } from '../game/hunt/tension';
 import { leaveLair } from './battles/fights';
 import { growPlots, showDepths, syncMine, syncPlots, updateBldLive } from './buildings/plots';
 import { swingGates, syncWall } from './buildings/wall';
-import { syncAddons } from './buildings/walladdons';
 import { updateGate } from './buildings/warp';
 import { updateCamera } from './camera';
 import type { CityView } from './city';
@@ -120,7 +119,7 @@ function syncBuilt(view: CityView, city: City, dt: number): void {
     drawing.compareAt = time + BUILT_EVERY;
     syncPlots(view, city);
     syncWall(view, city);
-    syncAddons(view, city);
+    grownParts()?.syncAddons(view, city);
     syncMine(view, city);
   }
   showDepths(view, city);
@@ -235,14 +234,8 @@ function draw(view: CityView): void {
   if (view.drawing.drawn === 2) setTimeout(view.tellShown, FIRST_LOOK_MS);
 }
 
-export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
-  const whole = view.filming || view.post !== null || view.drawing.drawn === 0;
-  const live = (): void => liveFrame(view, city, dt, events);
-  if (drawInTime(whole ? Number.POSITIVE_INFINITY : NEW_MS, live)) view.invalidate();
-}
-
-function liveFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
-  const { drawing } = view;
+/** Everything in the city follows its record and moves on. */
+export function follow(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
   view.time += dt;
   view.frameNo++;
   measureRate(view, city, dt);
@@ -259,6 +252,17 @@ function liveFrame(view: CityView, city: City, dt: number, events: readonly View
   syncCity(view, city, dt, events);
   updateArena(view, dt);
   updateEffects(view, dt);
+}
+
+export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const whole = view.filming || view.post !== null || view.drawing.drawn === 0;
+  const live = (): void => liveFrame(view, city, dt, events);
+  if (drawInTime(whole ? Number.POSITIVE_INFINITY : NEW_MS, live)) view.invalidate();
+}
+
+function liveFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const { drawing } = view;
+  follow(view, city, dt, events);
   if (!view.shows.lair) updateLabels(view, city, dt);
   const watched = view.shows.lair;
   updateLair(view, dt);

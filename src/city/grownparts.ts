@@ -2,6 +2,8 @@ import { ZoneEffects } from '../art/combat/zones';
 import { LabMachinery } from '../art/figures/labmachinery';
 import { MechFleet } from '../art/figures/mech/fleet';
 import { mechFighter } from '../art/figures/mech/statue';
+import { MinerHeadLamp } from '../art/figures/minelamp';
+import { DIG_STRIKE, MinerFigure } from '../art/figures/miner';
 import { defenceGlowGeometry, towerMuzzle } from '../art/models/buildings/defence';
 import { buildBuildingMesh } from '../art/models/buildings/dispatch';
 import { homePorchSeat } from '../art/models/buildings/home';
@@ -10,8 +12,11 @@ import { mechworksLayout } from '../art/models/buildings/mechworks';
 import { missileSpread } from '../art/models/buildings/missile';
 import { buildHeroGeometry } from '../art/models/heroes/assembly';
 import { weaponGeometry } from '../art/models/heroes/weapons';
+import { mechScale } from '../art/models/mech/rig';
 import { dropEpicCard, epicBar, syncEpicBar } from './battles/epicbar';
+import { CityStoneView } from './buildings/citystone';
 import { PortalScene } from './buildings/scene';
+import { syncAddons } from './buildings/walladdons';
 import { DungeonGates } from './gates/dungeongates';
 import { ValeGate } from './gates/moongate';
 import { ridgePass } from './gates/ridgepass';
@@ -42,8 +47,12 @@ export const GROWN_PARTS = {
   PortalScene,
   MineEntrance,
   mineMouthGeometry,
+  MinerFigure,
+  MinerHeadLamp,
+  DIG_STRIKE,
   MechFleet,
   mechFighter,
+  mechScale,
   ValeGate,
   // What great bosses do
   bossImpact,
@@ -60,6 +69,8 @@ export const GROWN_PARTS = {
   ridgePass,
   // The New Realm
   RealmIsle,
+  CityStoneView,
+  syncAddons,
   DungeonGates,
   SkyGate,
   buildTimeless,

@@ -23,7 +23,6 @@ import {
 import { beltOutline, sectorPoint, zoneOutline } from '../core/map/zonegeo';
 import { seededRandom } from '../core/rand';
 import type { Point } from '../core/types/hero';
-import { CityStoneView } from './buildings/citystone';
 import { buildWall } from './buildings/wall';
 import type { CityView } from './city';
 import { buildBorders } from './ground/borders';
@@ -31,6 +30,7 @@ import { singleDeco } from './ground/deco';
 import { buildScatter } from './ground/scatter';
 import { buildCurbs, buildLamps } from './ground/street';
 import { beltRings, lockMarker, outlineRing } from './ground/zonemarks';
+import { neededParts } from './grown';
 import { makeLabel } from './labels/labelkit';
 
 /** Everything that stands on the ground and stays there. */
@@ -62,7 +62,7 @@ function buildProps(view: CityView): void {
   if (!view.realm) stand(singleDeco(view, bossArenaGeometry()), WORLD_BOSS_SPOT);
   stand(singleDeco(view, marketStall()), polarPoint(7.6, 22));
   stand(singleDeco(view, noticeBoard()), polarPoint(7.6, 278));
-  if (view.realm) view.town.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
+  if (view.realm) view.town.cstone = new (neededParts().CityStoneView)(view.lambert, [0, 4.2, 2.6], true);
 }
 
 function buildBazaar(view: CityView): void {

@@ -26,23 +26,25 @@ export function* orderCity(view: CityView): Generator<void> {
   yield* orderSeen(drawingOf(view), view.drawing.ordered);
 }
 
+/** Settles once all that can be seen now can be drawn without waiting. `soon`: nobody needs the page until then. */
+export function makeReady(view: CityView, soon: boolean): Promise<void> {
+  // All at once: the page has more to do in the next moments, and the card can begin.
+  atOnce(orderCity(view));
+  view.scene.updateMatrixWorld();
+  return ordersReady(drawingOf(view), soon).catch(() => {});
+}
+
 /** Whether the programs are ready for the first picture; orders the last of them when first asked. */
 export function isWarm(view: CityView): boolean {
-  const { drawing, scene } = view;
+  const { drawing } = view;
   if (drawing.warm === 'no') {
     drawing.warm = 'soon';
-    const city = drawingOf(view);
     const done = (): void => {
       drawing.warm = 'yes';
     };
-    // All at once: the page has more to do in the next moments, and the card can begin.
-    atOnce(orderCity(view));
-    scene.updateMatrixWorld();
-    void ordersReady(city)
-      .catch(() => {})
-      .then(done);
+    void makeReady(view, true).then(done);
     setTimeout(done, LONGEST_MS);
-    void view.shown.then(() => readyPrograms(city, undefined, undefined, drawing.ordered));
+    void view.shown.then(() => readyPrograms(drawingOf(view), undefined, undefined, drawing.ordered));
   }
   return drawing.warm === 'yes';
 }

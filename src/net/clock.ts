@@ -1,3 +1,4 @@
+import { setCubeClock } from './cubeclock';
 import { flush, save } from './save';
 import type { GameSession } from './session';
 import { AWAY_TICKS, fastForward, skip, TICK_MS } from './ticks';
@@ -11,15 +12,6 @@ const SLOW_PING_MS = 20_000;
 const HIDE_SLEEP_MS = 30_000;
 const RETRY_MS = 1000;
 const RETRY_MAX_MS = 10_000;
-
-let cubeOffset = 0;
-
-/** The clock that the Cube Realm's phases go by. */
-export const cubeClock = (serverMs: number): number => serverMs + cubeOffset;
-
-function setCubeClock(offset: number): void {
-  cubeOffset = Number.isFinite(offset) ? offset : 0;
-}
 
 // Server time
 

@@ -1,7 +1,9 @@
+import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
-import type { TickNews } from '../game/step/tick';
+import { setEffects } from '../game/step/events';
+import { gameTick, type TickNews } from '../game/step/tick';
 import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
 import { banRecord, credentials } from './credentials';
 import type { Handover } from './handover';
@@ -362,4 +364,18 @@ export function resume(left: Handover): { net: GameSession; snap: SessionSnapsho
   net.open();
   const { root: state, at, k } = net;
   return { net, snap: { state, now: net.serverNow(), at, k } };
+}
+
+/** So many ticks see most of what happens in a city's first moments. */
+const PRACTICE = 20;
+
+/** Lets the city of nobody live for a second: what a page has done before it does several times faster. */
+export function* practise(): Generator<void> {
+  const city = newCity(1);
+  for (let tick = 0; tick < PRACTICE; tick++) {
+    setEffects(false);
+    gameTick(city, tick, true);
+    setEffects(true);
+    yield;
+  }
 }

@@ -56,6 +56,13 @@ function countAwaited(): void {
   };
 }
 
+/** Without a graphics card each step of the loading bar would cost as much as the city. */
+function holdStill(): void {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync('*, ::before, ::after { animation: none !important; transition: none !important }');
+  document.adoptedStyleSheets = [sheet];
+}
+
 async function watchLine(page: Page): Promise<readonly Load[]> {
   const line = await page.context().newCDPSession(page);
   const loads = new Map<string, Load>();
@@ -81,6 +88,7 @@ async function visit(browser: Browser, url: string, atLeisure: boolean): Promise
   // The compiler of this script names functions by it, also those that run in the page.
   await page.addInitScript('globalThis.__name = (made) => made');
   await page.addInitScript(countAwaited);
+  await page.addInitScript(holdStill);
   page.setDefaultTimeout(PATIENCE_MS);
   const loads = await watchLine(page);
   const opened = performance.now();

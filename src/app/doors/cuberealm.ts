@@ -1,6 +1,6 @@
 import { server } from '../../net/address';
-import { cubeClock } from '../../net/clock';
 import { credentials } from '../../net/credentials';
+import { cubeClock } from '../../net/cubeclock';
 import type { Shell } from '../context';
 
 /** The way into the Cube Realm: to the city's own towers, or on a tour. */

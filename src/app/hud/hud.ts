@@ -10,7 +10,7 @@ import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { dailyReadyCount } from '../../game/goals/daily';
 import { WEEKEND_BLESS } from '../../game/goals/rewards';
-import { missionsOpen } from '../../game/missions/missions';
+import { missionsOpen } from '../../game/town/opened';
 import { eventsHot } from '../../windows/dialogs/events';
 import { moodIcon, splitEmoji } from '../../windows/kit/kit';
 import { netIncomeText } from '../../windows/manage/income';

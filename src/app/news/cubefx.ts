@@ -10,7 +10,7 @@ import {
   cubeTeamLabel,
   phaseIndex,
 } from '../../game/cube/record';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import { say, sound, type Told } from './told';
 

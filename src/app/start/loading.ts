@@ -1,5 +1,6 @@
 import { paintHome } from '../../city/ground/homeground';
 import { loadTexts } from '../../core/i18n';
+import { inSlices } from '../../settings/slices';
 import type { Crossing } from '../restart';
 
 /** What comes after the start screen, in the order in which it is needed: all texts, the city with its rules, the interface. */
@@ -18,14 +19,15 @@ function once<T>(load: () => Promise<T>): () => Promise<T> {
 
 const loadWords = once(loadTexts);
 
-export const loadSession = once(() => loadWords().then(() => import('../../net/session')));
 export const loadPicture = once(() => loadWords().then(() => import('../picture')));
+// Its rules would only take their part of the line from the city, which has more to build with.
+export const loadSession = once(() => loadPicture().then(() => import('../../net/session')));
 export const loadInterface = once(() => import('../enter'));
 
 const fetchFile = (href: string): Promise<unknown> =>
   new Promise((done) => {
     const link = Object.assign(document.createElement('link'), {
-      rel: 'modulepreload',
+      ...(href.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' }),
       href,
       onload: done,
       onerror: done,
@@ -39,6 +41,8 @@ async function fetchAhead(): Promise<void> {
   for (const step of steps) await Promise.all(step.split(' ').map(fetchFile));
 }
 
+const isTyping = (): boolean => document.querySelector('#start form') !== null;
+
 /**
  * Begins while the player types his name, and goes on with what the first picture could do without as long as he does.
  * `stranger`: nobody has played on this device. `asked`: the server has been asked for the city.
@@ -51,7 +55,10 @@ export async function loadAhead(stranger: boolean, crossing: Crossing | null, as
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
     const raised = crossing ? raiseBeyond(crossing, asked) : stranger && raiseFirst();
     await Promise.all([loadInterface(), raised]);
-    if (document.querySelector('#start form')) await loadRest();
+    if (!isTyping()) return;
+    const { practise } = await loadSession();
+    await inSlices(practise());
+    if (isTyping()) await loadRest();
   } catch {
     // A failure counts only once the thing is needed: then it is asked for again.
   }

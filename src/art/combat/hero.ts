@@ -76,6 +76,8 @@ export class HeroEffects {
   private sounds: HeroSounds | null = null;
   private seals: RelicEffect | null = null;
   private ready = true;
+  /** Nobody waits for a first picture. */
+  private calm: boolean;
 
   constructor(
     readonly scene: Object3D,
@@ -85,8 +87,14 @@ export class HeroEffects {
     /** False: it never sounds. */
     private readonly audio = true,
   ) {
+    this.calm = hooks.shown === undefined;
     // Measuring a hero takes as long as a frame may.
-    void Promise.resolve(hooks.shown).then(loadEffectModule).then(heroUnit);
+    void Promise.resolve(hooks.shown)
+      .then(loadEffectModule)
+      .then(() => {
+        heroUnit();
+        this.calm = true;
+      });
   }
 
   setQuality({ ultra }: Pick<QualityRecord, 'ultra'>, low: boolean): void {
@@ -123,7 +131,7 @@ export class HeroEffects {
       if (this.vfx) this.dispose();
       return;
     }
-    this.vfx ??= this.build();
+    if (this.calm) this.vfx ??= this.build();
     if (!this.vfx) return;
     this.vfx.root.visible = this.ready && isOn('skfx');
     this.vfx.update(dt);

@@ -12,7 +12,7 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
-import { inSlices } from '../../settings/slices';
+import { atOnce, inSlices } from '../../settings/slices';
 import { drawnMaterial, kindOf } from './variants';
 
 /**
@@ -117,17 +117,28 @@ function* readNames(programs: readonly Program[]): Generator<void> {
   }
 }
 
-async function awaitPrograms(ordered: readonly Program[], signal?: AbortSignal): Promise<void> {
+async function compiled(ordered: readonly Program[], signal?: AbortSignal): Promise<void> {
   // Of those that are gone, with their owner or with all that the card had, it says neither yes nor no.
   while (ordered.some((program) => program.isReady() === false)) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     signal?.throwIfAborted();
   }
-  await inSlices(readNames(ordered.filter(({ program }) => program)), signal);
 }
 
-/** Settles once whatever was ordered so far can be drawn with. */
-export const ordersReady = ({ R }: Drawing): Promise<void> => awaitPrograms((R.info.programs ?? []) as Program[]);
+const namesOf = (ordered: readonly Program[]): Generator<void> => readNames(ordered.filter(({ program }) => program));
+
+async function awaitPrograms(ordered: readonly Program[], signal?: AbortSignal): Promise<void> {
+  await compiled(ordered, signal);
+  await inSlices(namesOf(ordered), signal);
+}
+
+/** Settles once whatever was ordered so far can be drawn with. `soon`: nobody needs the page until then. */
+export async function ordersReady({ R }: Drawing, soon: boolean): Promise<void> {
+  const ordered = (R.info.programs ?? []) as Program[];
+  await compiled(ordered);
+  if (soon) atOnce(namesOf(ordered));
+  else await inSlices(namesOf(ordered));
+}
 
 const isMesh = (object: Object3D): object is Drawn => 'geometry' in object && 'material' in object;
 

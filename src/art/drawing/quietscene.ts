@@ -9,6 +9,8 @@ export class QuietScene extends Scene {
   /** All that hangs in it, while a picture is drawn. */
   private whole: Object3D[] | null = null;
   private readonly shown: Object3D[] = [];
+  /** So many things are drawn at most, besides the lights. */
+  most = Number.POSITIVE_INFINITY;
   /** Before each picture, once everything is in its place. */
   prepare = (): void => {};
 
@@ -20,9 +22,10 @@ export class QuietScene extends Scene {
 
   override onBeforeRender = (): void => {
     this.prepare();
-    const { shown, children } = this;
+    const { shown, children, most } = this;
     shown.length = 0;
     for (const child of children) {
+      if (shown.length >= most && !('isLight' in child)) continue;
       if (child.visible && (child.layers.mask !== HIDDEN_MASK || child.children.length)) shown.push(child);
     }
     this.whole = children;

@@ -21,7 +21,7 @@ import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../../core/sta
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { City, Plot } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
-import { depthsMouths } from '../../game/hunt/depths';
+import { depthsMouths } from '../../game/hunt/mouths';
 import { chosen } from '../../settings/switches';
 import type { CityView } from '../city';
 import { emptyPlotBed } from '../ground/groundgeo';
@@ -291,7 +291,9 @@ export function syncPlots(view: CityView, city: City): void {
     if (plot.type && plot.level > 0 && !hasModel(plot.type, isRealm(city))) continue;
     const before = site.key;
     const [same = ''] = before.split('|w');
-    const grow = before !== '' && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
+    // What nobody has seen yet hasn't just been built.
+    const seen = before !== '' && view.drawing.drawn > 0;
+    const grow = seen && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
     site.key = key;
     town.bldLive.get(id)?.dispose();
     town.bldLive.delete(id);

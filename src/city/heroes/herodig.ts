@@ -1,8 +1,7 @@
 import type { DigSite } from '../../art/figures/mech/record';
-import { type LampTarget, MinerHeadLamp } from '../../art/figures/minelamp';
-import { DIG_STRIKE, MinerFigure, type Stroke } from '../../art/figures/miner';
+import type { LampTarget } from '../../art/figures/minelamp';
+import type { MinerFigure, Stroke } from '../../art/figures/miner';
 import { tuckPose } from '../../art/models/heroes/poses';
-import { mechScale } from '../../art/models/mech/rig';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { inDepths } from '../../core/tables/depths';
@@ -11,6 +10,8 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Vein } from '../../game/hunt/veins';
 import type { CityView } from '../city';
+import { grownParts } from '../grown';
+import type { GrownParts } from '../grownparts';
 import type { HeroFigure } from '../types';
 
 /** Heroes in the Depths: a lamp on the brow, and a pick in place of the weapon. */
@@ -37,7 +38,8 @@ export function digVein(city: City, hero: Hero): Vein | undefined {
 
 /** A machine needs more room before the rock than its pilot does. */
 export function besideVein({ x, z }: Vein, hero: Hero): { readonly x: number; readonly z: number } {
-  const room = ROCK.r + 1.75 * mechScale(hero.mech?.mk ?? 1) * (1 + Math.min(0.3, 0.008 * (hero.level - 1)));
+  const scale = grownParts()?.mechScale(hero.mech?.mk ?? 1) ?? 1;
+  const room = ROCK.r + 1.75 * scale * (1 + Math.min(0.3, 0.008 * (hero.level - 1)));
   const far = Math.hypot(hero.x - x, hero.z - z);
   if (far >= room || far === 0) return hero;
   return { x: x + ((hero.x - x) * room) / far, z: z + ((hero.z - z) * room) / far };
@@ -82,11 +84,11 @@ function stopDigging(figure: HeroFigure): void {
 }
 
 /** The rig fits one body: another skin or other colours need another. */
-function rigOf(view: CityView, figure: HeroFigure): MinerFigure {
+function rigOf(view: CityView, figure: HeroFigure, parts: GrownParts): MinerFigure {
   const { geometry } = figure.body;
   if (figure.dig && figure.digG === geometry) return figure.dig;
   figure.dig?.group.removeFromParent();
-  const rig = new MinerFigure(view.lambert, figure.body3, geometry.userData.hand, view.heroShadow);
+  const rig = new parts.MinerFigure(view.lambert, figure.body3, geometry.userData.hand, view.heroShadow);
   figure.weapon.add(rig.group);
   figure.dig = rig;
   figure.digG = geometry;
@@ -95,7 +97,8 @@ function rigOf(view: CityView, figure: HeroFigure): MinerFigure {
 
 /** Swings the pick at a vein; without one, or on the way, he has his own arms and weapon. */
 export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined): void {
-  if (!vein) {
+  const parts = grownParts();
+  if (!vein || !parts) {
     stopDigging(figure);
     return;
   }
@@ -103,7 +106,7 @@ export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Ve
   const before = figure.digF ?? phase;
   figure.digF = phase;
   const { body, weapon, body3 } = figure;
-  const rig = rigOf(view, figure);
+  const rig = rigOf(view, figure, parts);
   rig.kit(KIT_LOOKS[clamp(hero.mine?.kit ?? 1, 1, KIT_LOOKS.length) - 1] ?? KIT_LOOKS[0]);
   rig.group.visible = true;
   tuckPose(body, 1);
@@ -120,20 +123,22 @@ export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Ve
     body.scale.z = 1 + 0.05 * stroke.shock;
   }
   weapon.rotation.z = body.rotation.z;
-  if (before < DIG_STRIKE && (phase >= DIG_STRIKE || phase < before)) strike(view, figure, vein, at);
+  const { DIG_STRIKE: blow } = parts;
+  if (before < blow && (phase >= blow || phase < before)) strike(view, figure, vein, at);
   if (!view.fxLow) view.drawing.act.anim = true;
 }
 
 /** Lit wherever there is no sky: ahead on the way, and on the rock while he digs. High on a machine its lamps do. */
 export function headLamp(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined, rides: boolean): void {
+  const parts = grownParts();
   const lit = !figure.dead && inDepths(figure.x, figure.z);
-  if (!lit) {
+  if (!lit || !parts) {
     if (figure.headLamp) figure.headLamp.visible = false;
     return;
   }
   if (!figure.headLamp) {
     const kind = CLASS_BY_ID[hero.cls]?.body ?? 'human';
-    figure.headLamp = new MinerHeadLamp(view.lambert, view.glowMat, kind, view.heroShadow);
+    figure.headLamp = new parts.MinerHeadLamp(view.lambert, view.glowMat, kind, view.heroShadow);
     figure.body.add(figure.headLamp.head);
     figure.group.add(figure.headLamp.light.pool);
   }

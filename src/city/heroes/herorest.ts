@@ -3,7 +3,7 @@ import { sitDrop, sitPose } from '../../art/models/heroes/poses';
 import { PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { type RestPlace, restPlace } from '../../game/heroes/sleep';
+import { type RestPlace, restPlace } from '../../game/heroes/restplace';
 import type { CityView } from '../city';
 import { grownParts } from '../grown';
 import type { HeroFigure, PorchSeat } from '../types';

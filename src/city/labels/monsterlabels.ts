@@ -1,11 +1,11 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { pitDepth } from '../../core/map/zonegeo';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import { bossDisplayName } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { LAIR_BURST } from '../../game/hunt/lairs';
 import { goodAdvertised } from '../../game/town/goods';
 import type { CityView } from '../city';
 import { labelFigure } from '../monsters/monsterlook';

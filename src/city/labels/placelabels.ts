@@ -10,10 +10,9 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../../game/cube/record';
-import { missionsOpen } from '../../game/missions/missions';
-import { bazaarOpen } from '../../game/town/bazaar';
 import { STEWARD_HALL, stewardOpen, TRADE_SPOT } from '../../game/town/goods';
-import { cubeClock } from '../../net/clock';
+import { bazaarOpen, missionsOpen } from '../../game/town/opened';
+import { cubeClock } from '../../net/cubeclock';
 import type { CityView } from '../city';
 import { flagLabel, placeLabel, spells, writeLabel } from './labelkit';
 

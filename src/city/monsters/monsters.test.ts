@@ -25,6 +25,7 @@ function stage(type: string, boss: boolean) {
     people: new People(),
     labelLayer: { append: nothing },
     zones: [],
+    shown: Promise.resolve(),
     selected: null,
     marks: { wbShield: { visible: false } },
     drawing: new Drawing(),

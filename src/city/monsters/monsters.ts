@@ -141,10 +141,10 @@ function holdProc(view: CityView, figure: MonsterFigure): void {
   view.beasts.procMons.add(figure);
 }
 
-/** The bodies of a ground's bosses load with its first monster, so that they are there when a boss comes. */
-function expectBosses({ zones }: CityView, zone: number): void {
+/** The bodies of a ground's bosses load with its first monster, so that they are there when a boss comes; the city comes first. */
+function expectBosses({ zones, shown }: CityView, zone: number): void {
   const { boss, mini } = zones[zone] ?? {};
-  for (const type of [boss, mini?.type]) void fetchGlb(MONSTERS[type ?? '']?.mob);
+  for (const type of [boss, mini?.type]) void shown.then(() => fetchGlb(MONSTERS[type ?? '']?.mob));
 }
 
 function createMonster(view: CityView, monster: Monster): MonsterFigure {

@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import type { Monster } from '../types/monster';
 import type { Whole } from '../types/whole';
 
 /** Every kind of monster, in factors of a standard monster of its level; names come from the texts. */
@@ -574,4 +575,10 @@ const hitGrowth: number[] = [];
 export function monsterHit(type: string, level: number): number {
   const growth = (hitGrowth[level] ??= 1.046 ** (level - 1));
   return (MONSTERS[type]?.dmg ?? 1) * BASE_HIT * (1 + 0.18 * (level - 1)) * growth;
+}
+
+/** Whether its next strike is a heavy one. */
+export function heavyStrike({ type, hv = 0 }: Pick<Monster, 'type' | 'hv'>): boolean {
+  const slam = MONSTERS[type]?.slam;
+  return slam !== undefined && hv >= slam - 1;
 }

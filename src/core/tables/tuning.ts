@@ -432,3 +432,5 @@ export const VAULT_ITEMS = {
   aura: { icon: '🌟', pvn: 500, days: 7 },
   frame: { icon: '🖼️', pvn: 1000, days: 30 },
 } as const;
+/** Seconds until a lair bursts into a raid. */
+export const LAIR_BURST = 240;

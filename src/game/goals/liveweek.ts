@@ -1,7 +1,8 @@
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { WEEK_FACTOR } from '../hunt/lairs';
-import { BAZAAR_HALL, FAIR_MARKUP, FAIR_RENT_CUT } from '../town/bazaar';
+import { FAIR_MARKUP, FAIR_RENT_CUT } from '../town/bazaar';
+import { BAZAAR_HALL } from '../town/opened';
 
 const FIGURES = {
   n: WEEK_FACTOR,

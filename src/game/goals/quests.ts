@@ -3,8 +3,8 @@ import { clamp } from '../../core/math';
 import { buildingLevel, citiesOf, hallLevel, sumOf } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import type { City, QuestRecord } from '../../core/types/city';
-import { missionsOpen } from '../missions/missions';
 import { hallUpgradeBlock } from '../town/build';
+import { missionsOpen } from '../town/opened';
 
 /** Quests of the day and of the week: which there are, how much they ask for, and how far they have come. */
 

@@ -19,10 +19,9 @@ import { homeIndexOf } from '../town/homeinfo';
 import { homeWake } from '../town/homes';
 import { heroPays } from '../town/purse';
 import { hearthResident } from '../town/weddings';
+import { type RestPlace, restPlace } from './restplace';
 
 /** Heroes tire in the field and get their strength back at the best place that they can get. */
-
-export type RestPlace = 'square' | 'home' | 'hearth' | 'commons' | 'inn';
 
 const HUNT_DRAIN = 0.15;
 const REST_GAIN = 0.3;
@@ -55,12 +54,6 @@ export function isSleepy(city: City, hero: Hero): boolean {
 }
 
 // Places
-
-export function restPlace(city: City, plot: number): RestPlace {
-  const kind = city.plots[plot]?.type;
-  if (!kind) return 'square';
-  return kind === 'home' || kind === 'hearth' || kind === 'commons' ? kind : 'inn';
-}
 
 /** Where a hero can lie down: under his own roof, at the hearth, or in a bed that he can pay for. */
 function bedOf(city: City, hero: Hero): number {

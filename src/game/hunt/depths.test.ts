@@ -6,7 +6,8 @@ import type { City, MineRecord } from '../../core/types/city';
 import type { Hero, HeroMine } from '../../core/types/hero';
 import { returnToTown } from '../land/routing';
 import { prepareStep } from '../step/step';
-import { buyMiningGear, depthsMouths, depthsTick, digStep, enterDepths, mineMotive, startDigTrip } from './depths';
+import { buyMiningGear, depthsTick, digStep, enterDepths, mineMotive, startDigTrip } from './depths';
+import { depthsMouths } from './mouths';
 import { mineOf, pickVein } from './veins';
 
 const GUILD = 6;

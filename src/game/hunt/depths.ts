@@ -1,7 +1,6 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { KILLS_A_MINUTE, monsterXp, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { polarPoint } from '../../core/map/layout';
 import { clamp, dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randInt, randRange } from '../../core/rand';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
@@ -20,10 +19,8 @@ import {
   DEEP_MONSTERS,
   DEEP_VEIN_ORE_MUL,
   DEPTHS_CENTER,
-  DEPTHS_MOUTHS,
   DEPTHS_ORES,
   depthsFindMul,
-  depthsMouthCount,
   depthsPos,
   HOME_ORE_MUL,
   inDepths,
@@ -66,6 +63,7 @@ import { stepCache } from '../step/stepcache';
 import { adInterest } from '../town/goods';
 import { heroPays } from '../town/purse';
 import type { Wish } from '../town/shoplist';
+import { depthsMouths } from './mouths';
 import { spawnMonster } from './spawn';
 import {
   DEEP_VEIN,
@@ -84,10 +82,6 @@ import {
 /** The Depths below the Miners' Guild: why heroes go down, what they dig up, and what wakes when a vein breaks. */
 
 const guildLevel = (city: City): number => buildingLevel(city, 'mining');
-
-/** The open tunnel mouths on the city's map. */
-export const depthsMouths = (city: City): Point[] =>
-  DEPTHS_MOUTHS.slice(0, depthsMouthCount(guildLevel(city))).map(([r, a]) => polarPoint(r, a));
 
 function nearestMouth(city: City, x: number, z: number): Point | undefined {
   let best: Point | undefined;

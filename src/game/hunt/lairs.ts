@@ -8,6 +8,7 @@ import { clamp, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { heroNote, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
+import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
@@ -27,7 +28,6 @@ const FIRST_LAIR = 900;
 const FIRST_HEROES = 5;
 const LAIR_GAP = [700, 1200] as const;
 const RETRY_TIME = 60;
-export const LAIR_BURST = 240;
 const GUARD_GAP = 25;
 const FIRST_GUARD = 10;
 /** Guards stop coming while the zone holds that many monsters over its usual number. */

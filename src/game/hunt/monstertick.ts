@@ -7,6 +7,7 @@ import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, heroClass } from '../../core/tables/classes';
 import {
+  heavyStrike,
   MONSTER_SPEED_UNIT,
   MONSTER_STRIKE_GAP,
   MONSTERS,
@@ -228,12 +229,6 @@ function keepTarget(city: City, monster: Monster): Hero | null {
 }
 
 // Heavy blows
-
-/** Whether its next strike is a heavy one. */
-export function heavyStrike(monster: Monster): boolean {
-  const slam = MONSTERS[monster.type]?.slam;
-  return slam !== undefined && (monster.hv ?? 0) >= slam - 1;
-}
 
 function countStrike(monster: Monster, heavy: boolean): void {
   if (heavy) monster.hv = 0;

@@ -7,7 +7,8 @@ import type { Hero } from '../../core/types/hero';
 import { newParty } from '../heroes/parties';
 import { dispatchCommand } from '../orders/commands';
 import { step } from '../step/step';
-import { missionPrizeStep, missionsOpen, pickMission, postMission, refreshMissionBoard } from './missions';
+import { missionsOpen } from '../town/opened';
+import { missionPrizeStep, pickMission, postMission, refreshMissionBoard } from './missions';
 import { stepMissions } from './missionstep';
 
 let city: City;

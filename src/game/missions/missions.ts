@@ -154,12 +154,10 @@ export function missionTitle({ kind: id, ti, foe }: Pick<Mission, 'kind' | 'ti' 
 
 // The board
 
-export const BOARD_HALL = 2;
 const BOARD_TIME = 720;
 const HOLD_TIME = 300;
 const OFFER_GAP = [120, 260] as const;
 
-export const missionsOpen = (city: City): boolean => isRealm(city) || hallLevel(city) >= BOARD_HALL;
 export const missionSlots = (city: City): number =>
   2 + (buildingLevel(city, 'guild') > 0 ? 1 : 0) + (isRealm(city) || hallLevel(city) >= 6 ? 1 : 0);
 export const assaultOpen = (city: City): boolean => isRealm(city) && buildingLevel(city, 'warhall') > 0;

@@ -1,6 +1,7 @@
 import type { City, Mission } from '../../core/types/city';
 import { heroOf } from '../heroes/roster';
 import { squareSpot, walkTo } from '../land/routing';
+import { missionsOpen } from '../town/opened';
 import { resolveMission } from './missionend';
 import {
   departMission,
@@ -10,7 +11,6 @@ import {
   missionDue,
   missionMaxTeam,
   missionSlots,
-  missionsOpen,
   postMission,
   refundPrize,
   releaseTeam,

@@ -12,7 +12,7 @@ import {
   openGains,
   reportGains,
 } from '../goals/daily';
-import { missionsOpen } from '../missions/missions';
+import { missionsOpen } from '../town/opened';
 
 /** Once a day the gold of the time away is paid twice, and later again for a task done soon after coming home. */
 

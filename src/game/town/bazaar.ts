@@ -3,7 +3,6 @@ import { effLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { BAZAAR_STALLS, stallPos } from '../../core/map/layout';
 import { rand } from '../../core/rand';
-import { hallLevel } from '../../core/state/city';
 import { heroNote, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { type ByTrait, lootSaleRate } from '../../core/tables/tuning';
@@ -12,11 +11,11 @@ import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
 import { heroSaleMul, oreShareOf, payForLoot, payMineBonus } from './economy';
 import { goodBasePrice, stewardBuysNow } from './goods';
+import { bazaarOpen } from './opened';
 import { collectTax, heroPays } from './purse';
 
 /** The Bazaar by the walls: heroes with enough gold rent a stall once and sell there from then on, dearer than the market. */
 
-export const BAZAAR_HALL = 3;
 /** What a stall pays above the market, and what the Bazaar Festival adds and takes off the rent. */
 export const BAZAAR_MARKUP = 0.2;
 export const FAIR_MARKUP = 0.15;
@@ -30,7 +29,6 @@ const FAIR_CHANCE = 2;
 
 const fairOn = (city: City): boolean => cityLiveEvent(city) === 'fair';
 
-export const bazaarOpen = (city: City): boolean => hallLevel(city) >= BAZAAR_HALL;
 export const stallRent = (heroLevel: number): number => 100 + 40 * heroLevel;
 
 /** The city's Bazaar, to be read; the first rent stores it. */

@@ -5,7 +5,7 @@ import type { CubeRun } from '../../core/types/cube';
 import { GOAL_MEDALS } from '../../game/cube/cycle';
 import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseStart } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import { isTouchScreen } from '../../settings/uiscale';
 import { cubeToWall } from '../../windows/cube/words';
 import { tip } from '../../windows/kit/kit';

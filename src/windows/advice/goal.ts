@@ -13,10 +13,10 @@ import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { missionsOpen } from '../../game/missions/missions';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { hallBossNeed, plotBuildBlock, SCOUTS, ZONE_UNLOCK_KILLS } from '../../game/town/build';
 import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
+import { missionsOpen } from '../../game/town/opened';
 import { buildAdvice } from './advisor';
 import type { Advice } from './look';
 

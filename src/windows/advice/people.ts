@@ -4,10 +4,10 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOODS } from '../../core/tables/goods';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
-import { missionsOpen } from '../../game/missions/missions';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
+import { missionsOpen } from '../../game/town/opened';
 import { canPay, ESSENTIALS, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */

@@ -22,7 +22,7 @@ import {
   cubeKingStartPhase,
 } from '../../game/cube/round';
 import { teamById } from '../../game/cube/works';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import { cxHead, shareText } from '../kit/kit';
 import { fmtMul } from './words';
 

@@ -37,7 +37,7 @@ import {
   cubeTeamCodeName,
 } from '../../game/cube/record';
 import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from '../../game/cube/round';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import { type Actions, commands } from '../action';
 import { closeModal } from '../dialogs/frame';
 import { cxLine, cxRankLine, good, shareText, statChip, statChips } from '../kit/kit';

@@ -38,7 +38,7 @@ import {
 } from '../../game/cube/record';
 import { CUBE_BRIDGE_HELP, CUBE_SPIKE_CAP, cubeSkyTier } from '../../game/cube/round';
 import { bridgePairs } from '../../game/cube/works';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import { barHtml, cxHead, cxLine, firstName, good, shareText } from '../kit/kit';
 import { button, muted, wide } from '../selection/parts';
 import {

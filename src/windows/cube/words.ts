@@ -19,7 +19,7 @@ import {
   CUBE_TORCH_WORK,
   CUBE_TURRET_POWER,
 } from '../../game/cube/round';
-import { cubeClock } from '../../net/clock';
+import { cubeClock } from '../../net/cubeclock';
 import { fmtDecimal, shareText } from '../kit/kit';
 
 /** The Cube Realm's words: names, shares, and where the event stands. */

@@ -13,7 +13,6 @@ import { heroOf } from '../../game/heroes/roster';
 import { PRIZE_STEPS } from '../../game/missions/missioncmd';
 import { DUNGEON_MEDALS } from '../../game/missions/missionend';
 import {
-  BOARD_HALL,
   MISSION_TREASURY_CUT,
   type MissionKind,
   missionHeld,
@@ -21,7 +20,6 @@ import {
   missionMaxTeam,
   missionPrizeStep,
   missionSlots,
-  missionsOpen,
   missionTeamShare,
   missionTitle,
   missionTreasuryShare,
@@ -29,6 +27,7 @@ import {
 } from '../../game/missions/missions';
 import { GATHER_TIME } from '../../game/missions/missionstep';
 import { fmtDuration } from '../../game/town/build';
+import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { autoChance, chanceTone, dgComp, dgParty, teamSizeText } from '../dialogs/crew';
 import {
   barHtml,
