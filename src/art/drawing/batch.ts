@@ -3,9 +3,12 @@ import {
   BufferAttribute,
   BufferGeometry,
   type Camera,
+  DataTexture,
   type Material,
-  type Matrix4,
+  Matrix4,
   type Object3D,
+  RedIntegerFormat,
+  UnsignedIntType,
   Vector3,
 } from 'three';
 import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
@@ -46,6 +49,8 @@ export interface Instance {
   readonly iid: number;
   slot: ShapeSlot;
   vis: boolean;
+  /** Whether it throws a shadow. */
+  casts: boolean;
   readonly m: Matrix4;
   /** The form that the eye saw last. */
   form: number;
@@ -118,49 +123,111 @@ function formOf(shape: BufferGeometry, corners: BufferAttribute, before: number)
 
 const eye = new Vector3();
 const spot = new Vector3();
-const CROWD = 150;
+const view = new Matrix4();
 
-/** Chooses a form for everything in it right before it is drawn. */
-class LayeredBatch extends BatchedMesh {
+/** A list of whole numbers for the card, with so many along each side. */
+export function numbers(side: number): DataTexture {
+  const texture = new DataTexture(new Uint32Array(side * side), side, side, RedIntegerFormat, UnsignedIntType);
+  texture.needsUpdate = true;
+  return texture;
+}
+
+/** Whom a batch draws in one pass and in which order, as the card takes it. */
+interface Sight {
+  _multiDrawStarts: Int32Array;
+  _multiDrawCounts: Int32Array;
+  _multiDrawCount: number;
+  _indirectTexture: DataTexture;
+}
+
+const sightOf = (batch: Sight): Sight => ({
+  _multiDrawStarts: batch._multiDrawStarts,
+  _multiDrawCounts: batch._multiDrawCounts,
+  _multiDrawCount: batch._multiDrawCount,
+  _indirectTexture: batch._indirectTexture,
+});
+
+/** Chooses a form for everything in it right before it is drawn. What rests under a resting eye is chosen once. */
+class LayeredBatch extends BatchedMesh implements Sight {
+  // The library's own, which it hands to the card
+  declare _multiDrawStarts: Int32Array;
+  declare _multiDrawCounts: Int32Array;
+  declare _multiDrawCount: number;
+  declare _indirectTexture: DataTexture;
+  /** Something in it is no longer as it was when it was last chosen. */
+  declare _visibilityChanged: boolean;
+
   /** What it draws, by the number of the instance. */
   readonly drawn: (Instance | undefined)[] = [];
-  /** All of it is small, and its owner hides most of what is out of view. */
+  /** All of it is small, moves, and is hidden by its owner when it is out of view: to sort it out again takes longer. */
   roaming = false;
+  /** From where it was last seen, and how many pixels a unit covered. */
+  private readonly seenFrom = new Matrix4();
+  private focal = 0;
+  /** The eye's, while a shadow is drawn, and the sun's in between. */
+  private other: Sight | null = null;
+  private changedForEye = false;
+
+  override setMatrixAt(iid: number, place: Matrix4): this {
+    if (!this.roaming) this._visibilityChanged = true;
+    return super.setMatrixAt(iid, place);
+  }
 
   override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
     const [renderer, , camera] = args;
-    const seen = this.fit(camera, focalOf(renderer, camera));
-    // To look for the few of a crowd that are out of view takes longer than to draw them.
-    this.perObjectFrustumCulled = !this.roaming || seen < CROWD;
-    this.sortObjects = !this.roaming;
-    if (this.roaming) this.recount();
+    const focal = focalOf(renderer, camera);
+    view.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    if (!(this.roaming || this._visibilityChanged) && focal === this.focal && view.equals(this.seenFrom)) return;
+    this.seenFrom.copy(view);
+    this.focal = focal;
+    this.fit(camera, focal);
+    this.perObjectFrustumCulled = this.sortObjects = !this.roaming;
     super.onBeforeRender(...args);
   }
 
-  /** Otherwise it would draw those again whom it drew last, and that may have been for the sun. */
-  private recount(): void {
-    const any = this.drawn.find(Boolean);
-    if (any) this.setGeometryIdAt(any.iid, any.gid);
-  }
-
   override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
-    for (const item of this.drawn) if (item?.vis) this.show(item, shadowOf(item.form));
+    this.changedForEye = this._visibilityChanged;
+    this.turn();
+    for (const item of this.drawn) {
+      if (!item?.vis) continue;
+      if (item.casts) this.show(item, shadowOf(item.form));
+      else this.setVisibleAt(item.iid, false);
+    }
     this.perObjectFrustumCulled = true;
+    this.sortObjects = false;
     super.onBeforeShadow(...args);
   }
 
-  /** How many there are to draw. */
-  private fit(camera: Camera, focal: number): number {
-    let seen = 0;
+  override onAfterShadow(): void {
+    for (const item of this.drawn) if (item?.vis && !item.casts) this.setVisibleAt(item.iid, true);
+    this.turn();
+    this._visibilityChanged = this.changedForEye;
+  }
+
+  /** From the eye to the sun, or back. */
+  private turn(): void {
+    const now = sightOf(this);
+    const { length } = now._multiDrawStarts;
+    if (this.other?._multiDrawStarts.length !== length) {
+      this.other?._indirectTexture.dispose();
+      this.other = {
+        _multiDrawStarts: new Int32Array(length),
+        _multiDrawCounts: new Int32Array(length),
+        _multiDrawCount: 0,
+        _indirectTexture: numbers(now._indirectTexture.image.width),
+      };
+    }
+    Object.assign(this, this.other);
+    this.other = now;
+  }
+
+  private fit(camera: Camera, focal: number): void {
     eye.setFromMatrixPosition(camera.matrixWorld);
     for (const item of this.drawn) {
-      if (!item?.vis) continue;
-      seen++;
-      if (!item.slot.forms.length) continue;
+      if (!item?.vis || !item.slot.forms.length) continue;
       item.form = formAt(eye.distanceTo(spot.setFromMatrixPosition(item.m)), focal);
       this.show(item, item.form);
     }
-    return seen;
   }
 
   /** 0 for the shape itself. */
@@ -328,6 +395,8 @@ export class ShapeBatch {
         slot.forms[place] = { gid, corners };
         used.v++;
       });
+      // A resting eye chooses anew.
+      mesh._visibilityChanged = true;
       slot.v += v;
       slot.i += i;
       used.i += i;

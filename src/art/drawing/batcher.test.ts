@@ -46,7 +46,7 @@ const box = boxOf();
 test('meshes of one layout share a batch, whatever their shape, and leave it with their building', () => {
   const { batch, meshes, root, pass, scene } = stage(box, box, new SphereGeometry());
   expect([batch.count, batch.draws, meshes.every(isTaken)]).toEqual([3, 1, true]);
-  (meshes[1] as Mesh).castShadow = true;
+  (meshes[1] as Mesh).receiveShadow = true;
   pass();
   expect([batch.count, batch.draws]).toEqual([3, 2]);
   scene.remove(root);
@@ -122,6 +122,7 @@ test('an edited geometry is taken again as long as it fits', () => {
 function lightened(...segments: readonly number[]) {
   const scene = new Scene();
   const meshes = segments.map((count) => new Mesh(boxOf(count).toNonIndexed(), material));
+  for (const mesh of meshes) mesh.castShadow = true;
   const batch = new InstanceBatcher(scene, [material], (_shape, take) => {
     take([8, 7, 6, 5, 4, 3, 2, 1].map((count) => new BufferGeometry().setIndex(Array(36 * count ** 2).fill(7))));
   });
@@ -134,23 +135,37 @@ function lightened(...segments: readonly number[]) {
   const camera = new PerspectiveCamera(40);
   const renderer = { getDrawingBufferSize: (size: Vector2) => size.set(800, 400) } as unknown as WebGLRenderer;
   const range = (instance: number) => drawn.getGeometryRangeAt(drawn.getGeometryIdAt(instance));
-  /** Segments along an edge of a box as it is drawn from so far. */
-  const from = (distance: number, instance = 0): number => {
+  const look = (distance: number): void => {
     camera.position.z = distance;
     camera.updateMatrixWorld();
     drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
+  };
+  /** Segments along an edge of a box as it is drawn from so far. */
+  const from = (distance: number, instance = 0): number => {
+    look(distance);
     return Math.sqrt(range(instance).count / 36);
   };
   const shadow = (): number => {
     drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
-    return Math.sqrt(range(0).count / 36);
+    const segments = Math.sqrt(range(0).count / 36);
+    drawn.onAfterShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
+    return segments;
+  };
+  /** What the card gets to draw for an eye at this distance: segments along an edge of each box. */
+  const seen = (distance: number): readonly number[] => {
+    look(distance);
+    const { _multiDrawCounts: counts, _multiDrawCount: length } = drawn as BatchedMesh & {
+      readonly _multiDrawCounts: Int32Array;
+      readonly _multiDrawCount: number;
+    };
+    return Array.from(counts.slice(0, length), (count) => Math.sqrt(count / 36));
   };
   /** Where the first corner of what is drawn lies. */
   const corner = (instance: number): readonly number[] => {
     const at = drawn.geometry.index?.getX(range(instance).start) ?? 0;
     return Array.from(drawn.geometry.getAttribute('position').array.slice(3 * at, 3 * at + 3));
   };
-  return { meshes, batch, show, from, shadow, corner };
+  return { meshes, batch, show, from, shadow, corner, seen };
 }
 
 test('what is far away or throws a shadow is drawn in its lighter form, and an edited shape in none of the old ones', () => {
@@ -175,4 +190,60 @@ test('lighter forms are made of corners of their own shape, also when that moves
   show(staying, new Mesh(boxOf(12).toNonIndexed(), material));
   expect(from(400, 1)).toBe(3);
   expect(corner(1)).toEqual(seventh);
+});
+
+test('a resting eye keeps what it sees while shadows are drawn, and notices who moves away or leaves', () => {
+  const { meshes, show, seen, shadow } = lightened(9, 9);
+  const [still, mover] = [meshes[0] as Mesh, meshes[1] as Mesh];
+  // Of the two only one throws a shadow.
+  mover.castShadow = false;
+  show(still, mover);
+  expect(seen(45)).toEqual([7, 7]);
+  shadow();
+  expect(seen(45)).toEqual([7, 7]);
+  mover.matrixWorld.setPosition(0, 0, 90);
+  show(still, mover);
+  expect(seen(45)).toEqual([7]);
+  still.removeFromParent();
+  show(mover);
+  expect(seen(45)).toEqual([]);
+});
+
+test('a place that has been calm for long is looked through less often, but not when its building makes room for another', () => {
+  const { root, first, batch, pass } = stage(box);
+  pass(60);
+  expect([root.layers.mask, isTaken(first)]).toEqual([2 ** HIDDEN_LAYER, true]);
+  root.clear();
+  const next = new Mesh(box, material);
+  root.add(next);
+  pass();
+  expect([batch.count, isTaken(first), isTaken(next)]).toEqual([1, false, true]);
+  // What moves again is followed within a few pictures, and what a batch can't draw is met by the renderer.
+  pass(60);
+  next.material = new MeshBasicMaterial();
+  pass(5);
+  expect([batch.count, root.layers.mask]).toEqual([0, 1]);
+});
+
+test('lighter forms that come late are drawn also where nothing moves', () => {
+  const scene = new Scene();
+  const mesh = new Mesh(boxOf(9).toNonIndexed(), material);
+  let bring = (): void => {};
+  const batch = new InstanceBatcher(scene, [material], (_shape, take) => {
+    bring = () => take(Array.from({ length: 8 }, () => new BufferGeometry().setIndex(Array(36).fill(7))));
+  });
+  scene.add(mesh);
+  batch.update([mesh]);
+  const drawn = scene.children.find((child): child is BatchedMesh => 'isBatchedMesh' in child) as BatchedMesh;
+  const camera = new PerspectiveCamera(40);
+  camera.position.z = 400;
+  camera.updateMatrixWorld();
+  const renderer = { getDrawingBufferSize: (size: Vector2) => size.set(800, 400) } as unknown as WebGLRenderer;
+  const corners = (): number => {
+    drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
+    return drawn.getGeometryRangeAt(drawn.getGeometryIdAt(0)).count;
+  };
+  expect(corners()).toBe(36 * 81);
+  bring();
+  expect(corners()).toBe(36);
 });

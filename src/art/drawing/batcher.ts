@@ -11,10 +11,28 @@ import { HIDDEN_MASK } from './variants';
 /** A mesh that moved this many frames in a row is restless from then on. */
 const RESTLESS_MOVES = 90;
 const DEFAULT_MASK = 1;
+/** Where nothing has changed for so many frames, it is looked through in every fourth only. */
+const CALM_FRAMES = 30;
+const CALM_EVERY = 4;
+
+/** What stands below one of the roots. */
+interface Place {
+  readonly root: Object3D;
+  /** Frames in a row without a change. */
+  calm: number;
+  /** The update that found it in the scene last, and the one that looked through it. */
+  seen: number;
+  looked: number;
+  /** A building that makes room for another one is noticed at once. */
+  first: Object3D | undefined;
+  size: number;
+  visible: boolean;
+}
 
 interface BatchItem extends Instance {
   readonly mesh: Mesh;
   readonly batch: ShapeBatch;
+  place: Place;
   geo: BufferGeometry;
   /** Frames in a row in which it has moved, and the update that saw it last. */
   moved: number;
@@ -41,8 +59,8 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
 }
 
 /** Meshes of one key are drawn by one batch. */
-const keyOf = ({ castShadow, receiveShadow, geometry, material }: Mesh, restless: boolean): string =>
-  `${[castShadow, receiveShadow, restless].map(Number).join('')}${(material as Material).id}${geometrySignature(geometry)}`;
+const keyOf = ({ receiveShadow, geometry, material }: Mesh, restless: boolean): string =>
+  `${[receiveShadow, restless].map(Number).join('')}${(material as Material).id}${geometrySignature(geometry)}`;
 
 export class InstanceBatcher {
   private readonly batches = new Map<string, ShapeBatch>();
@@ -52,8 +70,12 @@ export class InstanceBatcher {
   /** They have outgrown their room, and are drawn on their own. */
   private readonly refused = new WeakSet<Mesh>();
   /** Those that came with this update, and whether they are visible. */
-  private readonly fresh = new Map<Mesh, boolean>();
+  private readonly fresh = new Map<Mesh, readonly [visible: boolean, place: Place]>();
+  private readonly places = new Map<Object3D, Place>();
   private pass = 0;
+  /** Something has changed in the place that is looked through, or has to be drawn on its own there. */
+  private stirs = false;
+  private bare = false;
 
   constructor(
     private readonly scene: Scene,
@@ -76,9 +98,12 @@ export class InstanceBatcher {
   /** Takes over what stands below the roots, follows its changes, and gives back what left. */
   update(roots: readonly Object3D[]): void {
     this.pass++;
-    for (const root of roots) if (this.inScene(root)) this.walk(root, true);
+    for (const root of roots) if (this.inScene(root)) this.visit(this.placeOf(root));
     if (this.fresh.size) this.addFresh();
-    for (const item of this.items.values()) if (item.seen !== this.pass) this.drop(item);
+    for (const item of this.items.values()) {
+      if (item.place.seen !== this.pass || item.seen < item.place.looked) this.drop(item);
+    }
+    for (const place of this.places.values()) if (place.seen !== this.pass) this.leave(place);
   }
 
   private inScene(object: Object3D): boolean {
@@ -87,11 +112,46 @@ export class InstanceBatcher {
     return top === this.scene;
   }
 
-  private walk(node: Object3D, shown: boolean): void {
-    if (node.userData.noBatch) return;
+  // Places
+
+  private placeOf(root: Object3D): Place {
+    let place = this.places.get(root);
+    if (!place) {
+      place = { root, calm: 0, seen: 0, looked: 0, first: undefined, size: 0, visible: true };
+      this.places.set(root, place);
+    }
+    return place;
+  }
+
+  private visit(place: Place): void {
+    const { root } = place;
+    const { visible, children } = root;
+    if (place.visible !== visible || place.size !== children.length || place.first !== children[0]) place.calm = 0;
+    place.seen = this.pass;
+    if (place.calm > CALM_FRAMES && place.calm % CALM_EVERY) {
+      place.calm++;
+      return;
+    }
+    Object.assign(place, { visible, size: children.length, first: children[0], looked: this.pass });
+    this.stirs = this.roaming;
+    this.bare = false;
+    this.walk(root, true, place);
+    place.calm = this.stirs ? 0 : place.calm + 1;
+    // The renderer passes by where others draw everything.
+    if ('isGroup' in root) root.layers.mask = this.bare ? DEFAULT_MASK : HIDDEN_MASK;
+  }
+
+  private leave({ root }: Place): void {
+    if ('isGroup' in root) root.layers.mask = DEFAULT_MASK;
+    this.places.delete(root);
+  }
+
+  private walk(node: Object3D, shown: boolean, place: Place): void {
     const visible = shown && node.visible;
-    if ('isMesh' in node) this.touch(node as Mesh, visible);
-    for (const child of node.children) this.walk(child, visible);
+    const own = !node.userData.noBatch;
+    if (own && 'isMesh' in node) this.touch(node as Mesh, visible, place);
+    this.bare ||= visible && !(own && 'isGroup' in node) && node.layers.mask !== HIDDEN_MASK;
+    if (own) for (const child of node.children) this.walk(child, visible, place);
   }
 
   private eligible(mesh: Mesh): boolean {
@@ -102,17 +162,17 @@ export class InstanceBatcher {
 
   /** Whether its batch can still draw the mesh. */
   private suits({ mesh, batch, geo }: BatchItem): boolean {
-    const { material, castShadow, receiveShadow } = batch.mesh;
-    if (mesh.material !== material || mesh.castShadow !== castShadow || mesh.receiveShadow !== receiveShadow)
-      return false;
+    const { material, receiveShadow } = batch.mesh;
+    if (mesh.material !== material || mesh.receiveShadow !== receiveShadow) return false;
     if (mesh.layers.mask !== HIDDEN_MASK || Object.hasOwn(mesh, 'onBeforeRender')) return false;
     const { geometry } = mesh;
     return geometry === geo || (isPlain(geometry) && geometrySignature(geometry) === geometrySignature(geo));
   }
 
-  private touch(mesh: Mesh, visible: boolean): void {
+  private touch(mesh: Mesh, visible: boolean, place: Place): void {
     const item = this.items.get(mesh);
     if (item?.seen === this.pass) return;
+    if (item) item.place = place;
     if (item && !visible && !item.vis) {
       // Whatever has become of it counts once it is seen.
       item.seen = this.pass;
@@ -120,7 +180,9 @@ export class InstanceBatcher {
     }
     if (item && this.suits(item) && this.follow(item, visible)) return;
     if (item) this.drop(item);
-    if (this.eligible(mesh) && !this.fresh.has(mesh)) this.fresh.set(mesh, visible);
+    if (!this.eligible(mesh) || this.fresh.has(mesh)) return;
+    this.fresh.set(mesh, [visible, place]);
+    this.stirs = true;
   }
 
   /** False when the mesh needs another batch, or none. */
@@ -132,6 +194,7 @@ export class InstanceBatcher {
       batch.mesh.wear(item, item.slot.gid);
       batch.release(item.geo);
       item.geo = mesh.geometry;
+      this.stirs = true;
     }
     const { slot } = item;
     // Many share a shape: it is looked at once.
@@ -145,16 +208,24 @@ export class InstanceBatcher {
     if (visible !== item.vis) {
       item.vis = visible;
       batch.mesh.setVisibleAt(iid, visible);
+      this.stirs = true;
     }
     if (!visible) return true;
+    this.shade(item);
     if (!takeMatrix(item.m, mesh.matrixWorld)) {
       item.moved = 0;
       return true;
     }
     batch.mesh.setMatrixAt(iid, item.m);
+    this.stirs = true;
     if (++item.moved < RESTLESS_MOVES || this.roaming || this.restless.has(mesh)) return true;
     this.restless.add(mesh);
     return false;
+  }
+
+  private shade(item: BatchItem): void {
+    item.casts = item.mesh.castShadow;
+    if (item.casts) item.batch.mesh.castShadow = true;
   }
 
   /** Batches get room for all newcomers at once. */
@@ -175,19 +246,19 @@ export class InstanceBatcher {
       }
       (this.batches.get(key) ?? this.open(key, one, room)).makeRoom(room);
     }
-    for (const [mesh, visible] of this.fresh) this.add(mesh, visible);
+    for (const [mesh, [visible, place]] of this.fresh) this.add(mesh, visible, place);
     this.fresh.clear();
   }
 
-  private open(key: string, { castShadow, receiveShadow, material }: Mesh, room: Room): ShapeBatch {
+  private open(key: string, { receiveShadow, material }: Mesh, room: Room): ShapeBatch {
     const batch = new ShapeBatch(material as Material, room, this.ask);
-    Object.assign(batch.mesh, { castShadow, receiveShadow, roaming: this.roaming });
+    Object.assign(batch.mesh, { receiveShadow, roaming: this.roaming });
     this.scene.add(batch.mesh);
     this.batches.set(key, batch);
     return batch;
   }
 
-  private add(mesh: Mesh, visible: boolean): void {
+  private add(mesh: Mesh, visible: boolean, place: Place): void {
     const batch = this.batches.get(keyOf(mesh, this.restless.has(mesh)));
     if (!batch) return;
     const { geometry, matrixWorld } = mesh;
@@ -195,9 +266,10 @@ export class InstanceBatcher {
     const iid = batch.add(slot, matrixWorld, visible);
     mesh.layers.mask = HIDDEN_MASK;
     const item: BatchItem = {
-      ...{ mesh, batch, geo: geometry, slot, iid, vis: visible },
-      ...{ m: new Matrix4().copy(matrixWorld), moved: 0, seen: this.pass, form: 0, gid: slot.gid },
+      ...{ mesh, batch, place, geo: geometry, slot, iid, vis: visible },
+      ...{ m: new Matrix4().copy(matrixWorld), moved: 0, seen: this.pass, casts: false, form: 0, gid: slot.gid },
     };
+    this.shade(item);
     batch.mesh.drawn[iid] = item;
     this.items.set(mesh, item);
   }

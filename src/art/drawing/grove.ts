@@ -8,16 +8,14 @@ import {
   Matrix4,
   Mesh,
   type Object3D,
-  RedIntegerFormat,
   RGBAFormat,
   type Scene,
   ShaderChunk,
   Sphere,
   type TypedArray,
-  UnsignedIntType,
   type WebGLRenderer,
 } from 'three';
-import { cornerCount, geometrySignature, indexed, vertexCount } from './batch';
+import { cornerCount, geometrySignature, indexed, numbers, vertexCount } from './batch';
 import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from './forms';
 
 /**
@@ -70,12 +68,6 @@ interface Row {
 
 const floats = (side: number): DataTexture =>
   new DataTexture(new Float32Array(4 * side * side), side, side, RGBAFormat, FloatType);
-
-function numbers(side: number): DataTexture {
-  const texture = new DataTexture(new Uint32Array(side * side), side, side, RedIntegerFormat, UnsignedIntType);
-  texture.needsUpdate = true;
-  return texture;
-}
 
 const manyDraws = ({ extensions }: WebGLRenderer): WEBGL_multi_draw =>
   extensions.get('WEBGL_multi_draw') as WEBGL_multi_draw;

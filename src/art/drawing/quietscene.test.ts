@@ -15,15 +15,16 @@ function draw(scene: QuietScene, meanwhile = (): void => {}): readonly Object3D[
 
 test('a picture walks past what is hidden or drawn by a batch, and the scene loses nothing by it', () => {
   const scene = new QuietScene();
-  const [plain, hidden, batched, holder, late] = [new Mesh(), new Mesh(), new Mesh(), new Group(), new Mesh()];
+  const [plain, hidden, batched, holder, late] = [new Mesh(), new Mesh(), new Mesh(), new Mesh(), new Mesh()];
+  const house = new Group();
   hidden.visible = false;
-  batched.layers.mask = holder.layers.mask = HIDDEN_MASK;
-  holder.add(new Mesh());
-  scene.add(plain, hidden, batched, holder);
+  batched.layers.mask = holder.layers.mask = house.layers.mask = HIDDEN_MASK;
+  for (const each of [holder, house]) each.add(new Mesh());
+  scene.add(plain, hidden, batched, holder, house);
   expect(draw(scene)).toEqual([plain, holder]);
-  expect(scene.children).toEqual([plain, hidden, batched, holder]);
+  expect(scene.children).toEqual([plain, hidden, batched, holder, house]);
   draw(scene, () => scene.add(late).remove(batched));
-  expect(scene.children).toEqual([plain, hidden, holder, late]);
+  expect(scene.children).toEqual([plain, hidden, holder, house, late]);
   hidden.visible = true;
   expect(draw(scene)).toEqual([plain, hidden, holder, late]);
 });

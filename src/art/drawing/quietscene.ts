@@ -1,6 +1,9 @@
 import { type Object3D, Scene } from 'three';
 import { HIDDEN_MASK } from './variants';
 
+/** Of a group that is hidden so all parts are, a mesh may have others below it. */
+const holdsMore = (thing: Object3D): boolean => thing.children.length > 0 && !('isGroup' in thing);
+
 /**
  * A scene of a thousand things, most of which are hidden, rest, or are drawn by a batch in their place. The renderer
  * walks over all that hangs in a scene, several times for each picture: here it meets only what it may have to draw.
@@ -26,7 +29,7 @@ export class QuietScene extends Scene {
     shown.length = 0;
     for (const child of children) {
       if (shown.length >= most && !('isLight' in child)) continue;
-      if (child.visible && (child.layers.mask !== HIDDEN_MASK || child.children.length)) shown.push(child);
+      if (child.visible && (child.layers.mask !== HIDDEN_MASK || holdsMore(child))) shown.push(child);
     }
     this.whole = children;
     this.children = shown;

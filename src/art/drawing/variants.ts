@@ -6,6 +6,7 @@ import {
   type InstancedMesh,
   Material,
   MeshBasicMaterial,
+  NormalBlending,
   type Object3D,
   type RenderItem,
   type SkinnedMesh,
@@ -60,9 +61,12 @@ function patchIndex(patch: ShaderPatch): number {
 }
 
 type AnyObject = Object3D &
-  Partial<Pick<InstancedMesh, 'isInstancedMesh' | 'instanceColor' | 'morphTexture'>> &
+  Partial<Pick<InstancedMesh, 'isInstancedMesh' | 'instanceColor' | 'morphTexture' | 'count'>> &
   Partial<Pick<SkinnedMesh, 'isSkinnedMesh'>> &
-  Partial<Pick<BatchedMesh, 'isBatchedMesh'>> & { readonly _colorsTexture?: unknown };
+  Partial<Pick<BatchedMesh, 'isBatchedMesh'>> & {
+    readonly _colorsTexture?: unknown;
+    readonly _multiDrawCount?: number;
+  };
 
 /** The kind of mesh, for which each material needs a program. */
 export function kindOf(object: AnyObject, geometry: BufferGeometry, material: Material): number {
@@ -170,6 +174,12 @@ export function inTime<T>(work: () => T): T | null {
   return made;
 }
 
+/** A lamp by day, or a batch of which nobody is in view, would be drawn with all that a draw costs, and leave no trace. */
+function leavesNoTrace(object: AnyObject, { opacity, transparent, depthWrite, blending }: Material): boolean {
+  if (object._multiDrawCount === 0 || object.count === 0) return true;
+  return opacity === 0 && transparent && !depthWrite && (blending === NormalBlending || blending === AdditiveBlending);
+}
+
 /** Those whose shadow has been drawn: some are never seen themselves. */
 const shaded = new WeakSet<Object3D>();
 
@@ -177,6 +187,7 @@ const shaded = new WeakSet<Object3D>();
 export function installDrawHook(renderer: WebGLRenderer): void {
   const draw = renderer.renderBufferDirect.bind(renderer);
   renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
+    if (leavesNoTrace(object, material)) return;
     const show = (): void => {
       const drawn = scene ? drawnMaterial(object, geometry, material) : material;
       if (scene) drawnWith.set(object, drawn.id);
