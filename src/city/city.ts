@@ -285,7 +285,7 @@ export class CityView {
     }
     this.folk.trees = this.town.cityTrees;
     this.folk.murals = () => this.wall.mural?.lookSpots ?? [];
-    yield* this.folk.dress();
+    yield* this.folk.dress((mesh) => this.decoCull?.add(mesh));
     this.folk.setEnabled(this.q.folk);
     yield;
     this.ambient = new AmbientLife(

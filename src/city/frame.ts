@@ -107,7 +107,7 @@ function updateLand(view: CityView, city: City, dt: number): void {
   }
   const tension = zoneTension(city, view.places.greatZone);
   const ratio = view.renderer.getPixelRatio();
-  if (great.update(view.time, dt, tension, view.fxLow, ratio, camera, view.light.daylight)) {
+  if (great.update(view.time, dt, tension, view.fxLow, ratio, camera, view.cullFrustum, view.light.daylight)) {
     view.drawing.act.anim = true;
   }
 }

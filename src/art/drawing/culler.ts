@@ -236,6 +236,8 @@ export class DecoCuller {
       src.layers.mask = HIDDEN_MASK;
       return true;
     }
+    // Those behind the camera are drawn for their shadows alone.
+    if (dst.castShadow !== src.castShadow) entry.dirty = true;
     takeLook(dst, src);
     if (!visible) {
       dst.visible = false;

@@ -40,6 +40,7 @@ test('forms for a far eye are made for all shapes first, and those of many copie
   const { count } = packed.getAttribute('position');
   packed.setAttribute('position', new BufferAttribute(new Int16Array(3 * count).fill(32_767), 3, true));
   askForms(packed, () => taken.push('has units of its own'));
+  askForms(ball().scale(90, 1, 90), () => taken.push('is a whole landscape'));
   while (SlowWorker.jobs.length) await work();
   const names = ['first', 'second', 'third', 'fourth', 'tree', 'hut'];
   expect(taken.slice(0, 6)).toEqual(names.map((name) => `${name} far`));

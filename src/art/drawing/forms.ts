@@ -44,12 +44,17 @@ const ROUNDS = [
 ] as const;
 /** Smaller shapes are drawn as they are. */
 const LEAST_TRIANGLES = 100;
+/** Metres from the middle of a shape to its ends: what is wider has near and far parts, and looking at it would take minutes. */
+const WIDEST = 40;
 
 /** Bodies from files may be packed: their corners are whole numbers in units of their own, and no pixel has a size there. */
-function isLightenable({ index, attributes: { position } }: BufferGeometry): boolean {
-  const corners = index?.count ?? position?.count ?? 0;
+function isLightenable(geometry: BufferGeometry): boolean {
+  const { position } = geometry.attributes;
+  const corners = geometry.index?.count ?? position?.count ?? 0;
   const plain = position instanceof BufferAttribute && position.array instanceof Float32Array;
-  return !seer.broken && plain && corners >= 3 * LEAST_TRIANGLES;
+  if (seer.broken || !plain || corners < 3 * LEAST_TRIANGLES) return false;
+  if (!geometry.boundingSphere) geometry.computeBoundingSphere();
+  return (geometry.boundingSphere?.radius ?? 0) <= WIDEST;
 }
 
 /** By their number less one; nothing where one is still to be made. */

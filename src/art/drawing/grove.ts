@@ -64,6 +64,7 @@ interface Row {
   version: number;
   count: number;
   height: number;
+  casts: boolean;
 }
 
 const floats = (side: number): DataTexture =>
@@ -91,6 +92,8 @@ export class Grove extends Mesh {
   /** Vertices of shapes that have left. */
   private dead = 0;
   private changed = false;
+  /** Somebody who is seen throws a shadow. */
+  shades = false;
   private once: WEBGL_multi_draw['multiDrawElementsWEBGL'] | null = null;
 
   /** `layout` is any shape with the attributes of all that come into it. */
@@ -100,7 +103,7 @@ export class Grove extends Mesh {
     private readonly ask: typeof askIndexForms,
     /** Vertices and corners. */
     private readonly room: { readonly v: number; readonly i: number },
-    /** Each copy has a colour of its own. */
+    /** Each copy may have a colour of its own. */
     tinted = false,
   ) {
     const own = new BufferGeometry();
@@ -122,14 +125,7 @@ export class Grove extends Mesh {
     return this.rows.length === 0;
   }
 
-  /** Whether anybody who is seen throws a shadow. */
-  get shades(): boolean {
-    return this.shown.some(({ places }) => places.castShadow);
-  }
-
-  /** Some throw shadows and others don't: each shape says so itself. */
-  suits({ geometry, material, receiveShadow, instanceColor }: InstancedMesh): boolean {
-    if ((instanceColor !== null) !== (this._colorsTexture !== null)) return false;
+  suits({ geometry, material, receiveShadow }: InstancedMesh): boolean {
     const alike = material === this.material && receiveShadow === this.receiveShadow;
     return alike && geometrySignature(geometry) === geometrySignature(this.geometry);
   }
@@ -147,7 +143,8 @@ export class Grove extends Mesh {
   take(stand: Stand, places: InstancedMesh): boolean {
     const shape = indexed(places.geometry);
     if (!this.fits(shape)) return false;
-    const row: Row = { stand, places, first: 0, forms: [], runs: [], version: -1, count: 0, height: 0 };
+    const laid = { version: -1, count: 0, height: 0, casts: false };
+    const row: Row = { stand, places, first: 0, forms: [], runs: [], ...laid };
     this.rows.push(row);
     this.plant(row, shape);
     const lighten = (forms: LightForms): void => {
@@ -225,10 +222,13 @@ export class Grove extends Mesh {
   /** Follows the places of those that are seen. */
   lay(): void {
     for (const row of this.rows) {
-      const { visible, count, instanceMatrix, matrixWorld } = row.places;
-      const [seen, height] = [visible ? count : 0, matrixWorld.elements[13]];
-      if (seen === row.count && instanceMatrix.version === row.version && height === row.height) continue;
+      const { visible, count, instanceMatrix, matrixWorld, castShadow } = row.places;
+      const seen = visible ? count : 0;
+      const height = matrixWorld.elements[13];
+      const isSame = seen === row.count && instanceMatrix.version === row.version && castShadow === row.casts;
+      if (isSame && height === row.height) continue;
       this.changed ||= seen > 0 || row.count > 0;
+      row.casts = castShadow;
       row.count = seen;
       row.version = instanceMatrix.version;
       row.height = height;
@@ -269,6 +269,7 @@ export class Grove extends Mesh {
     this._matricesTexture.needsUpdate = true;
     this._multiDrawCount = shown.length;
     this.visible = end > 0;
+    this.shades = shown.some(({ casts }) => casts);
   }
 
   /** For what else the card has to know of them; they are so many from the given one on. */
@@ -276,8 +277,9 @@ export class Grove extends Mesh {
 
   // How they are drawn
 
-  private show({ runs }: Row, at: number, form: number): void {
-    const run = runs[form] ?? runs[0];
+  /** Without a form it isn't drawn. */
+  private show({ runs }: Row, at: number, form: number | null): void {
+    const run = form === null ? null : (runs[form] ?? runs[0]);
     this._multiDrawStarts[at] = 4 * (run?.[0] ?? 0);
     this._multiDrawCounts[at] = run?.[1] ?? 0;
   }
@@ -309,8 +311,7 @@ export class Grove extends Mesh {
 
   override onBeforeShadow(renderer: WebGLRenderer): void {
     this.shown.forEach((row, at) => {
-      if (row.places.castShadow) this.show(row, at, shadowOf(row.stand.form));
-      else this._multiDrawCounts[at] = 0;
+      this.show(row, at, row.casts ? shadowOf(row.stand.form) : null);
     });
     this.repeat(renderer);
   }
@@ -333,7 +334,10 @@ function copyPlaces({ instanceMatrix, matrixWorld, count }: InstancedMesh, to: F
 }
 
 function copyTints({ instanceColor, count }: InstancedMesh, to: Float32Array, from: number): void {
-  if (!instanceColor) return;
+  if (!instanceColor) {
+    to.fill(1, 4 * from, 4 * (from + count));
+    return;
+  }
   for (let i = 0; i < count; i++) {
     for (let k = 0; k < 3; k++) to[4 * (from + i) + k] = instanceColor.array[3 * i + k] as number;
     to[4 * (from + i) + 3] = 1;
@@ -358,7 +362,7 @@ export class Groves {
     if (this.groves.some((grove) => grove.suits(places) && grove.take(stand, places))) return;
     const v = Math.max(ROOM, vertexCount(places.geometry));
     const room = { v, i: ROOM_FOR_FORMS * Math.max(v, cornerCount(places.geometry)) };
-    const grove = new Grove(this.material, places.geometry, this.ask, room, places.instanceColor !== null);
+    const grove = new Grove(this.material, places.geometry, this.ask, room, true);
     grove.receiveShadow = places.receiveShadow;
     grove.take(stand, places);
     this.groves.push(grove);

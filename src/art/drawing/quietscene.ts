@@ -53,6 +53,15 @@ export class QuietScene extends Scene {
   }
 }
 
+/** It stays where it is placed now, with all below it but those that move: nobody works out again where that is. */
+export function still(thing: Object3D, moving: readonly Object3D[] = []): void {
+  thing.traverse((part) => {
+    if (moving.includes(part)) return;
+    part.updateMatrix();
+    part.matrixAutoUpdate = false;
+  });
+}
+
 /** Brings up to date what keeps its own matrices: nobody asks it where it is until it is settled again. */
 export function settle(thing: Object3D): void {
   thing.matrixWorldAutoUpdate = true;

@@ -281,6 +281,7 @@ export class Ranks extends Grove {
     const dst = new InstancedMesh(rankShape(geometry), this.look, MOST_ALIKE);
     const poses = new Float32Array(MOST_ALIKE * POSE);
     dst.userData.poses = poses;
+    // Whether they do is up to the ranks as a whole.
     dst.castShadow = true;
     dst.count = 0;
     const rank = { dst, moves: movesOf(geometry), poses, nearest: Number.POSITIVE_INFINITY, form: 0 };

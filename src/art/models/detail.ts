@@ -52,7 +52,7 @@ const DETAIL_PARAMS: readonly (readonly [size: number, strength: number])[] = [
   [3.5, 0.7],
 ];
 
-const uDetailParam = { value: DETAIL_PARAMS.map(([size, strength]) => new Vector2(size, strength)) };
+const uDetailParam = { value: Float32Array.from(DETAIL_PARAMS.flat()) };
 const uDetailOn = { value: 1 };
 const uDetailSun = { value: new Vector2(0.6, 0.8) };
 const uDetailNight = { value: 0 };

@@ -1,4 +1,5 @@
 import {
+  type BufferGeometry,
   CanvasTexture,
   type Group,
   IcosahedronGeometry,
@@ -7,6 +8,7 @@ import {
   PlaneGeometry,
   SRGBColorSpace,
 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { ring as ringFx } from '../../art/combat/blows';
 import { fireball } from '../../art/combat/shots';
 import { paintCrest } from '../../art/drawing/crest';
@@ -95,7 +97,7 @@ function parveliteStone(view: CityView, group: Group, tier: number): void {
 }
 
 const CREST_PIXELS = 128;
-let crest: { pen: CanvasRenderingContext2D; look: MeshLambertMaterial; cloth: PlaneGeometry } | undefined;
+let crest: { pen: CanvasRenderingContext2D; look: MeshLambertMaterial; cloth: BufferGeometry } | undefined;
 
 /** The lord's crest as it is now, on the one material that all castles share. */
 function crestNow(city: City) {
@@ -110,7 +112,10 @@ function crestNow(city: City) {
       transparent: true,
       alphaTest: 0.35,
     });
-    crest = { pen, look, cloth: new PlaneGeometry(0.72, 0.72) };
+    const sides = [-1, 1].map((side) =>
+      new PlaneGeometry(0.72, 0.72).rotateY((side * Math.PI) / 2).translate(0.04 * side, 0, 0),
+    );
+    crest = { pen, look, cloth: mergeGeometries(sides) };
   }
   paintCrest(crest.pen, CREST_PIXELS, crestOf(city.cosm));
   if (crest.look.map) crest.look.map.needsUpdate = true;
@@ -124,12 +129,9 @@ function crestStand(view: CityView, city: City, group: Group, look: CastleLook):
   pole.userData.ownGeo = true;
   pole.position.set(4.1, 0, -3.3);
   const { look: paint, cloth } = crestNow(city);
-  for (const side of [-1, 1]) {
-    const face = new Mesh(cloth, paint);
-    face.position.set(0.04 * side, clothY + 0.1, 0);
-    face.rotation.y = (side * Math.PI) / 2;
-    pole.add(face);
-  }
+  const crestCloth = new Mesh(cloth, paint);
+  crestCloth.position.y = clothY + 0.1;
+  pole.add(crestCloth);
   group.add(pole);
 }
 

@@ -43,7 +43,7 @@ import type { PortalStep } from '../types';
 import { PortalArcs } from './arcs';
 import { glowMaterial, noPick, portalFloorY } from './kit';
 import { RUNE_COUNT, runeStripTexture } from './runes';
-import { type PortalUniforms, rimMaterial, vortexMaterial } from './shaders';
+import { type PortalUniforms, RIM_RADIUS, rimMaterial, VORTEX_RADIUS, vortexMaterial } from './shaders';
 import { PortalSparks } from './sparks';
 
 /** The living part of the warp machine, laid over its stones: what fills the ring, glows and crackles. */
@@ -221,14 +221,18 @@ export class PortalScene {
   private addDisc(): void {
     const [vortex, rim] = [vortexMaterial(this.uni), rimMaterial(this.uni)];
     this.disposables.push(vortex, rim);
-    for (const side of SIDES) {
-      const facing = (off: number) => (mesh: Object3D) => {
-        mesh.position.set(px + side * off, cy, 0);
-        mesh.rotation.y = side * RIGHT_ANGLE;
-      };
-      this.addMesh(new CircleGeometry(r + 0.02, 64), vortex, facing(0.02));
-      noPick(this.addMesh(new RingGeometry(r - 0.3, R + 1, 64), rim, facing(RING_FACE + 0.06)));
-    }
+    const bothSides = (make: () => BufferGeometry, off: number): BufferGeometry =>
+      mergeGeometries(
+        SIDES.map((side) =>
+          make()
+            .rotateY(side * RIGHT_ANGLE)
+            .translate(px + side * off, cy, 0),
+        ),
+      );
+    const disc = (): BufferGeometry => new CircleGeometry(VORTEX_RADIUS, 64);
+    this.addMesh(bothSides(disc, 0.02), vortex);
+    const ring = (): BufferGeometry => new RingGeometry(r - 0.3, RIM_RADIUS, 64);
+    noPick(this.addMesh(bothSides(ring, RING_FACE + 0.06), rim));
   }
 
   /** A glyph on each lamp of both faces; a wave of light runs through them. */
@@ -265,17 +269,14 @@ export class PortalScene {
   }
 
   private addFloor(): void {
-    const patch = (w: number, d: number, x: number, y: number) =>
-      noPick(
-        this.addMesh(new PlaneGeometry(w, d).rotateX(-RIGHT_ANGLE), this.floorMat, ({ position }) =>
-          position.set(x, y, 0),
-        ),
-      );
-    patch(3.6, 5.6, px, floor + 0.05);
+    const patch = (w: number, d: number, x: number, y: number): BufferGeometry =>
+      new PlaneGeometry(w, d).rotateX(-RIGHT_ANGLE).translate(x, y, 0);
     const step = STAIR_ENDS[1] - STAIR_ENDS[0];
-    for (const i of [0, 1] as const) {
-      patch(step, 2.7 * (0.85 - 0.2 * i), STAIR_ENDS[i] + step / 2, floor - (i + 1) * STEP_H + 0.02);
-    }
+    const stairs = ([0, 1] as const).map((i) =>
+      patch(step, 2.7 * (0.85 - 0.2 * i), STAIR_ENDS[i] + step / 2, floor - (i + 1) * STEP_H + 0.02),
+    );
+    const shine = mergeGeometries([patch(3.6, 5.6, px, floor + 0.05), ...stairs]);
+    noPick(this.addMesh(shine, this.floorMat));
   }
 
   private addGlow(x: number, y: number, z: number, color: number, base: number, warm = false): void {

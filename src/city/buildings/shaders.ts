@@ -4,6 +4,8 @@ import { PORTAL_FRAME } from '../../art/models/buildings/portalframe';
 /** The other realm as it shows in the portal, and the light around its ring. */
 
 const { r, R } = PORTAL_FRAME;
+export const VORTEX_RADIUS = r + 0.02;
+export const RIM_RADIUS = R + 1;
 
 export interface PortalUniforms {
   readonly uTime: IUniform<number>;
@@ -15,7 +17,7 @@ const VORTEX_VERTEX = /* glsl */ `
 varying vec2 vP;
 #include <fog_pars_vertex>
 void main() {
-  vP = position.xy / ${r.toFixed(2)};
+  vP = (2.0 * uv - 1.0) * ${(VORTEX_RADIUS / r).toFixed(4)};
   vec4 mvPosition = modelViewMatrix * vec4(position, 1.0);
   gl_Position = projectionMatrix * mvPosition;
   #include <fog_vertex>
@@ -145,7 +147,7 @@ export const vortexMaterial = ({ uTime, uPulse }: PortalUniforms): ShaderMateria
 const RIM_VERTEX = /* glsl */ `
 varying vec2 vP;
 void main() {
-  vP = position.xy;
+  vP = (2.0 * uv - 1.0) * ${RIM_RADIUS.toFixed(4)};
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
 }`;
 

@@ -14,7 +14,9 @@ import {
   type Scene,
   ShaderMaterial,
 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { UV_VARYING } from '../../art/combat/combo';
+import { still } from '../../art/drawing/quietscene';
 import {
   gateArchGeometry,
   hunterStoneGeometry,
@@ -310,6 +312,7 @@ export class DungeonGates {
       this.light = new PointLight(0x9fe8b0, 0, 26, 1.6);
       this.group.add(this.light);
     }
+    still(this.group, this.light ? [...this.spins, this.light] : this.spins);
     scene.add(this.group);
   }
 
@@ -374,14 +377,8 @@ export class DungeonGates {
     const place = new Group();
     const body = new Mesh(hunterStoneGeometry(), this.lambert);
     body.castShadow = true;
-    const plate = new PlaneGeometry(0.55, 1.9);
-    for (const s of [1, -1]) {
-      const rune = new Mesh(plate, this.rune);
-      rune.position.set(0, 2.6, 0.41 * s);
-      if (s < 0) rune.rotation.y = Math.PI;
-      place.add(rune);
-    }
-    place.add(body, ...DUNGEONS.map((_, d) => this.makeTrophy(d)));
+    const runes = [0, Math.PI].map((turn) => new PlaneGeometry(0.55, 1.9).translate(0, 2.6, 0.41).rotateY(turn));
+    place.add(new Mesh(mergeGeometries(runes), this.rune), body, ...DUNGEONS.map((_, d) => this.makeTrophy(d)));
     const [x, z] = this.stone;
     place.position.set(x, 0, z);
     // Its x axis points away from the city's middle.

@@ -1,5 +1,6 @@
 import {
   type BufferGeometry,
+  CircleGeometry,
   Group,
   type Material,
   Mesh,
@@ -109,8 +110,8 @@ function* paintPass(
   return withGroundDetail(new MeshLambertMaterial({ map: patchTexture(patch) }), { wild: true });
 }
 
-function lay(scene: Scene, [x, z]: Point, size: number, y: number, material: Material): void {
-  const ground = new Mesh(new PlaneGeometry(size, size).rotateX(-Math.PI / 2), material);
+function lay(scene: Scene, [x, z]: Point, shape: BufferGeometry, y: number, material: Material): void {
+  const ground = new Mesh(shape.rotateX(-Math.PI / 2), material);
   ground.position.set(x, y, z);
   ground.receiveShadow = true;
   scene.add(ground);
@@ -199,8 +200,10 @@ export function* ridgePass(
     gate,
     inner: sectorPoint(zone, PATH_DEPTH, 0),
   };
-  lay(scene, centre, 2 * PATCH_HALF, 0, yield* paintPass(pass, centre));
-  lay(scene, centre, 1400, -0.06, new MeshLambertMaterial({ color: hexMix(outer, 0x5f5848, 0.8) }));
+  lay(scene, centre, new PlaneGeometry(2 * PATCH_HALF, 2 * PATCH_HALF), 0, yield* paintPass(pass, centre));
+  // Round, so that the city never takes a corner of it for something in view.
+  const around = new MeshLambertMaterial({ color: hexMix(outer, 0x5f5848, 0.8) });
+  lay(scene, centre, new CircleGeometry(700, 48), -0.06, around);
 
   const lists: Scatter = { rocks: [], pines: [], peaks: [[], [], []] };
   strew(pass, centre, lists);

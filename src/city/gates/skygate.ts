@@ -1,13 +1,16 @@
 import {
   type BufferGeometry,
+  type Frustum,
   Group,
   type Material,
   Mesh,
   type Object3D,
   type PerspectiveCamera,
   type Scene,
+  Sphere,
   Sprite,
   SpriteMaterial,
+  Vector3,
 } from 'three';
 import { canvasTexture } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
@@ -39,6 +42,8 @@ const CLIFF: readonly IslandRing[] = [
 const ITEMS = 110;
 const SATELLITES = 10;
 const CLOUDS = 46;
+/** Metres from the isle's middle within which they all float. */
+const AROUND = 480;
 
 interface Growth {
   readonly build: () => BufferGeometry;
@@ -148,8 +153,8 @@ function crownCoast(isle: Isle): void {
 
 // What floats around it
 
-function satellites(isle: Isle): Floating[] {
-  const { random, outline, scene, material } = isle;
+function satellites(isle: Isle, around: Group): Floating[] {
+  const { random, outline, material } = isle;
   const found: Floating[] = [];
   for (let tries = 0; tries < 80 && found.length < SATELLITES; tries++) {
     const angle = TAU * random();
@@ -169,7 +174,7 @@ function satellites(isle: Isle): Floating[] {
     const y = -25 + 60 * random();
     body.position.set(x, y, z);
     body.rotation.y = TAU * random();
-    scene.add(body);
+    around.add(body);
     found.push({ body, y, ph: TAU * random() });
   }
   return found;
@@ -189,8 +194,8 @@ const cloudPuffTexture = (random: Random) =>
     }
   });
 
-function clouds(isle: Isle): Floating[] {
-  const { random, outline, scene } = isle;
+function clouds(isle: Isle, around: Group): Floating[] {
+  const { random, outline } = isle;
   const map = cloudPuffTexture(random);
   return Array.from({ length: CLOUDS }, () => {
     const angle = TAU * random();
@@ -201,7 +206,7 @@ function clouds(isle: Isle): Floating[] {
     body.scale.set(size, 0.45 * size, 1);
     const y = -8 - 45 * random();
     body.position.set(x, y, z);
-    scene.add(body);
+    around.add(body);
     return { body, y, ph: TAU * random() };
   });
 }
@@ -214,6 +219,9 @@ export class SkyGate {
   private readonly portals: readonly SkyPortal[];
   private readonly sats: readonly Floating[];
   private readonly clouds: readonly Floating[];
+  /** Both of them; from the city they are out of sight. */
+  private readonly around = new Group();
+  private readonly reach = new Sphere();
   private readonly moon: FrostMoon;
   private driftedAt = Number.NEGATIVE_INFINITY;
 
@@ -265,8 +273,10 @@ export class SkyGate {
       door.rotation.y = (-zone.angle * Math.PI) / 180;
       scene.add(door);
     }
-    this.sats = satellites(isle);
-    this.clouds = clouds(isle);
+    this.sats = satellites(isle, this.around);
+    this.clouds = clouds(isle, this.around);
+    this.reach.set(new Vector3(centre[0], 0, centre[1]), AROUND);
+    scene.add(this.around);
     this.moon = new FrostMoon(scene, ...centre, RADIUS, touch);
   }
 
@@ -278,13 +288,15 @@ export class SkyGate {
     low: boolean,
     pixelRatio: number,
     camera: PerspectiveCamera,
+    frustum: Frustum,
     daylight: number,
   ): boolean {
     this.moon.update(dt, time, tension, low, pixelRatio, camera);
     this.portals.forEach((portal, k) => {
       portal.update(time, 1.7 * k);
     });
-    if (time - this.driftedAt < DRIFT_STEP) return this.moon.shown;
+    this.around.visible = frustum.intersectsSphere(this.reach);
+    if (!this.around.visible || time - this.driftedAt < DRIFT_STEP) return this.moon.shown;
     this.driftedAt = time;
     for (const { body, y, ph } of this.sats) body.position.y = y + 1.4 * Math.sin(0.3 * time + ph);
     // Clouds take no light by themselves.

@@ -14,7 +14,7 @@ import type { Point } from '../../core/types/hero';
 import { zoneWallExit } from '../../game/land/obstacles';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
-import { instancedDeco, instancedScaled } from './deco';
+import { instancedDeco, instancedScaled, singleDeco } from './deco';
 import { riverRibbon } from './groundgeo';
 import { shadeNearby } from './wilds';
 
@@ -172,11 +172,9 @@ function river(view: CityView, zone: Zone, line: readonly Point[]): void {
   if (!crossing) return;
   const [fx, fz] = polarPoint(CITY_RADII.wallR + 1, zone.road ?? zone.angle);
   const [tx, tz] = sectorPoint(zone, 0, 0);
-  const bridge = new Mesh(logBridge(9), view.lambert);
+  const bridge = singleDeco(view, logBridge(9));
   bridge.position.set(crossing[0], 0, crossing[1]);
   bridge.rotation.y = -Math.atan2(tz - fz, tx - fx);
-  bridge.castShadow = bridge.receiveShadow = true;
-  view.scene.add(bridge);
 }
 
 export function buildBorders(view: CityView, rng: Rng): void {

@@ -1,4 +1,4 @@
-import { type Material, Mesh, type Scene } from 'three';
+import { InstancedMesh, type Material, type Scene } from 'three';
 import { joinParts, placeParts } from '../../art/models/kit';
 import { DISTRICT_RING_R, polarPoint, RING_ROADS } from '../../core/map/layout';
 import { seededRandom } from '../../core/rand';
@@ -133,7 +133,7 @@ function shrubCorners(plan: GardenPlan, later: LaterProp[]): Parts {
 // All of it
 
 export class GardenDressing {
-  private wild: Mesh | null = null;
+  private wild: InstancedMesh | null = null;
   private readonly plan: GardenPlan;
   private readonly later: LaterProp[] = [];
 
@@ -141,6 +141,8 @@ export class GardenDressing {
     private readonly scene: Scene,
     private readonly material: Material,
     private readonly trees: readonly Point[],
+    /** Has it drawn with all else that stands around. */
+    private readonly spread: (mesh: InstancedMesh) => void,
   ) {
     this.plan = new GardenPlan(trees);
   }
@@ -155,18 +157,21 @@ export class GardenDressing {
     yield;
     raised.push(...shrubCorners(plan, later));
     yield;
-    this.lay(raised).castShadow = true;
+    this.lay(raised, true);
     yield;
     this.lay(ground);
     this.show(quality().ultra);
     onQualityChange(({ ultra }) => this.show(ultra));
   }
 
-  private lay(parts: Parts): Mesh {
-    const mesh = new Mesh(joinParts(parts), this.material);
+  private lay(parts: Parts, castShadow = false): InstancedMesh {
+    const mesh = new InstancedMesh(joinParts(parts), this.material, 1);
+    mesh.setMatrixAt(0, mesh.matrix);
+    mesh.castShadow = castShadow;
     mesh.receiveShadow = true;
     mesh.matrixAutoUpdate = false;
     this.scene.add(mesh);
+    this.spread(mesh);
     return mesh;
   }
 

@@ -1,4 +1,3 @@
-import { Mesh } from 'three';
 import { colorHex, mixRgb, rgbColor } from '../../art/drawing/paint';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { Facets } from '../../art/models/facets';
@@ -159,8 +158,7 @@ export function buildCliff(isle: RealmIsle, stage: IsleStage, random: () => numb
       face.tri(b, d, c, color, material);
     });
   });
-  const cliff = stage.add(new Mesh(face.geometry(), stage.lambert));
-  cliff.receiveShadow = true;
+  stage.whole(face.geometry(), false);
 }
 
 export function buildRimRocks(isle: RealmIsle, stage: IsleStage, random: () => number): void {

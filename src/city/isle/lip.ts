@@ -1,4 +1,4 @@
-import { BufferGeometry, Float32BufferAttribute, IcosahedronGeometry, Mesh } from 'three';
+import { BufferGeometry, Float32BufferAttribute, IcosahedronGeometry } from 'three';
 import { mixRgb, parseRgb, rgbColor } from '../../art/drawing/paint';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { coloredMesh, cylinderPrim, joinParts } from '../../art/models/kit';
@@ -98,7 +98,6 @@ function hang(isle: RealmIsle, stage: IsleStage, random: () => number): void {
 }
 
 export function buildLip(isle: RealmIsle, stage: IsleStage, random: () => number): void {
-  const lip = stage.add(new Mesh(grassOverEdge(isle, random), stage.lambert));
-  lip.receiveShadow = true;
+  stage.whole(grassOverEdge(isle, random), false);
   hang(isle, stage, random);
 }

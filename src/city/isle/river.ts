@@ -117,8 +117,8 @@ function buildFords(isle: RealmIsle, stage: IsleStage, random: Random): void {
   if (!fords.length) return;
   const look = new MeshLambertMaterial({ vertexColors: true, transparent: true, opacity: 0.82, depthWrite: false });
   const water = stage.add(new Mesh(joinParts(fords.map((ford) => fordWater(isle, ford))), look));
-  const stones = stage.add(new Mesh(joinParts(fords.flatMap((ford) => fordStones(isle, ford, random))), stage.lambert));
-  water.receiveShadow = stones.receiveShadow = stones.castShadow = true;
+  water.receiveShadow = true;
+  stage.whole(joinParts(fords.flatMap((ford) => fordStones(isle, ford, random))), true);
 }
 
 export function buildRiver(isle: RealmIsle, stage: IsleStage, river: readonly Point[]): IslePiece {

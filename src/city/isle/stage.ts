@@ -118,6 +118,11 @@ export class IsleStage {
     });
   }
 
+  /** One shape whose corners lie where it stands. */
+  whole(geometry: BufferGeometry, castShadow: boolean): void {
+    this.inst(geometry, [{ x: 0, z: 0, r: 0, s: 1 }], castShadow);
+  }
+
   /** Many of one shape, each in its place; nothing for an empty list. */
   inst(geometry: BufferGeometry, items: readonly IsleItem[], castShadow: boolean): void {
     if (!items.length) return;

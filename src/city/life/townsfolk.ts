@@ -1,4 +1,4 @@
-import type { Material, Scene } from 'three';
+import type { InstancedMesh, Material, Scene } from 'three';
 import { inTime } from '../../art/drawing/variants';
 import { isWallSlot, PLOT_SLOTS, plotDoor, polarPoint } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
@@ -129,8 +129,8 @@ export class TownsFolk {
   }
 
   /** The gardens are there whether anybody is to walk in them or not. */
-  dress(): Generator<void> {
-    return new GardenDressing(this.scene, this.material, this.trees).grow();
+  dress(spread: (mesh: InstancedMesh) => void): Generator<void> {
+    return new GardenDressing(this.scene, this.material, this.trees, spread).grow();
   }
 
   setEnabled(on: boolean): void {

@@ -181,7 +181,8 @@ test('great bosses take their own bodies once these are built, and newcomers wai
   expect([asked, none]).toEqual([['golem', 'lich'], undefined]);
   for (const finish of build) finish();
   await Promise.all(view.beasts.raising.values());
-  run(1 / 30);
+  // A frame may have time for one of them only.
+  run(3 / 30);
   const { monGeo } = view.beasts;
   expect(bodies()).toEqual([monGeo.get('golem'), monGeo.get('golem'), monGeo.get('lich')]);
   expect(bodies()).not.toContain(plain);

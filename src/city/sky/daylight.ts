@@ -30,6 +30,8 @@ export class Daylight {
 /** Seconds from one noon to the next. */
 const DAY = 720;
 const NOON = 0.25;
+/** Seconds that the light stays as it is: nobody sees a smaller step, and each one goes to the card for all that is drawn. */
+const LIGHT_STEP = 0.25;
 const SUN_DISTANCE = 95;
 const SHADOW_BOX = { min: 30, max: 120, perDist: 0.95 } as const;
 const VALE_FOG = 90;
@@ -167,7 +169,8 @@ function updateDome(view: CityView, state: SkyColors, lamps: number): void {
 export function updateDaylight(view: CityView, city: City, dt: number): void {
   const { light } = view;
   fitShadowBox(view);
-  const phase = light.dayPhase ?? (light.dayNight ? (city.time / DAY) % 1 : NOON);
+  const time = LIGHT_STEP * Math.floor(city.time / LIGHT_STEP);
+  const phase = light.dayPhase ?? (light.dayNight ? (time / DAY) % 1 : NOON);
   const angle = 2 * Math.PI * phase;
   const rising = Math.cos(angle) > 0;
   light.daylight = 0.5 + 0.5 * Math.sin(angle);
