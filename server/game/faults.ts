@@ -25,6 +25,18 @@ export function attempt(what: string, work: () => void): void {
   }
 }
 
+/** What is asked of one of several cities; null when its answer fails, so that the others needn't do without theirs. */
+export async function answerOrNull<T>(what: string, answer: Promise<T>): Promise<T | null> {
+  try {
+    return await answer;
+  } catch (error) {
+    // They are all asked again when the server starts.
+    if (error instanceof Stopped) throw error;
+    complain(what, error);
+    return null;
+  }
+}
+
 /** A clock that outlives its errors. */
 export const every = (ms: number, what: string, work: () => void): NodeJS.Timeout =>
   setInterval(() => attempt(what, work), ms);

@@ -7,7 +7,6 @@ import { PROTOCOL_VERSION } from '../../src/net/wire';
 import { type Account, addressOf, doors } from '../http';
 import { Allowance } from './allowance';
 import { complain } from './faults';
-
 import { SAVE_MAX } from './rules/jobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
@@ -91,6 +90,64 @@ function parse(bytes: Uint8Array): Message {
   return message as Message;
 }
 
+/** Whatever somebody's message breaks, only his connection ends. */
+function guarded(ws: WebSocket, work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    complain('A connection was closed', error);
+    ws.close(1008);
+  }
+}
+
+/** Who has come, with which page and to which city; or why he can't stay. */
+function linkOf(ws: WebSocket, req: IncomingMessage, signInOf: (token: string) => string): Link | Farewell {
+  const url = addressOf(req) ?? new URL('http://game');
+  const token = tokenOf(req, url);
+  const account = doors.accountOf(token);
+  const { searchParams } = url;
+  if (Number(searchParams.get('v')) !== PROTOCOL_VERSION) return 'update';
+  if (!account) return 'auth';
+  return {
+    ws,
+    account,
+    signIn: signInOf(token),
+    lang: searchParams.get('lang') === 'tr' ? 'tr' : 'en',
+    watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
+    page: '',
+    sent: new Map(),
+  };
+}
+
+/** Lets a sender of too much wait, and with him whatever he has on the way. */
+function brakeFor(ws: WebSocket): (size: number) => void {
+  const [bytes, messages] = [new Allowance(...BYTES), new Allowance(...MESSAGES)];
+  return (size) => {
+    const wait = Math.max(bytes.spend(size), messages.spend(1));
+    if (wait <= 0 || ws.isPaused) return;
+    ws.pause();
+    setTimeout(() => ws.resume(), wait).unref();
+  };
+}
+
+/** `seen` hears of every sign of life. */
+function listen(host: Host, link: Link, seen: () => void): void {
+  const { ws } = link;
+  const slowDown = brakeFor(ws);
+  seen();
+  ws.on('pong', seen);
+  ws.on('close', () => guarded(ws, () => host.closed(link)));
+  ws.on('message', (data, binary) =>
+    guarded(ws, () => {
+      const frame = bytesOf(data);
+      seen();
+      slowDown(frame.length);
+      if (binary || startOf(frame) === SAVE_TEXT) host.saved(link, frame);
+      else host.heard(link, parse(frame));
+    }),
+  );
+}
+
 export function openLinks(host: Host, signInOf: (token: string) => string): { close(): void } {
   const sockets = new WebSocketServer({
     noServer: true,
@@ -100,56 +157,14 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   });
   const alive = new WeakSet<WebSocket>();
 
-  /** Whatever somebody's message breaks, only his connection ends. */
-  function guarded(ws: WebSocket, work: () => void): void {
-    try {
-      work();
-    } catch (error) {
-      complain('A connection was closed', error);
-      ws.close(1008);
-    }
-  }
-
   function welcome(ws: WebSocket, req: IncomingMessage): void {
     ws.on('error', (error) => complain('A connection failed', error.message));
-    const url = addressOf(req) ?? new URL('http://game');
-    const token = tokenOf(req, url);
-    const account = doors.accountOf(token);
-    const { searchParams } = url;
-    const current = Number(searchParams.get('v')) === PROTOCOL_VERSION;
-    if (!account || !current) {
-      farewell(ws, current ? 'auth' : 'update');
+    const link = linkOf(ws, req, signInOf);
+    if (typeof link === 'string') {
+      farewell(ws, link);
       return;
     }
-    const link: Link = {
-      ws,
-      account,
-      signIn: signInOf(token),
-      lang: searchParams.get('lang') === 'tr' ? 'tr' : 'en',
-      watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
-      page: '',
-      sent: new Map(),
-    };
-    const [bytes, messages] = [new Allowance(...BYTES), new Allowance(...MESSAGES)];
-    /** Until then the sender waits, and with him whatever he has on the way. */
-    function slowDown(size: number): void {
-      const wait = Math.max(bytes.spend(size), messages.spend(1));
-      if (wait <= 0 || ws.isPaused) return;
-      ws.pause();
-      setTimeout(() => ws.resume(), wait).unref();
-    }
-    alive.add(ws);
-    ws.on('pong', () => alive.add(ws));
-    ws.on('close', () => guarded(ws, () => host.closed(link)));
-    ws.on('message', (data, binary) =>
-      guarded(ws, () => {
-        const frame = bytesOf(data);
-        alive.add(ws);
-        slowDown(frame.length);
-        if (binary || startOf(frame) === SAVE_TEXT) host.saved(link, frame);
-        else host.heard(link, parse(frame));
-      }),
-    );
+    listen(host, link, () => void alive.add(ws));
     host.opened(link);
   }
 

@@ -3,6 +3,7 @@ import type { ServerOrder } from '../../src/game/orders/serverorders';
 import { cleanCopy } from '../../src/game/saves/clean';
 import type { Database } from '../database';
 import { calendarOrders } from './calendar';
+import { complain } from './faults';
 import { type Link, send } from './links';
 import { type Town, wakeJob } from './towns';
 import { inTurn, look, type TownDesk } from './watching';
@@ -13,6 +14,10 @@ import { inTurn, look, type TownDesk } from './watching';
 const ANSWER_MS = 10_000;
 /** Nobody waits longer for a page that is there and says nothing. */
 const SILENCE_MS = 5 * MINUTE_MS;
+
+/** A full or broken disk is no single lord's trouble. */
+const isStoreFault = (error: unknown): boolean =>
+  error instanceof Error && 'code' in error && /^SQLITE_(FULL|IOERR|NOMEM|CORRUPT|READONLY)/.test(String(error.code));
 
 interface OrderDesk extends TownDesk {
   readonly db: Database;
@@ -41,17 +46,40 @@ export class Orders {
     try {
       result = db.transaction(work)();
     } catch (error) {
-      // The numbers are free again.
-      for (const [town, { n }] of orders.reverse()) {
-        town.ev = n - 1;
-        town.waiting.delete(n);
-      }
+      this.#takeBack(orders);
       throw error;
     } finally {
       this.#unsent = null;
     }
     for (const [town, e] of orders) this.send(town, e);
     return result;
+  }
+
+  /** One lord's part of a transaction: when it fails, it alone is undone, and all others have theirs. */
+  apart(what: string, work: () => void): void {
+    const { db } = this.#desk;
+    this.together(() => {
+      const given = this.#unsent?.length ?? 0;
+      db.exec('SAVEPOINT apart');
+      try {
+        work();
+      } catch (error) {
+        // Then nobody can have his part now, and all are to be tried again.
+        if (isStoreFault(error)) throw error;
+        db.exec('ROLLBACK TO apart');
+        this.#takeBack(this.#unsent?.splice(given) ?? []);
+        complain(what, error);
+      }
+      db.exec('RELEASE apart');
+    });
+  }
+
+  /** What was never written was never ordered: the numbers are free again. */
+  #takeBack(orders: [Town, ServerOrder][]): void {
+    for (const [town, { n }] of orders.reverse()) {
+      town.ev = n - 1;
+      town.waiting.delete(n);
+    }
   }
 
   give(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder {

@@ -407,6 +407,22 @@ test('what goes on to others counts only when it is stored, and one failed trans
     }),
   ).toThrow('no');
   expect(orders.get(lord.id)).toMatchObject({ n: before.n });
+  game.play.together(() => {
+    game.play.order(lord.id, 0, '_xbEnd', { time: 1 });
+    game.play.apart('A fault made on purpose', () => {
+      game.play.order(lord.id, 0, '_xbEnd', { time: 2 });
+      throw new Error('no');
+    });
+  });
+  expect(orders.get(lord.id)).toMatchObject({ n: before.n + 1 });
+  // Nobody goes without for good because the disk was full.
+  game.db.prepare('PRAGMA max_page_count = 1').get();
+  const fill = () => game.play.apart('A full disk', () => game.db.exec('CREATE TABLE heap AS SELECT zeroblob(9e6)'));
+  try {
+    expect(() => game.play.together(fill)).toThrow('full');
+  } finally {
+    game.db.prepare('PRAGMA max_page_count = 1000000000').get();
+  }
   expect(await game.play.sure(lord.id, 0, '_fsend', gift)).toEqual({ gold: 100, goods: {} });
 });
 

@@ -42,6 +42,11 @@ export interface Play {
   tell(account: number, message: ServerMessage): void;
   /** One transaction of the store. Orders given in it are written with the rest and go out once it holds. */
   together<T>(work: () => T): T;
+  /**
+   * What one of several lords gets, in a transaction of its own or within that of them all. Its failure is undone and
+   * written down, and nobody else goes without.
+   */
+  apart(what: string, work: () => void): void;
   /** Gives a city an order that it carries out once, now or when its lord comes back; answers its number. */
   order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): number;
   /**
@@ -143,53 +148,43 @@ interface PlayDesk extends SeatDesk {
   readonly closing: AbortSignal;
 }
 
-export function openPlay(db: Database, listeners: Listeners, greet: (link: Link) => void, awayMs = AWAY_MS): Play {
-  const stop = new AbortController();
-  const present = new Set<Link>();
-  const accounts = openAccounts(db, leave);
-  const towns: Towns = openTowns(db, (work) => orders.together(work));
-  const rules = openRules();
-  const closing = stop.signal;
-  // Any number of cities may rest until then.
-  setMaxListeners(0, closing);
-  const orders: Orders = new Orders({ db, accounts, towns, rules, awayMs, closing });
-  const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
-  const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
-
-  function leave(account: number, why: 'auth' | 'deleted', which: Parameters<Leaving>[2] = {}): void {
-    const { signIn, but } = which;
-    for (const link of present) {
-      const own = link.account.id === account;
-      if (own && (!signIn || link.signIn === signIn) && link.signIn !== but) dismiss(link, why);
-      else if (why === 'deleted' && link.watch === account) dismiss(link, 'nowatch');
-    }
-    if (why !== 'deleted') return;
-    orders.tellNone(towns.get(account));
-    towns.forget(account);
+/** Ends the connections of a lord whose account is gone or who has signed out; guests of a deleted one leave, too. */
+function leave(
+  { present, orders, towns }: Pick<PlayDesk, 'present' | 'orders' | 'towns'>,
+  account: number,
+  why: 'auth' | 'deleted',
+  { signIn, but }: Parameters<Leaving>[2] = {},
+): void {
+  for (const link of present) {
+    const own = link.account.id === account;
+    if (own && (!signIn || link.signIn === signIn) && link.signIn !== but) dismiss(link, why);
+    else if (why === 'deleted' && link.watch === account) dismiss(link, 'nowatch');
   }
+  if (why !== 'deleted') return;
+  orders.tellNone(towns.get(account));
+  towns.forget(account);
+}
 
-  const calendar = every(CALENDAR_MS, 'The calendar', () => {
-    const now = Date.now();
-    for (const town of towns.all()) {
-      if (!town.writer) continue;
-      attempt(`City ${town.id}`, () => {
-        orders.tellCalendar(town, now);
-        orders.overrule(town);
-      });
-    }
-  });
-  const links = openLinks(linkHost(desk, listeners), accounts.signInOf);
+/** Tells cities whose lords play what the calendar says, and takes them from pages that keep silent. */
+function lookAtClock({ towns, orders }: PlayDesk): void {
+  const now = Date.now();
+  for (const town of towns.all()) {
+    if (!town.writer) continue;
+    attempt(`City ${town.id}`, () => {
+      orders.tellCalendar(town, now);
+      orders.overrule(town);
+    });
+  }
+}
 
+/** What cities are ordered and asked. */
+function orderDoors({
+  towns,
+  orders,
+}: PlayDesk): Pick<Play, 'together' | 'apart' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
   return {
-    accounts,
-    towns,
-    lords,
-    playing: () => new Set(lords().map(({ account }) => account.id)),
-    present: (account) => towns.get(account).writer !== null,
-    tell(account, message) {
-      for (const link of lords()) if (link.account.id === account) send(link, message);
-    },
     together: (work) => orders.together(work),
+    apart: (what, work) => orders.apart(what, work),
     order: (account, w, name, args) => orders.give(towns.get(account), w, name, packOrder(name, args)).n,
     async ask(account, w, name, args, ordered) {
       const town = towns.get(account);
@@ -209,6 +204,12 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
       return readAnswer(name, await orders.answerTo(town, n, true));
     },
     sureOf: async (account, name, n) => readAnswer(name, await orders.answerTo(towns.get(account), n, true)),
+  };
+}
+
+/** Questions that change nothing in a city. */
+function lookDoors({ towns, rules }: PlayDesk): Pick<Play, 'rehearse' | 'look'> {
+  return {
     async rehearse(account, name, args) {
       const town = towns.get(account);
       const row = towns.stored(account);
@@ -221,6 +222,35 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
       const row = towns.stored(account);
       return row && rules.ask(towns.get(account).lang, { job: 'look', state: row.state, question });
     },
+  };
+}
+
+export function openPlay(db: Database, listeners: Listeners, greet: (link: Link) => void, awayMs = AWAY_MS): Play {
+  const stop = new AbortController();
+  const present = new Set<Link>();
+  const accounts = openAccounts(db, (...gone) => leave(desk, ...gone));
+  const towns: Towns = openTowns(db, (work) => orders.together(work));
+  const rules = openRules();
+  const closing = stop.signal;
+  // Any number of cities may rest until then.
+  setMaxListeners(0, closing);
+  const orders: Orders = new Orders({ db, accounts, towns, rules, awayMs, closing });
+  const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
+  const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
+  const calendar = every(CALENDAR_MS, 'The calendar', () => lookAtClock(desk));
+  const links = openLinks(linkHost(desk, listeners), accounts.signInOf);
+
+  return {
+    accounts,
+    towns,
+    lords,
+    playing: () => new Set(lords().map(({ account }) => account.id)),
+    present: (account) => towns.get(account).writer !== null,
+    tell(account, message) {
+      for (const link of lords()) if (link.account.id === account) send(link, message);
+    },
+    ...orderDoors(desk),
+    ...lookDoors(desk),
     close: async () => {
       stop.abort();
       clearInterval(calendar);

@@ -71,20 +71,11 @@ function openServices(
   return { myData, usageEvents, forgetDevice, pushToken, errorReport };
 }
 
-/**
- * Fills the tables and doors of `../http`. Closing it stores what is still in memory. `awayMs`: how long a lord whose
- * connection has ended is waited for before his city answers by itself.
- */
-export async function startGame(db: Database, awayMs?: number): Promise<Play> {
-  const listeners = new Map<string, Listener>();
-  const greet = (link: Link): void => {
-    for (const area of [ranks, war, gems, social, race, alliances, pvp, tokens]) area.tell(link);
-  };
-  const play = openPlay(db, listeners, greet, awayMs);
+/** Each area of the game with those that it needs. Some need each other: what they ask later goes through a function. */
+function openAreas(db: Database, play: Play) {
   const members = openMembers(db);
   const chat = openChat(db, play, members, (account) => alliances.told(account));
   const ties = tiesOf(members, chat.peace);
-  listeners.set('chat', chat.hear);
   openCubeRank(play);
   const world = openWorld(db, play);
   const gifts = openGifts(db, play);
@@ -126,15 +117,20 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   dues.resume();
   const moon = openMoonBoard(play, { boards, gems, say: chat.say });
   openNews(play, chat.say);
-  const counting = every(RANKS_MS, 'The rankings', () => {
-    attempt('The seasons', ranks.count);
-    attempt('The moon', moon.count);
-  });
+  const murals = openMurals(db, { play, ties, areFriends: social.areFriends });
+  return { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon, murals };
+}
+
+type Areas = ReturnType<typeof openAreas>;
+
+/** Whatever a page can call. */
+function openCalls(db: Database, play: Play, areas: Areas): void {
+  const { chat, world, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon, murals } = areas;
   openOperations({
     ...play.accounts.operations,
     ...openServices(db, play),
     ...openFeedback(db),
-    ...openMurals(db, { play, ties, areFriends: social.areFriends }),
+    ...murals,
     ...world.operations,
     ...war.operations,
     ...gems.operations,
@@ -148,19 +144,35 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
     moonBoard: moon.moonBoard,
     wonderRank: ranks.wonderRank,
   });
+}
+
+/**
+ * Fills the tables and doors of `../http`. Closing it stores what is still in memory. `awayMs`: how long a lord whose
+ * connection has ended is waited for before his city answers by itself.
+ */
+export async function startGame(db: Database, awayMs?: number): Promise<Play> {
+  const listeners = new Map<string, Listener>();
+  const greet = (link: Link): void => {
+    for (const area of [ranks, war, gems, social, race, alliances, pvp, tokens]) area.tell(link);
+  };
+  const play = openPlay(db, listeners, greet, awayMs);
+  const areas = openAreas(db, play);
+  const { chat, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon } = areas;
+  openCalls(db, play, areas);
+  listeners.set('chat', chat.hear);
   listeners.set('rank', ranks.rank);
   listeners.set('race', race.hear);
   listeners.set('neigh', ranks.neigh);
+  const counting = every(RANKS_MS, 'The rankings', () => {
+    attempt('The seasons', ranks.count);
+    attempt('The moon', moon.count);
+  });
   return {
     ...play,
     close: async () => {
       clearInterval(counting);
       await keeps.close();
-      war.close();
-      gems.close();
-      social.close();
-      race.close();
-      alliances.close();
+      for (const area of [war, gems, social, race, alliances]) area.close();
       await court.close();
       pvp.close();
       tokens.close();

@@ -112,21 +112,23 @@ const goDown =
 // Coming back
 
 function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: AbyssTrip): void {
-  const { members, chat, gifts, points, coins, abyss } = desk;
+  const { play, members, chat, gifts, points, coins, abyss } = desk;
   const there = abyss.trips(ally, week).filter((trip) => trip.k === k && members.of(trip.account)?.ally === ally);
   const dealt: Record<string, number> = {};
   for (const { account, dmg } of there) dealt[account] = (dealt[account] ?? 0) + dmg;
   const places = Object.entries(dealt).sort((a, b) => b[1] - a[1]);
   for (const [i, [id]] of places.entries()) {
-    const gold = FLOOR_MINUTES * k + (BEST[i] ?? 0) * k;
-    const final = Number(id) === last.account;
-    gifts.give(Number(id), `aby:${ally}:${week}:${k}`, {
-      ...{ gold, ni: 2 * k + (final ? 2 : 0) },
-      ...(final && { h1: 1 }),
-      ...(k >= 3 && { chest: 1 }),
-      ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
+    play.apart(`The floor's prize of ${id}`, () => {
+      const gold = FLOOR_MINUTES * k + (BEST[i] ?? 0) * k;
+      const final = Number(id) === last.account;
+      gifts.give(Number(id), `aby:${ally}:${week}:${k}`, {
+        ...{ gold, ni: 2 * k + (final ? 2 : 0) },
+        ...(final && { h1: 1 }),
+        ...(k >= 3 && { chest: 1 }),
+        ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
+      });
+      coins.earn(Number(id), FLOOR_COINS * k, `aby:${ally}:${week}:${k}`);
     });
-    coins.earn(Number(id), FLOOR_COINS * k, `aby:${ally}:${week}:${k}`);
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);

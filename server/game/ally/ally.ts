@@ -7,6 +7,7 @@ import { type Link, send } from '../links';
 import { asked } from '../ops';
 import { pushesOf } from '../pushes';
 import type { OwnBosses, Perks } from '../war/ownbosses';
+import type { War } from '../war/war';
 import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
 import { type Coins, openCoins } from './coins';
@@ -45,6 +46,11 @@ interface Alliances {
   changed(ally: number): void;
   readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
   close(): void;
+}
+
+/** All that is done in alliances, and who rules them. */
+interface AllyHouse extends AllyRooms {
+  readonly rule: ReturnType<typeof openRule>;
 }
 
 const allyList =
@@ -100,71 +106,75 @@ function perksOf({ members, funds }: Pick<AllyRooms, 'members' | 'funds'>, accou
   return { ...week, defence: def + week.defence, march: march + week.march };
 }
 
-export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'>): Alliances {
-  const { play, members, chat } = parts;
-  const cards: AllyRooms['cards'] = new Map();
-  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(rooms, account) }));
-  function changed(...allies: number[]): void {
-    for (const ally of allies) {
-      cards.delete(ally);
-      told(...members.list(ally).map(({ id }) => id));
-    }
-  }
-
-  const growing = new Set<number>();
-  let grownAt = Date.now();
-  const desk: AllyDesk = { ...parts, changed, grown: (ally) => void growing.add(ally), told };
+/** Opens one part after the other, each with those that it needs. */
+function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const points = openPoints(desk);
   const muster = openMuster(desk);
   const coins = openCoins(desk);
   const joining = openJoining(desk);
-  const funds = openFunds(desk, points);
   const help = openHelp(desk, points);
-  const rule = openRule(desk, { holdBack: joining.holdBack, left: help.left });
-  const quests = openQuests(desk, { points, coins, active: (ally) => muster.active(ally).length });
-  const boss = openAllyBosses(desk, muster, points, coins);
-  const hunts = openHunts(desk, muster, points, coins);
-  const abyss = openAbyss(desk, muster, points, coins);
-  const feuds = openFeuds(desk, muster, coins);
-  const rooms: AllyRooms = { ...desk, joining, points, coins, funds, help, quests, boss, hunts, abyss, feuds, cards };
-  parts.war.onBossFall.push((tier, _at, places) => {
+  return {
+    ...{ ...desk, cards, points, coins, joining, help },
+    funds: openFunds(desk, points),
+    rule: openRule(desk, { holdBack: joining.holdBack, left: help.left }),
+    quests: openQuests(desk, { points, coins, active: (ally) => muster.active(ally).length }),
+    boss: openAllyBosses(desk, muster, points, coins),
+    hunts: openHunts(desk, muster, points, coins),
+    abyss: openAbyss(desk, muster, points, coins),
+    feuds: openFeuds(desk, muster, coins),
+  };
+}
+
+/** Alliances grow by the bosses of the map that their members have helped to fell. */
+const onBossFall =
+  ({ members, points, chat }: AllyRooms): War['onBossFall'][number] =>
+  (tier, _at, places) => {
     for (const ally of new Set(places.flatMap((id) => members.of(id)?.ally ?? []))) {
       const pts = BOSS_POINTS * (tier + 1);
       points.grow(ally, pts);
       chat.say(ally, 'wb.sys.allyPts', { pts, wb: tier });
     }
-  });
+  };
 
-  const tell = (link: Link): void => send(link, { t: 'ally', a: stateFor(rooms, link.account.id) });
+// Operations
 
-  // Operations
+const pace = ({ id }: Account): boolean => allowed(`ally ${id}`, CALLS);
 
-  const feud: AllyActs['feud'] = forMember(desk, (me) => {
+function allyOp(house: AllyHouse): Operation<'allyOp'> {
+  const { joining, rule, funds, help, told } = house;
+  const feud: AllyActs['feud'] = forMember(house, (me) => {
     told(me.id);
     return undefined;
   });
-  const acts: AllyActs = { ...joining.ops, ...rule.ops, ...openWords(desk), ...funds.ops, ...help.ops, feud };
-
-  const pace = ({ id }: Account): boolean => allowed(`ally ${id}`, CALLS);
-  const allyOp: Operation<'allyOp'> = async (who, args) => {
+  const acts: AllyActs = { ...joining.ops, ...rule.ops, ...openWords(house), ...funds.ops, ...help.ops, feud };
+  return async (who, args) => {
     if (!who) return { err: 'auth' };
     if (!pace(who)) return { err: 'wait' };
     return asked(ALLY_FORMS, acts, args)?.run(who) ?? { err: 'bad' };
   };
+}
 
-  /** Each change is told in the alliance's channel. */
-  const huntTimesSave: Operation<'huntTimesSave'> = (who, args, from) =>
+/** Each change is told in the alliance's channel. */
+const huntTimesSave =
+  ({ hunts }: AllyRooms): Operation<'huntTimesSave'> =>
+  (who, args, from) =>
     who && !pace(who) ? { err: 'wait' } : hunts.huntTimesSave(who, args, from);
 
-  const akceOp: Operation<'akceOp'> = (who, args, from) => {
+const akceOp =
+  ({ coins, funds }: AllyRooms): Operation<'akceOp'> =>
+  (who, args, from) => {
     if (args.op === 'buy') return coins.buy(who, args, from);
     return args.op === 'hearth' ? funds.hearth(who, args, from) : { err: 'bad' };
   };
 
-  // The clock
+// The clock
 
-  const lookAround = lookout(desk);
-  function tick(): void {
+/** `growing`: alliances whose members have yet to hear what it earns from minute to minute. */
+function clockOf(house: AllyHouse, growing: Set<number>): () => void {
+  const { rule, help, boss, hunts, abyss, feuds, changed } = house;
+  const lookAround = lookout(house);
+  let grownAt = Date.now();
+  return () => {
     const now = Date.now();
     attempt('The leaders', rule.mend);
     attempt('The help', () => help.tick(now));
@@ -177,30 +187,40 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     grownAt = now;
     changed(...growing);
     growing.clear();
+  };
+}
+
+export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'>): Alliances {
+  const { play, members, war, world } = parts;
+  const cards: AllyRooms['cards'] = new Map();
+  const growing = new Set<number>();
+  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(house, account) }));
+  function changed(...allies: number[]): void {
+    for (const ally of allies) {
+      cards.delete(ally);
+      told(...members.list(ally).map(({ id }) => id));
+    }
   }
-  const clock = every(TICK_MS, 'The alliances', tick);
-  parts.world.marks.push(({ id }) => {
+  const house = openRooms({ ...parts, changed, grown: (ally) => void growing.add(ally), told }, cards);
+  const { coins, boss, hunts, abyss, feuds } = house;
+  war.onBossFall.push(onBossFall(house));
+  world.marks.push(({ id }) => {
     const ally = members.alliance(members.of(id)?.ally ?? 0);
     return ally ? { ally: ally.id, tag: ally.tag } : {};
   });
+  const clock = every(TICK_MS, 'The alliances', clockOf(house, growing));
 
   return {
     operations: {
-      allyOp,
-      akceOp,
-      abyssOp: abyss.abyssOp,
-      allyList: allyList(rooms),
-      allyProfile: allyProfile(rooms),
-      huntTimesSave,
+      ...{ allyOp: allyOp(house), akceOp: akceOp(house), abyssOp: abyss.abyssOp },
+      ...{ allyList: allyList(house), allyProfile: allyProfile(house), huntTimesSave: huntTimesSave(house) },
     },
-    tell,
+    tell: (link) => send(link, { t: 'ally', a: stateFor(house, link.account.id) }),
     told,
-    perks: (account) => perksOf(rooms, account),
+    perks: (account) => perksOf(house, account),
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
-    coins,
-    changed,
-    feuds,
+    ...{ coins, changed, feuds },
     close: () => clearInterval(clock),
   };
 }

@@ -9,6 +9,7 @@ import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { attempt } from '../faults';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -111,13 +112,15 @@ function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: numbe
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const { killMins } = mapBoss(boss.tier);
   for (const [i, [id, dealt]] of places.entries()) {
-    const part = Math.min(1, prizePart(i, dealt, total, places.length));
-    const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
-    play.order(id, 0, '_wbPrize', {
-      ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
+    play.apart(`The boss's prize of ${id}`, () => {
+      const part = Math.min(1, prizePart(i, dealt, total, places.length));
+      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
+      play.order(id, 0, '_wbPrize', {
+        ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
+      });
+      const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
+      coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
     });
-    const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
-    coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
   }
   const xp = 200 + 20 * boss.lv;
   points.grow(ally, xp);
@@ -180,6 +183,19 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
   road: () => null,
 });
 
+/** A new week brings a new boss to each alliance that is large enough. */
+function turnWeek(desk: BossDesk, ally: number, now: number): void {
+  const { members, bosses } = desk;
+  const week = weekStartKey(dayKey(now));
+  const known = bosses.of(ally);
+  if (known?.week === week) return;
+  if (known?.boss.state === 'live') flee(desk, ally, known.week, known.boss);
+  const { state, lv = 1 } = known?.boss ?? {};
+  const late = dayTime(week, 0) + WEEK_MS - now < LATE_MS;
+  if (members.count(ally) < ALLY_BOSS_MEMBERS || late) return;
+  spawn(desk, ally, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
+}
+
 export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, coins: Coins): AllyBosses {
   const bosses = openBossStore(room.db);
   const desk: BossDesk = { ...room, muster, points, coins, bosses };
@@ -198,16 +214,7 @@ export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, c
       };
     },
     tick(now) {
-      const week = weekStartKey(dayKey(now));
-      for (const { id } of members.alliances()) {
-        const known = bosses.of(id);
-        if (known?.week === week) continue;
-        if (known?.boss.state === 'live') flee(desk, id, known.week, known.boss);
-        const { state, lv = 1 } = known?.boss ?? {};
-        const late = dayTime(week, 0) + WEEK_MS - now < LATE_MS;
-        if (members.count(id) < ALLY_BOSS_MEMBERS || late) continue;
-        spawn(desk, id, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
-      }
+      for (const { id } of members.alliances()) attempt(`The boss of alliance ${id}`, () => turnWeek(desk, id, now));
     },
   };
 }

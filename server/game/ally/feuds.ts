@@ -4,6 +4,7 @@ import { FEUD, FEUD_DAYS, SUNDAY } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
+import { attempt } from '../faults';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Feud, type FeudStore, openFeudStore } from './feudstore';
@@ -106,7 +107,7 @@ function pairAll(desk: FeudDesk, week: string): void {
     const next = able.findIndex(({ id }) => !met(first.id, id));
     const [foe] = able.splice(Math.max(0, next), 1);
     const duel = [[first, foe], ...(foe ? [[foe, first]] : [])] as const;
-    play.together(() => {
+    play.apart(`The feud of alliance ${first.id}`, () => {
       for (const [us, them] of duel) {
         if (!us) continue;
         const { tag, name } = them ?? REALM_LORDS;
@@ -148,13 +149,15 @@ function resultOf({ members }: FeudDesk, { foe }: Feud, { us, them }: Score['tot
 
 /** Everybody's prize, and after three wins in a row the banner. */
 function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
-  const { members, chat, gifts, dues, coins, feuds } = desk;
+  const { play, members, chat, gifts, dues, coins, feuds } = desk;
   const { ally, week } = feud;
   const helped = members.list(ally).filter(({ id }) => partOf(desk, id, week) > 0);
   const won = res === 'w' ? helped : helped.filter(({ id }) => partOf(desk, id, week) >= FEUD.least);
   for (const { id } of won) {
-    gifts.give(id, `feud:${week}`, res === 'w' ? CUP : CONSOLATION);
-    if (res === 'w') coins.earn(id, FEUD.akce, `feud:${week}`);
+    play.apart(`The feud's prize of ${id}`, () => {
+      gifts.give(id, `feud:${week}`, res === 'w' ? CUP : CONSOLATION);
+      if (res === 'w') coins.earn(id, FEUD.akce, `feud:${week}`);
+    });
   }
   const { cups, streak, best } = feuds.fame(ally);
   const row = res === 'w' ? streak + 1 : res === 'v' ? streak : 0;
@@ -239,8 +242,10 @@ export function openFeuds(room: AllyDesk, muster: Muster, coins: Coins): Feuds {
     tick(now) {
       const week = weekStartKey(dayKey(now));
       for (const feud of feuds.open()) {
-        tellDay(desk, feud, now);
-        if (now >= dayTime(feud.week, 0) + SUNDAY * DAY_MS) finish(desk, feud, now);
+        attempt(`The feud of alliance ${feud.ally}`, () => {
+          tellDay(desk, feud, now);
+          if (now >= dayTime(feud.week, 0) + SUNDAY * DAY_MS) finish(desk, feud, now);
+        });
       }
       if (!feuds.paired(week) && weekdayOf(week, now) < SUNDAY) pairAll(desk, week);
     },

@@ -18,6 +18,7 @@ import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
+import { attempt } from '../faults';
 import type { OwnBosses } from '../war/ownbosses';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -83,10 +84,12 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
     hunts.finish(ally, from);
     if (!places.length) return chat.say(ally, 'hunt.sys.none');
     for (const [i, [id]] of places.entries()) {
-      const gold = (HUNT_TIER_MINUTES[tier] ?? 0) + (HUNT_TOP_MINUTES[i] ?? 0);
-      gifts.give(id, `hunt:${ally}:${from}`, { gold, ...(tier >= SPEEDUP_FROM && { h1: 1 }) });
-      const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
-      coins.earn(id, HUNT_AKCE.base + HUNT_AKCE.per * tier + more, `hunt:${ally}:${from}`);
+      play.apart(`The hunt's prize of ${id}`, () => {
+        const gold = (HUNT_TIER_MINUTES[tier] ?? 0) + (HUNT_TOP_MINUTES[i] ?? 0);
+        gifts.give(id, `hunt:${ally}:${from}`, { gold, ...(tier >= SPEEDUP_FROM && { h1: 1 }) });
+        const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
+        coins.earn(id, HUNT_AKCE.base + HUNT_AKCE.per * tier + more, `hunt:${ally}:${from}`);
+      });
     }
     const xp = TIER_POINTS * tier;
     points.grow(ally, xp);
@@ -200,11 +203,13 @@ export function openHunts(room: AllyDesk, muster: Muster, points: Points, coins:
     own: bossesOf(desk),
     record: (ally, me) => recordOf(desk, ally, me),
     tick(now) {
-      for (const hunt of hunts.due(now)) end(desk, hunt.ally, hunt);
+      for (const hunt of hunts.due(now)) attempt(`The hunt of alliance ${hunt.ally}`, () => end(desk, hunt.ally, hunt));
       hunts.forget(now - 2 * DAY_MS);
       for (const { id } of members.alliances()) {
-        const from = nextOf(desk, id, now - HUNT_SLOT_MS);
-        if (from <= now && members.count(id) >= HUNT_MEMBERS) start(desk, id, from);
+        attempt(`The hunt of alliance ${id}`, () => {
+          const from = nextOf(desk, id, now - HUNT_SLOT_MS);
+          if (from <= now && members.count(id) >= HUNT_MEMBERS) start(desk, id, from);
+        });
       }
     },
   };

@@ -127,15 +127,17 @@ const ranking = (list: readonly Part[], goals: Amounts) =>
     .sort((a, b) => b.score - a.score || a.account - b.account);
 
 function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): void {
-  const { members, chat, gifts, gems, quests, points, coins } = desk;
+  const { play, members, chat, gifts, gems, quests, points, coins } = desk;
   const level = members.alliance(ally)?.level ?? 1;
   const { mvpGold, mvpRelic, gold, h1, chest } = allyQuestReward(level);
   const best = ranking(quests.parts(ally, day), goals).filter(({ account }) => members.of(account)?.ally === ally);
   for (const [place, { account }] of best.entries()) {
     const more = place === 0 ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
-    gifts.give(account, `aq:${day}`, { ...more, ...(h1 && { h1 }), ...(chest && { chest }) });
-    coins.earn(account, COINS, `aq:${day}`);
-    gems.earn(account, 'aquest', GEM_SOURCES.aquest, `aq:${day}`);
+    play.apart(`The quests' chest of ${account}`, () => {
+      gifts.give(account, `aq:${day}`, { ...more, ...(h1 && { h1 }), ...(chest && { chest }) });
+      coins.earn(account, COINS, `aq:${day}`);
+      gems.earn(account, 'aquest', GEM_SOURCES.aquest, `aq:${day}`);
+    });
   }
   points.grow(ally, ALLY_QUEST_POINTS.chest);
   chat.say(ally, 'aq.sys.chest', { n: best.length, name: best[0]?.name ?? '?' });

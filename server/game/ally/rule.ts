@@ -144,7 +144,7 @@ export function openRule(
     /** A leader whose account was deleted has gone without a word. */
     mend() {
       for (const ally of desk.roles.leaderless()) {
-        desk.play.together(() => succeed(desk, ally));
+        desk.play.apart(`The leader of alliance ${ally}`, () => succeed(desk, ally));
         desk.changed(ally);
       }
     },

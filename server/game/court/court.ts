@@ -79,18 +79,12 @@ async function go(
   return { su, flagCost };
 }
 
-export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, say }: Neighbours): Court {
-  const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
-  const hasCourt = (account: number): boolean => (play.towns.card(account)?.court ?? 0) > 0;
-  const lords = openCourtLords(db);
-  const bonds = openBonds(db, { ties, nameOf, hasCourt });
-  const sieges = openSieges(db, { play, gifts, lords, bonds });
-  const finds = openFinds(db);
-  const desk: CourtDesk = { play, war, ties, lords, sieges, finds, nameOf };
+type CourtCall = (who: Account, args: Args<'courtOp'>) => ReturnType<Operation<'courtOp'>>;
+
+function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
+  const { sieges, finds } = desk;
   /** Lords whose cities are being asked: two of their calls at once would pay twice. */
   const busy = new Set<number>();
-
-  /** One question of a lord after the other. */
   async function alone<T>(account: number, work: () => Promise<T>): Promise<T | { err: string }> {
     if (busy.has(account)) return { err: 'busy' };
     busy.add(account);
@@ -100,8 +94,6 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
       busy.delete(account);
     }
   }
-
-  type CourtCall = (who: Account, args: Args<'courtOp'>) => ReturnType<Operation<'courtOp'>>;
 
   const bondAnswer = (account: number, err: string) => (err ? { err } : { bond: bonds.of(account) });
   const calls: Readonly<Record<string, CourtCall>> = {
@@ -118,40 +110,56 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
     bond: ({ id }, { to }) => bondAnswer(id, bonds.bind(id, Number(to))),
     unbond: ({ id }, { to }) => bondAnswer(id, bonds.cut(id, Number(to))),
   };
-
-  const courtOp: Operation<'courtOp'> = (who, args) => {
+  return (who, args) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`court ${who.id}`, CALLS)) return { err: 'busy' };
     const name = String(args.op);
     const call = Object.hasOwn(calls, name) ? calls[name] : undefined;
     return call ? call(who, args) : { err: 'bad' };
   };
-  const courtInfo: Operation<'courtInfo'> = (who) => {
+}
+
+const courtInfo =
+  ({ ties, lords, sieges, finds }: CourtDesk, bonds: Bonds): Operation<'courtInfo'> =>
+  (who) => {
     if (!who) return { err: 'auth' };
     const { id } = who;
     const now = Date.now();
     const search = finds.of(id) ? 0 : lords.search(id, now).minutes;
     return { on: true, ...lords.standing(id, ties.tag, now), search, runs: sieges.runs(id), bond: bonds.of(id) };
   };
-  const courtReplay: Operation<'courtReplay'> = (who, { id }) => (who ? sieges.replay(who.id, id) : { err: 'auth' });
 
-  function payPrizes(): void {
-    play.together(() => {
-      for (const { account, per, lg, rank, team } of lords.turnPeriod(Date.now())) {
+/** What the places of a period that is over are worth. */
+function payPrizes({ play, lords }: CourtDesk, gems: Neighbours['gems']): void {
+  play.together(() => {
+    for (const { account, per, lg, rank, team } of lords.turnPeriod(Date.now())) {
+      play.apart(`The siege prize of ${account}`, () => {
         play.order(account, 1, '_kkPrize', { period: per, league: lg, rank, heroes: [...team] });
         if (rank) gems.earn(account, 'kk', topRewardGems(rank), `kk:${per}`);
-      }
-    });
-  }
+      });
+    }
+  });
+}
+
+export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, say }: Neighbours): Court {
+  const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
+  const hasCourt = (account: number): boolean => (play.towns.card(account)?.court ?? 0) > 0;
+  const lords = openCourtLords(db);
+  const bonds = openBonds(db, { ties, nameOf, hasCourt });
+  const sieges = openSieges(db, { play, gifts, lords, bonds });
+  const desk: CourtDesk = { play, war, ties, lords, sieges, finds: openFinds(db), nameOf };
   const declared = openDeclared(db, play, { war, ties, sieges, say });
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));
-    attempt('The prizes of the sieges', payPrizes);
+    attempt('The prizes of the sieges', () => payPrizes(desk, gems));
     attempt('Declared sieges', () => declared.tick(Date.now()));
   });
-
   return {
-    operations: { courtInfo, courtOp, courtReplay },
+    operations: {
+      courtInfo: courtInfo(desk, bonds),
+      courtOp: courtOp(desk, bonds),
+      courtReplay: (who, { id }) => (who ? sieges.replay(who.id, id) : { err: 'auth' }),
+    },
     close() {
       clearInterval(clock);
       return sieges.close();

@@ -8,7 +8,7 @@ import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/game/court/courtgen';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
@@ -42,87 +42,113 @@ interface Declared {
   readonly due: number;
 }
 
-interface Neighbours {
+interface DeclaredDesk {
+  readonly play: Play;
   readonly war: Pick<War, 'shielded'>;
   readonly ties: Ties;
   readonly sieges: Sieges;
   readonly say: Chat['say'];
+  open(): Declared[];
+  add(account: number, foe: string, due: number): void;
+  drop(account: number): void;
+  /** Since when each lord has been there. */
+  readonly since: Map<number, number>;
 }
 
-export function openDeclared(
-  db: Database,
-  play: Play,
-  { war, ties, sieges, say }: Neighbours,
-): { tick(now: number): void } {
+function openStore(db: Database): Pick<DeclaredDesk, 'open' | 'add' | 'drop'> {
   db.exec(SCHEMA);
   const { change, all } = statements(db);
-  const open = all<Declared>('SELECT * FROM court_declared');
-  const add = change('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)');
-  const drop = change('DELETE FROM court_declared WHERE account = ?');
-  /** Since when each lord has been there. */
-  const since = new Map<number, number>();
+  return {
+    open: all<Declared>('SELECT * FROM court_declared'),
+    add: change('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)'),
+    drop: change('DELETE FROM court_declared WHERE account = ?'),
+  };
+}
 
-  function callOff({ account }: Declared): void {
-    play.together(() => {
-      drop(account);
-      play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
-    });
+// The declaration
+
+function mayBeSieged({ play, war, sieges, since }: DeclaredDesk, account: number, now: number): boolean {
+  const hour = new Date(now + DAY_OFFSET_MS).getUTCHours();
+  if (hour < HOURS.from || hour >= HOURS.to || now - (since.get(account) ?? now) < SETTLED_MS) return false;
+  if ((play.towns.card(account)?.court ?? 0) < STONE_FROM || war.shielded(account)) return false;
+  return now - sieges.endured(account) >= REST_MS;
+}
+
+function declare({ play, ties, say, add }: DeclaredDesk, account: number, now: number): void {
+  const foe = REALM_LORDS[randomInt(REALM_LORDS.length)]?.name ?? '?';
+  play.together(() => {
+    add(account, foe, now + NOTICE_MS);
+    play.order(account, 1, '_kkAn', { seconds: NOTICE_S, foe });
+  });
+  const ally = ties.ally(account);
+  const def = play.accounts.byId(account)?.name ?? '?';
+  if (ally) say(ally, 'ally.sys.kkSiege', { att: foe, def, min: NOTICE_MS / MINUTE_MS });
+}
+
+function callOff({ play, drop }: DeclaredDesk, { account }: Declared): void {
+  play.together(() => {
+    drop(account);
+    play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
+  });
+}
+
+// The siege
+
+/** As good as his own squad, but strangers. */
+function banditsLike(squad: readonly CourtFighter[]): CourtFighter[] {
+  const first = randomInt(FIRST_NAMES.length);
+  return squad.map((hero, i) => {
+    const name = FIRST_NAMES[(first + i) % FIRST_NAMES.length] ?? '?';
+    return { ...hero, name, atk: hero.atk * STRENGTH, hp: hero.hp * STRENGTH };
+  });
+}
+
+async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
+  const { play, sieges } = desk;
+  const { account, foe } = one;
+  const court = await play.look(account, { about: 'court', now: Date.now() });
+  if (!court?.defence || court.att.length === 0 || sieges.besieged(account)) {
+    callOff(desk, one);
+    return;
   }
+  const { defence, eng, ref } = court;
+  const att = banditsLike(court.att);
+  const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
+  const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
+  const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
+  await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court);
+}
 
-  function declare(account: number, now: number): void {
-    const foe = REALM_LORDS[randomInt(REALM_LORDS.length)]?.name ?? '?';
-    play.together(() => {
-      add(account, foe, now + NOTICE_MS);
-      play.order(account, 1, '_kkAn', { seconds: NOTICE_S, foe });
-    });
-    const ally = ties.ally(account);
-    const def = play.accounts.byId(account)?.name ?? '?';
-    if (ally) say(ally, 'ally.sys.kkSiege', { att: foe, def, min: NOTICE_MS / MINUTE_MS });
+/** A declared siege is called off, begins, or still has time. */
+function proceed(desk: DeclaredDesk, one: Declared, now: number): void {
+  const { account, due } = one;
+  if (desk.war.shielded(account) || now > due + MISSED_MS) callOff(desk, one);
+  else if (now >= due) {
+    desk.drop(account);
+    strike(desk, one).catch((error) => complain(`The siege of ${account}`, error));
   }
+}
 
-  async function strike(one: Declared): Promise<void> {
-    const { account, foe } = one;
-    const court = await play.look(account, { about: 'court', now: Date.now() });
-    if (!court?.defence || court.att.length === 0 || sieges.besieged(account)) {
-      callOff(one);
-      return;
-    }
-    // As good as his own squad, but strangers.
-    const first = randomInt(FIRST_NAMES.length);
-    const att = court.att.map((hero, i): CourtFighter => {
-      const name = FIRST_NAMES[(first + i) % FIRST_NAMES.length] ?? '?';
-      return { ...hero, name, atk: hero.atk * STRENGTH, hp: hero.hp * STRENGTH };
-    });
-    const { defence, eng, ref } = court;
-    const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
-    const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
-    const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
-    await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court);
-  }
+type Neighbours = Pick<DeclaredDesk, 'war' | 'ties' | 'sieges' | 'say'>;
 
-  function mayBeSieged(account: number, now: number): boolean {
-    const hour = new Date(now + DAY_OFFSET_MS).getUTCHours();
-    if (hour < HOURS.from || hour >= HOURS.to || now - (since.get(account) ?? now) < SETTLED_MS) return false;
-    if ((play.towns.card(account)?.court ?? 0) < STONE_FROM || war.shielded(account)) return false;
-    return now - sieges.endured(account) >= REST_MS;
-  }
-
+export function openDeclared(db: Database, play: Play, neighbours: Neighbours): { tick(now: number): void } {
+  const desk: DeclaredDesk = { ...neighbours, ...openStore(db), play, since: new Map() };
+  const { open, since } = desk;
   return {
     tick(now) {
       const waiting = new Set<number>();
       for (const one of open()) {
         waiting.add(one.account);
-        if (war.shielded(one.account) || now > one.due + MISSED_MS) callOff(one);
-        else if (now >= one.due) {
-          drop(one.account);
-          strike(one).catch((error) => complain(`The siege of ${one.account}`, error));
-        }
+        attempt(`The declared siege of ${one.account}`, () => proceed(desk, one, now));
       }
       const present = play.playing();
       for (const id of since.keys()) if (!present.has(id)) since.delete(id);
       for (const id of present) {
         if (!since.has(id)) since.set(id, now);
-        if (!waiting.has(id) && mayBeSieged(id, now)) declare(id, now);
+        if (waiting.has(id)) continue;
+        attempt(`The bandits before ${id}`, () => {
+          if (mayBeSieged(desk, id, now)) declare(desk, id, now);
+        });
       }
     },
   };

@@ -84,37 +84,91 @@ export interface CourtLords {
   turnPeriod(now: number): Prize[];
 }
 
-export function openCourtLords(db: Database): CourtLords {
+interface LordStore {
+  find(account: number): Row | undefined;
+  /** Begins his record if he has none. */
+  own(account: number): Row;
+  noteSearch(n: number, now: number, found: string, account: number): void;
+  march(team: string, account: number): void;
+  readonly count: Readonly<Record<'att' | 'def', (rise: number, won: number, lost: number, account: number) => void>>;
+  /** Those who have besieged somebody in a period, the best first. */
+  ranked(per: number): (Row & { readonly name: string })[];
+  /** Periods that are over and haven't been turned. */
+  past(current: number): number[];
+  place(last: string, account: number): void;
+  /** Everybody begins anew, halfway back to the middle. */
+  anew(current: number, per: number): void;
+}
+
+function openStore(db: Database): LordStore {
   db.exec(SCHEMA);
   const { change, one, all, numbers } = statements(db);
   const find = one<Row>('SELECT * FROM court_lords WHERE account = ?');
   const add = change('INSERT INTO court_lords (account, per) VALUES (?, ?) ON CONFLICT DO NOTHING');
-  const noteSearch = change('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?');
-  const march = change('UPDATE court_lords SET n = 0, team = ? WHERE account = ?');
-  const count = {
-    att: change('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
-    def: change('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
+  return {
+    find,
+    own(account) {
+      add(account, periodAt(Date.now()));
+      return find(account) as Row;
+    },
+    noteSearch: change('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?'),
+    march: change('UPDATE court_lords SET n = 0, team = ? WHERE account = ?'),
+    count: {
+      att: change('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
+      def: change('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
+    },
+    ranked: all<Row & { name: string }>(
+      `SELECT court_lords.*, name FROM court_lords JOIN accounts ON id = account
+       WHERE per = ? AND w + l > 0 ORDER BY r DESC, w DESC, account`,
+    ),
+    past: numbers('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per'),
+    place: change('UPDATE court_lords SET last = ? WHERE account = ?'),
+    anew: change(
+      `UPDATE court_lords SET r = ${MIDDLE} + (r - ${MIDDLE}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
+    ),
   };
-  const ranked = all<Row & { name: string }>(
-    `SELECT court_lords.*, name FROM court_lords JOIN accounts ON id = account
-     WHERE per = ? AND w + l > 0 ORDER BY r DESC, w DESC, account`,
-  );
-  const past = numbers('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per');
-  const placed = change('UPDATE court_lords SET last = ? WHERE account = ?');
-  const anew = change(
-    `UPDATE court_lords SET r = ${MIDDLE} + (r - ${MIDDLE}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
-  );
+}
 
-  function rowOf(account: number): Row {
-    add(account, periodAt(Date.now()));
-    return find(account) as Row;
+const scoreOf = ({ r, w, l, dw, dl }: Row) => ({ lg: leagueOf(r), r, w, l, dw, dl });
+
+function standingOf(
+  { own, ranked }: LordStore,
+  ...[account, tagOf, now]: Parameters<CourtLords['standing']>
+): ReturnType<CourtLords['standing']> {
+  const mine = own(account);
+  const per = periodAt(now);
+  const rows = ranked(per);
+  const last = mine.last ? (JSON.parse(mine.last) as { lg: number; rk: number }) : undefined;
+  return {
+    ...scoreOf(mine),
+    ...{ rank: 1 + rows.findIndex((row) => row.account === account), per, perEnd: periodEnd(per) },
+    ...(last && { last }),
+    cuts: COURT_LEAGUES.map(({ min }) => min),
+    top: rows.slice(0, BOARD).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),
+  };
+}
+
+function turnPeriod({ past, ranked, place, anew }: LordStore, now: number): Prize[] {
+  const current = periodAt(now);
+  const prizes: Prize[] = [];
+  for (const per of past(current)) {
+    for (const [i, { account, r, team }] of ranked(per).entries()) {
+      const rank = i < TOP ? i + 1 : 0;
+      prizes.push({ account, per, lg: leagueOf(r), rank, team: JSON.parse(team) as number[] });
+      place(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
+    }
+    anew(current, per);
   }
-  const scoreOf = ({ r, w, l, dw, dl }: Row) => ({ lg: leagueOf(r), r, w, l, dw, dl });
+  return prizes;
+}
 
+export function openCourtLords(db: Database): CourtLords {
+  const store = openStore(db);
+  const { find, own, noteSearch, march, count } = store;
   return {
     rating: (account) => find(account)?.r ?? MIDDLE,
     search(account, now) {
-      const { n, searched, found } = rowOf(account);
+      const { n, searched, found } = own(account);
       const since = now - searched < HOUR_MS ? n : 0;
       return { minutes: Math.min(SEARCH_MAX, since), n: since, found: JSON.parse(found) as number[] };
     },
@@ -124,38 +178,14 @@ export function openCourtLords(db: Database): CourtLords {
       noteSearch(n + 1, now, JSON.stringify(last), account);
     },
     marched(account, team) {
-      rowOf(account);
+      own(account);
       march(JSON.stringify(team), account);
     },
     score(account, side, rise, won) {
-      rowOf(account);
+      own(account);
       count[side](rise, won ? 1 : 0, won ? 0 : 1, account);
     },
-    standing(account, tagOf, now) {
-      const own = rowOf(account);
-      const per = periodAt(now);
-      const rows = ranked(per);
-      const last = own.last ? (JSON.parse(own.last) as { lg: number; rk: number }) : undefined;
-      return {
-        ...scoreOf(own),
-        ...{ rank: 1 + rows.findIndex((row) => row.account === account), per, perEnd: periodEnd(per) },
-        ...(last && { last }),
-        cuts: COURT_LEAGUES.map(({ min }) => min),
-        top: rows.slice(0, BOARD).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),
-      };
-    },
-    turnPeriod(now) {
-      const current = periodAt(now);
-      const prizes: Prize[] = [];
-      for (const per of past(current)) {
-        for (const [i, { account, r, team }] of ranked(per).entries()) {
-          const rank = i < TOP ? i + 1 : 0;
-          prizes.push({ account, per, lg: leagueOf(r), rank, team: JSON.parse(team) as number[] });
-          placed(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
-        }
-        anew(current, per);
-      }
-      return prizes;
-    },
+    standing: (...asked) => standingOf(store, ...asked),
+    turnPeriod: (now) => turnPeriod(store, now),
   };
 }

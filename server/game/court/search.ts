@@ -5,6 +5,7 @@ import type { CourtDefence } from '../../../src/core/types/siege';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { answerOrNull } from '../faults';
 import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
@@ -140,7 +141,7 @@ async function findRival(desk: CourtDesk, account: number, known: readonly numbe
     .slice(0, NEAREST);
   while (near.length > 0) {
     const [{ id: foe = 0 } = {}] = near.splice(randomInt(near.length), 1);
-    const court = await storedCourt(desk, foe);
+    const court = await answerOrNull(`The court of ${foe}`, storedCourt(desk, foe));
     if (!court?.defence || spared(desk, foe, court, 0)) continue;
     return { foe, name: desk.nameOf(foe), defence: court.defence, open: court.open, most: court.most, rev: 0 };
   }

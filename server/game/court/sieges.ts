@@ -9,6 +9,7 @@ import { COURT_SIM } from '../../../src/game/court/siege/replay';
 import type { CourtOutcome } from '../../../src/game/court/siege/types';
 import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
 import type { Database } from '../../database';
+import { attempt } from '../faults';
 import type { Gifts } from '../gifts';
 import { Judge } from '../judge';
 import type { Play } from '../play';
@@ -97,6 +98,8 @@ interface Desk {
 interface SiegeDesk extends Desk {
   readonly stored: SiegeStore;
   readonly judge: Judge<SiegeRecord, SiegeVerdict>;
+  /** Sieges that are being fought again. */
+  readonly judging: Map<number, Promise<Refused<CourtResult>>>;
 }
 
 const exists = ({ play }: SiegeDesk, account: number): boolean =>
@@ -218,84 +221,103 @@ async function judged(
   return settle(desk, row, record, verdict);
 }
 
+function begin(
+  { play, stored }: SiegeDesk,
+  ...[id, account, { foe, name, pot, flagCost }, su, rev]: Parameters<Sieges['begin']>
+): void {
+  if (rev) stored.avenge(rev);
+  const gold = { open: Math.floor(pot.open), most: Math.floor(pot.most), flagCost: Math.round(flagCost) };
+  const sides = { att: account, def: foe, attName: play.accounts.byId(account)?.name ?? '?', defName: name };
+  stored.add({ id, ...sides, start: Date.now(), sim: COURT_SIM, su: JSON.stringify(su), ...gold });
+}
+
+/** The answer of a siege that is over stays the same, however often it is asked for. */
+async function end(
+  desk: SiegeDesk,
+  ...[account, id, evs, grp, pri]: Parameters<Sieges['end']>
+): Promise<Refused<CourtResult>> {
+  const { stored, judging } = desk;
+  const row = stored.find(id);
+  if (!row || row.att !== account) return { err: 'bad' };
+  if (row.answer) return JSON.parse(row.answer) as CourtResult;
+  if (Date.now() - row.start > END_MS) return { err: 'bad' };
+  const asked = judging.get(row.id) ?? judged(desk, row, evs, grp, pri).finally(() => judging.delete(row.id));
+  judging.set(row.id, asked);
+  return asked;
+}
+
+function replay({ stored }: SiegeDesk, account: number, id: unknown): Refused<CourtReplay> {
+  const row = stored.find(id);
+  // A declared siege can be watched while it runs.
+  if (!(row?.answer || row?.verdict) || (row.att !== account && row.def !== account)) return { err: 'gone' };
+  if (row.sim !== COURT_SIM) return { err: 'old' };
+  const { verdict } = row;
+  const gold = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
+  return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold };
+}
+
+function runsOf(desk: SiegeDesk, account: number): CourtRun[] {
+  const now = Date.now();
+  return desk.stored.last(account).map((row) => {
+    const { id, att, def, attName, defName, declared, stars, gold, attD, defD, start } = row;
+    const atk = att === account;
+    return {
+      ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars, gold },
+      ...{ rev: !atk && canAvenge(desk, row, now), d: atk ? attD : defD, at: start },
+    };
+  });
+}
+
+async function endure(
+  { play, stored, judge }: SiegeDesk,
+  ...[account, foe, record, { open: gold, most }]: Parameters<Sieges['endure']>
+): Promise<void> {
+  const verdict = await judge.ask(record);
+  const now = Date.now();
+  const fought = {
+    su: JSON.stringify(record.su),
+    evs: JSON.stringify(record.evs),
+    verdict: JSON.stringify(verdict),
+  };
+  const pot = { open: Math.floor(gold), most: Math.floor(most) };
+  const over = now + Math.ceil(verdict.t * 1000);
+  play.together(() => {
+    const names = { attName: foe, defName: play.accounts.byId(account)?.name ?? '?' };
+    const id = stored.declare({ def: account, ...names, start: now, sim: COURT_SIM, ...fought, ...pot, over });
+    play.order(account, 1, '_kkSg', { battle: id, foe });
+  });
+}
+
+function lapse(desk: SiegeDesk, now: number): void {
+  const { stored, judging } = desk;
+  for (const row of stored.over(now)) attempt(`The siege ${row.id}`, () => settleDeclared(desk, row));
+  for (const row of stored.late(now - END_MS)) {
+    if (judging.has(row.id)) continue;
+    attempt(`The siege ${row.id}`, () => {
+      if (exists(desk, row.att)) lose(desk, row);
+      else stored.drop(row.id);
+    });
+  }
+  stored.forget(now - KEPT_MS);
+}
+
 export function openSieges(db: Database, room: Desk): Sieges {
   const stored = openSiegeStore(db);
   const judge = new Judge<SiegeRecord, SiegeVerdict>(new URL('./courtthread.ts', import.meta.url));
-  const judging = new Map<number, Promise<Refused<CourtResult>>>();
-  const desk: SiegeDesk = { ...room, stored, judge };
-  const { play } = desk;
+  const desk: SiegeDesk = { ...room, stored, judge, judging: new Map() };
   return {
-    begin(id, account, { foe, name, pot, flagCost }, su, rev) {
-      if (rev) stored.avenge(rev);
-      const gold = { open: Math.floor(pot.open), most: Math.floor(pot.most), flagCost: Math.round(flagCost) };
-      const sides = { att: account, def: foe, attName: play.accounts.byId(account)?.name ?? '?', defName: name };
-      stored.add({ id, ...sides, start: Date.now(), sim: COURT_SIM, su: JSON.stringify(su), ...gold });
-    },
+    begin: (...siege) => begin(desk, ...siege),
     attacking: (account) => stored.attacking(account),
     besieged: (account) => stored.besieged(account),
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),
     banditsToday: (account, now) => stored.bandits(account, dayTime(dayKey(now), 0)),
     revengeOn: (account, foe) => stored.wrong(foe, account, Date.now() - REVENGE_MS),
-
-    async end(account, id, evs, grp, pri) {
-      const row = stored.find(id);
-      if (!row || row.att !== account) return { err: 'bad' };
-      if (row.answer) return JSON.parse(row.answer) as CourtResult;
-      if (Date.now() - row.start > END_MS) return { err: 'bad' };
-      const asked = judging.get(row.id) ?? judged(desk, row, evs, grp, pri).finally(() => judging.delete(row.id));
-      judging.set(row.id, asked);
-      return asked;
-    },
-
-    replay(account, id) {
-      const row = stored.find(id);
-      // A declared siege can be watched while it runs.
-      if (!(row?.answer || row?.verdict) || (row.att !== account && row.def !== account)) return { err: 'gone' };
-      if (row.sim !== COURT_SIM) return { err: 'old' };
-      const { verdict } = row;
-      const gold = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
-      return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold };
-    },
-
-    runs(account) {
-      const now = Date.now();
-      return stored.last(account).map((row) => {
-        const { id, att, def, attName, defName, declared, stars, gold, attD, defD, start } = row;
-        const atk = att === account;
-        return {
-          ...{ id, atk, attName, defName, att, bot: !(atk ? def : att), sg: declared === 1, stars, gold },
-          ...{ rev: !atk && canAvenge(desk, row, now), d: atk ? attD : defD, at: start },
-        };
-      });
-    },
-
-    async endure(account, foe, record, { open: gold, most }) {
-      const verdict = await judge.ask(record);
-      const now = Date.now();
-      const fought = {
-        su: JSON.stringify(record.su),
-        evs: JSON.stringify(record.evs),
-        verdict: JSON.stringify(verdict),
-      };
-      const pot = { open: Math.floor(gold), most: Math.floor(most) };
-      const over = now + Math.ceil(verdict.t * 1000);
-      play.together(() => {
-        const names = { attName: foe, defName: play.accounts.byId(account)?.name ?? '?' };
-        const id = stored.declare({ def: account, ...names, start: now, sim: COURT_SIM, ...fought, ...pot, over });
-        play.order(account, 1, '_kkSg', { battle: id, foe });
-      });
-    },
+    end: (...told) => end(desk, ...told),
+    replay: (account, id) => replay(desk, account, id),
+    runs: (account) => runsOf(desk, account),
+    endure: (...siege) => endure(desk, ...siege),
     endured: (account) => stored.lastDeclared(account),
-
-    lapse(now) {
-      for (const row of stored.over(now)) settleDeclared(desk, row);
-      for (const row of stored.late(now - END_MS)) {
-        if (judging.has(row.id)) continue;
-        if (exists(desk, row.att)) lose(desk, row);
-        else stored.drop(row.id);
-      }
-      stored.forget(now - KEPT_MS);
-    },
+    lapse: (now) => lapse(desk, now),
     close: () => judge.stop(),
   };
 }

@@ -105,7 +105,7 @@ function retiring(db: Database, play: Play): () => void {
   return () => {
     const now = Date.now();
     for (const account of retired(now)) {
-      play.together(() => {
+      play.apart(`The builder of ${account}`, () => {
         retire(account, now);
         play.order(account, 0, '_xbEnd', { time: now });
       });
@@ -125,8 +125,10 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
   };
   play.towns.onKept.push(({ now }) => reward(desk, now));
   onBossFall.push((tier, at, places) => {
-    for (const [i, id] of places.entries())
-      earn(id, 'wboss', i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any, `wboss:${tier}:${at}`);
+    for (const [i, id] of places.entries()) {
+      const n = i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any;
+      play.apart(`The boss's gems of ${id}`, () => void earn(id, 'wboss', n, `wboss:${tier}:${at}`));
+    }
   });
   const clock = every(BUILDERS_MS, 'The hired builders', retiring(db, play));
   // What was bought before the server stopped.

@@ -1,4 +1,3 @@
-import { MINUTE_MS } from '../../../src/core/spans';
 import {
   CITIES_LEAST,
   DELVE,
@@ -9,7 +8,6 @@ import {
   SQUAD_HEROES,
 } from '../../../src/core/tables/keep';
 import { isStaff } from '../ally/members';
-import { allowed } from '../attempts';
 import {
   attackFault,
   callHeroes,
@@ -36,14 +34,12 @@ import {
 } from './war';
 import { raid, raidable } from './waves';
 
-/** What lords do in the war for a keep: squads and guards, plans and orders, oil and mortar, pacts. */
+/** What lords do in the war for a keep: squads and guards, plans and orders, oil and mortar. */
 
 const ZONE_GUARDS = 50;
-/** Each is told in the other alliance's channel. */
-const PACT_OFFERS = { most: 5, within: MINUTE_MS } as const;
 
 /** Of his alliance, for those who may speak for it. */
-const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');
+export const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');
 export const ownFault = (war: War, { ally }: KeepLord, keep: KeepId): string | undefined =>
   war.keeps[keep].owner === ally ? undefined : 'notown';
 
@@ -182,8 +178,35 @@ function planFault(desk: KeepDesk, me: KeepLord, keep: KeepId): string | undefin
   return citiesOf(desk, me.ally) < CITIES_LEAST ? 'few' : undefined;
 }
 
+/** Members join the attack that their leaders have planned. */
+const joinActs = (desk: KeepDesk): Pick<KeepActs, 'join' | 'unjoin'> => ({
+  async join(me, { keep, heroes }) {
+    if (!desk.war().plans[me.ally]?.atk[keep]) return 'bad';
+    if (citiesOf(desk, me.ally) < CITIES_LEAST) return 'few';
+    if (heroes.length > SQUAD_HEROES) return 'many';
+    if (heroes.length) {
+      const found = await desk.play.look(me.id, { about: 'champions', ids: heroes, now: Date.now() });
+      if (found?.known.length !== heroes.length) return 'bad';
+    }
+    desk.change(({ war }) => {
+      const plans = plansOf(war, me.ally);
+      plans.joined = [...plans.joined.filter(({ lord }) => lord !== me.id), { lord: me.id, keep, heroes }];
+    });
+    return undefined;
+  },
+
+  unjoin(me) {
+    desk.change(({ war }) => {
+      const plans = plansOf(war, me.ally);
+      plans.joined = plans.joined.filter(({ lord }) => lord !== me.id);
+    });
+    return undefined;
+  },
+});
+
 export function planActs(desk: KeepDesk): Pick<KeepActs, 'atk' | 'atkOff' | 'join' | 'unjoin' | 'order' | 'def'> {
   return {
+    ...joinActs(desk),
     atk(me, { keep, ...order }) {
       const fault = planFault(desk, me, keep);
       if (fault) return fault;
@@ -201,29 +224,6 @@ export function planActs(desk: KeepDesk): Pick<KeepActs, 'atk' | 'atkOff' | 'joi
         const plans = plansOf(war, me.ally);
         plans.atk[keep] = null;
         plans.joined = plans.joined.filter((one) => one.keep !== keep);
-      });
-      return undefined;
-    },
-
-    async join(me, { keep, heroes }) {
-      if (!desk.war().plans[me.ally]?.atk[keep]) return 'bad';
-      if (citiesOf(desk, me.ally) < CITIES_LEAST) return 'few';
-      if (heroes.length > SQUAD_HEROES) return 'many';
-      if (heroes.length) {
-        const found = await desk.play.look(me.id, { about: 'champions', ids: heroes, now: Date.now() });
-        if (found?.known.length !== heroes.length) return 'bad';
-      }
-      desk.change(({ war }) => {
-        const plans = plansOf(war, me.ally);
-        plans.joined = [...plans.joined.filter(({ lord }) => lord !== me.id), { lord: me.id, keep, heroes }];
-      });
-      return undefined;
-    },
-
-    unjoin(me) {
-      desk.change(({ war }) => {
-        const plans = plansOf(war, me.ally);
-        plans.joined = plans.joined.filter(({ lord }) => lord !== me.id);
       });
       return undefined;
     },
@@ -309,79 +309,6 @@ export function wallActs(desk: KeepDesk): Pick<KeepActs, 'oil' | 'repair'> {
         note(siege, 'repair', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, ...inner });
         return undefined;
       });
-    },
-  };
-}
-
-// Pacts
-
-export function pactActs(desk: KeepDesk): Pick<KeepActs, 'pact' | 'pactOk' | 'pactNo'> {
-  const isOther = (ally: number, me: KeepLord): boolean => ally !== me.ally && desk.members.alliance(ally) !== null;
-  const atWar = (): boolean => desk.war().state === 'war' || desk.war().state === 'settle';
-  /** Each has one a week, even one that was broken. */
-  const has = (ally: number): boolean =>
-    desk.war().pacts.some(({ ok, off, from, to }) => (ok || off) && (from === ally || to === ally));
-  const between = (a: number, b: number) =>
-    desk.war().pacts.find(({ off, from, to }) => !off && ((from === a && to === b) || (from === b && to === a)));
-  const called = (ally: number): Record<string, string> => {
-    const { tag = '', name = '' } = desk.members.alliance(ally) ?? {};
-    return { tag, ally: name };
-  };
-
-  return {
-    pact(me, { ally: to }) {
-      if (!isOther(to, me)) return 'bad';
-      const fault = staffFault(me);
-      if (fault) return fault;
-      if (atWar()) return 'pactWar';
-      if (has(me.ally) || has(to)) return 'pactHas';
-      if (between(me.ally, to)) return 'pactSent';
-      if (citiesOf(desk, to) < CITIES_LEAST) return 'few';
-      if (!allowed(`pacts ${me.ally}`, PACT_OFFERS)) return 'cd';
-      desk.change((siege) => {
-        siege.war.pacts.push({ from: me.ally, to, ok: false });
-        siege.say(me.ally, 'keep.sys.pactSent', called(to));
-        siege.say(to, 'keep.sys.pactOffer', called(me.ally));
-      });
-      return undefined;
-    },
-
-    pactOk(me, { ally: from }) {
-      if (!isOther(from, me)) return 'bad';
-      const fault = staffFault(me);
-      if (fault) return fault;
-      if (atWar()) return 'pactWar';
-      if (has(me.ally) || has(from)) return 'pactHas';
-      const offer = between(me.ally, from);
-      if (offer?.to !== me.ally) return 'bad';
-      desk.change((siege) => {
-        const both = [me.ally, from];
-        offer.ok = true;
-        siege.war.pacts = siege.war.pacts.filter(
-          (one) => one === offer || ![one.from, one.to].some((id) => both.includes(id)),
-        );
-        siege.say(me.ally, 'keep.sys.pactOn', called(from));
-        siege.say(from, 'keep.sys.pactOn', called(me.ally));
-      });
-      return undefined;
-    },
-
-    pactNo(me, { ally }) {
-      const pact = isOther(ally, me) ? between(me.ally, ally) : undefined;
-      if (!pact) return 'bad';
-      const fault = staffFault(me);
-      if (fault) return fault;
-      if (atWar() && (pact.ok || pact.from !== me.ally)) return 'pactWar';
-      desk.change((siege) => {
-        if (!pact.ok) {
-          siege.war.pacts = siege.war.pacts.filter((one) => one !== pact);
-          return;
-        }
-        Object.assign(pact, { ok: false, off: true });
-        siege.say(me.ally, 'keep.sys.pactOff', called(ally));
-        siege.say(ally, 'keep.sys.pactOff', called(me.ally));
-      });
-      return undefined;
     },
   };
 }

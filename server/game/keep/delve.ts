@@ -6,6 +6,7 @@ import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../../src/game/vale
 import type { KeepVerdict } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { attempt } from '../faults';
 import { Judge } from '../judge';
 
 /**
@@ -82,77 +83,92 @@ const lost = ({ run }: Delve, why: PassageVerdict['why'] = 'left'): PassageVerdi
   guards: (run.guards ?? []).map(({ hpf }) => hpf),
 });
 
-/**
- * `settle` does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost.
- * `together` is one transaction of the store.
- */
-export function openDelves(
-  db: Database,
-  together: <T>(work: () => T) => T,
-  settle: (delve: Delve, end: DelveEnd) => number,
-): Delves {
+interface DelveStore {
+  add(account: number, keep: number, start: number, run: string): number;
+  find(id: unknown, account: number): Row | undefined;
+  /** The one that he is in. */
+  open(account: number): Row | undefined;
+  late(before: number): Row[];
+  answer(answer: string, id: number): void;
+}
+
+function openStore(db: Database): DelveStore {
   db.exec(SCHEMA);
   const { change, insert, one, all } = statements(db);
-  const add = insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)');
-  const find = one<Row>('SELECT * FROM keep_delves WHERE id = ? AND account = ?');
-  const open = one<Row>('SELECT * FROM keep_delves WHERE account = ? AND answer IS NULL');
-  const late = all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL');
-  const put = change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL');
-  const judge = new Judge<Recording, PassageVerdict>(THREAD);
-  const judging = new Map<number, Promise<DelveAnswer>>();
-  const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
-    id,
-    account,
-    keep,
-    start,
-    run: JSON.parse(run) as RunSetup,
+  return {
+    add: insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)'),
+    find: one<Row>('SELECT * FROM keep_delves WHERE id = ? AND account = ?'),
+    open: one<Row>('SELECT * FROM keep_delves WHERE account = ? AND answer IS NULL'),
+    late: all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL'),
+    answer: change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL'),
+  };
+}
+
+interface DelveDesk {
+  /** One transaction of the store. */
+  together<T>(work: () => T): T;
+  /** Does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost. */
+  settle(delve: Delve, end: DelveEnd): number;
+  readonly delves: DelveStore;
+  readonly judge: Judge<Recording, PassageVerdict>;
+}
+
+const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
+  ...{ id, account, keep, start },
+  run: JSON.parse(run) as RunSetup,
+});
+
+const close = ({ together, settle, delves }: DelveDesk, delve: Delve, end: DelveEnd): DelveAnswer =>
+  together(() => {
+    const sab = settle(delve, end);
+    const { win, hp, why, down, err } = end;
+    const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
+    delves.answer(JSON.stringify(answer), delve.id);
+    return answer;
   });
 
-  const close = (delve: Delve, end: DelveEnd): DelveAnswer =>
-    together(() => {
-      const sab = settle(delve, end);
-      const { win, hp, why, down, err } = end;
-      const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
-      put(JSON.stringify(answer), delve.id);
-      return answer;
-    });
+async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<DelveAnswer> {
+  const passed = Date.now() - delve.start;
+  const steps = packedSteps(inp);
+  const none = lost(delve);
+  if (passed > DELVE.ms || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
+  if (steps === 0) return close(desk, delve, { ...none, ...(passed < UNOPENED_MS && { unhurt: true }) });
+  if (steps / 30 > passed / 1000 + GRACE_S) return close(desk, delve, { ...none, err: 'fast' });
+  return close(desk, delve, await desk.judge.ask({ run: delve.run, inp: inp as readonly number[] }));
+}
 
-  async function judged(delve: Delve, inp: unknown): Promise<DelveAnswer> {
-    const passed = Date.now() - delve.start;
-    const steps = packedSteps(inp);
-    if (passed > DELVE.ms || steps < 0 || steps > PASSAGE_STEPS) return close(delve, { ...lost(delve), err: 'bad' });
-    if (steps === 0) return close(delve, { ...lost(delve), ...(passed < UNOPENED_MS && { unhurt: true }) });
-    if (steps / 30 > passed / 1000 + GRACE_S) return close(delve, { ...lost(delve), err: 'fast' });
-    return close(delve, await judge.ask({ run: delve.run, inp: inp as readonly number[] }));
-  }
-
+export function openDelves(db: Database, together: DelveDesk['together'], settle: DelveDesk['settle']): Delves {
+  const delves = openStore(db);
+  const judge = new Judge<Recording, PassageVerdict>(THREAD);
+  const desk: DelveDesk = { together, settle, delves, judge };
+  const judging = new Map<number, Promise<DelveAnswer>>();
   return {
     begin(account, keep, party, posted, health) {
       const run = passageRun(randomInt(2 ** 32), party, posted, health);
       const start = Date.now();
-      return { id: add(account, keep, start, JSON.stringify(run)), account, keep, start, run };
+      return { id: delves.add(account, keep, start, JSON.stringify(run)), account, keep, start, run };
     },
-
     running(account) {
-      const row = open(account);
+      const row = delves.open(account);
       return row ? delveOf(row) : null;
     },
-
     async end(account, id, inp) {
-      const row = Number.isSafeInteger(id) ? find(id, account) : undefined;
+      const row = Number.isSafeInteger(id) ? delves.find(id, account) : undefined;
       if (!row) return { err: 'bad' };
       if (row.answer) return JSON.parse(row.answer) as DelveAnswer;
-      const asked = judging.get(row.id) ?? judged(delveOf(row), inp).finally(() => judging.delete(row.id));
+      const asked = judging.get(row.id) ?? judged(desk, delveOf(row), inp).finally(() => judging.delete(row.id));
       judging.set(row.id, asked);
       return asked;
     },
-
     lapse(now = Date.now()) {
-      for (const row of late(now - DELVE.ms)) {
-        if (!judging.has(row.id)) close(delveOf(row), { ...lost(delveOf(row)), err: 'bad' });
+      for (const row of delves.late(now - DELVE.ms)) {
+        if (judging.has(row.id)) continue;
+        attempt(`The attempt ${row.id}`, () => {
+          const delve = delveOf(row);
+          close(desk, delve, { ...lost(delve), err: 'bad' });
+        });
       }
     },
-
     close: () => judge.stop(),
   };
 }

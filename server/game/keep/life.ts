@@ -44,8 +44,10 @@ function payRoom({ coins, gifts, play }: KeepDesk, siege: Siege, keep: KeepId, r
   const hunters = place.hunters.filter((one) => one.room === room && one.dmg > 0);
   const key = `keeproom:${war.week}:${keep}:${place.since}:${room}`;
   for (const { lord } of hunters) {
-    coins.earn(lord, ROOM_COINS, key);
-    gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+    play.apart(`The room's prize of ${lord}`, () => {
+      coins.earn(lord, ROOM_COINS, key);
+      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+    });
   }
   const done = openRoom(war, keep) < 0;
   const b = KEEP_ROOM_BOSSES[keep]?.[room]?.id ?? '';
@@ -80,104 +82,124 @@ function strike(desk: KeepDesk, siege: Siege, me: KeepLord, squad: Squad): { ok:
   return { ok: true, id: wave.id };
 }
 
+/** The rooms lie below the keep: its guards are at hand. */
+const fightBoss =
+  (desk: KeepDesk): KeepActs['boss'] =>
+  async (me, { keep, heroes: ids, ...order }) => {
+    const fault = (): string | undefined => {
+      const war = desk.war();
+      if (ownFault(war, me, keep)) return 'notown';
+      if (war.state !== 'idle') return 'cd';
+      if (openRoom(war, keep) < 0) return 'cleared';
+      return triesOf(war, me.id, Date.now()) >= TRIES_A_DAY ? 'tries' : undefined;
+    };
+    const early = fault();
+    if (early) return early;
+    const heroes = await callHeroes(desk, me.id, ids, keep);
+    if (typeof heroes === 'string') return heroes;
+    const late = fault();
+    if (late) return late;
+    return desk.change((siege) => {
+      const { id: lord, name, ally } = me;
+      const id = ++siege.war.count;
+      const band = { id, lord, name, ally, keep, zone: 0, heroes, gate: 0, ...order };
+      return strike(desk, siege, me, { ...band, st: 'fight', t0: siege.now, arr: siege.now, rest: 0 });
+    });
+  };
+
+const upgrade =
+  (desk: KeepDesk): KeepActs['upg'] =>
+  (me, { keep, kind }) => {
+    const war = desk.war();
+    const place = war.keeps[keep];
+    if (!isStaff(me)) return 'role';
+    if (ownFault(war, me, keep)) return 'notown';
+    if (war.state !== 'idle') return 'cd';
+    if (levelOf(place, kind) >= UPGRADE_TOP) return 'max';
+    if (kind === 'depth' && !desk.tokens) return 'off';
+    const gold = upgradePrice(war, keep, kind);
+    if (place.treasury < gold) return 'treasury';
+    desk.change((siege) => {
+      place.treasury -= gold;
+      const i = KEEP_UPGRADES.indexOf(kind);
+      place.lv = place.lv.map((level, k) => (k === i ? level + 1 : level));
+      siege.say(me.ally, 'keep.sys.upg', { name: me.name, u: kind, kp: keep, n: levelOf(place, kind), gold });
+    });
+    return undefined;
+  };
+
+/** Why what a Sovereign has written can't stand over his keep; `text` is what is left of it. */
+function wordsFault(written: string, text: string): string | undefined {
+  if (!text || text.length < written.trim().length) return 'bad';
+  return isRude(text) ? 'words' : undefined;
+}
+
+const decree =
+  (desk: KeepDesk): KeepActs['decree'] =>
+  (me, { keep, text: written }) => {
+    const war = desk.war();
+    if (me.role !== 'leader') return 'role';
+    if (ownFault(war, me, keep)) return 'notown';
+    if (desk.chat.peace.muted(me.id)) return 'muted';
+    if (war.keeps[keep].decreeWeek === war.week) return 'decreed';
+    const text = wordsOf(written, DECREE);
+    const fault = wordsFault(written, text);
+    if (fault) return fault;
+    desk.change((siege) => {
+      Object.assign(siege.war.keeps[keep], { decree: text, decreeWeek: war.week });
+      const { tag } = calledIn(siege.war, me.ally);
+      siege.say(0, 'keep.sys.world.decree', { name: me.name, tag, kp: keep, text });
+    });
+    return undefined;
+  };
+
+const giveEpithet =
+  (desk: KeepDesk): KeepActs['nick'] =>
+  (me, { keep, text: written }) => {
+    const { tokens } = desk;
+    const war = desk.war();
+    if (me.role !== 'leader') return 'role';
+    if (ownFault(war, me, keep)) return 'notown';
+    if (!tokens) return 'off';
+    if (desk.chat.peace.muted(me.id)) return 'muted';
+    if (war.keeps[keep].nickWeek === war.week) return 'nicked';
+    const text = wordsOf(written, EPITHET);
+    const fault = wordsFault(written, text);
+    if (fault) return fault;
+    if (tokens.row(me.id).n < KEEP_NICK_PRICE * MILLI) return 'tok';
+    desk.change((siege) => {
+      tokens.book(me.id, -KEEP_NICK_PRICE * MILLI, 'nick', text);
+      Object.assign(siege.war.keeps[keep], { nick: text, nickWeek: war.week });
+      const { tag } = calledIn(siege.war, me.ally);
+      siege.say(0, 'keep.sys.world.nick', { name: me.name, tag, kp: keep, text });
+    });
+    return undefined;
+  };
+
+const sealHero =
+  (desk: KeepDesk): KeepActs['stamp'] =>
+  async (me, { hero: id }) => {
+    const { play, dues } = desk;
+    const has = (): boolean => (desk.war().lords[me.id]?.seals ?? 0) > 0;
+    if (!has()) return 'noseal';
+    const found = await play.look(me.id, { about: 'champions', ids: [id], now: Date.now() });
+    if (found?.sealed.includes(id)) return 'sealed';
+    if (!found?.known.length || !play.present(me.id)) return 'bad';
+    if (!has()) return 'noseal';
+    const answer = await desk.change(({ war }) => {
+      lordIn(war, me.id).seals--;
+      return dues.ask(me.id, 'seal', {}, { w: 1, name: '_keepSeal', args: { hero: id } });
+    });
+    return typeof answer === 'string' ? 'bad' : undefined;
+  };
+
 export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decree' | 'nick' | 'stamp'> {
-  const { play, tokens, dues } = desk;
   // Whose city refuses it has his seal back, also when the server stops before it hears of that.
-  dues.onWord('seal', (lord, _what, answer) => () => {
+  desk.dues.onWord('seal', (lord, _what, answer) => () => {
     if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, lord).seals++);
   });
   return {
-    async boss(me, { keep, heroes: ids, ...order }) {
-      const fault = (): string | undefined => {
-        const war = desk.war();
-        if (ownFault(war, me, keep)) return 'notown';
-        if (war.state !== 'idle') return 'cd';
-        if (openRoom(war, keep) < 0) return 'cleared';
-        return triesOf(war, me.id, Date.now()) >= TRIES_A_DAY ? 'tries' : undefined;
-      };
-      const early = fault();
-      if (early) return early;
-      // The rooms lie below the keep: its guards are at hand.
-      const heroes = await callHeroes(desk, me.id, ids, keep);
-      if (typeof heroes === 'string') return heroes;
-      const late = fault();
-      if (late) return late;
-      return desk.change((siege) => {
-        const { id: lord, name, ally } = me;
-        const id = ++siege.war.count;
-        const band = { id, lord, name, ally, keep, zone: 0, heroes, gate: 0, ...order };
-        return strike(desk, siege, me, { ...band, st: 'fight', t0: siege.now, arr: siege.now, rest: 0 });
-      });
-    },
-
-    upg(me, { keep, kind }) {
-      const war = desk.war();
-      const place = war.keeps[keep];
-      if (!isStaff(me)) return 'role';
-      if (ownFault(war, me, keep)) return 'notown';
-      if (war.state !== 'idle') return 'cd';
-      if (levelOf(place, kind) >= UPGRADE_TOP) return 'max';
-      if (kind === 'depth' && !tokens) return 'off';
-      const gold = upgradePrice(war, keep, kind);
-      if (place.treasury < gold) return 'treasury';
-      desk.change((siege) => {
-        place.treasury -= gold;
-        const i = KEEP_UPGRADES.indexOf(kind);
-        place.lv = place.lv.map((level, k) => (k === i ? level + 1 : level));
-        siege.say(me.ally, 'keep.sys.upg', { name: me.name, u: kind, kp: keep, n: levelOf(place, kind), gold });
-      });
-      return undefined;
-    },
-
-    decree(me, { keep, text: written }) {
-      const war = desk.war();
-      if (me.role !== 'leader') return 'role';
-      if (ownFault(war, me, keep)) return 'notown';
-      if (desk.chat.peace.muted(me.id)) return 'muted';
-      if (war.keeps[keep].decreeWeek === war.week) return 'decreed';
-      const text = wordsOf(written, DECREE);
-      if (!text || text.length < written.trim().length) return 'bad';
-      if (isRude(text)) return 'words';
-      desk.change((siege) => {
-        Object.assign(siege.war.keeps[keep], { decree: text, decreeWeek: war.week });
-        const { tag } = calledIn(siege.war, me.ally);
-        siege.say(0, 'keep.sys.world.decree', { name: me.name, tag, kp: keep, text });
-      });
-      return undefined;
-    },
-
-    nick(me, { keep, text: written }) {
-      const war = desk.war();
-      if (me.role !== 'leader') return 'role';
-      if (ownFault(war, me, keep)) return 'notown';
-      if (!tokens) return 'off';
-      if (desk.chat.peace.muted(me.id)) return 'muted';
-      if (war.keeps[keep].nickWeek === war.week) return 'nicked';
-      const text = wordsOf(written, EPITHET);
-      if (!text || text.length < written.trim().length) return 'bad';
-      if (isRude(text)) return 'words';
-      if (tokens.row(me.id).n < KEEP_NICK_PRICE * MILLI) return 'tok';
-      desk.change((siege) => {
-        tokens.book(me.id, -KEEP_NICK_PRICE * MILLI, 'nick', text);
-        Object.assign(siege.war.keeps[keep], { nick: text, nickWeek: war.week });
-        const { tag } = calledIn(siege.war, me.ally);
-        siege.say(0, 'keep.sys.world.nick', { name: me.name, tag, kp: keep, text });
-      });
-      return undefined;
-    },
-
-    async stamp(me, { hero: id }) {
-      const has = (): boolean => (desk.war().lords[me.id]?.seals ?? 0) > 0;
-      if (!has()) return 'noseal';
-      const found = await play.look(me.id, { about: 'champions', ids: [id], now: Date.now() });
-      if (found?.sealed.includes(id)) return 'sealed';
-      if (!found?.known.length || !play.present(me.id)) return 'bad';
-      if (!has()) return 'noseal';
-      const answer = await desk.change(({ war }) => {
-        lordIn(war, me.id).seals--;
-        return dues.ask(me.id, 'seal', {}, { w: 1, name: '_keepSeal', args: { hero: id } });
-      });
-      return typeof answer === 'string' ? 'bad' : undefined;
-    },
+    ...{ boss: fightBoss(desk), upg: upgrade(desk), stamp: sealHero(desk) },
+    ...{ decree: decree(desk), nick: giveEpithet(desk) },
   };
 }

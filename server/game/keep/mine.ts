@@ -81,7 +81,8 @@ function end(
     home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
   }
   if (!walk) return;
-  for (const [lord, heroes] of home) play.order(lord, 1, '_digBack', { heroes });
+  for (const [lord, heroes] of home)
+    play.apart(`The diggers of ${lord}`, () => void play.order(lord, 1, '_digBack', { heroes }));
 }
 
 // Calling for diggers

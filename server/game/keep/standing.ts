@@ -29,10 +29,56 @@ export interface Standing {
   beginTape(): void;
 }
 
+interface Recorded {
+  readonly play: Play;
+  readonly say: Chat['say'];
+  readonly store: KeepStore;
+  readonly recorder: ReturnType<typeof openRecorder>;
+}
+
+/** A moment of the war, with all that can come of it. */
+const siegeOf = ({ play, say, store, recorder }: Recorded, war: War, now: number): Siege => ({
+  ...{ war, now, say, event: recorder.event, seed: () => randomInt(2 ** 32) },
+  hurt(lord, keep, heroes) {
+    if (!play.accounts.byId(lord)) return;
+    const { sore } = lordIn(war, lord);
+    for (const id of heroes) sore[id] = now + WOUND_MS;
+    play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + WOUND_MS });
+  },
+  fought(wave, input) {
+    store.fought(war, wave, input);
+    recorder.add(wave.keep, waveRow(wave));
+  },
+  over: ({ id }, won) => store.over(id, won),
+});
+
+type Shown = Omit<KeepState, 'my'>;
+
+/** The keeps as each alliance sees them, worked out anew only after a change. */
+function openViews() {
+  let version = Date.now();
+  const views = new Map<string, Shown>();
+  return {
+    renew(): void {
+      version = Math.max(version + 1, Date.now());
+      views.clear();
+    },
+    of(war: War, keep: KeepId, ally: number, now: number, v: unknown): Shown | null {
+      if (v === version) return null;
+      const key = `${keep} ${ally}`;
+      const state = views.get(key) ?? stateFor(war, keep, ally, now, version);
+      views.set(key, state);
+      return state;
+    },
+  };
+}
+
 export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'>): Standing {
   const store = openKeepStore(db);
   const recorder = openRecorder(store);
+  const views = openViews();
   let { war, at } = store.load();
+  const siegeAt = (now: number): Siege => siegeOf({ play, say, store, recorder }, war, now);
 
   function together<T>(work: () => T): T {
     try {
@@ -43,35 +89,10 @@ export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'
       throw error;
     }
   }
-
-  const siegeAt = (now: number): Siege => ({
-    ...{ war, now, say, event: recorder.event, seed: () => randomInt(2 ** 32) },
-    hurt(lord, keep, heroes) {
-      if (!play.accounts.byId(lord)) return;
-      const { sore } = lordIn(war, lord);
-      for (const id of heroes) sore[id] = now + WOUND_MS;
-      play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + WOUND_MS });
-    },
-    fought(wave, input) {
-      store.fought(war, wave, input);
-      recorder.add(wave.keep, waveRow(wave));
-    },
-    over: ({ id }, won) => store.over(id, won),
-  });
-
-  // What is shown of it
-
-  let version = Date.now();
-  const views = new Map<string, Omit<KeepState, 'my'>>();
-  function renew(): void {
-    version = Math.max(version + 1, Date.now());
-    views.clear();
-  }
-
   function keep(now: number): void {
     recorder.record(war, now);
     store.save(war);
-    renew();
+    views.renew();
   }
 
   return {
@@ -86,7 +107,6 @@ export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'
         keep(now);
         return result;
       }),
-
     live(now, step) {
       // Each step is a second of the war, however often the clock looks; a timer may be a little early.
       if (war.state !== 'idle' && now >= at && now - at < 0.9 * TICK_MS) return;
@@ -96,20 +116,13 @@ export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'
           step(siegeAt(moment));
           if (war.state !== 'idle') recorder.record(war, moment);
           // A foe comes in sight.
-          if (war.squads.some((one) => inSight(one, moment) !== inSight(one, moment - TICK_MS))) renew();
+          if (war.squads.some((one) => inSight(one, moment) !== inSight(one, moment - TICK_MS))) views.renew();
         }
         if (JSON.stringify(war) !== before) keep(now);
         if (war.state !== 'idle') store.clock(now);
       });
       at = now;
     },
-
-    shown(k, ally, now, v) {
-      if (v === version) return null;
-      const key = `${k} ${ally}`;
-      const state = views.get(key) ?? stateFor(war, k, ally, now, version);
-      views.set(key, state);
-      return state;
-    },
+    shown: (k, ally, now, v) => views.of(war, k, ally, now, v),
   };
 }

@@ -110,84 +110,79 @@ export interface KeepStore {
 type Json<T, K extends keyof T> = Omit<T, K> & { readonly [P in K]: string };
 type RawWave = Json<StoredWave, 'a' | 'b'>;
 
-export function openKeepStore(db: Database): KeepStore {
-  db.exec(SCHEMA);
-  const { change, one, all, number } = statements(db);
-  const state = one<{ war: string }>('SELECT war FROM keep_state');
-  const save = change('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');
-  const clock = number('SELECT at FROM keep_clock');
-  const addWave = change(
+const waveOf = <T extends RawWave>(row: T) => ({
+  ...row,
+  a: JSON.parse(row.a) as Side,
+  b: JSON.parse(row.b) as Side,
+});
+
+/** Battles, and who fought in them. */
+function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | 'fighters' | 'wavesOf'> {
+  const { change, one, all } = statements(db);
+  const add = change(
     'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
   );
   const addFighter = change('INSERT INTO keep_fighters (account, wave, s, places) VALUES (?, ?, ?, ?)');
-  const endWave = change('UPDATE keep_waves SET won = ? WHERE id = ?');
+  const end = change('UPDATE keep_waves SET won = ? WHERE id = ?');
   const about = 'id, keep, zone, entry, at, end, a, b, won';
-  const oneWave = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
+  const find = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
   const fighters = all<{ id: number; name: string; s: 0 | 1; places: string }>(
     'SELECT accounts.id, name, s, places FROM keep_fighters JOIN accounts ON accounts.id = account WHERE wave = ?',
   );
   const ownWaves = all<RawWave & { s: 0 | 1 }>(
     `SELECT ${about}, s FROM keep_fighters JOIN keep_waves ON id = wave WHERE account = ? AND at >= ? ORDER BY at DESC`,
   );
-  const putWar = change(
-    `INSERT INTO keep_wars (week, start, end, last, als) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
-     SET start = excluded.start, end = excluded.end, last = excluded.last, als = excluded.als`,
-  );
-  const endWar = change('UPDATE keep_wars SET owners = ?, took = ? WHERE week = ?');
-  const wars = all<Json<StoredWar, 'als' | 'owners' | 'took'>>('SELECT * FROM keep_wars ORDER BY start DESC');
-  const addRow = change('INSERT INTO keep_tape (week, keep, time, row) VALUES (?, ?, ?, ?)');
-  const rows = all<{ time: number; row: string }>(
-    'SELECT time, row FROM keep_tape WHERE week = ? AND keep = ? ORDER BY id',
-  );
-  const dropWaves = change('DELETE FROM keep_waves WHERE at < ?');
-  const dropWars = change('DELETE FROM keep_wars WHERE start < ?');
-
-  const waveOf = <T extends RawWave>(row: T) => ({
-    ...row,
-    a: JSON.parse(row.a) as Side,
-    b: JSON.parse(row.b) as Side,
-  });
-  const noteWar = ({ week, from, to, names }: War, now: number): void => {
-    putWar(week, from, to, now, JSON.stringify(names));
-  };
-
   return {
-    load() {
-      const row = state();
-      return { war: row ? (JSON.parse(row.war) as War) : newWar(), at: clock() };
-    },
-    save: (war) => save(JSON.stringify(war)),
-    clock: change('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)'),
-    fought(war, { id, keep, zone, entry, at, end, ally, foe, refs }, input) {
+    fought(war, { id, keep, zone, entry, at, end: over, ally, foe, refs }, input) {
       const side = (of: number, { name = '', tag = '' }: FieldBattleInput['a']): string =>
         JSON.stringify({ ally: of, name, tag });
       const packed = gzipSync(JSON.stringify(input), { level: 1 });
-      addWave(id, keep, zone, entry, at, end, side(ally, input.a), side(foe, input.b), packed);
+      add(id, keep, zone, entry, at, over, side(ally, input.a), side(foe, input.b), packed);
       const lords = new Map([...war.squads, ...war.posts].map((band) => [band.id, band.lord]));
-      refs.forEach((side, s) => {
+      refs.forEach((fought, s) => {
         const places = new Map<number, number[]>();
-        side.forEach(([band], i) => {
+        fought.forEach(([band], i) => {
           const lord = lords.get(band);
           if (lord !== undefined) places.set(lord, [...(places.get(lord) ?? []), i]);
         });
         for (const [lord, list] of places) addFighter(lord, id, s, JSON.stringify(list));
       });
     },
-    over: (wave, won) => endWave(won ? 1 : 0, wave),
+    over: (wave, won) => end(won ? 1 : 0, wave),
     wave(id) {
-      const row = oneWave(id);
+      const row = find(id);
       return row ? { ...waveOf(row), input: JSON.parse(gunzipSync(row.input).toString()) as FieldBattleInput } : null;
     },
     fighters: (wave) => fighters(wave).map(({ places, ...lord }) => ({ ...lord, i: JSON.parse(places) as number[] })),
     wavesOf: (account, since) => ownWaves(account, since).map(waveOf),
+  };
+}
+
+/** Past wars, and the record of each. */
+function openWars(db: Database): Pick<KeepStore, 'tape' | 'finish' | 'wars' | 'rows'> {
+  const { change, all } = statements(db);
+  const put = change(
+    `INSERT INTO keep_wars (week, start, end, last, als) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
+     SET start = excluded.start, end = excluded.end, last = excluded.last, als = excluded.als`,
+  );
+  const end = change('UPDATE keep_wars SET owners = ?, took = ? WHERE week = ?');
+  const wars = all<Json<StoredWar, 'als' | 'owners' | 'took'>>('SELECT * FROM keep_wars ORDER BY start DESC');
+  const addRow = change('INSERT INTO keep_tape (week, keep, time, row) VALUES (?, ?, ?, ?)');
+  const rows = all<{ time: number; row: string }>(
+    'SELECT time, row FROM keep_tape WHERE week = ? AND keep = ? ORDER BY id',
+  );
+  const note = ({ week, from, to, names }: War, now: number): void => {
+    put(week, from, to, now, JSON.stringify(names));
+  };
+  return {
     tape(war, now, keep, list) {
       if (!list.length) return;
-      noteWar(war, now);
+      note(war, now);
       for (const row of list) addRow(war.week, keep, now, JSON.stringify(writeRow(row)));
     },
     finish(war, now) {
-      noteWar(war, now);
-      if (war.last) endWar(JSON.stringify(war.last.owners), JSON.stringify(war.last.took), war.week);
+      note(war, now);
+      if (war.last) end(JSON.stringify(war.last.owners), JSON.stringify(war.last.took), war.week);
     },
     wars: () =>
       wars().map(({ als, owners, took, ...war }) => ({
@@ -201,6 +196,26 @@ export function openKeepStore(db: Database): KeepStore {
         const known = readRow(JSON.parse(row), keep);
         return known ? [[time, known] as const] : [];
       }),
+  };
+}
+
+export function openKeepStore(db: Database): KeepStore {
+  db.exec(SCHEMA);
+  const { change, one, number } = statements(db);
+  const state = one<{ war: string }>('SELECT war FROM keep_state');
+  const save = change('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');
+  const clock = number('SELECT at FROM keep_clock');
+  const dropWaves = change('DELETE FROM keep_waves WHERE at < ?');
+  const dropWars = change('DELETE FROM keep_wars WHERE start < ?');
+  return {
+    ...openWaves(db),
+    ...openWars(db),
+    load() {
+      const row = state();
+      return { war: row ? (JSON.parse(row.war) as War) : newWar(), at: clock() };
+    },
+    save: (war) => save(JSON.stringify(war)),
+    clock: change('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)'),
     dropOld(now) {
       dropWaves(now - KEPT_MS);
       dropWars(now - KEPT_MS);

@@ -1,7 +1,7 @@
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import type { KeepDesk } from './desk';
 import { bestAt, bonusOf, type Result, resultsOf } from './taking';
 import { calledIn, lordIn, type Siege, type War } from './war';
@@ -52,6 +52,63 @@ function credit(desk: KeepDesk, lord: number, [great, sister]: readonly [number,
   });
 }
 
+interface TaxDesk extends KeepDesk {
+  /** Lords whose cities are being asked. */
+  readonly asking: Set<number>;
+}
+
+async function hear(desk: TaxDesk, lord: number, n: number): Promise<void> {
+  const { play, asking } = desk;
+  asking.add(lord);
+  try {
+    const answer = await play.sureOf(lord, '_keepDue', n);
+    credit(desk, lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
+  } finally {
+    asking.delete(lord);
+  }
+}
+const hearSoon = (desk: TaxDesk, lord: number, n: number): void =>
+  void hear(desk, lord, n).catch((error) => complain(`Dues of ${lord}`, error));
+
+function askDue(desk: TaxDesk, lord: number, now: number): void {
+  const { due = 0, dueAt = 0, told = '' } = desk.war().lords[lord] ?? {};
+  if (desk.asking.has(lord) || !told) return;
+  if (due) hearSoon(desk, lord, due);
+  else if (now - dueAt >= HOUR_MS) {
+    const n = desk.change(({ war }) => {
+      const order = desk.play.order(lord, 1, '_keepDue', {});
+      lordIn(war, lord).due = order;
+      return order;
+    });
+    hearSoon(desk, lord, n);
+  }
+}
+
+function tellShares(desk: KeepDesk): void {
+  const war = desk.war();
+  // Taxes go to whoever holds a keep in the end, not to each who takes it.
+  if (war.state !== 'idle' && !war.paid) return;
+  const news = desk.realm().flatMap(({ id, ally }) => {
+    const shares = sharesOf(war, ally);
+    const told = shares.join(' ');
+    // A city that was never told of any tax needs no word that there is none.
+    const before = war.lords[id]?.told ?? '';
+    return told === before || (!before && shares.every((n) => n === 0)) ? [] : [{ id, shares, told }];
+  });
+  if (!news.length) return;
+  desk.change(({ war: current, now }) => {
+    for (const { id, shares, told } of news) {
+      const [great, sister, bonus] = shares;
+      desk.play.apart(`The taxes of ${id}`, () => {
+        desk.play.order(id, 1, '_keep', { great, sister, bonus });
+        const his = lordIn(current, id);
+        if (!his.told) his.dueAt = now;
+        his.told = told;
+      });
+    }
+  });
+}
+
 // Rewards
 
 function payResult(desk: KeepDesk, siege: Siege, { lord, keep, tier, lost, win, titles }: Result): void {
@@ -67,10 +124,11 @@ function payResult(desk: KeepDesk, siege: Siege, { lord, keep, tier, lost, win, 
   play.order(lord, 1, '_pvpRes', { result });
   coins.earn(lord, akce, key);
   desk.honour?.(lord, 'keep', honor);
+  if (tier === 'take') {
+    gifts.give(lord, key, { chest }, { w: 1 });
+    gems.earn(lord, 'keep', TAKE_GEMS, key);
+  }
   if (tier !== 'try') lordIn(war, lord).seals++;
-  if (tier !== 'take') return;
-  gifts.give(lord, key, { chest }, { w: 1 });
-  gems.earn(lord, 'keep', TAKE_GEMS, key);
 }
 
 function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
@@ -94,84 +152,45 @@ function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
   if (lord) siege.say(0, 'keep.sys.world.lord', { name: lord.name, tag, kp: k });
 }
 
-export function openTreasury(desk: KeepDesk): Treasury {
-  const { play, gifts, members } = desk;
-  const asking = new Set<number>();
-
-  async function hear(lord: number, n: number): Promise<void> {
-    asking.add(lord);
-    try {
-      const answer = await play.sureOf(lord, '_keepDue', n);
-      credit(desk, lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
-    } finally {
-      asking.delete(lord);
-    }
-  }
-  const hearSoon = (lord: number, n: number): void =>
-    void hear(lord, n).catch((error) => complain(`Dues of ${lord}`, error));
-
-  function askDue(lord: number, now: number): void {
-    const { due = 0, dueAt = 0, told = '' } = desk.war().lords[lord] ?? {};
-    if (asking.has(lord) || !told) return;
-    if (due) hearSoon(lord, due);
-    else if (now - dueAt >= HOUR_MS) {
-      const n = desk.change(({ war }) => {
-        const order = play.order(lord, 1, '_keepDue', {});
-        lordIn(war, lord).due = order;
-        return order;
+function shareOut(desk: KeepDesk, siege: Siege): void {
+  const { play, gifts } = desk;
+  const { war, now } = siege;
+  for (const k of KEEP_IDS) {
+    const keep = war.keeps[k];
+    const lords = desk.realm().filter(({ ally, joined }) => ally === keep.owner && joined <= now - SHARE_AFTER_MS);
+    const gold = keep.owner && lords.length ? Math.floor((SHARE * keep.treasury) / lords.length) : 0;
+    if (gold < 1) continue;
+    keep.treasury -= gold * lords.length;
+    for (const { id } of lords) {
+      play.apart(`The keep's share of ${id}`, () => {
+        gifts.give(id, `keepshare:${war.week}:${k}`, { coin: gold }, { w: 1 });
       });
-      hearSoon(lord, n);
     }
+    siege.say(keep.owner, 'keep.sys.share', { kp: k, gold, n: lords.length });
   }
+}
 
+function payWar(desk: KeepDesk, siege: Siege): void {
+  const { play, members, tokens } = desk;
+  const { war } = siege;
+  const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
+    play.accounts.byId(lord),
+  );
+  for (const result of there) play.apart(`The keep war of ${result.lord}`, () => payResult(desk, siege, result));
+  const parts = new Map<number, number>();
+  for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
+  if (parts.size) tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
+  for (const k of KEEP_IDS) tellEnd(desk, siege, k);
+}
+
+export function openTreasury(room: KeepDesk): Treasury {
+  const desk: TaxDesk = { ...room, asking: new Set() };
   return {
-    tellShares() {
-      const war = desk.war();
-      // Taxes go to whoever holds a keep in the end, not to each who takes it.
-      if (war.state !== 'idle' && !war.paid) return;
-      const news = desk.realm().flatMap(({ id, ally }) => {
-        const shares = sharesOf(war, ally);
-        const told = shares.join(' ');
-        // A city that was never told of any tax needs no word that there is none.
-        const before = war.lords[id]?.told ?? '';
-        return told === before || (!before && shares.every((n) => n === 0)) ? [] : [{ id, shares, told }];
-      });
-      if (!news.length) return;
-      desk.change(({ war: current, now }) => {
-        for (const { id, shares, told } of news) {
-          const [great, sister, bonus] = shares;
-          const his = lordIn(current, id);
-          if (!his.told) his.dueAt = now;
-          his.told = told;
-          play.order(id, 1, '_keep', { great, sister, bonus });
-        }
-      });
-    },
+    tellShares: () => tellShares(desk),
     collect(now) {
-      for (const account of play.playing()) askDue(account, now);
+      for (const account of desk.play.playing()) attempt(`The taxes of ${account}`, () => askDue(desk, account, now));
     },
-    shareOut(siege) {
-      const { war, now } = siege;
-      for (const k of KEEP_IDS) {
-        const keep = war.keeps[k];
-        const lords = desk.realm().filter(({ ally, joined }) => ally === keep.owner && joined <= now - SHARE_AFTER_MS);
-        const gold = keep.owner && lords.length ? Math.floor((SHARE * keep.treasury) / lords.length) : 0;
-        if (gold < 1) continue;
-        keep.treasury -= gold * lords.length;
-        for (const { id } of lords) gifts.give(id, `keepshare:${war.week}:${k}`, { coin: gold }, { w: 1 });
-        siege.say(keep.owner, 'keep.sys.share', { kp: k, gold, n: lords.length });
-      }
-    },
-    payWar(siege) {
-      const { war } = siege;
-      const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
-        play.accounts.byId(lord),
-      );
-      for (const result of there) payResult(desk, siege, result);
-      const parts = new Map<number, number>();
-      for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
-      if (parts.size) desk.tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
-      for (const k of KEEP_IDS) tellEnd(desk, siege, k);
-    },
+    shareOut: (siege) => shareOut(desk, siege),
+    payWar: (siege) => payWar(desk, siege),
   };
 }

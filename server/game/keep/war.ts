@@ -122,7 +122,7 @@ export interface Plans {
   joined: { lord: number; keep: KeepId; heroes: readonly number[]; gone?: true }[];
 }
 
-interface Pact {
+export interface Pact {
   from: number;
   to: number;
   ok: boolean;

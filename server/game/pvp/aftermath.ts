@@ -94,7 +94,8 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     battles.setState(battle.id, 'done');
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);
-      if (play.accounts.byId(account)) payLord(desk, battle, input, result, account, share);
+      if (!play.accounts.byId(account)) continue;
+      play.apart(`The battle of ${account}`, () => payLord(desk, battle, input, result, account, share));
     }
     tellEnd(desk, battle, input, result, own);
     const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];

@@ -3,7 +3,7 @@ import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import { finish, tellStory } from './aftermath';
 import { type Battle, openBattles } from './battles';
 import { declare, declareAt, takePaySoon } from './declarations';
@@ -65,8 +65,10 @@ function battleClock(desk: FieldDesk): (now: number) => void {
     if (weeks.length) guarded(weeks, () => startWeek(desk, weeks));
     for (const battle of due) if (battle.kind !== 'week') guarded([battle], () => startWar(desk, battle));
     for (const battle of battles.inState('live')) {
-      tellStory(desk, battle, now);
-      if (battle.end <= now) finish(desk, battle);
+      attempt(`The battle ${battle.id}`, () => {
+        tellStory(desk, battle, now);
+        if (battle.end <= now) finish(desk, battle);
+      });
     }
   };
 }

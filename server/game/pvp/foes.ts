@@ -3,6 +3,7 @@ import { WEEK_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { ARENA_TEAM, PVP_TACTICS } from '../../../src/game/online/pvp';
+import { answerOrNull } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { PvpDesk } from './desk';
 import type { Foe } from './fights';
@@ -32,7 +33,8 @@ export const tagOf = ({ members }: PvpDesk, account: number): string =>
 /** A lord with the team that he has at hand; null when nobody of it can fight. */
 export async function realFoe(desk: PvpDesk, account: number): Promise<Foe | null> {
   const { play, lords } = desk;
-  const team = await play.look(account, { about: 'fighters', ids: null, at: Date.now(), most: ARENA_TEAM });
+  const fighters = play.look(account, { about: 'fighters', ids: null, at: Date.now(), most: ARENA_TEAM });
+  const team = await answerOrNull(`The team of ${account}`, fighters);
   if (!team?.f.length) return null;
   const { rating, banner } = lords.get(account);
   const tag = tagOf(desk, account);

@@ -30,69 +30,86 @@ export interface Hills {
   tick(now: number): void;
 }
 
-export function openHills(desk: PvpDesk): Hills {
-  const { db, play, members, lords, say, changed } = desk;
+interface HillDesk extends PvpDesk {
+  /** Hills that were ever taken, also those of alliances that have ended. */
+  rows(): Hill[];
+  put(id: number, ally: number, until: number, safe: number): void;
+  drop(id: number): void;
+}
+
+function openStore({ db }: PvpDesk): Pick<HillDesk, 'rows' | 'put' | 'drop'> {
   db.exec(SCHEMA);
-  const { change, all: select } = statements(db);
-  const rows = select<Hill>('SELECT * FROM hills');
-  const put = change('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (?, ?, ?, ?)');
-  const drop = change('DELETE FROM hills WHERE id = ?');
+  const { change, all } = statements(db);
+  return {
+    rows: all<Hill>('SELECT * FROM hills'),
+    put: change('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (?, ?, ?, ?)'),
+    drop: change('DELETE FROM hills WHERE id = ?'),
+  };
+}
 
-  function all(): Hill[] {
-    const held = rows().filter(({ ally }) => members.alliance(ally));
-    return HILLS.map(({ id }) => held.find((hill) => hill.id === id) ?? { id, ally: 0, until: 0, safe: 0 });
+const freeHill = (id: number): Hill => ({ id, ally: 0, until: 0, safe: 0 });
+
+function allHills({ members, rows }: HillDesk): Hill[] {
+  const held = rows().filter(({ ally }) => members.alliance(ally));
+  return HILLS.map(({ id }) => held.find((hill) => hill.id === id) ?? freeHill(id));
+}
+
+function free({ play, members, say, changed, rows, drop }: HillDesk, now: number): void {
+  for (const { id, ally, until } of rows()) {
+    if (until > now && members.alliance(ally)) continue;
+    play.apart(`The hill ${id}`, () => {
+      drop(id);
+      if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
+    });
+    changed(...play.playing());
   }
+}
 
-  function free(now: number): void {
-    for (const { id, ally, until } of rows()) {
-      if (until > now && members.alliance(ally)) continue;
-      play.together(() => {
-        drop(id);
-        if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
-      });
-      changed(...play.playing());
-    }
+/** Newcomers gain it, too, and whoever leaves the alliance loses it. */
+function tellBonuses(desk: HillDesk): void {
+  const { play, members, lords } = desk;
+  const bonus = new Map<number, number>();
+  for (const { id, ally } of allHills(desk)) {
+    const { tier = 1 } = HILLS.find((hill) => hill.id === id) ?? {};
+    if (ally) bonus.set(ally, Math.min(HILLS_BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
   }
-
-  /** Newcomers gain it, too, and whoever leaves the alliance loses it. */
-  function tellBonuses(): void {
-    const bonus = new Map<number, number>();
-    for (const { id, ally } of all()) {
-      const { tier = 1 } = HILLS.find((hill) => hill.id === id) ?? {};
-      if (ally) bonus.set(ally, Math.min(HILLS_BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
-    }
-    const shares = new Map<number, number>();
-    for (const [ally, share] of bonus) for (const { id } of members.list(ally)) shares.set(id, share);
-    const known = new Map(lords.all().map(({ account, hill }) => [account, hill]));
-    for (const account of new Set([...shares.keys(), ...known.keys()])) {
-      const share = shares.get(account) ?? 0;
-      if (share === (known.get(account) ?? 0) || !inRealm(desk, account)) continue;
-      play.together(() => {
-        play.order(account, 1, '_hills', { share });
-        lords.change(account, { hill: share });
-      });
-    }
+  const shares = new Map<number, number>();
+  for (const [ally, share] of bonus) for (const { id } of members.list(ally)) shares.set(id, share);
+  const known = new Map(lords.all().map(({ account, hill }) => [account, hill]));
+  for (const account of new Set([...shares.keys(), ...known.keys()])) {
+    const share = shares.get(account) ?? 0;
+    if (share === (known.get(account) ?? 0) || !inRealm(desk, account)) continue;
+    play.apart(`The hills of ${account}`, () => {
+      play.order(account, 1, '_hills', { share });
+      lords.change(account, { hill: share });
+    });
   }
+}
 
-  /** Told to the world as it begins; a server that was asleep then keeps silent. */
+/** Told to the world as it begins; a server that was asleep then keeps silent. */
+function heraldOf({ say }: HillDesk): (now: number) => void {
   let last = Date.now();
-  function tellHillDay(now: number): void {
+  return (now) => {
     const { from, to } = hillDayWindow(now);
     if (last < from && now >= from) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / MINUTE_MS) });
     last = now;
-  }
+  };
+}
 
+export function openHills(pvp: PvpDesk): Hills {
+  const desk: HillDesk = { ...pvp, ...openStore(pvp) };
+  const tellHillDay = heraldOf(desk);
   return {
-    get: (id) => all().find((hill) => hill.id === id) ?? { id, ally: 0, until: 0, safe: 0 },
-    all,
+    get: (id) => allHills(desk).find((hill) => hill.id === id) ?? freeHill(id),
+    all: () => allHills(desk),
     take(id, ally, protect) {
       const now = Date.now();
-      put(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
+      desk.put(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
     },
     tick(now) {
       tellHillDay(now);
-      free(now);
-      tellBonuses();
+      free(desk, now);
+      tellBonuses(desk);
     },
   };
 }

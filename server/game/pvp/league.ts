@@ -55,6 +55,23 @@ function leagueIn(cuts: readonly number[] | undefined, rating: number): number {
   return Math.max(0, starts.filter((start) => rating >= start).length - 1);
 }
 
+/** What the week brings to a lord who ends it in that league. */
+function payLord(desk: PvpDesk, { account, team }: PvpLord, lg: number): void {
+  const { play, lords } = desk;
+  const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
+  play.apart(`The week's prize of ${account}`, () => {
+    const champions = lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]) : [];
+    const ttl = champions.map((id): [number, number] => [id, CHAMPION]);
+    if (inRealm(desk, account)) {
+      const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
+      const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
+      play.order(account, 1, '_pvpRes', { result });
+    }
+    lords.honour(account, 'season', honor);
+    lords.change(account, { lastLg: lg });
+  });
+}
+
 export function openLeague(desk: PvpDesk): League {
   const { db, play, lords, members, say, changed } = desk;
   db.exec(SCHEMA);
@@ -78,19 +95,7 @@ export function openLeague(desk: PvpDesk): League {
     const all = lords.all();
     const ranked = rankedOf(all);
     const cuts = cutsOf(ranked);
-    for (const { account, rating, team } of ranked) {
-      const lg = leagueIn(cuts, rating);
-      const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
-      const ttl =
-        lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]).map((id): [number, number] => [id, CHAMPION]) : [];
-      if (inRealm(desk, account)) {
-        const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
-        const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
-        play.order(account, 1, '_pvpRes', { result });
-      }
-      lords.honour(account, 'season', honor);
-      lords.change(account, { lastLg: lg });
-    }
+    for (const lord of ranked) payLord(desk, lord, leagueIn(cuts, lord.rating));
     const fought = new Set(ranked.map(({ account }) => account));
     for (const { account, rating } of all) {
       const fresh = Math.round((START_RATING + rating) / 2);

@@ -4,6 +4,7 @@ import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldSide } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
 import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
+import { answerOrNull } from '../faults';
 import { type Levy, storyOf, type Troop, troopOf } from './army';
 import type { Battle } from './battles';
 import { inRealm, RULES } from './desk';
@@ -27,7 +28,7 @@ async function levyOf(
   at: number,
   most: number,
 ): Promise<Levy> {
-  const sent = await play.look(account, { about: 'fighters', ids, at, most });
+  const sent = await answerOrNull(`The levy of ${account}`, play.look(account, { about: 'fighters', ids, at, most }));
   const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
   const f = (sent?.f ?? []).map((fighter) => ({ ...fighter, atk: fighter.atk * drum }));
   return { account, name: play.accounts.byId(account)?.name ?? '?', f };
@@ -129,6 +130,10 @@ interface Host {
   readonly power: number;
 }
 
+/** What fails between two alliances keeps no others from their battle. */
+const meetApart = (desk: FieldDesk, host: Host, other: Host | undefined): void =>
+  desk.play.apart(`The battle ${host.battle.id}`, () => meet(desk, host, other));
+
 function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined): void {
   const { battles, say } = desk;
   if (other) {
@@ -159,7 +164,7 @@ export async function startWeek(desk: FieldDesk, battles: readonly Battle[]): Pr
     const foe = desk.feuds.rival(host.battle.a);
     const at = hosts.findIndex(({ battle }) => battle.a === foe);
     if (at < 0) rest.push(host);
-    else meet(desk, host, hosts.splice(at, 1)[0]);
+    else meetApart(desk, host, hosts.splice(at, 1)[0]);
   }
-  for (let i = 0; i < rest.length; i += 2) meet(desk, rest[i] as Host, rest[i + 1]);
+  for (let i = 0; i < rest.length; i += 2) meetApart(desk, rest[i] as Host, rest[i + 1]);
 }

@@ -280,5 +280,6 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   const refund = game.db.prepare("SELECT 1 FROM gifts WHERE account = ? AND key LIKE 'war:%'");
   await until(() => refund.get(still.id) !== undefined);
   clock.mockRestore();
+  await until(() => still.net.root.log.some(({ msg }) => /declaration of war .* gold back/.test(msg)));
   expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE hill = 2').get()).toMatchObject({ n: 1 });
 });

@@ -102,7 +102,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
     attempt('The wounded', () => wounds.tick(now));
     attempt('The fields', () => fields.tick(now));
     attempt('The hills', () => hills.tick(now));
-    for (const account of play.playing()) arena.refresh(account);
+    for (const account of play.playing()) attempt(`The arena of ${account}`, () => arena.refresh(account));
   });
 
   return {

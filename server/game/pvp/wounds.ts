@@ -26,7 +26,7 @@ export function openWounds(db: Database, play: Play): Wounds {
     add: change('INSERT INTO wounds (account, until) VALUES (?, ?)'),
     tick(now) {
       for (const account of due(now)) {
-        play.together(() => {
+        play.apart(`The wounded of ${account}`, () => {
           play.order(account, 0, '_heal', { until: now });
           remove(account, now);
         });

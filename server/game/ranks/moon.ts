@@ -30,16 +30,17 @@ export function openMoonBoard(
   let at = 0;
 
   function pay(moon: number): void {
-    for (const [i, { id }] of boards.table(BOARD, moon).slice(0, GEM_PLACES).entries())
-      gems.earn(id, 'moon', i === 0 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
-    for (const [i, { id }] of boards.table(BOARD, moon).slice(0, MOON_CHESTS.length).entries()) {
-      const reward = { chest: MOON_CHESTS[i] ?? 0 };
-      play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward, tr: '', en: '', from: '', why: 'moon', place: i + 1 });
+    const best = boards.table(BOARD, moon).slice(0, GEM_PLACES);
+    for (const [i, { id }] of best.entries()) {
+      play.apart(`The moon's prize of ${id}`, () => {
+        gems.earn(id, 'moon', i === 0 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
+        const chest = MOON_CHESTS[i];
+        if (!chest) return;
+        const words = { tr: '', en: '', from: '', why: 'moon', place: i + 1 };
+        play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward: { chest }, ...words });
+      });
     }
-    const names = boards
-      .table(BOARD, moon)
-      .slice(0, MOON_CHESTS.length)
-      .map(({ name }) => name);
+    const names = best.slice(0, MOON_CHESTS.length).map(({ name }) => name);
     if (names.length) say(0, 'evz.sys.win', { names: names.join(', ') });
   }
 

@@ -182,7 +182,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
     const slot = raceSlot(Date.now());
     if (slot.n === last) return;
     play.together(() => {
-      payEnds(desk, slot);
+      payEnds(room, slot);
       room.store.forget(slot.n - SLOTS_A_DAY);
     });
     last = slot.n;

@@ -200,6 +200,10 @@ test('only cities of the latest Cube Realm event have their towers compared', as
 });
 
 test('a season that ends hands out its awards, stays readable, and the next one starts from nothing', async () => {
+  // Whatever is wrong with one lord is nobody else's loss.
+  const unlucky = "(SELECT id FROM accounts WHERE name = 'Ada')";
+  game.db.exec(`CREATE TRIGGER unlucky BEFORE INSERT ON events WHEN NEW.account = ${unlucky}
+    BEGIN SELECT raise(ABORT, 'a fault made on purpose'); END`);
   vi.setSystemTime(Date.UTC(2027, 0, 2));
   const fresh = await rank(lord(1), 'fame');
   expect([fresh.s, fresh.total]).toEqual([SEASON + 1, 0]);
@@ -207,4 +211,5 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   const champion = `title:season${SEASON}_fame_1`;
   await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 60_000);
   expect(lord(1).net.news.last.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
+  expect(game.db.prepare(`SELECT count(*) AS n FROM awards WHERE account = ${unlucky}`).get()).toMatchObject({ n: 0 });
 });

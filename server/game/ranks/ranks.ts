@@ -1,8 +1,9 @@
-import { SEASON_CATS } from '../../../src/game/online/season';
+import { SEASON_CATS, type SeasonCat } from '../../../src/game/online/season';
 import type { NeighTable } from '../../../src/net/records/ranks';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { allowed } from '../attempts';
+import { attempt } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
 import { faceOf } from '../towns';
@@ -84,6 +85,43 @@ function neighbourhood(desk: RankDesk, me: number): NeighTable['rows'] {
     });
 }
 
+/** Lords by the wonders in their cities. */
+const wonderRank =
+  (desk: RankDesk): Ranks['wonderRank'] =>
+  (who) => {
+    if (!who) return { err: 'auth' };
+    const table = desk.play.towns
+      .cards()
+      .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
+      .sort((a, b) => b.score - a.score || a.id - b.id);
+    const { top, ...rest } = standing(table, who.id, WONDER_TOP);
+    return { top: top.map((entry) => ({ ...entry, face: faceFor(desk, entry.id) })), ...rest };
+  };
+
+/** Tells a lord of the season, if he doesn't know already. */
+function heraldOf({ world, ties, seasons }: RankDesk): Ranks['tell'] {
+  const told = new WeakMap<Link, string>();
+  return (link) => {
+    const { id } = link.account;
+    const about = { reg: regionOf(world.site(id)), ally: ties.ally(id) !== 0, awards: seasons.awards(id) };
+    const i = { ...seasonAt(Date.now()), ...about };
+    const line = JSON.stringify(i);
+    if (told.get(link) === line) return;
+    told.set(link, line);
+    send(link, { t: 'season', i });
+  };
+}
+
+/** The table that a lord has asked for. */
+function tellTable(desk: RankDesk, link: Link, cat: SeasonCat, { reg, s }: Message): void {
+  const me = link.account.id;
+  const now = seasonAt(Date.now()).s;
+  const season = Number.isSafeInteger(s) ? Number(s) : now;
+  const about = { s: season, cat, reg: Number(reg), fin: season < now };
+  const table = cat === 'ally' ? allyTable(desk, season, me) : lordTable(desk, cat, { season, reg: about.reg }, me);
+  send(link, { t: 'rank', r: { ...about, ...table } });
+}
+
 export function openRanks(
   db: Database,
   play: Play,
@@ -91,41 +129,19 @@ export function openRanks(
 ): Ranks {
   const seasons = openSeasons(db, play, neighbours);
   const desk: RankDesk = { ...neighbours, play, world, seasons };
-  const { ties } = neighbours;
-  const told = new WeakMap<Link, string>();
-
-  function tell(link: Link): void {
-    const i = {
-      ...seasonAt(Date.now()),
-      reg: regionOf(world.site(link.account.id)),
-      ally: ties.ally(link.account.id) !== 0,
-      awards: seasons.awards(link.account.id),
-    };
-    const line = JSON.stringify(i);
-    if (told.get(link) === line) return;
-    told.set(link, line);
-    send(link, { t: 'season', i });
-  }
-
+  const tell = heraldOf(desk);
   function count(): void {
     if (!seasons.count()) return;
-    for (const link of play.lords()) tell(link);
+    for (const link of play.lords()) attempt(`The season of ${link.account.id}`, () => tell(link));
   }
-
   return {
     tell,
     count,
-    rank(link, { cat, reg, s }) {
-      const known = SEASON_CATS.find((category) => category === cat);
-      const me = link.account.id;
-      if (!known || !Number.isInteger(reg) || !allowed(`ranks ${me}`, QUESTIONS)) return;
+    rank(link, message) {
+      const cat = SEASON_CATS.find((category) => category === message['cat']);
+      if (!cat || !Number.isInteger(message['reg']) || !allowed(`ranks ${link.account.id}`, QUESTIONS)) return;
       count();
-      const now = seasonAt(Date.now()).s;
-      const season = Number.isSafeInteger(s) ? Number(s) : now;
-      const about = { s: season, cat: known, reg: Number(reg), fin: season < now };
-      const table =
-        known === 'ally' ? allyTable(desk, season, me) : lordTable(desk, known, { season, reg: about.reg }, me);
-      send(link, { t: 'rank', r: { ...about, ...table } });
+      tellTable(desk, link, cat, message);
     },
     neigh(link) {
       const me = link.account.id;
@@ -134,14 +150,6 @@ export function openRanks(
       const rows = neighbourhood(desk, me);
       send(link, { t: 'neigh', r: { me: rows.length ? me : 0, rows } });
     },
-    wonderRank(who) {
-      if (!who) return { err: 'auth' };
-      const table = play.towns
-        .cards()
-        .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
-        .sort((a, b) => b.score - a.score || a.id - b.id);
-      const { top, ...rest } = standing(table, who.id, WONDER_TOP);
-      return { top: top.map((entry) => ({ ...entry, face: faceFor(desk, entry.id) })), ...rest };
-    },
+    wonderRank: wonderRank(desk),
   };
 }

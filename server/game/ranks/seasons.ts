@@ -121,11 +121,13 @@ function endSeasons(desk: SeasonDesk, now: number): void {
   for (const season of new Set(SEASON_CATS.flatMap((cat) => boards.close(cat, now)))) {
     const { won, firsts } = winnersOf(desk, season);
     for (const [account, ids] of won) {
-      for (const id of ids) addAward(account, id);
-      // A city takes so many at a time.
-      for (let i = 0; i < ids.size; i += AWARDS_AT_ONCE)
-        play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
-      gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
+      play.apart(`The season's awards of ${account}`, () => {
+        for (const id of ids) addAward(account, id);
+        // A city takes so many at a time.
+        for (let i = 0; i < ids.size; i += AWARDS_AT_ONCE)
+          play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
+        gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
+      });
     }
     say(0, 'season.sys.world.end', { n: season });
     if (season === now - 1) say(0, 'season.sys.world.new', { n: now });
@@ -162,8 +164,10 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
       const { s } = seasonAt(now);
       play.together(() => {
         for (const { account, time, board, points } of deeds.fresh()) {
-          boards.add(board, seasonAt(time).s, account, points);
-          if (board === 'boss') race.score(account, 'wboss');
+          play.apart(`The deeds of ${account}`, () => {
+            boards.add(board, seasonAt(time).s, account, points);
+            if (board === 'boss') race.score(account, 'wboss');
+          });
         }
         endSeasons(desk, s);
         for (const { id, power, fame, arena } of play.towns.cards()) {

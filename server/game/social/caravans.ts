@@ -5,7 +5,7 @@ import { marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
 import type { CaravanEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
-import { every } from '../faults';
+import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { World } from '../world';
@@ -179,7 +179,7 @@ export function openCaravans(db: Database, needs: Omit<CaravanDesk, 'caravans' |
   const desk: CaravanDesk = { ...needs, caravans, onArrival: [], riders: [] };
   const { world, onArrival, riders } = desk;
   const clock = every(TICK_MS, 'The caravans', () => {
-    for (const caravan of caravans.due(Date.now())) arrive(desk, caravan);
+    for (const caravan of caravans.due(Date.now())) attempt(`The caravan ${caravan.id}`, () => arrive(desk, caravan));
   });
   world.layers.push(() => ({ caravans: caravans.all().map((caravan) => entryOf(desk, caravan)) }));
 

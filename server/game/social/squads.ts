@@ -3,6 +3,7 @@ import type { Database } from '../../database';
 import type { Operation } from '../../http';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
+import type { Site } from '../sitestore';
 import { PARTY_MAX, partyAnswer } from '../war/answers';
 import { includesHero, SQUADS_MAX } from '../war/parties';
 import { roadMs } from '../war/road';
@@ -84,32 +85,27 @@ async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
   return party.length > 0;
 }
 
-type SquadNeeds = Omit<SquadDesk, 'play' | 'squads'> & { readonly world: World };
+type Answer = Awaited<ReturnType<Squads['sendCaravanSquad']>>;
 
-export function openSquads(db: Database, play: Play, { world, ...needs }: SquadNeeds): Squads {
-  const { war, caravans } = needs;
-  const squads = openSquadBook(db);
-  const desk: SquadDesk = { ...needs, play, squads };
-  const busy = new Set<number>();
-
-  war.marches.push((account) =>
-    squads
-      .ofLord(account)
-      .filter(({ party }) => party.length > 0)
-      .map((squad) => marchOf(desk, squad)),
-  );
-
+interface SquadRoom extends SquadDesk {
+  readonly world: World;
   /** While its city is asked, the clock leaves a squad alone. */
-  async function alone<T>({ id }: StoredSquad, work: () => Promise<T>): Promise<T> {
-    busy.add(id);
-    try {
-      return await work();
-    } finally {
-      busy.delete(id);
-    }
-  }
+  readonly busy: Set<number>;
+}
 
-  const sendCaravanSquad: Squads['sendCaravanSquad'] = async (who, { ids, w, mode, caravan: id }) => {
+async function alone<T>({ busy }: SquadRoom, { id }: StoredSquad, work: () => Promise<T>): Promise<T> {
+  busy.add(id);
+  try {
+    return await work();
+  } finally {
+    busy.delete(id);
+  }
+}
+
+const sendCaravanSquad =
+  (room: SquadRoom): Squads['sendCaravanSquad'] =>
+  async (who, { ids, w, mode, caravan: id }) => {
+    const { play, world, caravans, squads } = room;
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     if (!home) return { err: 'unplaced' };
@@ -119,40 +115,61 @@ export function openSquads(db: Database, play: Play, { world, ...needs }: SquadN
     if (heroes.length > PARTY_MAX || w !== 1 || (mode !== 'attack' && mode !== 'escort')) return { err: 'bad' };
     const caravan = Number.isSafeInteger(id) ? caravans.find(id as number) : null;
     if (!caravan) return { err: 'car' };
-    const err = refusal(desk, who.id, mode, caravan, heroes.length);
+    const err = refusal(room, who.id, mode, caravan, heroes.length);
     if (err) return { err };
     if (squads.ofLord(who.id).some(({ party }) => includesHero(party, heroes))) return { err: 'busy' };
-    const now = Date.now();
-    const meeting = caravans.meeting(caravan.id, now, (to) => roadMs(home, to, mode === 'attack'));
-    if (!meeting) return { err: 'carLate' };
-    const foe = nameOf(desk, caravan.sender);
-    const squad = play.together((): StoredSquad => {
-      const place = { x: meeting.x, y: meeting.y, depart: now, arrive: meeting.at };
-      const plan: Squad = { mode, state: 'out', ids: heroes, party: [], sent: 0, foe, ...place };
-      const added = squads.add(who.id, caravan.id, plan);
-      const order = { trip: TRIP_FROM + added.id, heroes, part: 'boss' as const, foe };
-      const stored = { ...added, sent: play.order(who.id, 1, '_march', order) };
-      squads.keep(stored, meeting.at);
-      return stored;
-    });
-    return (await alone(squad, () => gather(desk, squad))) ? {} : { err: 'busy' };
+    return setOut(room, who.id, home, caravan, mode, heroes);
   };
 
-  async function advance(squad: StoredSquad): Promise<void> {
-    // The server stopped before it knew who had left.
-    if (!squad.party.length) await gather(desk, squad);
-    else play.together(() => (squad.state === 'back' ? comeHome(desk, squad) : meet(desk, squad)));
-  }
+/** Rides to the point where it will meet the caravan. */
+async function setOut(
+  room: SquadRoom,
+  account: number,
+  home: Site,
+  caravan: Caravan,
+  mode: Squad['mode'],
+  heroes: readonly number[],
+): Promise<Answer> {
+  const { play, caravans, squads } = room;
+  const now = Date.now();
+  const meeting = caravans.meeting(caravan.id, now, (to) => roadMs(home, to, mode === 'attack'));
+  if (!meeting) return { err: 'carLate' };
+  const foe = nameOf(room, caravan.sender);
+  const squad = play.together((): StoredSquad => {
+    const place = { x: meeting.x, y: meeting.y, depart: now, arrive: meeting.at };
+    const plan: Squad = { mode, state: 'out', ids: heroes, party: [], sent: 0, foe, ...place };
+    const added = squads.add(account, caravan.id, plan);
+    const order = { trip: TRIP_FROM + added.id, heroes, part: 'boss' as const, foe };
+    const stored = { ...added, sent: play.order(account, 1, '_march', order) };
+    squads.keep(stored, meeting.at);
+    return stored;
+  });
+  return (await alone(room, squad, () => gather(room, squad))) ? {} : { err: 'busy' };
+}
 
+async function advance(room: SquadRoom, squad: StoredSquad): Promise<void> {
+  // The server stopped before it knew who had left.
+  if (!squad.party.length) await gather(room, squad);
+  else room.play.together(() => (squad.state === 'back' ? comeHome(room, squad) : meet(room, squad)));
+}
+
+export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'play' | 'squads' | 'busy'>): Squads {
+  const squads = openSquadBook(db);
+  const room: SquadRoom = { ...needs, play, squads, busy: new Set() };
+  needs.war.marches.push((account) =>
+    squads
+      .ofLord(account)
+      .filter(({ party }) => party.length > 0)
+      .map((squad) => marchOf(room, squad)),
+  );
   const clock = every(TICK_MS, 'The squads', () => {
     for (const squad of squads.due(Date.now())) {
-      if (busy.has(squad.id)) continue;
-      alone(squad, () => advance(squad)).catch((error) => complain(`The squad ${squad.id}`, error));
+      if (room.busy.has(squad.id)) continue;
+      alone(room, squad, () => advance(room, squad)).catch((error) => complain(`The squad ${squad.id}`, error));
     }
   });
-
   return {
-    sendCaravanSquad,
+    sendCaravanSquad: sendCaravanSquad(room),
     escorts(caravan) {
       const count = (state: Squad['state']): number =>
         squads.guardsOf(caravan).reduce((n, one) => n + (one.state === state ? one.party.length : 0), 0);

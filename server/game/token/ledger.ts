@@ -102,7 +102,7 @@ function payOut(
       if (!play.accounts.byId(account) || !gate(desk, account).ok) continue;
       const part = Math.floor((sum * weight) / all);
       const room = WEEKLY.includes(source) ? Math.max(0, WEEK_CAP - weekGain(desk, account, now)) : part;
-      book(desk, account, Math.min(part, room), source);
+      play.apart(`Tokens of ${account}`, () => book(desk, account, Math.min(part, room), source));
     }
     purses.fill(source, 0);
   });

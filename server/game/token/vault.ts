@@ -49,64 +49,97 @@ interface VaultNeeds {
 
 const isAdornment = (item: string): item is Adornment => Object.hasOwn(VAULT_ITEMS, item);
 
-export function openVaults(db: Database, play: Play, ledger: Ledger, { members, say, changed }: VaultNeeds): Vaults {
+interface VaultStore {
+  row(ally: number): VaultRow;
+  fill(ally: number, n: number): void;
+  thank(ally: number, account: number, n: number): void;
+  donors(ally: number): { readonly name: string; readonly k: number }[];
+  /** Pays for an adornment that lasts until then. */
+  readonly wear: Readonly<Record<Adornment, (price: number, until: number, ally: number) => void>>;
+  /** Alliances whose cities glow. */
+  glowing(now: number): number[];
+}
+
+function openStore(db: Database): VaultStore {
   db.exec(SCHEMA);
   const { change, one, all, numbers } = statements(db);
-  const vault = one<VaultRow>('SELECT n, total, aura, frame FROM ally_vaults WHERE ally = ?');
-  const fill = change(
-    'INSERT INTO ally_vaults (ally, n, total) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET n = n + excluded.n, total = total + excluded.total',
-  );
-  const thank = change(
-    'INSERT INTO ally_donors (ally, account, k) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET k = k + excluded.k',
-  );
-  const glowing = numbers('SELECT ally FROM ally_vaults WHERE aura > ?');
-  const donors = all<{ name: string; k: number }>(
-    `SELECT name, k FROM ally_donors JOIN accounts ON id = account WHERE ally = ? ORDER BY k DESC LIMIT ${TOP}`,
-  );
-  const wear = {
-    aura: change('UPDATE ally_vaults SET n = n - ?, aura = ? WHERE ally = ?'),
-    frame: change('UPDATE ally_vaults SET n = n - ?, frame = ? WHERE ally = ?'),
+  const find = one<VaultRow>('SELECT n, total, aura, frame FROM ally_vaults WHERE ally = ?');
+  return {
+    row: (ally) => find(ally) ?? { n: 0, total: 0, aura: 0, frame: 0 },
+    fill: change(
+      `INSERT INTO ally_vaults (ally, n, total) VALUES (?1, ?2, ?2)
+       ON CONFLICT DO UPDATE SET n = n + excluded.n, total = total + excluded.total`,
+    ),
+    thank: change(
+      'INSERT INTO ally_donors (ally, account, k) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET k = k + excluded.k',
+    ),
+    donors: all(
+      `SELECT name, k FROM ally_donors JOIN accounts ON id = account WHERE ally = ? ORDER BY k DESC LIMIT ${TOP}`,
+    ),
+    wear: {
+      aura: change('UPDATE ally_vaults SET n = n - ?, aura = ? WHERE ally = ?'),
+      frame: change('UPDATE ally_vaults SET n = n - ?, frame = ? WHERE ally = ?'),
+    },
+    glowing: numbers('SELECT ally FROM ally_vaults WHERE aura > ?'),
   };
-  const rowOf = (ally: number): VaultRow => vault(ally) ?? { n: 0, total: 0, aura: 0, frame: 0 };
-  const tellAll = (ally: number): void => changed(...members.list(ally).map(({ id }) => id));
+}
 
+interface VaultDesk extends VaultNeeds {
+  readonly play: Play;
+  readonly ledger: Ledger;
+  readonly vaults: VaultStore;
+}
+
+const tellAll = ({ members, changed }: VaultDesk, ally: number): void =>
+  changed(...members.list(ally).map(({ id }) => id));
+
+function donate(desk: VaultDesk, who: Account, n: number): string {
+  const { play, ledger, members, say, vaults } = desk;
+  const member = members.of(who.id);
+  if (!member) return 'ally';
+  if (!Number.isSafeInteger(n) || n < DONATION_MIN) return 'bad';
+  if (ledger.row(who.id).n < n * PVN) return 'tok';
+  play.together(() => {
+    ledger.book(who.id, -n * PVN, 'vakif', members.alliance(member.ally)?.tag ?? '');
+    vaults.fill(member.ally, n * PVN);
+    vaults.thank(member.ally, who.id, n * PVN);
+    say(member.ally, 'av.sys.don', { name: who.name, n });
+  });
+  tellAll(desk, member.ally);
+  return '';
+}
+
+function adorn(desk: VaultDesk, who: Account, item: string): string {
+  const { play, members, say, vaults } = desk;
+  const member = members.of(who.id);
+  if (!member) return 'ally';
+  if (member.role === 'member') return 'role';
+  if (!isAdornment(item)) return 'bad';
+  const { pvn, days } = VAULT_ITEMS[item];
+  const held = vaults.row(member.ally);
+  if (held.n < pvn * PVN) return 'kasa';
+  play.together(() => {
+    vaults.wear[item](pvn * PVN, Math.max(Date.now(), held[item]) + days * DAY_MS, member.ally);
+    say(member.ally, `av.sys.buy.${item}`, { name: who.name, n: pvn, d: days });
+  });
+  tellAll(desk, member.ally);
+  return '';
+}
+
+export function openVaults(db: Database, play: Play, ledger: Ledger, needs: VaultNeeds): Vaults {
+  const vaults = openStore(db);
+  const desk: VaultDesk = { ...needs, play, ledger, vaults };
+  const { members } = needs;
   return {
     state(account) {
       const member = members.of(account);
       const tag = member && members.alliance(member.ally)?.tag;
       if (!member || !tag) return undefined;
-      return { tag, staff: member.role !== 'member', top: donors(member.ally), ...rowOf(member.ally) };
+      return { tag, staff: member.role !== 'member', top: vaults.donors(member.ally), ...vaults.row(member.ally) };
     },
-    donate(who, n) {
-      const member = members.of(who.id);
-      if (!member) return 'ally';
-      if (!Number.isSafeInteger(n) || n < DONATION_MIN) return 'bad';
-      if (ledger.row(who.id).n < n * PVN) return 'tok';
-      play.together(() => {
-        ledger.book(who.id, -n * PVN, 'vakif', members.alliance(member.ally)?.tag ?? '');
-        fill(member.ally, n * PVN, n * PVN);
-        thank(member.ally, who.id, n * PVN);
-        say(member.ally, 'av.sys.don', { name: who.name, n });
-      });
-      tellAll(member.ally);
-      return '';
-    },
-    adorn(who, item) {
-      const member = members.of(who.id);
-      if (!member) return 'ally';
-      if (member.role === 'member') return 'role';
-      if (!isAdornment(item)) return 'bad';
-      const { pvn, days } = VAULT_ITEMS[item];
-      const held = rowOf(member.ally);
-      if (held.n < pvn * PVN) return 'kasa';
-      play.together(() => {
-        wear[item](pvn * PVN, Math.max(Date.now(), held[item]) + days * DAY_MS, member.ally);
-        say(member.ally, `av.sys.buy.${item}`, { name: who.name, n: pvn, d: days });
-      });
-      tellAll(member.ally);
-      return '';
-    },
-    framed: (account) => rowOf(members.of(account)?.ally ?? 0).frame > Date.now(),
-    aglow: () => new Set(glowing(Date.now()).flatMap((ally) => members.list(ally).map(({ id }) => id))),
+    donate: (who, n) => donate(desk, who, n),
+    adorn: (who, item) => adorn(desk, who, item),
+    framed: (account) => vaults.row(members.of(account)?.ally ?? 0).frame > Date.now(),
+    aglow: () => new Set(vaults.glowing(Date.now()).flatMap((ally) => members.list(ally).map(({ id }) => id))),
   };
 }

@@ -14,14 +14,12 @@ function readKey(key: unknown): { readonly kind?: string | undefined; readonly i
   return { kind, id: Number(id) };
 }
 
-export function warActs(war: WarRooms): WarActs {
-  const { lords, trips, parties, rallies, threats, dues, slots, told } = war;
-
+function requestShield({ lords, dues, told }: WarRooms): Operation<'requestShield'> {
   dues.onWord('shield', (account, { kind }, answer) => () => {
     if (answer === null) lords.bought(account, kind as ShieldKind, Date.now());
     told(account);
   });
-  const requestShield: Operation<'requestShield'> = async (who, { kind }) => {
+  return async (who, { kind }) => {
     if (!who) return { err: 'auth' };
     const err = lords.refuse(who.id, kind, Date.now());
     // The next one has to wait for the end of the one that his city is paying for.
@@ -30,8 +28,11 @@ export function warActs(war: WarRooms): WarActs {
     const answer = await dues.ask(who.id, 'shield', args, { w: 0, name: '_shield', args });
     return answer === null ? {} : { err: 'bad' };
   };
+}
 
-  const setDefTactic: Operation<'setDefTactic'> = (who, { side, tac }) => {
+const setDefTactic =
+  ({ lords, told }: WarRooms): Operation<'setDefTactic'> =>
+  (who, { side, tac }) => {
     if (!who) return { err: 'auth' };
     if (side === 'att' && isAttackTactic(tac)) lords.change(who.id, { att: tac });
     else if (side === 'def' && isDefenceTactic(tac)) lords.change(who.id, { def: tac });
@@ -40,7 +41,9 @@ export function warActs(war: WarRooms): WarActs {
     return {};
   };
 
-  const setDefMoves: Operation<'setDefMoves'> = (who, { def }) => {
+const setDefMoves =
+  ({ lords, slots, told }: WarRooms): Operation<'setDefMoves'> =>
+  (who, { def }) => {
     if (!who) return { err: 'auth' };
     const moves = def === 'auto' ? null : defenceMoves(def);
     if (def !== 'auto' && !moves) return { err: 'bad' };
@@ -49,7 +52,10 @@ export function warActs(war: WarRooms): WarActs {
     return {};
   };
 
-  const setTactic: Operation<'setTactic'> = (who, { key, side, tac }) => {
+/** For a party or a rally that is on its way. */
+const setTactic =
+  ({ trips, parties, rallies, threats, told }: WarRooms): Operation<'setTactic'> =>
+  (who, { key, side, tac }) => {
     if (!who) return { err: 'auth' };
     const attack = side === 'att' && isAttackTactic(tac) ? { atac: tac } : null;
     const defence = side === 'def' && isDefenceTactic(tac) ? { dtac: tac } : null;
@@ -67,8 +73,10 @@ export function warActs(war: WarRooms): WarActs {
     return {};
   };
 
-  /** Only those who stand by somebody, are on their way to him or wait for a rally can be called back. */
-  const recallMarch: Operation<'recallMarch'> = (who, { march }) => {
+/** Only those who stand by somebody, are on their way to him or wait for a rally can be called back. */
+const recallMarch =
+  ({ trips, parties, rallies }: WarRooms): Operation<'recallMarch'> =>
+  (who, { march }) => {
     if (!who) return { err: 'auth' };
     const trip = Number.isSafeInteger(march) ? trips.find(Number(march)) : undefined;
     if (!trip || trip.state === 'back' || parties.busy(trip)) return { err: 'bad' };
@@ -78,8 +86,13 @@ export function warActs(war: WarRooms): WarActs {
     return {};
   };
 
-  return { requestShield, setTactic, setDefTactic, setDefMoves, recallMarch };
-}
+export const warActs = (war: WarRooms): WarActs => ({
+  requestShield: requestShield(war),
+  setTactic: setTactic(war),
+  setDefTactic: setDefTactic(war),
+  setDefMoves: setDefMoves(war),
+  recallMarch: recallMarch(war),
+});
 
 /** A lord's own party or rally on its way, and how to bring its end forward. */
 export function roadOf({ trips, parties, rallies, told }: WarRooms, account: number, key: string): Road | null {

@@ -1,5 +1,6 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import type { Operation } from '../../http';
+import { attempt } from '../faults';
 import { allies, type WarDesk } from './desk';
 import { fallenIds, type Parties } from './parties';
 import { NEVER, type StoredTrip, type Trips } from './trips';
@@ -70,7 +71,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
       for (const trip of trips.all()) {
         if (!trip.help || trip.state === 'back' || parties.busy(trip)) continue;
         if (allied.of(trip.account) && allies(desk, trip.account, trip.to) && world.site(trip.to)) continue;
-        parties.recall(trip);
+        attempt(`Trip ${trip.id}`, () => parties.recall(trip));
       }
     },
   };

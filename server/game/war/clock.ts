@@ -22,29 +22,32 @@ function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
   });
 }
 
-function ringBells(war: WarRooms, now: number): void {
-  const { trips, parties, allied, play, nameOf, told } = war;
-  for (const trip of trips.all()) {
-    const { rung, state, part, arrive, rally, via, account, to } = trip;
-    if (rung || state !== 'out' || !part || arrive - now > BELL_MS || parties.busy(trip)) continue;
-    trips.keep({ ...trip, rung: true }, rally === undefined ? arrive : NEVER);
-    const ally = allied.of(to);
-    const leads = rally === undefined || via === account;
-    const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
-    if (ally && leads) {
-      allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });
-      told(...allied.members(ally));
-    }
-    if (play.present(to) || !leads) continue;
-    play.ask(to, 0, '_bell', {}).catch((error) => complain(`City ${to}`, error));
+function ringBell({ trips, parties, allied, play, nameOf, told }: WarRooms, trip: StoredTrip, now: number): void {
+  const { rung, state, part, arrive, rally, via, account, to } = trip;
+  if (rung || state !== 'out' || !part || arrive - now > BELL_MS || parties.busy(trip)) return;
+  trips.keep({ ...trip, rung: true }, rally === undefined ? arrive : NEVER);
+  const ally = allied.of(to);
+  const leads = rally === undefined || via === account;
+  const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
+  if (ally && leads) {
+    allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });
+    told(...allied.members(ally));
   }
+  if (play.present(to) || !leads) return;
+  play.ask(to, 0, '_bell', {}).catch((error) => complain(`City ${to}`, error));
+}
+
+function ringBells(war: WarRooms, now: number): void {
+  for (const trip of war.trips.all()) attempt(`The bell for trip ${trip.id}`, () => ringBell(war, trip, now));
 }
 
 /** Small cities are safe while their lords sleep. */
 function watchOver({ play, world, lords, told }: WarRooms, now: number): void {
   const here = play.playing();
   for (const { id } of world.sites()) {
-    if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
+    attempt(`The sleep of city ${id}`, () => {
+      if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
+    });
   }
 }
 

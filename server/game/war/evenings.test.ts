@@ -35,6 +35,9 @@ const move = (at: number): void => void vi.setSystemTime(at);
 const nightOf = ({ net }: Lord): Partial<AllianceRecord['rnight']> => net.news.last.ally?.ally?.rnight ?? {};
 
 test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defeat counts in no ranking', async () => {
+  // What is kept of the first lord can't be read; those after him have their evening.
+  const [torn] = all as [Lord];
+  game.db.prepare("UPDATE war_lords SET lord = '{' WHERE account = ?").run(torn.id);
   let threatened: Lord | undefined;
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {
@@ -44,6 +47,8 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
     await new Promise((done) => setTimeout(done, 1500));
     threatened = all.find((lord) => lord.war().threats?.length);
   }
+  game.db.prepare('DELETE FROM war_lords WHERE account = ?').run(torn.id);
+  expect(threatened).not.toBe(torn);
   const { at = 0, part } = threatened.war().threats?.[0] ?? {};
   expect(at).toBeGreaterThan(Date.now() + 60 * MINUTE_MS);
   move(at + 1000);
@@ -96,8 +101,15 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   expect(gifts).toMatchObject({ n: rows.filter((row) => row.held).length });
 });
 
-test('a city that says nothing keeps nobody from the end of the night', async () => {
+test('a city that says nothing, or is lost, keeps nobody from the night and its end', async () => {
   const [ada, , cem] = all as [Lord, Lord, Lord];
+  const lost = await lords.enter('Dagarin', 660);
+  const join =
+    "INSERT INTO members (account, ally, role, joined) SELECT ?, ally, 'member', 0 FROM members WHERE account = ?";
+  game.db.prepare(join).run(lost.id, ada.id);
+  lost.net.close();
+  await until(() => !game.play.present(lost.id));
+  game.db.prepare("UPDATE cities SET state = x'00' WHERE account = ?").run(lost.id);
   const sunday = MONDAY + 13 * DAY_MS;
   // From here on its page only listens.
   Object.assign(cem.net.ws ?? {}, { send: () => {} });

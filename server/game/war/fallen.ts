@@ -34,7 +34,7 @@ function openPatients(
     add: change(`INSERT INTO ${table} (account, until) VALUES (?, ?)`),
     tick: (now) => {
       for (const account of due(now)) {
-        play.together(() => {
+        play.apart(`The fallen of ${account}`, () => {
           release(account, now);
           remove(account, now);
         });

@@ -95,17 +95,21 @@ function pay({ play, allied, nests }: NestDesk, nest: StoredNest, opener: number
     const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
     const leads = account === opener;
     const income = play.towns.card(account)?.income ?? 0;
-    nests.countPrize(account, day);
-    play.order(account, 0, '_nestPrize', {
+    const mats = Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))]);
+    const prize = {
       foe: nestSign(nest.star),
       gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
-      mats: Object.fromEntries(Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))])),
+      mats: Object.fromEntries(mats) as Record<string, number>,
       ley: capped ? 0 : spoils.ley,
       titan: !capped && dealt === best ? spoils.titan : 0,
       chests: !capped && leads ? spoils.chest : 0,
       ...{ hero: 0, capped },
+    };
+    play.apart(`The nest's prize of ${account}`, () => {
+      nests.countPrize(account, day);
+      play.order(account, 0, '_nestPrize', prize);
+      allied.earn(account, spoils.akce, `nest:${nest.id}`);
     });
-    allied.earn(account, spoils.akce, `nest:${nest.id}`);
   }
 }
 

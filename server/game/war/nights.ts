@@ -12,7 +12,7 @@ import {
 } from '../../../src/core/tables/raidnight';
 import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
-import { complain } from '../faults';
+import { answerOrNull, complain } from '../faults';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -56,8 +56,10 @@ async function open(desk: NightDesk, night: string, start: number): Promise<void
   const { play, allied, nights } = desk;
   for (const ally of able(desk)) {
     const there = allied.members(ally).filter((id) => play.towns.card(id)?.realm);
-    const looks = await Promise.all(there.map((id) => play.look(id, { about: 'garrison' })));
-    play.together(() => {
+    const looks = await Promise.all(
+      there.map((id) => answerOrNull(`The night of city ${id}`, play.look(id, { about: 'garrison' }))),
+    );
+    play.apart(`The night of alliance ${ally}`, () => {
       for (const [i, id] of there.entries()) {
         const { hp = 0, atk = 0, level = 1 } = looks[i] ?? {};
         if (hp > 0) nights.enter({ night, account: id, ally, hp, atk, level });
@@ -143,8 +145,20 @@ function sendAll(desk: NightDesk, { night, start, told }: Night, now: number): v
 
 // The end
 
+/** What a city has won by its waves, `more` minutes for its lord's help, and a prize if his alliance is among the best. */
+function pay(desk: NightDesk, { night, account, held }: NightCity, more: number, best: boolean): void {
+  const { play, gifts, allied } = desk;
+  const tier = RNIGHT_TIERS.filter((least) => held >= least).length;
+  const reward = RNIGHT_TIER_REWARDS[tier - 1];
+  if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more });
+  if (tier) allied.earn(account, COINS * tier, `night:${night}`);
+  if (!held || !best) return;
+  gifts.give(account, `nightbest:${night}`, BEST_REWARD);
+  play.order(account, 0, '_rnAward', {});
+}
+
 function end(desk: NightDesk, night: string): void {
-  const { play, gifts, allied, nameOf, nights } = desk;
+  const { play, allied, nameOf, nights } = desk;
   const all = nights.cities(night);
   const totals = [...new Set(all.map(({ ally }) => ally))]
     .map((ally) => {
@@ -156,15 +170,10 @@ function end(desk: NightDesk, night: string): void {
     nights.tell(night, TOLD.end);
     for (const [place, { ally, rows, big }] of totals.entries()) {
       const helpers = rows.filter(({ help }) => help > 0).sort((a, b) => b.help - a.help);
-      for (const { account, held } of rows) {
-        const tier = RNIGHT_TIERS.filter((least) => held >= least).length;
-        const more = HELP_MINUTES[helpers.findIndex((row) => row.account === account)] ?? 0;
-        const reward = RNIGHT_TIER_REWARDS[tier - 1];
-        if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more });
-        if (tier) allied.earn(account, COINS * tier, `night:${night}`);
-        if (!held || place >= BEST_ALLIANCES || big === 0) continue;
-        gifts.give(account, `nightbest:${night}`, BEST_REWARD);
-        play.order(account, 0, '_rnAward', {});
+      for (const row of rows) {
+        const more = HELP_MINUTES[helpers.indexOf(row)] ?? 0;
+        const best = place < BEST_ALLIANCES && big > 0;
+        play.apart(`The night's prize of ${row.account}`, () => pay(desk, row, more, best));
       }
       const held = rows.reduce((sum, row) => sum + row.held, 0);
       const top = helpers.slice(0, HELP_MINUTES.length).map(({ account }) => nameOf(account));

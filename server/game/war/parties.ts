@@ -118,27 +118,16 @@ function recall(desk: WarDesk, trip: StoredTrip): void {
   told(trip.account, trip.to);
 }
 
-export function openParties(desk: WarDesk): Parties {
-  const { play, trips, lords, allied, dues, told } = desk;
-  const busy = new Set<number>();
+/** The trip is over before it began; whoever has left for it all the same comes home. */
+function giveUp({ play, trips }: WarDesk, trip: StoredTrip): void {
+  const { id, account, w, foe } = trip;
+  play.order(account, w, '_raidBack', { trip: id, loot: NO_LOOT, fame: 0, foe, boss: true });
+  trips.end(trip);
+}
 
-  async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
-    busy.add(trip.id);
-    try {
-      return await work();
-    } finally {
-      busy.delete(trip.id);
-    }
-  }
-
-  /** The trip is over before it began; whoever has left for it all the same comes home. */
-  function giveUp(trip: StoredTrip): void {
-    const { id, account, w, foe } = trip;
-    play.order(account, w, '_raidBack', { trip: id, loot: NO_LOOT, fame: 0, foe, boss: true });
-    trips.end(trip);
-  }
-
-  /** Takes the party that a city sends; without one the trip is over. */
+/** Takes the parties that cities send; without one the trip is over. */
+function awaitParties(desk: WarDesk): void {
+  const { play, trips, dues, told } = desk;
   dues.onWord('march', async (account, { trip: id }, answer) => {
     const { w = 0, ids = [] } = trips.find(Number(id)) ?? {};
     const stored = await play.look(account, { about: 'party', w, ids });
@@ -147,50 +136,66 @@ export function openParties(desk: WarDesk): Parties {
       const trip = trips.find(Number(id));
       if (!trip) return;
       if (party.length) trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
-      else if (Array.isArray(answer)) giveUp(trip);
+      else if (Array.isArray(answer)) giveUp(desk, trip);
       else trips.end(trip);
       told(account, trip.to);
     };
   });
   // An older server has sent them out without a note that it waits for them.
   const awaited = new Set(dues.openOf('march').map(({ trip }) => trip));
-  for (const trip of trips.all()) if (!trip.party.length && !awaited.has(trip.id)) play.together(() => giveUp(trip));
+  for (const trip of trips.all())
+    if (!trip.party.length && !awaited.has(trip.id)) play.together(() => giveUp(desk, trip));
+}
 
+async function send(
+  { play, trips, lords, dues }: WarDesk,
+  ...[account, { ids, w }, plan]: Parameters<Parties['send']>
+): ReturnType<Parties['send']> {
+  const now = Date.now();
+  const { part = '', help } = plan;
+  const { trip, left } = play.together(() => {
+    const engines = w === 1 && part ? (play.towns.card(account)?.engines ?? []) : [];
+    const party = { w, party: [], engines, depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
+    const tactic = part && { atac: lords.get(account).att };
+    // The number comes first: the city ties its heroes to it.
+    const { id } = trips.add(account, { ...party, part, ...plan, ...tactic }, plan.arrive);
+    const errand = help ? ('help' as const) : part || ('boss' as const);
+    const args = { trip: id, heroes: ids, part: errand, foe: plan.foe };
+    return { trip: id, left: dues.ask(account, 'march', { trip: id }, { w, name: '_march', args }) };
+  });
+  await left;
+  return trips.find(trip)?.party.length ? {} : { err: 'busy' };
+}
+
+function comeHome({ play, trips, allied, told }: WarDesk, trip: StoredTrip): void {
+  const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest } = trip;
+  const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
+  const afar = boss !== undefined || nest !== undefined;
+  play.together(() => {
+    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar });
+    trips.end(trip);
+  });
+  told(account);
+}
+
+export function openParties(desk: WarDesk): Parties {
+  const busy = new Set<number>();
+  awaitParties(desk);
   return {
     partyOf: partyOf(desk),
     road: (account, from, to, hostile) => road(desk, account, from, to, hostile),
-    alone,
-    busy: ({ id, party }) => !party.length || busy.has(id),
-    async send(account, { ids, w }, plan) {
-      const now = Date.now();
-      const { part = '', help } = plan;
-      const { trip, left } = play.together(() => {
-        const engines = w === 1 && part ? (play.towns.card(account)?.engines ?? []) : [];
-        const party = { w, party: [], engines, depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
-        const tactic = part && { atac: lords.get(account).att };
-        // The number comes first: the city ties its heroes to it.
-        const started = trips.add(account, { ...party, part, ...plan, ...tactic }, plan.arrive);
-        const order = { trip: started.id, heroes: ids, part: help ? ('help' as const) : part || ('boss' as const) };
-        const args = { ...order, foe: plan.foe };
-        return {
-          trip: started.id,
-          left: dues.ask(account, 'march', { trip: started.id }, { w, name: '_march', args }),
-        };
-      });
-      await left;
-      return trips.find(trip)?.party.length ? {} : { err: 'busy' };
+    async alone({ id }, work) {
+      busy.add(id);
+      try {
+        return await work();
+      } finally {
+        busy.delete(id);
+      }
     },
+    busy: ({ id, party }) => !party.length || busy.has(id),
+    send: (...party) => send(desk, ...party),
     turn: (trip, outcome) => turn(desk, trip, outcome),
     recall: (trip) => recall(desk, trip),
-    comeHome(trip) {
-      const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest } = trip;
-      const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
-      const afar = boss !== undefined || nest !== undefined;
-      play.together(() => {
-        play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar });
-        trips.end(trip);
-      });
-      told(account);
-    },
+    comeHome: (trip) => comeHome(desk, trip),
   };
 }

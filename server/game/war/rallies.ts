@@ -8,6 +8,7 @@ import {
 } from '../../../src/game/online/war';
 import type { WarRally } from '../../../src/net/records/war';
 import type { Account, Args, Operations } from '../../http';
+import { attempt } from '../faults';
 import type { WarDesk } from './desk';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
@@ -180,7 +181,8 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
       if (rally) tellOf(desk, rally);
     },
     tick(now) {
-      for (const rally of rallies.due(now)) if (!fighting.has(rally.id)) proceed(desk, rally);
+      for (const rally of rallies.due(now))
+        if (!fighting.has(rally.id)) attempt(`The rally ${rally.id}`, () => proceed(desk, rally));
       gatherStrays(desk);
     },
   };

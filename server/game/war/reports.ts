@@ -41,43 +41,44 @@ interface ReportRow {
   readonly more: string;
 }
 
-/** `head` adds to the list what the lord has decided for his wars; `read` is told when he opens a report; `face` gives what a lord looks like. */
-export function openReports(
-  db: Database,
-  head: (account: number) => Omit<ReportList, 'list'>,
-  read: (account: number) => void,
-  face: (account: number) => string,
-): WarReports {
-  db.exec(SCHEMA);
-  const { change, insert, one, all, number } = statements(db);
-  change('DELETE FROM war_reports WHERE time < ?')(Date.now() - LIFE_MS);
-  const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
+/** What the list and an open report show besides themselves. */
+interface ReportNeeds {
+  /** What the lord has decided for his wars. */
+  head(account: number): Omit<ReportList, 'list'>;
+  /** He has opened a report. */
+  read(account: number): void;
+  /** What a lord looks like. */
+  face(account: number): string;
+}
+
+const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrief => ({
+  ...(JSON.parse(brief) as ReportBrief),
+  id,
+  time,
+  seen: seen === 1,
+});
+
+function fetchWarReports(db: Database, { head, read, face }: ReportNeeds): Operation<'fetchWarReports'> {
+  const { change, all } = statements(db);
   const last = all<Omit<ReportRow, 'more'>>(
     `SELECT id, time, seen, brief FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
   );
-  const find = one<ReportRow>('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
-  const open = change('UPDATE war_reports SET seen = 1 WHERE id = ?');
   /** There is no more to read of a scout who was seen than his row. */
   const openSpies = change("UPDATE war_reports SET seen = 1 WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2");
-  const scouted = all<{ time: number; foe: number; tactic: string | null }>(
-    `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
-     WHERE account = ? AND time > ? AND brief ->> 'scout' = 1 ORDER BY id`,
-  );
-  const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrief => ({
-    ...(JSON.parse(brief) as ReportBrief),
-    id,
-    time,
-    seen: seen === 1,
-  });
-
-  const fetchWarReports: Operation<'fetchWarReports'> = (who) => {
+  return (who) => {
     if (!who) return { err: 'auth' };
     const rows = last(who.id);
     if (openSpies(who.id)) read(who.id);
     const seen = rows.map(briefOf).map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
     return { list: seen, ...head(who.id) };
   };
-  const fetchWarReport: Operation<'fetchWarReport'> = (who, { id }) => {
+}
+
+function fetchWarReport(db: Database, { read }: ReportNeeds): Operation<'fetchWarReport'> {
+  const { change, one } = statements(db);
+  const find = one<ReportRow>('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
+  const open = change('UPDATE war_reports SET seen = 1 WHERE id = ?');
+  return (who, { id }) => {
     if (!who) return { err: 'auth' };
     const row = Number.isSafeInteger(id) ? find(who.id, id) : undefined;
     if (!row) return { err: 'gone' };
@@ -87,9 +88,19 @@ export function openReports(
     const more = cleanCopy(JSON.parse(row.more)) as Omit<WarReport, keyof ReportBrief>;
     return { ...briefOf({ ...row, seen: 1 }), ...more };
   };
+}
 
+export function openReports(db: Database, needs: ReportNeeds): WarReports {
+  db.exec(SCHEMA);
+  const { change, insert, one, all, number } = statements(db);
+  change('DELETE FROM war_reports WHERE time < ?')(Date.now() - LIFE_MS);
+  const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
+  const scouted = all<{ time: number; foe: number; tactic: string | null }>(
+    `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
+     WHERE account = ? AND time > ? AND brief ->> 'scout' = 1 ORDER BY id`,
+  );
   return {
-    operations: { fetchWarReports, fetchWarReport },
+    operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
     unread: number('SELECT count(*) FROM war_reports WHERE account = ? AND seen = 0'),
     spy: one(

@@ -11,12 +11,7 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY, name TEXT)');
   for (let id = 1; id <= 8; id++) db.prepare('INSERT INTO accounts VALUES (?, ?)').run(id, `Lord ${id}`);
-  const reports = openReports(
-    db,
-    () => ({}),
-    () => {},
-    () => '',
-  );
+  const reports = openReports(db, { head: () => ({}), read: () => {}, face: () => '' });
   const revenge = openRevenge({ db, world: { settleLand: () => {} } });
   const now = Date.now();
   const raid = (from: number, to: number, fame = 12) => {

@@ -14,6 +14,7 @@ import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import type { Site } from '../sitestore';
+import type { Neighbour } from '../towns';
 import type { WarRooms } from './rooms';
 
 /** Whom a lord could fight, and how it might end. */
@@ -25,43 +26,59 @@ const ESTIMATES = { most: 60, within: 30_000 } as const;
 
 const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
 
-export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
-  const { db, play, world, lords, allied, revenge, parties, slots } = war;
-  const raided = statements(db).all<{ foe: number; time: number }>(
-    `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
-     WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
-  );
+interface RivalDesk extends WarRooms {
+  /** Whom a lord has raided, and when last. */
+  raided(account: number): { readonly foe: number; readonly time: number }[];
+}
 
-  const fetchRivals: Operation<'fetchRivals'> = (who) => {
-    if (!who) return { err: 'auth' };
-    const own = play.towns.card(who.id);
-    const home = world.site(who.id);
-    if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
-    const now = Date.now();
-    const rights = new Set(revenge.rights(who.id, now).map(({ foe }) => foe));
-    const last = new Map(raided(who.id).map(({ foe, time }) => [foe, time]));
-    // Others of the alliance are no rivals.
-    const friends = new Set([who.id, ...allied.members(allied.of(who.id))]);
-    const places = new Map(world.sites().map((site) => [site.id, site]));
-    const all = play.towns.cards().flatMap((card) => {
-      const site = friends.has(card.id) ? undefined : places.get(card.id);
-      if (!site) return [];
-      const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
-      return [{ card, d, k: card.power / Math.max(1, own.power) }];
-    });
-    const rowOf = ({ card, d, k }: (typeof all)[number]): RivalRow => {
-      const { id, name, hall, rich } = card;
-      const { shield, kind } = lords.get(id);
-      const tag = allied.tag(id);
-      return {
-        ...{ id, name, online: play.present(id), d, hall, k, win: chance(1 / Math.max(0.01, k)) },
-        ...(shield > now && { shield, sleep: kind === 'sleep' }),
-        ...(tag && { tag }),
-        ...(rights.has(id) && { rev: true }),
-        ...(rich && { rich: true }),
-        ...(last.has(id) && { last: last.get(id) ?? 0 }),
-      };
+/** Another lord, how far away he lives, and how strong he is beside the one who asks. */
+interface Rival {
+  readonly card: Neighbour;
+  readonly d: number;
+  readonly k: number;
+}
+
+function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site): Rival[] {
+  // Others of the alliance are no rivals.
+  const friends = new Set([own.id, ...allied.members(allied.of(own.id))]);
+  const places = new Map(world.sites().map((site) => [site.id, site]));
+  return play.towns.cards().flatMap((card) => {
+    const site = friends.has(card.id) ? undefined : places.get(card.id);
+    if (!site) return [];
+    const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
+    return [{ card, d, k: card.power / Math.max(1, own.power) }];
+  });
+}
+
+/** Rivals as a lord reads of them: whether he may take revenge, and when he was there last. */
+function rowsFor({ play, lords, allied, revenge, raided }: RivalDesk, me: number): (rival: Rival) => RivalRow {
+  const now = Date.now();
+  const rights = new Set(revenge.rights(me, now).map(({ foe }) => foe));
+  const last = new Map(raided(me).map(({ foe, time }) => [foe, time]));
+  return ({ card, d, k }) => {
+    const { id, name, hall, rich } = card;
+    const { shield, kind } = lords.get(id);
+    const tag = allied.tag(id);
+    return {
+      ...{ id, name, online: play.present(id), d, hall, k, win: chance(1 / Math.max(0.01, k)) },
+      ...(shield > now && { shield, sleep: kind === 'sleep' }),
+      ...(tag && { tag }),
+      ...(rights.has(id) && { rev: true }),
+      ...(rich && { rich: true }),
+      ...(last.has(id) && { last: last.get(id) ?? 0 }),
     };
+  };
+}
+
+const fetchRivals =
+  (desk: RivalDesk): Operation<'fetchRivals'> =>
+  (who) => {
+    if (!who) return { err: 'auth' };
+    const own = desk.play.towns.card(who.id);
+    const home = desk.world.site(who.id);
+    if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
+    const all = rivalsOf(desk, own, home);
+    const rowOf = rowsFor(desk, who.id);
     const within = ([lo, hi]: readonly [number, number]): RivalRow[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
@@ -73,36 +90,52 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     return { me: who.id, rows: wide ? within(RIVAL_RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
   };
 
-  async function estimate(me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
-    const w = args.w === 1 ? 1 : 0;
-    const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
-    const attack = fieldPower(mine?.party ?? []);
-    const arrive = Date.now() + parties.road(me.id, me, site, true);
-    const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
-    const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour }));
-    if (!raid) return { err: 'target' };
-    return {
-      ...{ win: chance(attack / Math.max(1, raid.power)), gold: raid.gold, mul: raid.mul },
-      ...{ def: raid.count, heroes: raid.heroes, am: movesArg(args.moves, 'att').length },
-      ae: w === 1 ? (play.towns.card(me.id)?.engines.length ?? 0) : 0,
-      ds: slots(site.id),
-    };
-  }
+async function estimate(
+  { play, parties, slots }: RivalDesk,
+  me: Site,
+  site: Site,
+  part: RaidPart,
+  args: Args<'fetchRaidEstimate'>,
+) {
+  const w = args.w === 1 ? 1 : 0;
+  const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
+  const attack = fieldPower(mine?.party ?? []);
+  const arrive = Date.now() + parties.road(me.id, me, site, true);
+  const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
+  const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour }));
+  if (!raid) return { err: 'target' };
+  return {
+    ...{ win: chance(attack / Math.max(1, raid.power)), gold: raid.gold, mul: raid.mul },
+    ...{ def: raid.count, heroes: raid.heroes, am: movesArg(args.moves, 'att').length },
+    ae: w === 1 ? (play.towns.card(me.id)?.engines.length ?? 0) : 0,
+    ds: slots(site.id),
+  };
+}
 
+function fetchRaidEstimate(desk: RivalDesk): Operation<'fetchRaidEstimate'> {
+  const { world } = desk;
   /** Cities are large: each lord's looks come one after the other. */
   const turns = new Map<number, Promise<unknown>>();
-  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = (who, args) => {
+  return (who, args) => {
     if (!who) return { err: 'auth' };
     const { to, part } = args;
     const [me, site] = [world.site(who.id), Number.isSafeInteger(to) ? world.site(to as number) : null];
     if (!me || !site || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
     if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
-    const turn = (turns.get(who.id) ?? Promise.resolve()).then(() => estimate(me, site, part, args));
+    const turn = (turns.get(who.id) ?? Promise.resolve()).then(() => estimate(desk, me, site, part, args));
     turns.set(
       who.id,
       turn.catch(() => {}),
     );
     return turn;
   };
-  return { fetchRivals, fetchRaidEstimate };
+}
+
+export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
+  const raided = statements(war.db).all<{ foe: number; time: number }>(
+    `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
+     WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
+  );
+  const desk: RivalDesk = { ...war, raided };
+  return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

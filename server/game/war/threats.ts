@@ -7,7 +7,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { statements } from '../../statements';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';
 import type { Raids } from './raids';
@@ -151,8 +151,10 @@ function declareAll(desk: ThreatDesk, now: number, day: string, evening: number)
   const hour = raidHourWindow(now);
   const there = new Set(active(now - WEEK_MS));
   for (const { id } of world.sites()) {
-    const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));
-    if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(desk, id, day, evening);
+    attempt(`The evening of city ${id}`, () => {
+      const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));
+      if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(desk, id, day, evening);
+    });
   }
 }
 

@@ -68,9 +68,8 @@ type Neighbours = Pick<WarDesk, 'gifts' | 'race' | 'dues' | 'allied'>;
 function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours, told: WarDesk['told']): WarDesk {
   const lords = openLords(db);
   const slots = (account: number): number => moveSlots(play.towns.card(account)?.hall ?? 0);
-  const reports = openReports(
-    db,
-    (account) => {
+  const reports = openReports(db, {
+    head(account) {
       const { att, def, moves } = lords.get(account);
       const now = Date.now();
       const nem = revenge.nemesis(account, now);
@@ -80,9 +79,9 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
         ...{ tac: { att, def }, mv: { slots: slots(account), def: moves } },
       };
     },
-    told,
-    (account) => faceOf(play.towns.card(account), account),
-  );
+    read: told,
+    face: (account) => faceOf(play.towns.card(account), account),
+  });
   const revenge = openRevenge({ db, world });
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {

@@ -12,7 +12,7 @@ import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import type { Site } from '../sitestore';
 import type { WarDesk } from './desk';
 import { type OwnBosses, prizePart } from './ownbosses';
@@ -153,15 +153,9 @@ function pay({ play }: LairDesk, tier: number, places: readonly [number, number]
       Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
     );
     const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
-    play.order(id, 0, '_wbPrize', {
-      boss: bossSign(tier),
-      gold,
-      mats: won,
-      relic: i === 0 ? relic : '',
-      hero: 0,
-      titan: gear,
-      fame: Math.round(fame * part),
-      rank: i,
+    const prize = { boss: bossSign(tier), gold, mats: won, relic: i === 0 ? relic : '', hero: 0, titan: gear };
+    play.apart(`The boss's prize of ${id}`, () => {
+      play.order(id, 0, '_wbPrize', { ...prize, fame: Math.round(fame * part), rank: i });
     });
   }
 }
@@ -278,9 +272,17 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: n
   };
 }
 
+/** It comes back, reaches the city that it marches on, or loses its patience. */
+function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number): void {
+  const { march, dead, rage } = boss ?? {};
+  if (!boss || (dead && dead <= now)) spawn(desk, tier, now, boss?.fin);
+  else if (march && (march.arrive <= now || !desk.world.site(march.to))) arrive(desk, tier, boss, now);
+  else if (!dead && !march && rage && rage <= now) setOut(desk, tier, boss, now);
+}
+
 export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
   const desk: LairDesk = { ...war, ...openBossStore(war.db), raids };
-  const { play, world, bosses, keep, lair } = desk;
+  const { play, bosses, keep, lair } = desk;
   return {
     lair,
     meet(tier, now) {
@@ -313,12 +315,7 @@ export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): 
     },
     tick(now) {
       const all = bosses();
-      for (const { tier } of MAP_BOSSES) {
-        const boss = all.get(tier);
-        if (!boss || (boss.dead && boss.dead <= now)) spawn(desk, tier, now, boss?.fin);
-        else if (boss.march && (boss.march.arrive <= now || !world.site(boss.march.to))) arrive(desk, tier, boss, now);
-        else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(desk, tier, boss, now);
-      }
+      for (const { tier } of MAP_BOSSES) attempt(`The boss ${tier}`, () => goOn(desk, tier, all.get(tier), now));
     },
   };
 }

@@ -57,6 +57,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
   serverSays(0, '_gift', { ...gift, id: 2, why: 'race' });
   serverSays(0, '_gift', { ...gift, id: 3, why: 'kk' });
   serverSays(0, '_gift', { ...gift, id: 4, from: 'Ece' });
+  serverSays(0, '_gift', { ...gift, id: 5, why: 'war' });
   const gold = [{ text: expect.stringMatching(/\d/) }];
   expect(told).toMatchObject([
     {
@@ -68,6 +69,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
     expect.stringMatching(/Realm Race: .*\d/),
     expect.stringContaining('Ece'),
+    expect.stringMatching(/declaration of war .* gold back.*\d/),
   ]);
 });
 

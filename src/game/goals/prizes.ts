@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 
-/** What the server gives for a lord's deeds, by the name under which it is given. */
+/** What the server gives for a lord's deeds, or gives back, by the name under which it is given. */
 
 interface Prize {
   readonly icon: string;
@@ -29,6 +29,7 @@ const PRIZES = {
   keepshare: { icon: '🏰', of: 'keep.ui.title' },
   keeproom: { icon: '🏰', of: 'keep.ui.title' },
   kk: { icon: '🪨', of: 'kk.btn', told: true },
+  war: { icon: '📜', of: 'pvp.title' },
 } as const satisfies Readonly<Record<string, Prize>>;
 
 type PrizeName = keyof typeof PRIZES;

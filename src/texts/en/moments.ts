@@ -43,6 +43,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.keepshare': 'Your weekly share of the keep’s treasury.',
   'prize.keeproom': 'A boss of the keep has fallen, and you were there.',
   'prize.kk': 'The chest in the core of the court.',
+  'prize.war': 'Your declaration of war came too late. Here is your gold back.',
   'home.guards': 'Post guards at the gates',
   'home.raids': 'Reports',
 };

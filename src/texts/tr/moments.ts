@@ -43,6 +43,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.keepshare': 'Kale hazinesinden haftalık payın.',
   'prize.keeproom': 'Kalenin bir bossu düştü, sen de oradaydın.',
   'prize.kk': 'Avlunun çekirdeğindeki sandık.',
+  'prize.war': 'Savaş ilanın geç kaldı. Altının geri geldi.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.raids': 'Raporlar',
 };
