@@ -13,6 +13,9 @@ import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
 import { toggleMenu } from '../menu/menu';
 
+/** So low that the goal shrinks to its ribbon beside an open panel. */
+const LOW = '(max-height: 560px)';
+
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
 const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
 
@@ -118,7 +121,9 @@ export const frameActions: ActionTable = {
   quest: (ui) => {
     const { goal } = ui;
     if (ui.root.classList.contains('hx')) {
-      goal.questOpen = !goal.questOpen;
+      const ribbon = shows(ui.side) && matchMedia(LOW).matches;
+      if (ribbon) ui.select(null);
+      goal.questOpen = ribbon || !goal.questOpen;
       goal.waitAuto = -1;
     } else goal.questMin = !goal.questMin;
   },

@@ -153,7 +153,8 @@ export function wireWorldMap(shell: Shell): WorldDoor {
 
   const door: WorldDoor = {
     open,
-    place: () => void show(true),
+    // No dialog slips in while the map loads.
+    place: () => ui.hold(show(true)),
     get shown() {
       return shown?.open ? shown : null;
     },

@@ -107,9 +107,9 @@ function statusHtml(ui: GameUi, status: GoalStatus, look: string): string {
   if (!status.wait || ui.home.realm) return html + (look && `<div class="qb">${look}</div>`);
   const idle = t('rira.w.idle');
   const roads = small('riraTours', t('rira.w.tour'), '', idle) + small('rira', t('rira.btn'), 'goal', idle);
-  html += `<div class="qb">${look}${roads}</div>`;
   const jobs = idleJobs(ui.s, status.gold).map(({ label, act, v }) => small(act, label, v ?? ''));
-  if (jobs.length) html += `<div class="qh">${t('rira.w.also')}</div><div class="qb">${jobs.join('')}</div>`;
+  const also = jobs.length ? `<span class="qh">${t('rira.w.also')}</span>${jobs.join('')}` : '';
+  html += `<div class="qb">${look}${roads}${also}</div>`;
   return html + leaveHint(ui);
 }
 

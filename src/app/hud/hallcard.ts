@@ -1,3 +1,4 @@
+import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
@@ -32,6 +33,7 @@ function showCard(ui: GameUi): void {
   const { castleCard } = ui;
   ui.set(ui.hallCard, hallCardHtml(ui.home, castleCard.hallCardLv));
   ui.hallCard.classList.add('show');
+  askPictures(ui.hallCard);
   castleCard.hallCardLeft = HALL_CARD_SHOW;
   ui.track('tease', { k: 'hallup', a: castleCard.hallCardLv });
   castleCard.hallCardLv = 0;

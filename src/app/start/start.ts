@@ -52,6 +52,14 @@ const LATER_ERRORS = ['limit', 'regday', 'net'];
 
 const sincePageStart = (): number => Math.round(performance.now());
 
+/** Only a new lord ticks the box about his age: then the gold lies on his button. */
+function leadOn(form: HTMLFormElement): void {
+  const stranger = form.querySelector<HTMLInputElement>('[name=age]')?.checked === true;
+  for (const button of form.querySelectorAll<HTMLElement>('[data-k]')) {
+    button.classList.toggle('gold', (button.dataset.k === 'register') === stranger);
+  }
+}
+
 class StartScreen implements Gate {
   readonly root = document.createElement('div');
   provider: Provider = 'steam';
@@ -226,6 +234,8 @@ class StartScreen implements Gate {
       credentials.remember = (target as HTMLInputElement).checked;
     });
     this.#field(form, 'pass').value = this.pass;
+    leadOn(form);
+    form.addEventListener('change', () => leadOn(form));
     // Enter presses the first button, and that signs in: whoever has ticked the box of new lords means the other one.
     form.addEventListener('keydown', (event) => {
       const register = form.querySelector<HTMLElement>('[data-k=register]');

@@ -19,6 +19,7 @@ const context = (): TutorialContext => ({
   hx: true,
   sel: null,
   emptySel: false,
+  calm: true,
   left: '',
   nav: false,
   more: false,
@@ -63,6 +64,23 @@ test('the course runs in order, passes over what is done, and keeps tips for a c
   expect(run(core, 2)).toEqual(['-', 'tip']);
   expect([...seen]).toEqual(['old', 'a', 'b']);
   expect(told).toEqual(['show a', 'done a', 'show b', 'skip b', 'show tip']);
+});
+
+test('no tip begins over a window or before the card of a new castle, and the farewell comes before them', () => {
+  const ctx = context();
+  const farewell = step('farewell', { when: ({ left }) => left === '' });
+  const core = engine(step('tax'), farewell, step('tip', { kind: 'tip' }));
+  run(core, 1, ctx);
+  core.ok();
+  Object.assign(ctx, { calm: false, left: 'manage' });
+  expect(run(core, 20, ctx)).toEqual(['-']);
+  Object.assign(ctx, { calm: true, left: '' });
+  expect(run(core, 1, ctx).at(-1)).toBe('farewell');
+  core.ok();
+  ctx.calm = false;
+  expect(run(core, 20, ctx)).toEqual(['-']);
+  ctx.calm = true;
+  expect(run(core, 1, ctx).at(-1)).toBe('tip');
 });
 
 test('a step ends by what the player does with the camera, across the turn of the compass', () => {

@@ -139,7 +139,7 @@ export class TutorialCore {
   private sweep(ctx: TutorialContext, choose: boolean): TutorialStep | null {
     const seen = (id: string): boolean => this.store.seen(id);
     const fresh: StepContext = { ...ctx, t: 0, since: NOTHING_DONE, acts: NO_ACTS, seen };
-    const tips = this.sinceEnd >= TIP_REST && this.alive >= TIP_START;
+    const tips = this.sinceEnd >= TIP_REST && this.alive >= TIP_START && ctx.calm;
     for (const step of this.steps) {
       const { id, kind } = step;
       if (step === this.cur || seen(id)) continue;

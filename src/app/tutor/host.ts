@@ -17,6 +17,8 @@ export class TutorialHost {
   private readonly foundHere = foundHereProbe();
   private readonly controls = new ControlProbe();
   private readonly targets: WorldTargets;
+  /** The control that the player is being led to. */
+  private marked: CoachMark = '';
   /** One record for all frames. */
   private readonly now: TutorialContext;
 
@@ -33,6 +35,7 @@ export class TutorialHost {
       hx: false,
       sel: null,
       emptySel: false,
+      calm: true,
       left: '',
       nav: false,
       more: false,
@@ -49,8 +52,9 @@ export class TutorialHost {
   busy(): boolean {
     const { ui, view, root, shownCity, stage } = this.shell;
     if (ui.watching !== null || shownCity !== root || stage.room || view.inLair || view.inputLocked) return true;
-    // A list that the player has called up, or the castle's card, has the word.
-    if ([ui.menu, ui.more, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
+    // A list that the player has called up, or the castle's card, has the word; but the way to the map may lead through one.
+    if ([ui.menu, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
+    if (shows(ui.more) && this.marked !== 'map') return true;
     const now = performance.now();
     return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
   }
@@ -62,6 +66,7 @@ export class TutorialHost {
     now.hx = hxOn();
     now.sel = sel;
     now.emptySel = sel?.kind === 'plot' && sel.id !== PORTAL_PLOT && !root.plots[sel.id]?.type;
+    now.calm = !ui.leftOpen && !now.emptySel && ui.castleCard.hallCardLv === 0;
     now.left = ui.leftOpen ? ui.tab : '';
     now.nav = shows(ui.nav);
     now.more = shows(ui.more);
@@ -92,6 +97,7 @@ export class TutorialHost {
   }
 
   mark(name: CoachMark): void {
+    this.marked = name;
     this.shell.ui.tutorMark(name);
   }
 

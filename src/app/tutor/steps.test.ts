@@ -14,6 +14,7 @@ function context(s: City, part: Partial<StepContext> = {}): StepContext {
     hx: true,
     sel: null,
     emptySel: false,
+    calm: true,
     left: '',
     nav: false,
     more: false,

@@ -215,7 +215,12 @@ export class WorldTargets {
     const fits = (plot: number): boolean =>
       free(plot) &&
       (kind === undefined ? plotUsable(this.city, plot) : plotBuildBlock(this.city, plot, kind) === undefined);
-    const places = (): Place[] => PLOT_SLOTS.flatMap((_, plot) => (fits(plot) ? [plotPlace(plot)] : []));
+    const places = (): Place[] => {
+      const all = PLOT_SLOTS.flatMap((_, plot) => (fits(plot) ? [plotPlace(plot)] : []));
+      // Where signs crowd, some are left out: the advisor speaks of one that can be seen.
+      const signed = all.filter((place) => labelBox(this.view, 'plot', place.id)?.vis);
+      return signed.length > 0 ? signed : all;
+    };
     const chosen = this.plots.pick(now, kind ?? '', free, places);
     return chosen < 0 ? null : plotPlace(chosen);
   }

@@ -55,6 +55,8 @@ export interface TutorialContext {
   sel: Selection | null;
   /** An empty building plot is selected. */
   emptySel: boolean;
+  /** No window hides the city, nobody chooses what to build, and no card of the castle is due: a tip may begin. */
+  calm: boolean;
   /** Open tab of the management window, or empty. */
   left: string;
   nav: boolean;

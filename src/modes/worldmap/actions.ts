@@ -37,7 +37,6 @@ function showOwnCity(map: WorldMapWindow): void {
   map.clearSelection();
   map.sel = mine;
   map.lookAt(mine);
-  map.render();
 }
 
 function overview(map: WorldMapWindow): void {
@@ -144,9 +143,7 @@ function suggestSite(map: WorldMapWindow): void {
     map.candAt = performance.now();
     map.sel = null;
     map.lookAt(site);
-  }
-  map.render();
-  map.dirty = true;
+  } else map.render();
 }
 
 const PLACE_ERRORS = new Set(['bounds', 'water', 'coast', 'mountain', 'near', 'placed', 'full', 'net']);

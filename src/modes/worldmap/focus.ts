@@ -30,7 +30,6 @@ export function showNest(map: WorldMapWindow, id: number): void {
   map.compose = null;
   map.selNest = id;
   map.lookAt(nest);
-  map.render();
 }
 
 export function showBoss(map: WorldMapWindow, tier: number): void {
@@ -40,7 +39,6 @@ export function showBoss(map: WorldMapWindow, tier: number): void {
   map.compose = null;
   map.selBoss = tier;
   map.lookAt(bossPos(boss, map.now()));
-  map.render();
 }
 
 export function focusCity(map: WorldMapWindow, id: number): void {
@@ -50,7 +48,6 @@ export function focusCity(map: WorldMapWindow, id: number): void {
   map.compose = null;
   map.sel = city;
   map.lookAt(city);
-  map.render();
 }
 
 /** Shows where a party of the player is headed. */

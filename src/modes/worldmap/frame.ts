@@ -211,7 +211,16 @@ function drawCandidate(map: WorldMapWindow, cand: { readonly x: number; readonly
   ctx.setLineDash([]);
   ctx.globalAlpha = fine ? 1 : 0.55;
   const { x, y } = hexCenter(q, r);
-  glyph(ctx, '🏰', ...map.toScreen(x, y), clamp(14 + 6 * scale, 16, 30));
+  const at = map.toScreen(x, y);
+  const size = clamp(14 + 6 * scale, 20, 30);
+  // On a plate, as large as a boss: the eye finds it first.
+  disc(ctx, ...at, 0.85 * size);
+  ctx.fillStyle = 'rgba(250, 240, 215, 0.95)';
+  ctx.fill();
+  ctx.lineWidth = 3;
+  ctx.strokeStyle = '#e0ab58';
+  ctx.stroke();
+  glyph(ctx, '🏰', ...at, size);
   ctx.globalAlpha = 1;
 }
 

@@ -229,11 +229,13 @@ export class WorldMapWindow extends MapWindow {
   zoomAt(at: Point, scale: number): void {
     zoomAt(this, at, scale);
   }
-  /** Goes to a place; `closer` keeps a view that is nearer already. */
+  /** Goes to a place, in the middle of what its card leaves free; `closer` keeps a view that is nearer already. */
   lookAt({ x, y }: { readonly x: number; readonly y: number }, zoom = 3, closer = true): void {
-    this.cx = x;
-    this.cy = y;
+    this.render();
     this.scale = closer ? Math.max(this.scale, this.fit * zoom) : this.fit * zoom;
+    const { left, height } = this.#free;
+    this.cx = x - left / 2 / this.scale;
+    this.cy = y + (this.h - height) / 2 / this.scale;
     this.clampView();
   }
   clearSelection(): void {
@@ -411,12 +413,18 @@ export class WorldMapWindow extends MapWindow {
     this.#sized = true;
   }
 
-  /** At first there is land from edge to edge, above a card that lies below. */
+  /** What the card leaves free of the map: it lies at its left, or below it. */
+  get #free(): { readonly left: number; readonly height: number } {
+    const { offsetTop, offsetLeft, offsetWidth } = this.card;
+    if (offsetTop > this.h / 3) return { left: 0, height: offsetTop };
+    return { left: offsetWidth && offsetLeft + offsetWidth, height: this.h };
+  }
+
+  /** At first there is land from edge to edge. */
   #fillWithLand(): void {
-    const { offsetTop } = this.card;
-    const free = offsetTop > this.h / 3 ? offsetTop : this.h;
-    this.scale = Math.max(this.w / MAP_W, free / MAP_H);
-    this.cy = MAP_H / 2 + (this.h - free) / 2 / this.scale;
+    const { height } = this.#free;
+    this.scale = Math.max(this.w / MAP_W, height / MAP_H);
+    this.cy = MAP_H / 2 + (this.h - height) / 2 / this.scale;
   }
 
   override close(): void {

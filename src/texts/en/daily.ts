@@ -41,7 +41,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.q.arena': 'Fight {n} Arena matches',
   'daily.q.hall': 'Raise the Castle by {n} level(s)',
   'daily.q.edict': 'Issue {n} edict(s) (Amnesty does not count)',
-  'daily.q.bounty': 'Give {n} rewards or gifts',
+  'daily.q.bounty': 'Give rewards or gifts {n} times',
   'daily.r.skip': '{h}h speed-up ×{n}',
   'daily.r.chest': 'Weapon Chest ×{n}',
   'daily.r.relic': 'Relic',

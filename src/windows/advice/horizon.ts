@@ -1,3 +1,4 @@
+import { housePicture } from '../../art/pictures/lord';
 import { fmtNum, t } from '../../core/i18n';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -167,12 +168,14 @@ export function tourCardsHtml(tours: { keep?: boolean; city?: boolean; pictures?
 
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
-  const top = `<div class="ufk-hc-top"><b>🏰 ${t('rira.hall.title', { lv: level })}</b><button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button></div>`;
+  const castle = housePicture('🏰', 'townhall', level);
+  const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
   const opens = hallOpens(city, level).map(
     (kind) => `<span>${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}</span>`,
   );
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
-  return `${top}${open}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;
+  const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${open}</div>${close}</div>`;
+  return `${top}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;
 }
 
 /** One line about the next castle level, for a lord who comes home. */

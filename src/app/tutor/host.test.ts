@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+import type { Shell } from '../context';
+
+const lists = { menu: false, more: false, alerts: false, hallCard: false };
+type List = keyof typeof lists;
+
+test('the advisor leaves the word to an open list, but leads on through the one that holds the map', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const body = { classList: { contains: () => false } };
+  vi.stubGlobal('document', { body, querySelector: () => null, getElementById: () => null });
+  const { TutorialHost } = await import('./host');
+  const list = (name: List) => ({ classList: { contains: () => lists[name] } });
+  const ui = {
+    ...Object.fromEntries(Object.keys(lists).map((name) => [name, list(name as List)])),
+    watching: null,
+    modalOpen: false,
+    tutorMark() {},
+  };
+  const root = {};
+  const shell = { ui, view: {}, root, shownCity: root, stage: { room: null } } as unknown as Shell;
+  const host = new TutorialHost(shell, () => false);
+  const busyWith = (open: List): boolean => {
+    lists[open] = true;
+    const busy = host.busy();
+    lists[open] = false;
+    return busy;
+  };
+  const all = Object.keys(lists) as List[];
+  expect(host.busy()).toBe(false);
+  expect(all.filter(busyWith)).toEqual(all);
+  host.mark('map');
+  expect(all.filter(busyWith)).toEqual(['menu', 'alerts', 'hallCard']);
+});
