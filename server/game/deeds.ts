@@ -17,7 +17,7 @@ const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND 
 const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
 const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 
-interface Deed {
+export interface Deed {
   readonly account: number;
   readonly time: number;
   readonly board: 'war' | 'boss';

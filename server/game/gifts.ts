@@ -1,6 +1,7 @@
 import type { Reward } from '../../src/core/types/city';
 import type { Database } from '../database';
 import { statements } from '../statements';
+import type { Give } from './owed';
 import type { Play } from './play';
 
 /** Prizes and presents for a lord's city, each given once however often it is asked for. */
@@ -30,6 +31,8 @@ interface GiftWords {
 export interface Gifts {
   /** False when that lord has had it already. `coin` is gold, `gold` minutes of income. */
   give(account: number, key: string, reward: Reward, words?: GiftWords): boolean;
+  /** The same for each of several who have won something together. */
+  readonly award: Give<GiftWords & { readonly key: string; readonly reward: Reward }>;
 }
 
 export function openGifts(db: Database, play: Play): Gifts {
@@ -38,13 +41,15 @@ export function openGifts(db: Database, play: Play): Gifts {
   const add = statements(db).number(
     'INSERT INTO gifts (account, key, time) VALUES (?, ?, ?) ON CONFLICT DO NOTHING RETURNING id',
   );
+  const give: Gifts['give'] = (account, key, reward, { tr = '', en = '', from = '', place = 0, w = 0 } = {}) =>
+    play.together(() => {
+      const id = add(account, key, Date.now());
+      const [why = ''] = key.split(':');
+      if (id) play.order(account, w, '_gift', { id, reward, tr, en, from, why, place });
+      return id > 0;
+    });
   return {
-    give: (account, key, reward, { tr = '', en = '', from = '', place = 0, w = 0 } = {}) =>
-      play.together(() => {
-        const id = add(account, key, Date.now());
-        const [why = ''] = key.split(':');
-        if (id) play.order(account, w, '_gift', { id, reward, tr, en, from, why, place });
-        return id > 0;
-      }),
+    give,
+    award: play.owed('gift', (account, { key, reward, ...words }) => void give(account, key, reward, words)),
   };
 }

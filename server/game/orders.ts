@@ -55,22 +55,26 @@ export class Orders {
     return result;
   }
 
-  /** One lord's part of a transaction: when it fails, it alone is undone, and all others have theirs. */
-  apart(what: string, work: () => void): void {
+  /** One lord's part of a transaction: when it fails, it alone is undone, and all others have theirs. False then. */
+  apart(what: string, work: () => void): boolean {
     const { db } = this.#desk;
-    this.together(() => {
+    return this.together(() => {
       const given = this.#unsent?.length ?? 0;
       db.exec('SAVEPOINT apart');
       try {
         work();
+        return true;
       } catch (error) {
+        // A full disk may have ended the whole transaction already.
+        if (db.inTransaction) db.exec('ROLLBACK TO apart');
+        this.#takeBack(this.#unsent?.splice(given) ?? []);
         // Then nobody can have his part now, and all are to be tried again.
         if (isStoreFault(error)) throw error;
-        db.exec('ROLLBACK TO apart');
-        this.#takeBack(this.#unsent?.splice(given) ?? []);
         complain(what, error);
+        return false;
+      } finally {
+        if (db.inTransaction) db.exec('RELEASE apart');
       }
-      db.exec('RELEASE apart');
     });
   }
 

@@ -15,6 +15,7 @@ import { attempt, complain, every } from './faults';
 import { takeCommand, takeSave } from './intake';
 import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
 import { Orders } from './orders';
+import { type Owed, openOwed } from './owed';
 import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
 import { openTowns, type Towns, wakeJob } from './towns';
@@ -43,10 +44,15 @@ export interface Play {
   /** One transaction of the store. Orders given in it are written with the rest and go out once it holds. */
   together<T>(work: () => T): T;
   /**
-   * What one of several lords gets, in a transaction of its own or within that of them all. Its failure is undone and
-   * written down, and nobody else goes without.
+   * One lord's part of what is done for several, in a transaction of its own or within that of them all. Its failure is
+   * undone and logged, and nobody else goes without. For what the next turn tries again, or what may be missed once.
    */
-  apart(what: string, work: () => void): void;
+  apart(what: string, work: () => void): boolean;
+  /**
+   * The same for prizes and whatever else nobody may lose: names a kind of them, and how one lord gets his. The function
+   * that comes back gives it; what fails is written down, and he gets it later. It must be plain data.
+   */
+  readonly owed: Owed['owed'];
   /** Gives a city an order that it carries out once, now or when its lord comes back; answers its number. */
   order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): number;
   /**
@@ -229,7 +235,10 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
   const stop = new AbortController();
   const present = new Set<Link>();
   const accounts = openAccounts(db, (...gone) => leave(desk, ...gone));
-  const towns: Towns = openTowns(db, (work) => orders.together(work));
+  const towns: Towns = openTowns(db, {
+    together: (work) => orders.together(work),
+    apart: (what, work) => orders.apart(what, work),
+  });
   const rules = openRules();
   const closing = stop.signal;
   // Any number of cities may rest until then.
@@ -238,6 +247,7 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
   const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
   const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
   const calendar = every(CALENDAR_MS, 'The calendar', () => lookAtClock(desk));
+  const { owed, close: closeOwed } = openOwed(db, orders);
   const links = openLinks(linkHost(desk, listeners), accounts.signInOf);
 
   return {
@@ -251,9 +261,11 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
     },
     ...orderDoors(desk),
     ...lookDoors(desk),
+    owed,
     close: async () => {
       stop.abort();
       clearInterval(calendar);
+      closeOwed();
       links.close();
       // What has arrived is still stored.
       await Promise.all([...towns.all()].map(({ turn }) => turn));

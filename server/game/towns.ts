@@ -4,8 +4,8 @@ import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
 import { type CityRow, type CityStore, openCityStore } from './citystore';
-import { attempt } from './faults';
 import type { Link } from './links';
+import type { Orders } from './orders';
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
@@ -185,15 +185,16 @@ function openCards(db: Database): Cards {
   };
 }
 
-interface Registry {
+/** One transaction of the store whose orders go out after it, and a part of it that may fail by itself. */
+type TownOrders = Pick<Orders, 'together' | 'apart'>;
+
+interface Registry extends TownOrders {
   readonly store: CityStore;
   readonly cards: Cards;
   readonly towns: Map<number, Town>;
   /** When the server started. */
   readonly start: number;
   readonly onKept: Towns['onKept'];
-  /** One transaction of the store whose orders go out after it. */
-  together(work: () => void): void;
 }
 
 function townOf({ store, towns, start }: Registry, id: number): Town {
@@ -228,7 +229,7 @@ function enter({ store, cards }: Registry, town: Town, { state, at, off, ...woke
   cards.one(town.id);
 }
 
-function keep({ store, cards, onKept, together }: Registry, town: Town, save: ReadSave): void {
+function keep({ store, cards, onKept, together, apart }: Registry, town: Town, save: ReadSave): void {
   const { id } = town;
   const at = Math.min(Date.now(), Math.max(town.at, save.at));
   const ev = Math.max(town.ev, save.ev);
@@ -239,17 +240,17 @@ function keep({ store, cards, onKept, together }: Registry, town: Town, save: Re
     for (const [n, answer] of save.res) if (n <= save.ev) store.answer(id, n, answer);
     store.answerRest(id, save.ev);
     const now = cards.one(id);
-    if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
+    if (before && now) for (const hear of onKept) apart(`A save of ${id}`, () => hear({ before, now, seconds }));
   });
   const commands = town.commands.filter(({ k }) => k > save.k);
   // Those who heard of the save may have given orders since.
   Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, commands });
 }
 
-export function openTowns(db: Database, together: Registry['together']): Towns {
+export function openTowns(db: Database, orders: TownOrders): Towns {
   const store = openCityStore(db);
   const cards = openCards(db);
-  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], together };
+  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], ...orders };
   const { towns, onKept } = registry;
   return {
     get: (id) => townOf(registry, id),

@@ -26,7 +26,13 @@ export function settleLords(state: string, count: number, more: (db: Database) =
   const folder = mkdtempSync(join(tmpdir(), 'vandrith-lords-'));
   const db = openDatabase(folder);
   openAccounts(db, () => {});
-  openTowns(db, (work) => work());
+  openTowns(db, {
+    together: (work) => work(),
+    apart: (_what, work) => {
+      work();
+      return true;
+    },
+  });
   const account = db.prepare("INSERT INTO accounts (id, name, pass, made) VALUES (?, ?, '', 0)");
   const token = db.prepare('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)');
   const city = db.prepare('INSERT INTO cities (account, state, at, ep, ev, fresh) VALUES (?, ?, ?, 0, 0, 0)');

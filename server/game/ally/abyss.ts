@@ -10,10 +10,10 @@ import { allowed, CALLS } from '../attempts';
 import { thisWeek } from '../calendar';
 import { complain } from '../faults';
 import { type AbyssStore, type AbyssTrip, type Floors, openAbyssStore } from './abyssstore';
-import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Muster, topOf } from './muster';
 import type { Points } from './points';
+import type { GivePrize } from './prizes';
 
 /** The Abyss: each week five floors, which all parties of an alliance wear down together. */
 
@@ -40,7 +40,7 @@ export interface Abyss {
 interface AbyssDesk extends AllyDesk {
   readonly muster: Muster;
   readonly points: Points;
-  readonly coins: Coins;
+  readonly prize: GivePrize;
   readonly abyss: AbyssStore;
   /** Trips whose cities are being asked. */
   readonly busy: Set<number>;
@@ -112,23 +112,21 @@ const goDown =
 // Coming back
 
 function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: AbyssTrip): void {
-  const { play, members, chat, gifts, points, coins, abyss } = desk;
+  const { members, chat, points, prize, abyss } = desk;
   const there = abyss.trips(ally, week).filter((trip) => trip.k === k && members.of(trip.account)?.ally === ally);
   const dealt: Record<string, number> = {};
   for (const { account, dmg } of there) dealt[account] = (dealt[account] ?? 0) + dmg;
   const places = Object.entries(dealt).sort((a, b) => b[1] - a[1]);
   for (const [i, [id]] of places.entries()) {
-    play.apart(`The floor's prize of ${id}`, () => {
-      const gold = FLOOR_MINUTES * k + (BEST[i] ?? 0) * k;
-      const final = Number(id) === last.account;
-      gifts.give(Number(id), `aby:${ally}:${week}:${k}`, {
-        ...{ gold, ni: 2 * k + (final ? 2 : 0) },
-        ...(final && { h1: 1 }),
-        ...(k >= 3 && { chest: 1 }),
-        ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
-      });
-      coins.earn(Number(id), FLOOR_COINS * k, `aby:${ally}:${week}:${k}`);
-    });
+    const gold = FLOOR_MINUTES * k + (BEST[i] ?? 0) * k;
+    const final = Number(id) === last.account;
+    const reward = {
+      ...{ gold, ni: 2 * k + (final ? 2 : 0) },
+      ...(final && { h1: 1 }),
+      ...(k >= 3 && { chest: 1 }),
+      ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
+    };
+    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, coins: FLOOR_COINS * k });
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);
@@ -235,9 +233,9 @@ function recordOf(desk: AbyssDesk, ally: number, me: number): AbyssState {
   };
 }
 
-export function openAbyss(room: AllyDesk, muster: Muster, points: Points, coins: Coins): Abyss {
+export function openAbyss(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize): Abyss {
   const abyss = openAbyssStore(room.db);
-  const desk: AbyssDesk = { ...room, muster, points, coins, abyss, busy: new Set() };
+  const desk: AbyssDesk = { ...room, muster, points, prize, abyss, busy: new Set() };
 
   askUnsure(desk);
   return {

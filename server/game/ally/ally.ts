@@ -20,6 +20,7 @@ import { openHunts } from './hunts';
 import { openJoining } from './joining';
 import { openMuster } from './muster';
 import { openPoints } from './points';
+import { openPrizes } from './prizes';
 import { openQuests } from './quests';
 import { type AllyRooms, membersOf, stateFor } from './record';
 import { openRule } from './rule';
@@ -111,17 +112,18 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const points = openPoints(desk);
   const muster = openMuster(desk);
   const coins = openCoins(desk);
+  const prize = openPrizes(desk, coins);
   const joining = openJoining(desk);
   const help = openHelp(desk, points);
   return {
     ...{ ...desk, cards, points, coins, joining, help },
     funds: openFunds(desk, points),
     rule: openRule(desk, { holdBack: joining.holdBack, left: help.left }),
-    quests: openQuests(desk, { points, coins, active: (ally) => muster.active(ally).length }),
-    boss: openAllyBosses(desk, muster, points, coins),
-    hunts: openHunts(desk, muster, points, coins),
-    abyss: openAbyss(desk, muster, points, coins),
-    feuds: openFeuds(desk, muster, coins),
+    quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
+    boss: openAllyBosses(desk, muster, points, prize),
+    hunts: openHunts(desk, muster, points, prize),
+    abyss: openAbyss(desk, muster, points, prize),
+    feuds: openFeuds(desk, muster, prize),
   };
 }
 

@@ -11,10 +11,10 @@ import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
-import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Muster, ranked, topOf } from './muster';
 import type { Points } from './points';
+import type { GivePrize } from './prizes';
 
 /** The boss that an alliance fights each week, seen by nobody else. */
 
@@ -54,7 +54,7 @@ export interface AllyBosses {
 interface BossDesk extends AllyDesk {
   readonly muster: Muster;
   readonly points: Points;
-  readonly coins: Coins;
+  readonly prize: GivePrize;
   readonly bosses: BossStore;
 }
 interface BossStore {
@@ -107,19 +107,16 @@ function flee({ play, chat, bosses }: BossDesk, ally: number, week: string, boss
 }
 
 function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: number): void {
-  const { play, members, chat, points, coins } = desk;
+  const { members, chat, points, prize } = desk;
   const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const { killMins } = mapBoss(boss.tier);
   for (const [i, [id, dealt]] of places.entries()) {
-    play.apart(`The boss's prize of ${id}`, () => {
-      const part = Math.min(1, prizePart(i, dealt, total, places.length));
-      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
-      play.order(id, 0, '_wbPrize', {
-        ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
-      });
-      const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
-      coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
+    const minutes = killMins * Math.min(1, prizePart(i, dealt, total, places.length));
+    prize(id, {
+      key: `aboss:${week}`,
+      boss: { tier: boss.tier, minutes, rank: i },
+      coins: ALLY_BOSS_AKCE.base + (i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0),
     });
   }
   const xp = 200 + 20 * boss.lv;
@@ -196,9 +193,9 @@ function turnWeek(desk: BossDesk, ally: number, now: number): void {
   spawn(desk, ally, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
 }
 
-export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, coins: Coins): AllyBosses {
+export function openAllyBosses(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize): AllyBosses {
   const bosses = openBossStore(room.db);
-  const desk: BossDesk = { ...room, muster, points, coins, bosses };
+  const desk: BossDesk = { ...room, muster, points, prize, bosses };
   const { members } = desk;
   return {
     own: fightsOf(desk),

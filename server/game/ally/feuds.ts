@@ -5,10 +5,10 @@ import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import { attempt } from '../faults';
-import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Feud, type FeudStore, openFeudStore } from './feudstore';
 import type { Muster } from './muster';
+import type { GivePrize } from './prizes';
 
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
@@ -47,7 +47,7 @@ export interface Feuds {
 
 interface FeudDesk extends AllyDesk {
   readonly muster: Muster;
-  readonly coins: Coins;
+  readonly prize: GivePrize;
   readonly feuds: FeudStore;
 }
 
@@ -149,16 +149,13 @@ function resultOf({ members }: FeudDesk, { foe }: Feud, { us, them }: Score['tot
 
 /** Everybody's prize, and after three wins in a row the banner. */
 function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
-  const { play, members, chat, gifts, dues, coins, feuds } = desk;
+  const { members, chat, dues, prize, feuds } = desk;
   const { ally, week } = feud;
   const helped = members.list(ally).filter(({ id }) => partOf(desk, id, week) > 0);
   const won = res === 'w' ? helped : helped.filter(({ id }) => partOf(desk, id, week) >= FEUD.least);
-  for (const { id } of won) {
-    play.apart(`The feud's prize of ${id}`, () => {
-      gifts.give(id, `feud:${week}`, res === 'w' ? CUP : CONSOLATION);
-      if (res === 'w') coins.earn(id, FEUD.akce, `feud:${week}`);
-    });
-  }
+  const key = `feud:${week}`;
+  for (const { id } of won)
+    prize(id, res === 'w' ? { key, reward: CUP, coins: FEUD.akce } : { key, reward: CONSOLATION });
   const { cups, streak, best } = feuds.fame(ally);
   const row = res === 'w' ? streak + 1 : res === 'v' ? streak : 0;
   feuds.setFame(ally, { cups: cups + (res === 'w' ? 1 : 0), streak: row, best: Math.max(best, row) });
@@ -232,9 +229,9 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
   };
 }
 
-export function openFeuds(room: AllyDesk, muster: Muster, coins: Coins): Feuds {
+export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feuds {
   const feuds = openFeudStore(room.db);
-  const desk: FeudDesk = { ...room, muster, coins, feuds };
+  const desk: FeudDesk = { ...room, muster, prize, feuds };
   return {
     rival: (ally) => feudOf(desk, ally, Date.now())?.foe ?? 0,
     fieldWon: (field) => fieldWon(desk, field),

@@ -20,12 +20,12 @@ import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
 import type { OwnBosses } from '../war/ownbosses';
-import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import { type Hunt, type HuntStore, openHuntStore, type StoredHunt } from './huntstore';
 import { isStaff } from './members';
 import { type Muster, ranked, topOf } from './muster';
 import type { Points } from './points';
+import type { GivePrize } from './prizes';
 
 /** The Boar Hunt: half an hour in which all members strike one boar that never falls. */
 
@@ -48,7 +48,7 @@ export interface Hunts {
 interface HuntDesk extends AllyDesk {
   readonly muster: Muster;
   readonly points: Points;
-  readonly coins: Coins;
+  readonly prize: GivePrize;
   readonly hunts: HuntStore;
 }
 
@@ -76,7 +76,7 @@ function start(desk: HuntDesk, ally: number, from: number): void {
 }
 
 function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): void {
-  const { play, members, chat, gifts, changed, points, coins, hunts } = desk;
+  const { play, members, chat, changed, points, prize, hunts } = desk;
   const places = ranked(hunt.damage).filter(([id]) => members.of(id)?.ally === ally);
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const tier = huntTier(total, hunt.need);
@@ -84,11 +84,12 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
     hunts.finish(ally, from);
     if (!places.length) return chat.say(ally, 'hunt.sys.none');
     for (const [i, [id]] of places.entries()) {
-      play.apart(`The hunt's prize of ${id}`, () => {
-        const gold = (HUNT_TIER_MINUTES[tier] ?? 0) + (HUNT_TOP_MINUTES[i] ?? 0);
-        gifts.give(id, `hunt:${ally}:${from}`, { gold, ...(tier >= SPEEDUP_FROM && { h1: 1 }) });
-        const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
-        coins.earn(id, HUNT_AKCE.base + HUNT_AKCE.per * tier + more, `hunt:${ally}:${from}`);
+      const gold = (HUNT_TIER_MINUTES[tier] ?? 0) + (HUNT_TOP_MINUTES[i] ?? 0);
+      const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
+      prize(id, {
+        key: `hunt:${ally}:${from}`,
+        reward: { gold, ...(tier >= SPEEDUP_FROM && { h1: 1 }) },
+        coins: HUNT_AKCE.base + HUNT_AKCE.per * tier + more,
       });
     }
     const xp = TIER_POINTS * tier;
@@ -194,9 +195,9 @@ function recordOf(desk: HuntDesk, ally: number, me: number): BoarHunt {
   };
 }
 
-export function openHunts(room: AllyDesk, muster: Muster, points: Points, coins: Coins): Hunts {
+export function openHunts(room: AllyDesk, muster: Muster, points: Points, prize: GivePrize): Hunts {
   const hunts = openHuntStore(room.db);
-  const desk: HuntDesk = { ...room, muster, points, coins, hunts };
+  const desk: HuntDesk = { ...room, muster, points, prize, hunts };
   const { members } = desk;
   return {
     huntTimesSave: huntTimesSave(desk),

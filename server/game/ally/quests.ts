@@ -7,10 +7,10 @@ import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Played } from '../towns';
-import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
+import type { GivePrize } from './prizes';
 
 /** What an alliance reaches together in a day: bosses, missions, income. */
 
@@ -96,7 +96,7 @@ function openQuestStore(db: Database): QuestStore {
 interface QuestDesk extends AllyDesk {
   readonly quests: QuestStore;
   readonly points: Points;
-  readonly coins: Coins;
+  readonly prize: GivePrize;
   /** How many have played lately. */
   readonly active: (ally: number) => number;
 }
@@ -127,17 +127,14 @@ const ranking = (list: readonly Part[], goals: Amounts) =>
     .sort((a, b) => b.score - a.score || a.account - b.account);
 
 function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): void {
-  const { play, members, chat, gifts, gems, quests, points, coins } = desk;
+  const { members, chat, quests, points, prize } = desk;
   const level = members.alliance(ally)?.level ?? 1;
   const { mvpGold, mvpRelic, gold, h1, chest } = allyQuestReward(level);
   const best = ranking(quests.parts(ally, day), goals).filter(({ account }) => members.of(account)?.ally === ally);
   for (const [place, { account }] of best.entries()) {
     const more = place === 0 ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
-    play.apart(`The quests' chest of ${account}`, () => {
-      gifts.give(account, `aq:${day}`, { ...more, ...(h1 && { h1 }), ...(chest && { chest }) });
-      coins.earn(account, COINS, `aq:${day}`);
-      gems.earn(account, 'aquest', GEM_SOURCES.aquest, `aq:${day}`);
-    });
+    const reward = { ...more, ...(h1 && { h1 }), ...(chest && { chest }) };
+    prize(account, { key: `aq:${day}`, reward, coins: COINS, gems: GEM_SOURCES.aquest });
   }
   points.grow(ally, ALLY_QUEST_POINTS.chest);
   chat.say(ally, 'aq.sys.chest', { n: best.length, name: best[0]?.name ?? '?' });

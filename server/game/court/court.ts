@@ -14,7 +14,7 @@ import type { Ties } from '../social/ties';
 import type { War } from '../war/war';
 import { type Bonds, openBonds } from './bonds';
 import { openDeclared } from './declared';
-import { openCourtLords } from './lords';
+import { type CourtLords, openCourtLords, type Standing } from './lords';
 import { type CourtDesk, find, openFinds, spared, storedCourt } from './search';
 import { openSieges } from './sieges';
 
@@ -129,16 +129,16 @@ const courtInfo =
     return { on: true, ...lords.standing(id, ties.tag, now), search, runs: sieges.runs(id), bond: bonds.of(id) };
   };
 
-/** What the places of a period that is over are worth. */
-function payPrizes({ play, lords }: CourtDesk, gems: Neighbours['gems']): void {
-  play.together(() => {
-    for (const { account, per, lg, rank, team } of lords.turnPeriod(Date.now())) {
-      play.apart(`The siege prize of ${account}`, () => {
-        play.order(account, 1, '_kkPrize', { period: per, league: lg, rank, heroes: [...team] });
-        if (rank) gems.earn(account, 'kk', topRewardGems(rank), `kk:${per}`);
-      });
-    }
+/** Pays for the places of periods that are over. */
+function paymaster(play: Play, lords: CourtLords, gems: Neighbours['gems']): () => void {
+  const prize = play.owed<Standing>('siege period', (account, { per, lg, rank, team }) => {
+    play.order(account, 1, '_kkPrize', { period: per, league: lg, rank, heroes: JSON.parse(team) as number[] });
+    if (rank) gems.earn(account, 'kk', topRewardGems(rank), `kk:${per}`);
   });
+  return () =>
+    play.together(() => {
+      for (const { account, ...standing } of lords.turnPeriod(Date.now())) prize(account, standing);
+    });
 }
 
 export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, say }: Neighbours): Court {
@@ -149,9 +149,10 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
   const sieges = openSieges(db, { play, gifts, lords, bonds });
   const desk: CourtDesk = { play, war, ties, lords, sieges, finds: openFinds(db), nameOf };
   const declared = openDeclared(db, play, { war, ties, sieges, say });
+  const payPrizes = paymaster(play, lords, gems);
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));
-    attempt('The prizes of the sieges', () => payPrizes(desk, gems));
+    attempt('The prizes of the sieges', payPrizes);
     attempt('Declared sieges', () => declared.tick(Date.now()));
   });
   return {

@@ -54,13 +54,14 @@ interface Row {
   readonly found: string;
 }
 
-interface Prize {
-  readonly account: number;
+/** What a period was for one who has besieged others. */
+export interface Standing {
   readonly per: number;
   readonly lg: number;
   /** 0 above ten. */
   readonly rank: number;
-  readonly team: readonly number[];
+  /** His last squad, as JSON. */
+  readonly team: string;
 }
 
 export interface CourtLords {
@@ -81,7 +82,7 @@ export interface CourtLords {
     now: number,
   ): Omit<CourtInfo, 'on' | 'search' | 'runs' | 'bond'>;
   /** Ends periods that are over, and tells whom they pay. */
-  turnPeriod(now: number): Prize[];
+  turnPeriod(now: number): (Standing & { readonly account: number })[];
 }
 
 interface LordStore {
@@ -148,18 +149,18 @@ function standingOf(
   };
 }
 
-function turnPeriod({ past, ranked, place, anew }: LordStore, now: number): Prize[] {
+function turnPeriod({ past, ranked, place, anew }: LordStore, now: number): ReturnType<CourtLords['turnPeriod']> {
   const current = periodAt(now);
-  const prizes: Prize[] = [];
+  const standings: ReturnType<CourtLords['turnPeriod']> = [];
   for (const per of past(current)) {
     for (const [i, { account, r, team }] of ranked(per).entries()) {
       const rank = i < TOP ? i + 1 : 0;
-      prizes.push({ account, per, lg: leagueOf(r), rank, team: JSON.parse(team) as number[] });
+      standings.push({ account, per, lg: leagueOf(r), rank, team });
       place(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
     }
     anew(current, per);
   }
-  return prizes;
+  return standings;
 }
 
 export function openCourtLords(db: Database): CourtLords {

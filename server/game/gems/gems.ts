@@ -124,11 +124,10 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
     joined: number('SELECT made FROM accounts WHERE id = ?'),
   };
   play.towns.onKept.push(({ now }) => reward(desk, now));
+  const thank = play.owed<{ n: number; key: string }>('boss gems', (id, { n, key }) => void earn(id, 'wboss', n, key));
   onBossFall.push((tier, at, places) => {
-    for (const [i, id] of places.entries()) {
-      const n = i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any;
-      play.apart(`The boss's gems of ${id}`, () => void earn(id, 'wboss', n, `wboss:${tier}:${at}`));
-    }
+    for (const [i, id] of places.entries())
+      thank(id, { n: i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any, key: `wboss:${tier}:${at}` });
   });
   const clock = every(BUILDERS_MS, 'The hired builders', retiring(db, play));
   // What was bought before the server stopped.

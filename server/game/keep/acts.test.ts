@@ -59,7 +59,7 @@ const desk = {
     towns: { onKept: [] },
     playing: () => new Set([1]),
     order: (...order: unknown[]) => orders.push(order),
-    apart: (_: string, work: () => void) => work(),
+    owed: (_: string, give: unknown) => give,
     // His city sends one more than it was asked for, and one whom nobody knows.
     ask: async () => [1, 2, 3, 4, 5, 99],
     look: async (id: number, { about, ids }: { about: string; ids: number[] }) => {

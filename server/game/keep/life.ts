@@ -11,6 +11,7 @@ import {
 import { isRude } from '../accounts/rude';
 import { wordsOf } from '../ally/desk';
 import { isStaff } from '../ally/members';
+import type { Give } from '../owed';
 import { ownFault } from './acts';
 import { callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import { levelOf, roomSide } from './garrison';
@@ -38,27 +39,41 @@ export const triesOf = ({ lords }: War, lord: number, now: number): number => {
   return day === dayKey(now) ? n : 0;
 };
 
-function payRoom({ coins, gifts, play }: KeepDesk, siege: Siege, keep: KeepId, room: number, last: string): void {
+interface LifeDesk extends KeepDesk {
+  /** For a room's boss; `key` is that of the room. */
+  readonly prize: Give<{ readonly key: string }>;
+  /** For the last one: what his heroes may learn. */
+  readonly teach: Give<{ readonly keep: KeepId; readonly heroes: readonly number[] }>;
+}
+
+function openPrizes({ play, coins, gifts }: KeepDesk): Pick<LifeDesk, 'prize' | 'teach'> {
+  return {
+    prize: play.owed('keep room', (lord, { key }) => {
+      coins.earn(lord, ROOM_COINS, key);
+      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+    }),
+    teach: play.owed('ancient skill', (lord, { keep, heroes }) => {
+      play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes: [...heroes] });
+    }),
+  };
+}
+
+function payRoom({ prize, teach }: LifeDesk, siege: Siege, keep: KeepId, room: number, last: string): void {
   const { war } = siege;
   const place = war.keeps[keep];
   const hunters = place.hunters.filter((one) => one.room === room && one.dmg > 0);
   const key = `keeproom:${war.week}:${keep}:${place.since}:${room}`;
-  for (const { lord } of hunters) {
-    play.apart(`The room's prize of ${lord}`, () => {
-      coins.earn(lord, ROOM_COINS, key);
-      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
-    });
-  }
+  for (const { lord } of hunters) prize(lord, { key });
   const done = openRoom(war, keep) < 0;
   const b = KEEP_ROOM_BOSSES[keep]?.[room]?.id ?? '';
   const line = { kp: keep, b, name: last, n: hunters.length };
   siege.say(place.owner, done ? 'keep.sys.bossLast' : 'keep.sys.bossDown', line);
   if (!done) return;
   const lastTry = new Map(place.hunters.map(({ lord, heroes }) => [lord, heroes]));
-  for (const [lord, heroes] of lastTry) play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes });
+  for (const [lord, heroes] of lastTry) teach(lord, { keep, heroes });
 }
 
-function strike(desk: KeepDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
+function strike(desk: LifeDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
   const { war, now } = siege;
   const { keep } = squad;
   const room = openRoom(war, keep);
@@ -84,7 +99,7 @@ function strike(desk: KeepDesk, siege: Siege, me: KeepLord, squad: Squad): { ok:
 
 /** The rooms lie below the keep: its guards are at hand. */
 const fightBoss =
-  (desk: KeepDesk): KeepActs['boss'] =>
+  (desk: LifeDesk): KeepActs['boss'] =>
   async (me, { keep, heroes: ids, ...order }) => {
     const fault = (): string | undefined => {
       const war = desk.war();
@@ -199,7 +214,7 @@ export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decre
     if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, lord).seals++);
   });
   return {
-    ...{ boss: fightBoss(desk), upg: upgrade(desk), stamp: sealHero(desk) },
+    ...{ boss: fightBoss({ ...desk, ...openPrizes(desk) }), upg: upgrade(desk), stamp: sealHero(desk) },
     ...{ decree: decree(desk), nick: giveEpithet(desk) },
   };
 }

@@ -5,6 +5,7 @@ import type { KeepMine } from '../../../src/net/records/keep';
 import { isStaff } from '../ally/members';
 import { complain } from '../faults';
 import { whole } from '../ops';
+import type { Give } from '../owed';
 import type { Played } from '../towns';
 import type { KeepDesk, KeepLord } from './desk';
 import { keepOf } from './forms';
@@ -63,8 +64,12 @@ function oreNow(war: War, keep: KeepId, now: number): Map<number, number> {
   return all;
 }
 
+interface MineDesk extends KeepDesk {
+  readonly walkHome: Give<readonly number[]>;
+}
+
 function end(
-  { play, tokens }: KeepDesk,
+  { play, tokens, walkHome }: MineDesk,
   { war, now }: Siege,
   keep: KeepId,
   shifts: readonly Shift[],
@@ -81,8 +86,7 @@ function end(
     home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
   }
   if (!walk) return;
-  for (const [lord, heroes] of home)
-    play.apart(`The diggers of ${lord}`, () => void play.order(lord, 1, '_digBack', { heroes }));
+  for (const [lord, heroes] of home) walkHome(lord, heroes);
 }
 
 // Calling for diggers
@@ -224,8 +228,13 @@ function setLimit(
   return null;
 }
 
-export function openMines(desk: KeepDesk): Mines {
-  const { play, tokens, members } = desk;
+export function openMines(room: KeepDesk): Mines {
+  const { play, tokens, members } = room;
+  const walkHome = play.owed<readonly number[]>(
+    'diggers',
+    (lord, heroes) => void play.order(lord, 1, '_digBack', { heroes: [...heroes] }),
+  );
+  const desk: MineDesk = { ...room, walkHome };
   const calling = new Set<string>();
   let calledAt = 0;
 

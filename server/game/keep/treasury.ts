@@ -2,6 +2,7 @@ import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { attempt, complain } from '../faults';
+import type { Give } from '../owed';
 import type { KeepDesk } from './desk';
 import { bestAt, bonusOf, type Result, resultsOf } from './taking';
 import { calledIn, lordIn, type Siege, type War } from './war';
@@ -55,6 +56,7 @@ function credit(desk: KeepDesk, lord: number, [great, sister]: readonly [number,
 interface TaxDesk extends KeepDesk {
   /** Lords whose cities are being asked. */
   readonly asking: Set<number>;
+  readonly prize: Give<WarPrize>;
 }
 
 async function hear(desk: TaxDesk, lord: number, n: number): Promise<void> {
@@ -111,11 +113,14 @@ function tellShares(desk: KeepDesk): void {
 
 // Rewards
 
-function payResult(desk: KeepDesk, siege: Siege, { lord, keep, tier, lost, win, titles }: Result): void {
+interface WarPrize extends Result {
+  readonly week: string;
+}
+
+function payResult(desk: KeepDesk, lord: number, { week, keep, tier, lost, win, titles }: WarPrize): void {
   const { play, gifts, coins, gems } = desk;
-  const { war } = siege;
   const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
-  const key = `keep:${war.week}:${keep}`;
+  const key = `keep:${week}:${keep}`;
   const result: PvpResult = {
     ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
     ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
@@ -128,7 +133,6 @@ function payResult(desk: KeepDesk, siege: Siege, { lord, keep, tier, lost, win, 
     gifts.give(lord, key, { chest }, { w: 1 });
     gems.earn(lord, 'keep', TAKE_GEMS, key);
   }
-  if (tier !== 'try') lordIn(war, lord).seals++;
 }
 
 function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
@@ -153,7 +157,6 @@ function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
 }
 
 function shareOut(desk: KeepDesk, siege: Siege): void {
-  const { play, gifts } = desk;
   const { war, now } = siege;
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
@@ -161,22 +164,23 @@ function shareOut(desk: KeepDesk, siege: Siege): void {
     const gold = keep.owner && lords.length ? Math.floor((SHARE * keep.treasury) / lords.length) : 0;
     if (gold < 1) continue;
     keep.treasury -= gold * lords.length;
-    for (const { id } of lords) {
-      play.apart(`The keep's share of ${id}`, () => {
-        gifts.give(id, `keepshare:${war.week}:${k}`, { coin: gold }, { w: 1 });
-      });
-    }
+    for (const { id } of lords)
+      desk.gifts.award(id, { key: `keepshare:${war.week}:${k}`, reward: { coin: gold }, w: 1 });
     siege.say(keep.owner, 'keep.sys.share', { kp: k, gold, n: lords.length });
   }
 }
 
-function payWar(desk: KeepDesk, siege: Siege): void {
-  const { play, members, tokens } = desk;
+function payWar(desk: TaxDesk, siege: Siege): void {
+  const { play, members, tokens, prize } = desk;
   const { war } = siege;
   const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
     play.accounts.byId(lord),
   );
-  for (const result of there) play.apart(`The keep war of ${result.lord}`, () => payResult(desk, siege, result));
+  for (const result of there) {
+    const { lord, tier } = result;
+    prize(lord, { ...result, week: war.week });
+    if (tier !== 'try') lordIn(war, lord).seals++;
+  }
   const parts = new Map<number, number>();
   for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
   if (parts.size) tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
@@ -184,7 +188,8 @@ function payWar(desk: KeepDesk, siege: Siege): void {
 }
 
 export function openTreasury(room: KeepDesk): Treasury {
-  const desk: TaxDesk = { ...room, asking: new Set() };
+  const prize: TaxDesk['prize'] = room.play.owed('keep war', (lord, result) => payResult(room, lord, result));
+  const desk: TaxDesk = { ...room, asking: new Set(), prize };
   return {
     tellShares: () => tellShares(desk),
     collect(now) {

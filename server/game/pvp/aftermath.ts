@@ -8,7 +8,8 @@ import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
 import type { Battle } from './battles';
-import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
+import type { PvpDesk } from './desk';
+import { calledOf, type FieldDesk, type FieldReturn, PACE_MS, tellAllies } from './fielddesk';
 
 /** What is told of a battle between alliances while it is fought, and what it brings to those who were there. */
 
@@ -20,17 +21,15 @@ const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((
 const hurtOf = ({ a, b }: FieldBattleInput, { hp }: FieldBattleResult, s: 0 | 1, i: readonly number[]): number[] =>
   i.flatMap((at) => ((hp[s][at] ?? 0) <= 0 ? ((s ? b : a).f[at]?.heroId ?? []) : []));
 
-function payLord(
-  { play, lords, wounds, race, gems }: FieldDesk,
+/** What a battle was for one of those who had sent heroes. */
+function returnOf(
   battle: Battle,
   input: FieldBattleInput,
   result: FieldBattleResult,
-  account: number,
-  share: Share & { s: 0 | 1 },
-): void {
-  const { s, i } = share;
+  { s, i }: Share & { s: 0 | 1 },
+): PvpResult {
   const won = result.won === (s === 0);
-  const { mins, fame, honor } = won ? WON : LOST;
+  const { mins, fame } = won ? WON : LOST;
   const own = s ? input.b : input.a;
   const foe = s ? input.a : input.b;
   const best = won ? bestOf(result.kills[s]) : -1;
@@ -43,15 +42,23 @@ function payLord(
   const hurt = hurtOf(input, result, s, i);
   const until = hurt.length ? Date.now() + WOUND_MS : 0;
   const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
-  const outcome: PvpResult = {
+  return {
     ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
     ...{ win: won ? ids : [], ...(battle.kind === 'hill' && { hl: battle.hill }) },
   };
-  play.order(account, 1, '_pvpRes', { result: outcome });
-  lords.honour(account, 'field', honor);
+}
+
+export function payLord(
+  { play, lords, wounds, race, gems }: PvpDesk,
+  account: number,
+  { battle, result }: FieldReturn,
+): void {
+  const { won, until } = result;
+  play.order(account, 1, '_pvpRes', { result });
+  lords.honour(account, 'field', (won ? WON : LOST).honor);
   if (until) wounds.add(account, until);
   race.score(account, 'field');
-  if (won) gems.earn(account, 'field', GEM_SOURCES.field, `field:${battle.id}`);
+  if (won) gems.earn(account, 'field', GEM_SOURCES.field, `field:${battle}`);
 }
 
 function tellEnd(
@@ -86,7 +93,7 @@ function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): 
 }
 
 export function finish(desk: FieldDesk, battle: Battle): void {
-  const { play, battles, feuds, changed } = desk;
+  const { play, battles, feuds, changed, bringHome } = desk;
   const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
   const own = JSON.parse(battle.own ?? '{}') as FieldRecord['own'];
   const result = resolveField(input);
@@ -95,7 +102,7 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);
       if (!play.accounts.byId(account)) continue;
-      play.apart(`The battle of ${account}`, () => payLord(desk, battle, input, result, account, share));
+      bringHome(account, { battle: battle.id, result: returnOf(battle, input, result, share) });
     }
     tellEnd(desk, battle, input, result, own);
     const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];

@@ -1,5 +1,7 @@
 import { FIELD_BATTLE_TIME, weeklyWindow } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
+import type { PvpResult } from '../../../src/game/orders/args';
+import type { Give } from '../owed';
 import type { Battle, Battles } from './battles';
 import type { PvpDesk } from './desk';
 import type { Hills } from './hills';
@@ -8,6 +10,13 @@ import type { Hills } from './hills';
 export interface FieldDesk extends PvpDesk {
   readonly battles: Battles;
   readonly hills: Hills;
+  readonly bringHome: Give<FieldReturn>;
+}
+
+/** What a battle has brought to a lord and his heroes. */
+export interface FieldReturn {
+  readonly battle: number;
+  readonly result: PvpResult;
 }
 
 /** Server time for each second of a battle. */

@@ -4,7 +4,7 @@ import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
-import { finish, tellStory } from './aftermath';
+import { finish, payLord, tellStory } from './aftermath';
 import { type Battle, openBattles } from './battles';
 import { declare, declareAt, takePaySoon } from './declarations';
 import type { PvpDesk } from './desk';
@@ -75,7 +75,8 @@ function battleClock(desk: FieldDesk): (now: number) => void {
 
 export function openFields(pvp: PvpDesk, hills: Hills): Fields {
   const battles = openBattles(pvp.db);
-  const desk: FieldDesk = { ...pvp, hills, battles };
+  const bringHome: FieldDesk['bringHome'] = pvp.play.owed('field', (...lord) => payLord(pvp, ...lord));
+  const desk: FieldDesk = { ...pvp, hills, battles, bringHome };
 
   const loadFieldFight: Operation<'loadFieldFight'> = (who, { id }) => {
     if (!who) return { err: 'auth' };

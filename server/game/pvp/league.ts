@@ -55,21 +55,18 @@ function leagueIn(cuts: readonly number[] | undefined, rating: number): number {
   return Math.max(0, starts.filter((start) => rating >= start).length - 1);
 }
 
-/** What the week brings to a lord who ends it in that league. */
-function payLord(desk: PvpDesk, { account, team }: PvpLord, lg: number): void {
+/** What the week brings to a lord who ends it in that league; `team` is JSON. */
+function payLord(desk: PvpDesk, account: number, { lg, team }: { readonly lg: number; readonly team: string }): void {
   const { play, lords } = desk;
   const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
-  play.apart(`The week's prize of ${account}`, () => {
-    const champions = lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]) : [];
-    const ttl = champions.map((id): [number, number] => [id, CHAMPION]);
-    if (inRealm(desk, account)) {
-      const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
-      const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
-      play.order(account, 1, '_pvpRes', { result });
-    }
-    lords.honour(account, 'season', honor);
-    lords.change(account, { lastLg: lg });
-  });
+  const champions = lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]) : [];
+  const ttl = champions.map((id): [number, number] => [id, CHAMPION]);
+  if (inRealm(desk, account)) {
+    const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
+    const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
+    play.order(account, 1, '_pvpRes', { result });
+  }
+  lords.honour(account, 'season', honor);
 }
 
 export function openLeague(desk: PvpDesk): League {
@@ -91,16 +88,17 @@ export function openLeague(desk: PvpDesk): League {
     return { cuts, table };
   });
 
+  const prize = play.owed<Parameters<typeof payLord>[2]>('arena week', (...lord) => payLord(desk, ...lord));
   function payWeek(n: number): void {
     const all = lords.all();
     const ranked = rankedOf(all);
     const cuts = cutsOf(ranked);
-    for (const lord of ranked) payLord(desk, lord, leagueIn(cuts, lord.rating));
-    const fought = new Set(ranked.map(({ account }) => account));
+    const reached = new Map(ranked.map(({ account, rating }) => [account, leagueIn(cuts, rating)]));
+    for (const { account, team } of ranked) prize(account, { lg: reached.get(account) ?? 0, team });
     for (const { account, rating } of all) {
       const fresh = Math.round((START_RATING + rating) / 2);
-      const idle = fought.has(account) ? {} : { lastLg: -1 };
-      lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, foesAt: 0, ...idle });
+      const lastLg = reached.get(account) ?? -1;
+      lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, foesAt: 0, lastLg });
     }
     mark(n);
     if (ranked.length) say(0, 'pvp.sys.world.season', { n });

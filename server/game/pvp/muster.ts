@@ -131,8 +131,9 @@ interface Host {
 }
 
 /** What fails between two alliances keeps no others from their battle. */
-const meetApart = (desk: FieldDesk, host: Host, other: Host | undefined): void =>
+function meetApart(desk: FieldDesk, host: Host, other: Host | undefined): void {
   desk.play.apart(`The battle ${host.battle.id}`, () => meet(desk, host, other));
+}
 
 function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined): void {
   const { battles, say } = desk;

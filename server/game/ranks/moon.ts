@@ -28,18 +28,17 @@ export function openMoonBoard(
   { boards, gems, say }: { readonly boards: Boards; readonly gems: Gems; readonly say: Chat['say'] },
 ): MoonTable {
   let at = 0;
+  const prize = play.owed<{ moon: number; place: number }>('moon', (account, { moon, place }) => {
+    gems.earn(account, 'moon', place === 1 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
+    const chest = MOON_CHESTS[place - 1];
+    if (!chest) return;
+    const words = { tr: '', en: '', from: '', why: 'moon', place };
+    play.order(account, 0, '_gift', { id: GIFT_FROM - moon, reward: { chest }, ...words });
+  });
 
   function pay(moon: number): void {
     const best = boards.table(BOARD, moon).slice(0, GEM_PLACES);
-    for (const [i, { id }] of best.entries()) {
-      play.apart(`The moon's prize of ${id}`, () => {
-        gems.earn(id, 'moon', i === 0 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
-        const chest = MOON_CHESTS[i];
-        if (!chest) return;
-        const words = { tr: '', en: '', from: '', why: 'moon', place: i + 1 };
-        play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward: { chest }, ...words });
-      });
-    }
+    for (const [i, { id }] of best.entries()) prize(id, { moon, place: i + 1 });
     const names = best.slice(0, MOON_CHESTS.length).map(({ name }) => name);
     if (names.length) say(0, 'evz.sys.win', { names: names.join(', ') });
   }

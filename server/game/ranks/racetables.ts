@@ -1,4 +1,3 @@
-import type { Reward } from '../../../src/core/types/city';
 import {
   RACE_CHAMP_REWARD,
   RACE_CHEST_POINTS,
@@ -12,7 +11,6 @@ import {
 } from '../../../src/game/online/race';
 import type { Chat } from '../chat';
 import type { Gifts } from '../gifts';
-import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
 import type { World } from '../world';
@@ -53,21 +51,19 @@ function winners(table: readonly Entry[], places: number, least: number): { id: 
 }
 
 /** Pays for the slots, days and weeks that are over. */
-export function payEnds({ play, boards, gifts, say }: RaceDesk & { readonly play: Play }, slot: RaceSlot): void {
-  const give = (id: number, key: string, reward: Reward, place = 0): void =>
-    play.apart(`The prize ${key} of ${id}`, () => void gifts.give(id, key, reward, { place }));
+export function payEnds({ boards, gifts, say }: RaceDesk, slot: RaceSlot): void {
   for (const n of boards.close(SLOT_BOARD, slot.n)) {
     for (const { id, place } of winners(boards.table(SLOT_BOARD, n), RACE_SLOT_REWARDS.length, RACE_CHEST_POINTS[0]))
-      give(id, `raceslot:${n}`, RACE_SLOT_REWARDS[place - 1] ?? {}, place);
+      gifts.award(id, { key: `raceslot:${n}`, reward: RACE_SLOT_REWARDS[place - 1] ?? {}, place });
   }
   for (const day of boards.close(DAY_BOARD, slot.day)) {
     for (const { id, place } of winners(boards.table(DAY_BOARD, day), RACE_DAY_PLACES, RACE_DAY_LEAST))
-      give(id, `raceday:${day}`, raceDayReward(place), place);
+      gifts.award(id, { key: `raceday:${day}`, reward: raceDayReward(place), place });
   }
   for (const week of boards.close(WEEK_BOARD, weekOf(slot.day))) {
     const best = boards.table(WEEK_BOARD, week)[0];
     if (!best) continue;
-    give(best.id, `raceweek:${week}`, RACE_CHAMP_REWARD);
+    gifts.award(best.id, { key: `raceweek:${week}`, reward: RACE_CHAMP_REWARD });
     say(0, 'race.sys.champ', { name: best.name, n: best.score });
   }
 }

@@ -211,5 +211,9 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   const champion = `title:season${SEASON}_fame_1`;
   await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 60_000);
   expect(lord(1).net.news.last.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
-  expect(game.db.prepare(`SELECT count(*) AS n FROM awards WHERE account = ${unlucky}`).get()).toMatchObject({ n: 0 });
+  const awards = game.db.prepare(`SELECT id FROM awards WHERE account = ${unlucky}`);
+  expect(awards.all()).toEqual([]);
+  game.db.exec('DROP TRIGGER unlucky');
+  vi.setSystemTime(Date.now() + 600_000);
+  await vi.waitFor(() => expect(awards.all()).not.toEqual([]), 60_000);
 });

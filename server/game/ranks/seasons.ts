@@ -5,8 +5,9 @@ import { AWARDS_AT_ONCE, SEASON_CATS } from '../../../src/game/online/season';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
-import { type Deeds, openDeeds } from '../deeds';
+import { type Deed, type Deeds, openDeeds } from '../deeds';
 import type { Gems } from '../gems/gems';
+import type { Give } from '../owed';
 import type { Play } from '../play';
 import type { Ties } from '../social/ties';
 import { ALLY_PLACES, allyAwards, awardsOf, tiersOf } from './awards';
@@ -61,10 +62,17 @@ export interface SeasonNeighbours {
   readonly say: Chat['say'];
 }
 
+interface SeasonPrize {
+  readonly season: number;
+  readonly awards: readonly string[];
+  /** He was the first in something. */
+  readonly first: boolean;
+}
+
 interface SeasonDesk extends SeasonNeighbours {
   readonly play: Play;
   readonly alliesOf: Seasons['alliesOf'];
-  readonly addAward: (account: number, id: string) => boolean;
+  readonly prize: Give<SeasonPrize>;
   readonly forgetAllies: (season: number) => boolean;
   readonly addAlly: (season: number, ally: number, name: string, tag: string, n: number, score: number) => boolean;
 }
@@ -116,19 +124,23 @@ function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
   return { won, firsts };
 }
 
+/** Each lord's titles, and gems for the best. */
+function openPrizes(db: Database, play: Play, gems: Gems): SeasonDesk['prize'] {
+  const addAward = statements(db).change('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)');
+  return play.owed('season', (account, { season, awards, first }) => {
+    for (const id of awards) addAward(account, id);
+    // A city takes so many at a time.
+    for (let i = 0; i < awards.length; i += AWARDS_AT_ONCE)
+      play.order(account, 0, '_season', { season, awards: awards.slice(i, i + AWARDS_AT_ONCE) });
+    gems.earn(account, 'season', first ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
+  });
+}
+
 function endSeasons(desk: SeasonDesk, now: number): void {
-  const { play, boards, gems, say, addAward } = desk;
+  const { boards, say, prize } = desk;
   for (const season of new Set(SEASON_CATS.flatMap((cat) => boards.close(cat, now)))) {
     const { won, firsts } = winnersOf(desk, season);
-    for (const [account, ids] of won) {
-      play.apart(`The season's awards of ${account}`, () => {
-        for (const id of ids) addAward(account, id);
-        // A city takes so many at a time.
-        for (let i = 0; i < ids.size; i += AWARDS_AT_ONCE)
-          play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
-        gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
-      });
-    }
+    for (const [account, ids] of won) prize(account, { season, awards: [...ids], first: firsts.has(account) });
     say(0, 'season.sys.world.end', { n: season });
     if (season === now - 1) say(0, 'season.sys.world.new', { n: now });
   }
@@ -145,12 +157,16 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     ...neighbours,
     play,
     alliesOf,
-    addAward: change('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)'),
+    prize: openPrizes(db, play, neighbours.gems),
     forgetAllies: change('DELETE FROM season_allies WHERE season = ?'),
     addAlly: change('INSERT INTO season_allies (season, ally, name, tag, n, score) VALUES (?, ?, ?, ?, ?, ?)'),
   };
   const awards = all<{ id: string }>('SELECT id FROM awards WHERE account = ?');
   const deeds = openDeeds(db);
+  const score = play.owed<Omit<Deed, 'account'>>('deed', (account, { time, board, points }) => {
+    boards.add(board, seasonAt(time).s, account, points);
+    if (board === 'boss') race.score(account, 'wboss');
+  });
   let counted = 0;
 
   return {
@@ -163,12 +179,7 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
       counted = now;
       const { s } = seasonAt(now);
       play.together(() => {
-        for (const { account, time, board, points } of deeds.fresh()) {
-          play.apart(`The deeds of ${account}`, () => {
-            boards.add(board, seasonAt(time).s, account, points);
-            if (board === 'boss') race.score(account, 'wboss');
-          });
-        }
+        for (const { account, ...deed } of deeds.fresh()) score(account, deed);
         endSeasons(desk, s);
         for (const { id, power, fame, arena } of play.towns.cards()) {
           if (![power, fame, arena].every(Number.isFinite)) continue;

@@ -122,8 +122,10 @@ class RulesThreads {
     return this.#stopped ? new Stopped(text) : new Error(text);
   }
 
+  /** Whatever waits is taken up again when the server starts: no city is at fault. */
   #failAll(): void {
-    for (const line of this.#lines) for (const { failed } of line.splice(0)) failed(this.#reason());
+    const reason = new Stopped('the rules have stopped');
+    for (const line of this.#lines) for (const { failed } of line.splice(0)) failed(reason);
   }
 }
 

@@ -3,6 +3,7 @@ import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_GATE, TOKEN_TITLES } from '../../../src/core/tables/tuning';
 import type { TokenEntry, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
+import type { Give } from '../owed';
 import type { Play } from '../play';
 import { openPurses, type Purse, type Purses } from './purses';
 
@@ -57,6 +58,7 @@ interface LedgerDesk {
   readonly play: Play;
   readonly purses: Purses;
   changed(...accounts: number[]): void;
+  readonly pay: Give<{ readonly n: number; readonly source: Source }>;
 }
 
 const accepted = ({ purses }: LedgerDesk, account: number): boolean => purses.of(account).terms >= TERMS;
@@ -92,7 +94,7 @@ function payOut(
   shares: readonly (readonly [account: number, weight: number])[],
   key: string,
 ): void {
-  const { play, purses } = desk;
+  const { play, purses, pay } = desk;
   play.together(() => {
     if (!purses.pay(key)) return;
     const all = shares.reduce((sum, [, weight]) => sum + weight, 0);
@@ -102,7 +104,7 @@ function payOut(
       if (!play.accounts.byId(account) || !gate(desk, account).ok) continue;
       const part = Math.floor((sum * weight) / all);
       const room = WEEKLY.includes(source) ? Math.max(0, WEEK_CAP - weekGain(desk, account, now)) : part;
-      play.apart(`Tokens of ${account}`, () => book(desk, account, Math.min(part, room), source));
+      pay(account, { n: Math.min(part, room), source });
     }
     purses.fill(source, 0);
   });
@@ -110,7 +112,8 @@ function payOut(
 
 export function openLedger(db: Database, play: Play, changed: (...accounts: number[]) => void): Ledger {
   const purses = openPurses(db);
-  const desk: LedgerDesk = { play, changed, purses };
+  const pay: LedgerDesk['pay'] = play.owed('tokens', (account, { n, source }) => book(desk, account, n, source));
+  const desk: LedgerDesk = { play, changed, purses, pay };
 
   return {
     row: purses.of,

@@ -94,11 +94,26 @@ test('twenty waves come for each city once, allies stand by each other, and ever
     const orders = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_rnight'").get(id);
     expect(orders).toMatchObject({ n: own + (fell ? 1 : 0) });
   }
+  // One of the winners can't be paid that evening; he has everything a little later, and nobody has it twice.
+  const winners = rows.filter((row) => row.held).map(({ id }) => id);
+  const [unlucky = 0] = winners;
+  game.db.exec(`CREATE TRIGGER unlucky BEFORE INSERT ON events WHEN NEW.account = ${unlucky} AND NEW.c = '_rnAward'
+    BEGIN SELECT raise(ABORT, 'a fault made on purpose'); END`);
+  const paid = game.db.prepare(
+    `SELECT account, count(*) AS gifts, (SELECT count(*) FROM events e WHERE e.account = g.account AND c = '_rnAward') AS awards
+     FROM gifts g WHERE key LIKE 'nightbest:%' GROUP BY account ORDER BY account`,
+  );
+  const once = (ids: readonly number[]) =>
+    [...ids].sort((a, b) => a - b).map((account) => ({ account, gifts: 1, awards: 1 }));
   move(sunday + 41 * MINUTE_MS);
   await until(() => nightOf(ada).last !== undefined);
   expect(nightOf(ada)).toMatchObject({ last: { held, rank: 1, allies: 1 } });
-  const gifts = game.db.prepare("SELECT count(*) AS n FROM gifts WHERE key LIKE 'nightbest:%'").get();
-  expect(gifts).toMatchObject({ n: rows.filter((row) => row.held).length });
+  expect(paid.all()).toEqual(once(winners.slice(1)));
+  game.db.exec('DROP TRIGGER unlucky');
+  await game.restart();
+  move(sunday + 50 * MINUTE_MS);
+  await until(() => paid.all().length === winners.length);
+  expect(paid.all()).toEqual(once(winners));
 });
 
 test('a city that says nothing, or is lost, keeps nobody from the night and its end', async () => {

@@ -67,6 +67,8 @@ export const defenceMoves = (v: unknown): string[] | null =>
 export function openLords(db: Database): WarLords {
   db.exec(SCHEMA);
   const { change: write, one } = statements(db);
+  // Whose record can't be read begins anew: the wars of all others look at it, too.
+  write('DELETE FROM war_lords WHERE NOT json_valid(lord)')();
   const find = one<{ lord: string }>('SELECT lord FROM war_lords WHERE account = ?');
   const put = write('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
   // Parties are still on their way to lords who have left the game.

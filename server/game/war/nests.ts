@@ -17,6 +17,7 @@ import {
   nestRoles,
 } from '../../../src/game/online/season';
 import type { NestEntry } from '../../../src/net/records/world';
+import type { Give } from '../owed';
 import { clash, deadOf } from './bossfights';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -53,6 +54,21 @@ interface NestDesk extends WarDesk {
   readonly parties: Parties;
   readonly hurt: Fallen;
   readonly nests: NestStore;
+  readonly prize: Give<Striker>;
+}
+
+/** What one lord has done for the fall of a nest. */
+interface Striker {
+  readonly nest: number;
+  readonly star: number;
+  readonly day: string;
+  /** Beside the mean of all. */
+  readonly share: number;
+  /** Whose rally it was, and whose blows were the hardest. */
+  readonly leads: boolean;
+  readonly best: boolean;
+  /** He has had enough full prizes today. */
+  readonly capped: boolean;
 }
 
 const stands = ({ hp, until }: StoredNest, now: number): boolean => hp >= 1 && until > now;
@@ -80,36 +96,37 @@ function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
   return nest ? { ...nest, name: nestSign(nest.star) } : null;
 }
 
+function pay({ play, allied }: WarDesk, nests: NestStore, account: number, striker: Striker): void {
+  const { nest, star, day, share, leads, best, capped } = striker;
+  const spoils = DARK_NESTS[star - 1];
+  if (!spoils) return;
+  const income = play.towns.card(account)?.income ?? 0;
+  nests.countPrize(account, day);
+  play.order(account, 0, '_nestPrize', {
+    foe: nestSign(star),
+    gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
+    mats: Object.fromEntries(Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))])),
+    ley: capped ? 0 : spoils.ley,
+    titan: !capped && best ? spoils.titan : 0,
+    chests: !capped && leads ? spoils.chest : 0,
+    ...{ hero: 0, capped },
+  });
+  allied.earn(account, spoils.akce, `nest:${nest}`);
+}
+
 /** Everybody who has ever struck it gets his share; the day's first ones are full. */
-function pay({ play, allied, nests }: NestDesk, nest: StoredNest, opener: number): void {
-  const spoils = DARK_NESTS[nest.star - 1];
-  const hits = Object.entries(nest.hits)
+function payAll({ play, nests, prize }: NestDesk, fallen: StoredNest, opener: number): void {
+  const hits = Object.entries(fallen.hits)
     .map(([id, dealt]) => [Number(id), dealt] as const)
     .filter(([id]) => play.accounts.byId(id));
-  if (!spoils || !hits.length) return;
+  if (!hits.length) return;
   const mean = hits.reduce((sum, [, dealt]) => sum + dealt, 0) / hits.length;
-  const best = Math.max(...hits.map(([, dealt]) => dealt));
-  const day = dayKey(Date.now());
+  const most = Math.max(...hits.map(([, dealt]) => dealt));
+  const about = { nest: fallen.id, star: fallen.star, day: dayKey(Date.now()) };
   for (const [account, dealt] of hits) {
-    const capped = nests.prizes(account, day) >= NEST_FULL_PRIZES;
+    const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
     const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
-    const leads = account === opener;
-    const income = play.towns.card(account)?.income ?? 0;
-    const mats = Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))]);
-    const prize = {
-      foe: nestSign(nest.star),
-      gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
-      mats: Object.fromEntries(mats) as Record<string, number>,
-      ley: capped ? 0 : spoils.ley,
-      titan: !capped && dealt === best ? spoils.titan : 0,
-      chests: !capped && leads ? spoils.chest : 0,
-      ...{ hero: 0, capped },
-    };
-    play.apart(`The nest's prize of ${account}`, () => {
-      nests.countPrize(account, day);
-      play.order(account, 0, '_nestPrize', prize);
-      allied.earn(account, spoils.akce, `nest:${nest.id}`);
-    });
+    prize(account, { ...about, share, leads: account === opener, best: dealt === most, capped });
   }
 }
 
@@ -187,7 +204,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
       race.score(squad.account, 'nest');
       race.score(squad.account, 'rally');
     }
-    if (killed) pay(desk, after, lead.account);
+    if (killed) payAll(desk, after, lead.account);
     const { star } = nest;
     if (killed) say('kill', { nest: star, dmg: damage });
     else say('hit', { nest: star, dmg: damage, pct: Math.round((100 * left) / nest.max) });
@@ -197,7 +214,8 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
 
 export function openNests(war: WarDesk, { parties, hurt }: { parties: Parties; hurt: Fallen }): Nests {
   const nests = openNestStore(war.db);
-  const desk: NestDesk = { ...war, parties, hurt, nests };
+  const prize = war.play.owed<Striker>('nest', (account, striker) => pay(war, nests, account, striker));
+  const desk: NestDesk = { ...war, parties, hurt, nests, prize };
   const { world, allied } = desk;
   return {
     find: (id) => find(desk, id),

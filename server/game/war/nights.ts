@@ -13,6 +13,7 @@ import {
 import type { BlackRaidResult } from '../../../src/game/online/raidnight';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { answerOrNull, complain } from '../faults';
+import type { Give } from '../owed';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -45,6 +46,14 @@ interface NightDesk extends WarDesk {
   readonly nights: NightStore;
   /** Cities whose wave is being fought. */
   readonly busy: Set<number>;
+  readonly prize: Give<NightPrize>;
+}
+
+interface NightPrize extends Pick<NightCity, 'night' | 'held'> {
+  /** Minutes of income for his help. */
+  readonly more: number;
+  /** His alliance is among the best. */
+  readonly best: boolean;
 }
 
 // The beginning
@@ -62,7 +71,8 @@ async function open(desk: NightDesk, night: string, start: number): Promise<void
     play.apart(`The night of alliance ${ally}`, () => {
       for (const [i, id] of there.entries()) {
         const { hp = 0, atk = 0, level = 1 } = looks[i] ?? {};
-        if (hp > 0) nights.enter({ night, account: id, ally, hp, atk, level });
+        // Some may have left the game while the cities were looked at.
+        if (hp > 0 && play.accounts.byId(id)) nights.enter({ night, account: id, ally, hp, atk, level });
       }
       const n = nights.cities(night, ally).length;
       if (n) allied.say(ally, 'rnight.sys.start', { waves: RNIGHT_WAVES, n, gap: RNIGHT_WAVE_GAP / MINUTE_MS });
@@ -145,9 +155,8 @@ function sendAll(desk: NightDesk, { night, start, told }: Night, now: number): v
 
 // The end
 
-/** What a city has won by its waves, `more` minutes for its lord's help, and a prize if his alliance is among the best. */
-function pay(desk: NightDesk, { night, account, held }: NightCity, more: number, best: boolean): void {
-  const { play, gifts, allied } = desk;
+/** What a city has won by its waves, and its lord by his help and with his alliance. */
+function pay({ play, gifts, allied }: WarDesk, account: number, { night, held, more, best }: NightPrize): void {
   const tier = RNIGHT_TIERS.filter((least) => held >= least).length;
   const reward = RNIGHT_TIER_REWARDS[tier - 1];
   if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more });
@@ -158,7 +167,7 @@ function pay(desk: NightDesk, { night, account, held }: NightCity, more: number,
 }
 
 function end(desk: NightDesk, night: string): void {
-  const { play, allied, nameOf, nights } = desk;
+  const { play, allied, nameOf, nights, prize } = desk;
   const all = nights.cities(night);
   const totals = [...new Set(all.map(({ ally }) => ally))]
     .map((ally) => {
@@ -172,8 +181,7 @@ function end(desk: NightDesk, night: string): void {
       const helpers = rows.filter(({ help }) => help > 0).sort((a, b) => b.help - a.help);
       for (const row of rows) {
         const more = HELP_MINUTES[helpers.indexOf(row)] ?? 0;
-        const best = place < BEST_ALLIANCES && big > 0;
-        play.apart(`The night's prize of ${row.account}`, () => pay(desk, row, more, best));
+        prize(row.account, { night, held: row.held, more, best: place < BEST_ALLIANCES && big > 0 });
       }
       const held = rows.reduce((sum, row) => sum + row.held, 0);
       const top = helpers.slice(0, HELP_MINUTES.length).map(({ account }) => nameOf(account));
@@ -236,7 +244,8 @@ function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
 
 export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; readonly hurt: Fallen }): Nights {
   const nights = openNightStore(war.db);
-  const desk: NightDesk = { ...war, aid, hurt, nights, busy: new Set() };
+  const prize = war.play.owed<NightPrize>('night', (account, won) => pay(war, account, won));
+  const desk: NightDesk = { ...war, aid, hurt, nights, busy: new Set(), prize };
   const { allied, busy } = desk;
   let opening = false;
 

@@ -93,7 +93,10 @@ function fetchWarReport(db: Database, { read }: ReportNeeds): Operation<'fetchWa
 export function openReports(db: Database, needs: ReportNeeds): WarReports {
   db.exec(SCHEMA);
   const { change, insert, one, all, number } = statements(db);
-  change('DELETE FROM war_reports WHERE time < ?')(Date.now() - LIFE_MS);
+  // A single one that can't be read would break every question about all of them.
+  change('DELETE FROM war_reports WHERE time < ? OR NOT json_valid(brief) OR NOT json_valid(more)')(
+    Date.now() - LIFE_MS,
+  );
   const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
   const scouted = all<{ time: number; foe: number; tactic: string | null }>(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports

@@ -104,9 +104,12 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   const boss = async () => (await fay.ask<{ bosses: WorldBossEntry[] }>('fetchWorld')).bosses.find((b) => b.tier === 1);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(fay.id);
+  // What is kept of another lord can't be read: that is nobody else's trouble.
+  game.db.exec("UPDATE war_lords SET lord = '{' WHERE account = (SELECT id FROM accounts WHERE name = 'Dora')");
   await change("'$.rage', 1");
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 60_000);
-  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
+  const shield = game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?) WHERE account = ?");
+  shield.run(Date.now() + 1e9, fay.id);
   expect(await boss()).toMatchObject({ state: 'march', toName: 'Fayet' });
   const ids = net.root.heroes.slice(0, 2).map(({ id }) => id);
   expect(await fay.ask('sendBossAttack', { tier: 1, ids, w: 0 })).toEqual({});

@@ -13,6 +13,7 @@ import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '.
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt, complain } from '../faults';
+import type { Give } from '../owed';
 import type { Site } from '../sitestore';
 import type { WarDesk } from './desk';
 import { type OwnBosses, prizePart } from './ownbosses';
@@ -85,8 +86,15 @@ interface BossStore {
   keep(tier: number, boss: Boss): void;
   lair(tier: number): Point | null;
 }
+/** How one lord has done against a boss that fell: his part of the prize, and his place from 0. */
+interface Hunter {
+  readonly tier: number;
+  readonly part: number;
+  readonly place: number;
+}
 interface LairDesk extends WarDesk, BossStore {
   readonly raids: Raids;
+  readonly prize: Give<Hunter>;
 }
 
 function openBossStore(db: Database): BossStore {
@@ -144,25 +152,24 @@ const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
     .map(([id, dealt]) => [Number(id), dealt] as [number, number])
     .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
 
-function pay({ play }: LairDesk, tier: number, places: readonly [number, number][], total: number): void {
+function pay({ play }: WarDesk, account: number, { tier, part, place }: Hunter): void {
   const { killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
-  for (const [i, [id, dealt]] of places.entries()) {
-    const part = prizePart(i, dealt, total, places.length);
-    const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
-    const won = Object.fromEntries(
-      Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
-    );
-    const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
-    const prize = { boss: bossSign(tier), gold, mats: won, relic: i === 0 ? relic : '', hero: 0, titan: gear };
-    play.apart(`The boss's prize of ${id}`, () => {
-      play.order(id, 0, '_wbPrize', { ...prize, fame: Math.round(fame * part), rank: i });
-    });
-  }
+  const share = Math.min(1, part);
+  play.order(account, 0, '_wbPrize', {
+    boss: bossSign(tier),
+    gold: Math.round(killMins * (play.towns.card(account)?.income ?? 0) * share),
+    mats: Object.fromEntries(Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * share))])),
+    relic: place === 0 ? relic : '',
+    hero: 0,
+    titan: place === 0 ? (titan1 ?? titan) : place < 3 ? 1 : 0,
+    fame: Math.round(fame * part),
+    rank: place,
+  });
 }
 
 /** The boss as it lies, when all who struck it have their prizes. */
 function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: number, now: number): Boss {
-  const { play, allied, nameOf, told, onBossFall } = desk;
+  const { play, allied, nameOf, told, onBossFall, prize } = desk;
   // Some have deleted their accounts since.
   const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
   const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
@@ -176,7 +183,8 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
     dealt: boss.damage,
   };
   if (march) told(march.to);
-  pay(desk, tier, places, total);
+  for (const [place, [id, dealt]] of places.entries())
+    prize(id, { tier, part: prizePart(place, dealt, total, places.length), place });
   allied.say(0, 'wb.sys.kill', { wb: tier, top: fin.top[0]?.name ?? '?', last: fin.last, n: places.length });
   for (const hear of onBossFall) hear(tier, now, fin.places);
   return { ...boss, fin, dead: now + RESPAWN_MS };
@@ -281,7 +289,8 @@ function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number)
 }
 
 export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
-  const desk: LairDesk = { ...war, ...openBossStore(war.db), raids };
+  const prize = war.play.owed<Hunter>('map boss', (account, hunter) => pay(war, account, hunter));
+  const desk: LairDesk = { ...war, ...openBossStore(war.db), raids, prize };
   const { play, bosses, keep, lair } = desk;
   return {
     lair,
