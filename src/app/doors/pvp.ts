@@ -8,6 +8,7 @@ import { isPvpTab, PvpPanel } from '../../windows/pvp/panel';
 import type { ToastAction } from '../../windows/uitypes';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { dropSlip } from '../hud/voice';
 import { openKeepWar } from './keepwar';
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
@@ -27,6 +28,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   async function watchField(id: number): Promise<void> {
     const battle = await call('loadFieldFight', { id });
     const entry = info()?.fields.find((field) => field.id === id);
+    dropSlip(ui.voice, t('pvp.toast.field'));
     if (battle.err !== undefined) missing();
     else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  dropSlip,
   mayChat,
   mayOpen,
   nextFlag,
@@ -115,6 +116,8 @@ test('news waits for the slip before it, for peace and for a free view, and is t
   tell('inn opened', 0);
   tell('mission done', 0);
   tell('old news', 0);
+  tell('battle begun', 0);
+  dropSlip(voice, 'battle begun');
   expect([next(0, alarm), next(0, { covered: true }), next(0, { card: true })]).toEqual([
     undefined,
     undefined,

@@ -172,6 +172,11 @@ export function wantSlip(voice: Voice, news: News): void {
   if (news.gains || !voice.news.some(({ text }) => text === news.text)) voice.news.push(news);
 }
 
+/** The player has seen for himself what waited to be told. */
+export function dropSlip(voice: Voice, text: string): void {
+  voice.news = voice.news.filter((news) => news.text !== text);
+}
+
 /** A slip was laid down, whoever wrote it: the next one lets it be read. */
 export function slipLaid(voice: Voice, now: number, link: boolean): void {
   voice.newsAt = now + (link ? LINK_GAP : SLIP_GAP);

@@ -61,9 +61,10 @@ export class FloatingTexts {
     el.className = `fl ${style}`;
     el.textContent = text;
     el.style.setProperty('--tint', tint);
-    el.style.opacity = '1';
+    // Until the next frame nobody knows where it stands.
+    el.style.opacity = '0';
     const place = { x: x + 0.5 * (Math.random() - 0.5), y, z };
-    const unmeasured = { w: 0, h: 0, px: 0, py: 0, up: 0, scale: 0, shade: 1 };
+    const unmeasured = { w: 0, h: 0, px: 0, py: 0, up: 0, scale: 0, shade: 0 };
     this.floats.push({ el, minor: NUMBERS.has(style), ...unmeasured, ...place, t: 0, life, rise });
   }
 

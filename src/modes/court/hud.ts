@@ -7,6 +7,7 @@ import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../c
 import { firstName } from '../../core/tables/names';
 import { kkShare } from '../../game/court/siege/state';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
+import { touch } from '../../settings/gfx';
 import type { CourtBattle } from './battle';
 import { clock, resultHtml, starsHtml } from './resultcard';
 import { unitName } from './taps';
@@ -215,7 +216,11 @@ function scoutHtml(battle: CourtBattle): string {
   const title = `<span>🔭 ${esc(t('kk.v.scout'))} · ${esc(battle.cfg.title)}</span>`;
   if (!battle.live) return topBar(title, button('deploy', `${esc(t('kk.v.skip'))} ⏭`) + leaveButton());
   const next = button('deploy', `${esc(t('kk.v.deploy'))} ▶`, { kind: 'gold' });
-  return topBar(title + prepClock(battle), next) + box(hint('kk.v.scoutHint')) + camButton(battle);
+  return (
+    topBar(title + prepClock(battle), next) +
+    box(hint(touch ? 'kk.v.scoutTouch' : 'kk.v.scoutHint')) +
+    camButton(battle)
+  );
 }
 
 function planHtml(battle: CourtBattle): string {

@@ -22,7 +22,7 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
   const after = { hidden: true, innerHTML: '' };
   const line = { hidden: false };
   const view = {
-    ...{ cfg: { k: 0, ally: 'SUN', panel: {} }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
+    ...{ cfg: { k: 0, ally: 'SUN', panel: { mayGuard: () => true } }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
     ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
     lines: [{ key: 'wave:7', line }],
   };
@@ -67,6 +67,11 @@ test('when the war has ended its slip takes the place of the last battle, until 
   tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
   expect(after.innerHTML).toContain(t('keep.sys.won', { keep: keepName(0) }));
   expect(after.innerHTML).toContain('data-guard');
+  // Whoever has all his guards there already can only leave.
+  Object.assign(view.cfg.panel ?? {}, { mayGuard: () => false });
+  tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
+  expect(after.innerHTML).toContain('data-leave');
+  expect(after.innerHTML).not.toContain('data-guard');
   shutAfter(view);
   // The next week has begun, and he is still there.
   tellAfter(view, scene({ war: { state: 'idle', from: 0, to: 0 } }));

@@ -23,33 +23,36 @@ const guardButton = (): string => `<button class="btn gold" data-guard>🛡️ $
 
 // A battle
 
-function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, won: boolean): string {
+function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, won: boolean, taken: boolean): string {
   const { tag, f } = wave.input.b;
   if (tag && tag !== owner) return t('klv.after.clash');
   const broken = f.some(({ st }, i) => st === GATE && (out.hp[1][i] ?? 0) <= 0);
   const routed = out.hp[0].every((left) => left <= 0);
   if (!won) return t(broken ? 'klv.after.breach' : routed ? 'klv.after.routed' : 'klv.after.held');
   const next = world.zones[wave.zone]?.next ?? -1;
-  return next < 0
-    ? t('klv.after.stone', { keep: keepName(cfg.k) })
-    : t('klv.after.open', { zone: keepZoneName(cfg.k, next) });
+  if (next >= 0) return t('klv.after.open', { zone: keepZoneName(cfg.k, next) });
+  const guarded = cfg.panel?.mayGuard(cfg.k) === false ? t('klv.after.guards') : '';
+  const lord = taken ? guarded : t('klv.after.stone', { keep: keepName(cfg.k) });
+  return `${lord} ${t('klv.after.sealed')}`.trim();
 }
 
 function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): string {
   const { world, cfg } = view;
   const { wave, out, owner } = watched;
   const won = brokeThrough(wave, out, owner);
-  const title = t(won ? 'klv.waveWon' : 'klv.waveLost', { zone: keepZoneName(cfg.k, wave.zone) });
   const next = world.zones[wave.zone]?.next;
+  const taken = next !== undefined && next < 0 && isOurs(view, scene) && owner !== scene.owner?.tag;
+  const title = taken
+    ? `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`
+    : t(won ? 'klv.waveWon' : 'klv.waveLost', { zone: keepZoneName(cfg.k, wave.zone) });
   const fought = scene.zones.filter((zone) => zone.wave && zone.id !== wave.zone);
   const other = fought.find(({ id }) => id === next) ?? fought[0];
   const again = `<button class="btn gold" data-re>${esc(t('klv.replay'))}</button>`;
   const follow = other
     ? `<button class="btn gold" data-z="${other.id}">⚔️ ${esc(keepZoneName(cfg.k, other.id))}</button>`
     : `<button class="btn gold" data-home>🏝️ ${esc(t('klv.home'))}</button>`;
-  const taken = cfg.panel && isOurs(view, scene) && watched.owner !== scene.owner?.tag;
-  const go = cfg.demo ? again : taken ? guardButton() : follow;
-  return slip(title, [meaning(view, watched, won)], [go]);
+  const go = cfg.demo ? again : taken && cfg.panel?.mayGuard(cfg.k) ? guardButton() : follow;
+  return slip(title, [meaning(view, watched, won, taken)], [go]);
 }
 
 // The war
@@ -70,8 +73,9 @@ function warSlip(view: KeepLiveView, scene: KeepScene): string {
         t(`klv.over.${gain}`, { own: percentOf(KEEP_OWN_BONUS[k]), tax: percentOf(KEEP_TAX[k]) }),
         t('keep.ui.next', { when: keepDateText(from), left: durationText(from - vt) }),
       ];
-  const leave = `<button class="btn${ours ? '' : ' gold'}" data-leave>${esc(t('klv.over.leave'))}</button>`;
-  return slip(title, about, [ours ? guardButton() : '', leave]);
+  const guard = ours && cfg.panel?.mayGuard(k) ? guardButton() : '';
+  const leave = `<button class="btn${guard ? '' : ' gold'}" data-leave>${esc(t('klv.over.leave'))}</button>`;
+  return slip(title, about, [guard, leave]);
 }
 
 /** The last bell has rung, and every battle is over. */

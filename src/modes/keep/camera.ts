@@ -61,10 +61,10 @@ const IN_FIGHT = 12;
 /** Metres that the fight may move, and the share by which it may grow, before the camera goes after it. */
 const SLACK = { move: 2.2, grow: 0.12 } as const;
 
-/** Those who still fight stay in the picture, as large as they can be, until the player looks around himself. */
+/** Those who still fight stay in the picture, as large as they can be, until the player looks around himself or rockets rise. */
 export function followFight(view: KeepLiveView): void {
   const { show, free, zone, wave, focus } = view;
-  if (free || !show.active || zone !== wave?.zone) return;
+  if (free || view.rockets > 0 || !show.active || zone !== wave?.zone) return;
   const { yaw = view.yaw, pitch = view.pitch } = view.goal ?? {};
   const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
   let [n, x, y, z, across, along, across2, along2, y2] = [0, 0, 0, 0, 0, 0, 0, 0, 0];
@@ -138,7 +138,8 @@ export function focusHome(view: KeepLiveView): void {
   const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.cover[0])) / (view.height - view.cover[1]));
   const free = 1 - BARS / (view.height - view.cover[1]);
   const far = (view.world.R * 2.1) / narrow / free;
-  view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95 };
+  // The long side of the island lies across the picture.
+  view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95, yaw: Math.PI };
 }
 
 /** Ends a flight where it leads. */

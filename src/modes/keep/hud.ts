@@ -187,8 +187,8 @@ function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
   const text = t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', {
     zone: keepZoneName(view.cfg.k, wave.zone),
   });
-  // Greater news of the same moment keeps the cloth.
-  announce(view, `wave:${wave.id}`, text, view.banT <= 0);
+  // On the spot a slip tells it; and greater news of the same moment keeps the cloth.
+  announce(view, `wave:${wave.id}`, text, view.cfg.replay !== undefined && view.banT <= 0);
 }
 
 function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined): string {

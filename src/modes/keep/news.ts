@@ -16,10 +16,15 @@ export function announce(view: KeepLiveView, key: string, text: string, banner =
   view.hud.feed.prepend(line);
   view.lines.unshift({ key, line, at: view.time });
   while (view.lines.length > LINES) view.lines.pop()?.line.remove();
-  if (!banner || !loud(view)) return;
-  view.hud.ban.textContent = text;
-  view.hud.ban.classList.remove('joy');
-  view.hud.ban.classList.add('on');
+  // Nothing is greater than what rockets rise for.
+  if (banner && loud(view) && view.rockets <= 0) hang(view, text);
+}
+
+export function hang(view: KeepLiveView, text: string, joy = false): void {
+  const { ban } = view.hud;
+  ban.textContent = text;
+  ban.classList.toggle('joy', joy);
+  ban.classList.add('on');
   view.banT = BANNER;
 }
 

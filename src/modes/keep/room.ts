@@ -145,7 +145,8 @@ function keepStep(view: KeepLiveView, dt: number): void {
     return;
   }
   const second = secondOf(view, wave);
-  const drifted = second > 1 && Math.abs(second - show.clock) > DRIFT && view.resyncT <= 0;
+  // What has ended isn't cheered twice.
+  const drifted = !show.ended && second > 1 && Math.abs(second - show.clock) > DRIFT && view.resyncT <= 0;
   if (!view.resync && !drifted) return;
   view.resync = false;
   view.resyncT = RESYNC;

@@ -3,7 +3,7 @@ import type { Point3 } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { keepName } from '../../core/tables/keep';
 import { focusHome } from './camera';
-import { announce } from './news';
+import { hang } from './news';
 import type { KeepScene } from './records';
 import { isOurs, type KeepLiveView, sfx } from './view';
 
@@ -15,6 +15,8 @@ const TONES = [0xffb020, 0xff4a2c, 0x2fd0a0, 0xff70c8];
 const SPARKS = 44;
 /** Metres above the hall's terrace, least and most. */
 const HIGH = [24, 48] as const;
+/** From low before the front stair, so that the rockets stand over the hall. */
+const SEAT = { up: 26, dist: 150, pitch: 0.3, yaw: Math.PI } as const;
 
 function rocket({ fx, world }: KeepLiveView, n: number): void {
   const tint = tintOf(TONES[n % TONES.length] ?? 0);
@@ -37,6 +39,7 @@ export function stepTriumph(view: KeepLiveView, dt: number): void {
   if (view.rocketT > 0) return;
   view.rocketT = EVERY;
   rocket(view, --view.rockets);
+  if (view.rockets === 0 && !view.free) focusHome(view);
 }
 
 /** `ended`: the last bell has just rung. */
@@ -49,9 +52,9 @@ export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean)
   view.rockets = ROCKETS;
   // What there is to do now is told when all have risen.
   view.hud.after.hidden = true;
-  focusHome(view);
-  view.auto = false;
-  announce(view, `ours ${tag} ${ended}`, `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`, true);
-  view.hud.ban.classList.add('joy');
+  view.free = view.auto = false;
+  const { up, ...seat } = SEAT;
+  view.goal = { x: 0, y: view.world.P.hallTop + up, z: 0, ...seat };
+  hang(view, `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`, true);
   sfx(view, 'win');
 }

@@ -33,6 +33,7 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
+  mayGuard(keep: KeepId): boolean;
   drafting(): boolean;
   cancel(): void;
   /** What the open order is about. */

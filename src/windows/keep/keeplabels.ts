@@ -121,11 +121,11 @@ export function keepEventText(args: Record<string, string | number>): void {
   if (typeof b === 'string') args['boss'] = bossLabel(b);
 }
 
-/** How many inner gates still stand. */
 /** How an attempt on the Hidden Passage goes, and what it is for. */
 export const passageRules = (): string =>
   t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, sab: Math.round(100 * DELVE.sab) });
 
+/** How many inner gates still stand. */
 export function innerGatesText({ ig }: { readonly ig?: readonly Health[] }): string {
   return ig?.length ? `🚪${ig.filter(([hp]) => hp > 0).length}/${ig.length}` : '';
 }

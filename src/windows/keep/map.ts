@@ -123,7 +123,9 @@ function badgeHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, zone
   if (record?.gate) health = bar(...record.gate, 'gate');
   else if (kind === 'hall' && keep.zones) health = bar(stone[0], stone[1], 'stone');
   else if (record?.max) health = bar(record.hp, record.max);
-  const fighters = !ours && info.ally && our?.[zone];
+  // When all who wait are his own, their number stands there already.
+  const alone = record?.qa === info.ally?.tag && foes === our?.[zone];
+  const fighters = !ours && info.ally && !alone && our?.[zone];
   const attackers = fighters ? `<small class="km-o">[${esc(info.ally?.tag)}] ${fighters}</small>` : '';
   const cls = classes('km-b', `km-${kind}`, war.zone === zone && 'on', hot && 'hot', down && 'down');
   return `<button class="${cls}" data-y="kmz" data-v="${zone}" title="${esc(keepZoneName(id, zone))}"><span class="km-n">${sealed ? '🔒' : icon} <b>${shortName(id, zone)}</b></span><span class="km-c">${numbers.join('')}</span>${health}${attackers}${hot ? '<i class="km-x">⚔️</i>' : ''}</button>`;

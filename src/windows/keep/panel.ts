@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { KEEP_IDS, type KeepId, keepWarWindow } from '../../core/tables/keep';
+import { KEEP_IDS, type KeepId, keepWarWindow, SQUAD_HEROES } from '../../core/tables/keep';
 import type { City } from '../../core/types/city';
 import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
@@ -228,12 +228,21 @@ export class KeepWarPanel implements KeepTab {
   }
 
   sheetHtml(): string {
+    // On a phone the panel beside the view is mostly shut, and an order needs to know the war all the same.
+    this.tick();
     return this.info ? draftHtml(this, this.info) : '';
   }
 
   isOurs(keep: KeepId): boolean {
     const record = this.info?.keeps[keep];
     return Boolean(this.info && record && isOurs(this.info, record));
+  }
+
+  /** Those who have taken a keep guard it at once, and may be as many as one lord may post there. */
+  mayGuard(keep: KeepId): boolean {
+    const { guards = [], state } = this.info ?? {};
+    const own = guards.filter((post) => post.keep === keep).reduce((sum, { heroes }) => sum + heroes.length, 0);
+    return state === 'idle' || own < SQUAD_HEROES;
   }
 
   drafting(): boolean {

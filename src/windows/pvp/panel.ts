@@ -238,8 +238,13 @@ export class PvpPanel implements Asking {
     const key = `${action}:${value}`;
     const sure = this.armed === key;
     this.armed = ASKED_TWICE.has(action) && !sure ? key : '';
-    if (!this.armed && !this.keep?.act(action, value)) this.#do(action, value);
+    const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
+    const open = heroes() !== null;
+    const own = !this.armed && !this.keep?.act(action, value);
+    if (own) this.#do(action, value);
     this.render();
+    // On a phone the heroes to choose from open below the screen's edge.
+    if (own && !open) heroes()?.scrollIntoView({ block: 'nearest' });
   }
 
   #do(action: string, value: string): void {
