@@ -1,7 +1,7 @@
 import { ZoneEffects } from '../art/combat/zones';
 import { LabMachinery } from '../art/figures/labmachinery';
 import { MechFleet } from '../art/figures/mech/fleet';
-import { mechFighter } from '../art/figures/mech/statue';
+import { forgeMech, mechFighter } from '../art/figures/mech/statue';
 import { MinerHeadLamp } from '../art/figures/minelamp';
 import { DIG_STRIKE, MinerFigure } from '../art/figures/miner';
 import { defenceGlowGeometry, towerMuzzle } from '../art/models/buildings/defence';
@@ -51,6 +51,7 @@ export const GROWN_PARTS = {
   MinerHeadLamp,
   DIG_STRIKE,
   MechFleet,
+  forgeMech,
   mechFighter,
   mechScale,
   ValeGate,

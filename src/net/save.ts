@@ -6,7 +6,7 @@ import type { GameSession } from './session';
 /** The city goes to the server whole; what the server's events gave goes along until it is known to be stored. */
 
 export const SAVE_INTERVAL_MS = 30_000;
-const SAVE_GAP_MS = 1000;
+export const SAVE_GAP_MS = 1000;
 const FLUSH_MS = 3000;
 const POLL_MS = 30;
 /** A server at its limit takes its time: until then no further save is sent. */

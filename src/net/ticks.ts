@@ -7,7 +7,7 @@ import { offlineReportDaily } from '../game/step/awaygold';
 import { joinReports } from '../game/step/awayparts';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
-import { save, soon } from './save';
+import { SAVE_GAP_MS, save, soon } from './save';
 import type { GameSession } from './session';
 
 /** The city lives by the server's clock: each frame runs the ticks owed, a long absence is summed up. */
@@ -84,7 +84,10 @@ export function update(session: GameSession, gently = false): TickNews[] {
   }
   const now = Date.now();
   const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
-  if (!session.watching && now >= session.due && ready) save(session);
+  if (session.watching || now < session.due || !ready) return news;
+  // Writing the city down takes as long as a frame: it comes between two of them.
+  session.due = now + SAVE_GAP_MS;
+  setTimeout(() => save(session));
   return news;
 }
 

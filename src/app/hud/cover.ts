@@ -2,6 +2,7 @@ import type { CityView } from '../../city/city';
 import { getAdapt, isSaver } from '../../settings/gfx';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
+import { overCity } from './onscreen';
 
 const MEASURE_EVERY = 0.5;
 /** A window hides the city when it fills this share of the screen. */
@@ -73,7 +74,7 @@ export function tellLabels({ onScreen }: GameUi, view: CityView): void {
   const canvas = view.canvas.getBoundingClientRect();
   const k = view.w / (canvas.width || 1);
   const { left: x, top: y } = canvas;
-  view.labels.hudBoxes = onScreen.held.map(({ left, top, right, bottom }) => ({
+  view.labels.hudBoxes = overCity(onScreen).map(({ left, top, right, bottom }) => ({
     ...{ left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) },
   }));
 }

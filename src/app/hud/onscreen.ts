@@ -32,6 +32,7 @@ export class OnScreen {
   dimmed = false;
   /** Lower edge of the boards. */
   top = 0;
+  /** What stays where it is, whoever speaks. */
   held: readonly Box[] = [];
   readonly #sizes = new ResizeObserver(() => {
     this.stale = true;
@@ -112,6 +113,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   set('--slip-x', slip.x);
   set('--slip-b', screen.h - slip.y - FLAG.h);
   set('--slip-w', slip.w);
-  onScreen.held = [...held, ...bubble, ...boxes(`${CARDS}, ${SPEAKERS}`)];
+  onScreen.held = [...held, ...bubble];
   return true;
 }
+
+/** All that lies over the city, asked for once the browser has laid out who speaks: at once it would have to do so twice. */
+export const overCity = ({ held }: OnScreen): Box[] => [...held, ...boxes(`${CARDS}, ${SPEAKERS}`)];

@@ -31,7 +31,7 @@ for (const name of ['batching_vertex', 'color_vertex']) {
 }
 
 /** Vertices of a grove: few enough that no frame waits while they go to the card. */
-const ROOM = 250_000;
+const ROOM = 80_000;
 /** Corners of a shape and all its lighter forms, for each of its own. */
 const ROOM_FOR_FORMS = 3;
 /** Along each side of the list of shapes. */

@@ -1,9 +1,12 @@
 import {
+  BufferGeometry,
   type ColorRepresentation,
   InstancedMesh,
-  type Material,
+  Material,
+  Mesh,
   NoToneMapping,
   type Object3D,
+  Scene,
   ShaderMaterial,
   SRGBColorSpace,
   Texture,
@@ -15,6 +18,7 @@ import { inSlices } from '../../settings/slices';
 import type { CueName } from '../sound/cues';
 import type { MusicMood } from '../sound/mood';
 import { type Drawing, readyPrograms } from './programs';
+import { QuietScene } from './quietscene';
 
 /**
  * A room is a place that is watched in place of the city. Here stands what a room is, what it may ask of the game around
@@ -110,7 +114,7 @@ interface Disposable {
 }
 
 interface Drawn extends Object3D {
-  readonly geometry?: Disposable;
+  readonly geometry?: BufferGeometry;
   readonly material?: Material | Material[];
 }
 
@@ -120,9 +124,42 @@ function paintingsOf(part: object): Texture[] {
   return [...Object.values(part), ...uniforms].filter((value) => value instanceof Texture);
 }
 
-/** Sends each painting, then draws each shape once, alone, where nobody sees it: a single point will do. */
-function* drawApart({ R, scene, camera }: Drawing): Generator<void> {
-  const apart = new Map<unknown, Drawn>();
+/** Where nobody sees it: a single point will do. */
+function drawUnseen({ R, scene, camera }: Drawing): void {
+  R.setScissorTest(true);
+  R.setScissor(0, 0, 1, 1);
+  R.render(scene, camera);
+  R.setScissorTest(false);
+}
+
+/** A list of so many numbers takes the card a moment of its own. */
+const LONG_LIST = 30_000;
+
+/** Sends the long lists of a shape one by one: it is drawn without its material, so that nothing else is needed yet. */
+function* sendLists({ R, camera }: Drawing, shape: BufferGeometry): Generator<void> {
+  const carrier = new Mesh(shape, new Material());
+  carrier.frustumCulled = carrier.material.visible = false;
+  const scene = new Scene().add(carrier);
+  for (const list of Object.values(shape.attributes)) {
+    if (list.array.length < LONG_LIST) continue;
+    yield;
+    carrier.geometry = new BufferGeometry().setAttribute('list', list);
+    drawUnseen({ R, scene, camera });
+    // It stays with the card.
+    carrier.geometry.deleteAttribute('list').dispose();
+  }
+}
+
+/** Sends each painting and each long list, then draws each shape once, alone. */
+function* drawApart(drawing: Drawing): Generator<void> {
+  const { R, scene } = drawing;
+  if (scene instanceof QuietScene) {
+    // What draws many together joins the scene only now.
+    scene.updateMatrixWorld();
+    scene.prepare();
+    yield;
+  }
+  const apart = new Map<BufferGeometry, Drawn>();
   const hidden: Drawn[] = [];
   const paintings = new Set<Texture>();
   scene.traverseVisible((object: Drawn) => {
@@ -137,17 +174,15 @@ function* drawApart({ R, scene, camera }: Drawing): Generator<void> {
     yield;
     if (painting.image && !painting.isRenderTargetTexture) R.initTexture(painting);
   }
+  for (const shape of apart.keys()) yield* sendLists(drawing, shape);
   for (const object of hidden) object.visible = false;
   // Once, which makes the shadow maps.
   R.shadowMap.needsUpdate = true;
   for (const object of apart.values()) {
     yield;
-    R.setScissorTest(true);
-    R.setScissor(0, 0, 1, 1);
     object.visible = true;
-    R.render(scene, camera);
+    drawUnseen(drawing);
     object.visible = false;
-    R.setScissorTest(false);
   }
   for (const object of hidden) object.visible = true;
 }

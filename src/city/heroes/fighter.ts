@@ -105,6 +105,7 @@ export function* makeBodies(view: CityView, fighters: readonly FieldFighter[]): 
   for (const { cls, mon, mk } of fighters) {
     if (mon) continue;
     yield;
+    if (mk) yield* grownParts()?.forgeMech(cls, mk) ?? [];
     makeFighter(view, cls, mon, mk);
   }
 }

@@ -138,6 +138,7 @@ function* descentMap(h: Float32Array): Generator<void, Int32Array> {
     parent[i] = -1;
     heap.push(0, i);
   }
+  yield;
   for (let n = 1; heap.size; n++) {
     if (n % FLOOD === 0) yield;
     const key = heap.key;

@@ -74,18 +74,30 @@ interface HomeGrid {
   h: Float32Array;
   sea: Uint8Array;
 }
+const homeHeights = new Float32Array(HOME_GRID * HOME_GRID);
+let surveyed = 0;
 let grid: HomeGrid | null = null;
+
+function surveyRow(): void {
+  const row = surveyed++;
+  for (let col = 0; col < HOME_GRID; col++) {
+    homeHeights[row * HOME_GRID + col] = terrainHeight((col + 0.5) * HOME_CELL, (row + 0.5) * HOME_CELL, true);
+  }
+}
+
+/** Measures the home continent row by row; whoever needs it meanwhile does the rest. */
+export function* surveyHome(): Generator<void> {
+  while (surveyed < HOME_GRID) {
+    surveyRow();
+    yield;
+  }
+}
 
 /** Heights of the home continent, and which of its water is open sea. */
 export function homeGrid(): HomeGrid {
   if (grid) return grid;
-  const h = new Float32Array(HOME_GRID * HOME_GRID);
-  for (let row = 0; row < HOME_GRID; row++) {
-    for (let col = 0; col < HOME_GRID; col++) {
-      h[row * HOME_GRID + col] = terrainHeight((col + 0.5) * HOME_CELL, (row + 0.5) * HOME_CELL, true);
-    }
-  }
-  grid = { h, sea: floodSea(h) };
+  while (surveyed < HOME_GRID) surveyRow();
+  grid = { h: homeHeights, sea: floodSea(homeHeights) };
   return grid;
 }
 

@@ -45,6 +45,7 @@ import {
 /** A theme as a scene: its light, its painted ground, what stands on it, and what of that moves. */
 
 const SPOTS = 2600;
+const SPOTS_AT_ONCE = 200;
 const ARENA = [
   [11, 0.35],
   [9.5, 0.6],
@@ -66,10 +67,11 @@ interface Plume {
   readonly ph: number;
 }
 
-function paintArena(pen: Pen, { ground, spots, arena }: BackdropTheme, random: Random): void {
+function* paintArena(pen: Pen, { ground, spots, arena }: BackdropTheme, random: Random): Generator<void> {
   pen.fillStyle = ground;
   pen.fillRect(0, 0, GROUND_PIXELS, GROUND_PIXELS);
   for (let i = 0; i < SPOTS; i++) {
+    if (i % SPOTS_AT_ONCE === 0) yield;
     const at = [jitter(random, GROUND_RADIUS), jitter(random, GROUND_RADIUS)] as const;
     paintBlot(pen, ...at, between(random, 0.2, 1.4), pickOne(random, spots));
   }
@@ -99,12 +101,12 @@ interface GroundPlan {
 
 export function* planGround(theme: BackdropTheme, random: Random): Generator<void, GroundPlan> {
   const pen = canvasPen(GROUND_PIXELS);
-  paintArena(pen, theme, random);
+  yield* paintArena(pen, theme, random);
   yield;
   const light = theme.glow ? canvasPen(GROUND_PIXELS) : null;
   light?.fillRect(0, 0, GROUND_PIXELS, GROUND_PIXELS);
   const parts = emptyParts();
-  theme.build(parts, random, pen, light);
+  yield* theme.build(parts, random, pen, light);
   yield;
   return { pen, light, parts };
 }

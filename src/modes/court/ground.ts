@@ -24,6 +24,7 @@ import { seededRandom } from '../../core/rand';
 import { KK_N, T_BOG, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
+import { atOnce } from '../../settings/slices';
 import { cellRandom } from './engines/chance';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
@@ -55,10 +56,11 @@ const tint = new Color();
 /** Ground materials register for good, so there is one for all courts; each brings its own picture. */
 const earth = withGroundDetail(new MeshLambertMaterial(), { scale: 3 });
 
-function bareLand(terr: Uint8Array): HTMLCanvasElement {
+function* bareLand(terr: Uint8Array): Generator<void, HTMLCanvasElement> {
   const pen = canvasPen(PICTURE);
   pen.scale(PICTURE / KK_N, PICTURE / KK_N);
-  paintLand(pen, terr);
+  yield;
+  yield* paintLand(pen, terr);
   return pen.canvas;
 }
 
@@ -91,7 +93,7 @@ export function* growLand(state: CourtState): Generator<void, LandParts> {
   yield;
   const peaks = farPeaks();
   yield;
-  const bare = bareLand(state.terr);
+  const bare = yield* bareLand(state.terr);
   yield;
   const ways = courtWays(state);
   yield;
@@ -133,7 +135,7 @@ export class CourtGround {
   /** What the land owes to what is built on it. */
   dress(state: CourtState): void {
     if (state.terr !== this.terr) {
-      this.bare = bareLand(state.terr);
+      this.bare = atOnce(bareLand(state.terr));
       this.lay(state.terr);
     }
     const ways = courtWays(state);

@@ -16,7 +16,7 @@ vi.mock('../../art/drawing/paint', async (paint) => ({
   canvasPen: () => ({ scale: () => {}, canvas: null }),
   canvasTexture: () => new Texture(),
 }));
-vi.mock('./land/groundpaint', () => ({ paintLand: () => {}, paintBuilt: () => {} }));
+vi.mock('./land/groundpaint', () => ({ paintLand: () => [], paintBuilt: () => {} }));
 vi.mock('../../art/combat/kit', async (kit) => ({
   ...(await kit<typeof import('../../art/combat/kit')>()),
   shadowTexture: () => null,

@@ -13,6 +13,7 @@ import { guideCamera } from './guide';
 import { afterHeroes, stepHeroes } from './heroes';
 import { banner, feed, stepHud } from './hud';
 import { stepKing } from './king';
+import { kingFigure } from './kingbody';
 import { layLadders } from './ladders';
 import { type Daylight, fadeFlares, light } from './light';
 import { planMobs } from './mobplan';
@@ -201,6 +202,9 @@ export function* firstStep(view: CubeRealmView): Generator<void> {
   layTowers(view, readPhase(view));
   yield;
   yield* step(view, 0);
+  yield;
+  // His night may come at any time.
+  kingFigure(view);
 }
 
 export function frame(view: CubeRealmView, dt: number): void {

@@ -61,7 +61,7 @@ function buildCrown(view: CubeRealmView, torso: Group): Pick<SquareKing, 'crown'
   return { crown, gems, halo };
 }
 
-/** Made at the first boss night that the view shows. */
+/** Made once; he hides until his night. */
 export function kingFigure(view: CubeRealmView): SquareKing {
   if (view.king.figure) return view.king.figure;
   const g = new Group();

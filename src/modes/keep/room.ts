@@ -1,5 +1,6 @@
 import './keep.css';
 import { fitPicture, giveBack, handOver, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
+import { forgeMech } from '../../art/figures/mech/statue';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { arrive, camStep, focusHome } from './camera';
@@ -120,11 +121,14 @@ export class KeepRoom implements Room {
 
 // Opening
 
-/** Those who fight as the view opens come in with the first frame. */
+/** Those who fight as the view opens come in with the first frame; their machines are built piece by piece. */
 function* meetWave(view: KeepLiveView): Generator<void> {
   const id = sceneOf(view)?.zones.find(({ wave }) => wave)?.wave;
   const wave = id ? view.cfg.src.wave(id) : null;
-  while (wave && !meet(view, wave)) yield;
+  if (!wave) return;
+  const { a, b } = wave.input;
+  for (const { cls, mon, mk } of [...a.f, ...b.f]) if (mk && !mon) yield* forgeMech(cls, mk);
+  while (!meet(view, wave)) yield;
 }
 
 // A frame

@@ -10,6 +10,7 @@ import {
   VideoTexture,
 } from 'three';
 import type { ShadowDecals } from '../../art/models/herolook';
+import { inSlices } from '../../settings/slices';
 import { SpriteCrowd } from './crowd';
 import { drawProps, type Prop, placeProps, plainDeco } from './decoration';
 import { Ground } from './ground';
@@ -254,8 +255,14 @@ export class IslandScenery {
 
   private async loadSky({ url }: SceneryFile): Promise<void> {
     const picture = await loadFitted(url, SKY_PICTURE);
+    await inSlices(this.hangSky(picture));
+  }
+
+  private *hangSky(picture: HTMLCanvasElement): Generator<void> {
     if (this.closed) return;
     const seam = seamTest(picture).across;
+    yield;
+    if (this.closed) return;
     const whole = seam ? seamBlend(picture) : picture;
     this.haze(this.sky.setSky(whole, true, skyHorizon(whole)));
     this.state.gok = { kind: 'img', seam };

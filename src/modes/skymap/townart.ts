@@ -16,6 +16,7 @@ const ART_PIXEL_CAP = 4_000_000;
 const REST = 220;
 /** Milliseconds of drawing between two frames. */
 const SLICE = 6;
+const pause = (): Promise<void> => new Promise((next) => setTimeout(next));
 
 /** The part of a box in which towns lie; nothing when there is none. */
 function clip(plans: readonly KeepTown[], [x0, y0, x1, y1]: DrawnBox): DrawnBox | null {
@@ -122,6 +123,9 @@ export class KeepTownArt {
 
   async #render(box: DrawnBox, want: number): Promise<void> {
     const run = ++this.#run;
+    // The frame that asks for it has enough to draw.
+    await pause();
+    if (run !== this.#run) return;
     const [x0, y0, x1, y1] = box;
     const s = Math.min(want, Math.sqrt(ART_PIXEL_CAP / areaOf(box)));
     const sheet = canvas(Math.max(1, Math.ceil((x1 - x0) * s)), Math.max(1, Math.ceil((y1 - y0) * s)));
@@ -137,7 +141,7 @@ export class KeepTownArt {
       while (!done && performance.now() - start < SLICE) done = strokes.next().done === true;
       // Reading a pixel makes the browser draw now what it has only noted down.
       g.getImageData(0, 0, 1, 1);
-      await new Promise((next) => setTimeout(next));
+      await pause();
       if (run !== this.#run) return;
     }
     this.#drop();

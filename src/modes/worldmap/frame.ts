@@ -2,7 +2,7 @@ import { NUM_LOCALE } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
 import { growRivers, type River } from '../../core/map/rivers';
 import { occupiedHexes, siteCheck } from '../../core/map/sites';
-import { hexAt, hexCenter, hexKey, hexRing } from '../../core/map/terrain';
+import { hexAt, hexCenter, hexKey, hexRing, surveyHome } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
 import { BANNER_COLORS, HILLS } from '../../game/online/pvp';
 import type { WarMarch } from '../../net/records/war';
@@ -77,8 +77,9 @@ function riverLine(river: River): RiverLine {
 
 let growing: Promise<void> | null = null;
 
-/** What the first map takes a moment for, step by step: regions get their places, rivers run. */
+/** What the first map takes a moment for, step by step: its land is measured, regions get their places, rivers run. */
 function* shapeWorld(): Generator<void, readonly River[]> {
+  yield* surveyHome();
   regionList();
   yield;
   return yield* growRivers();

@@ -133,17 +133,30 @@ export class TerritoryLayer {
     return stretched;
   }
 
-  #render(view: MapView, width: number, height: number, density: number, faint: boolean, highlight: string): void {
-    const { cx, cy, scale } = view;
+  /** Gets the room for its first picture, which takes as long as a frame, before one needs it. */
+  *prepare({ w, h, dpr }: MapView): Generator<void> {
+    yield;
+    const density = Math.min(dpr, 2);
+    if (!this.#cache) this.#pen((w + 2 * MARGIN) * density, (h + 2 * MARGIN) * density);
+  }
+
+  /** An empty picture of that size. */
+  #pen(width: number, height: number): CanvasRenderingContext2D | null {
     const cache = (this.#cache ??= document.createElement('canvas'));
-    const [w, h] = [Math.round(width * density), Math.round(height * density)];
+    const [w, h] = [Math.round(width), Math.round(height)];
     if (cache.width !== w) cache.width = w;
     if (cache.height !== h) cache.height = h;
     const ctx = cache.getContext('2d');
+    ctx?.setTransform(1, 0, 0, 1, 0, 0);
+    ctx?.clearRect(0, 0, w, h);
+    return ctx;
+  }
+
+  #render(view: MapView, width: number, height: number, density: number, faint: boolean, highlight: string): void {
+    const { cx, cy, scale } = view;
+    const ctx = this.#pen(width * density, height * density);
     if (!ctx) return;
     this.#drawn = { cx, cy, scale };
-    ctx.setTransform(1, 0, 0, 1, 0, 0);
-    ctx.clearRect(0, 0, w, h);
     const unit = density * scale;
     ctx.setTransform(unit, 0, 0, unit, density * (width / 2 - cx * scale), density * (height / 2 - cy * scale));
 

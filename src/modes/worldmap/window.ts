@@ -7,6 +7,7 @@ import { call } from '../../net/api';
 import type { NeighTable } from '../../net/records/ranks';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
+import { inSlices } from '../../settings/slices';
 import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
@@ -306,7 +307,7 @@ export class WorldMapWindow extends MapWindow {
     this.#asked += 1;
     const asked = this.#asked;
     // The card tells of rivers.
-    const [answer] = await Promise.all([call('fetchWorld'), riversRun()]);
+    const [answer] = await Promise.all([call('fetchWorld'), riversRun(), inSlices(this.terr.prepare(this.view))]);
     // A slow answer doesn't replace that of a later question.
     if (this.closed || asked < this.#answered) return;
     this.#answered = asked;

@@ -1,10 +1,12 @@
 import { type BufferGeometry, Group, type Material, Matrix4, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { mechKindFor } from '../../../core/tables/tuning';
+import { atOnce } from '../../../settings/slices';
 import { joinParts, type Point3 } from '../../models/kit';
 import type { MechKind } from '../../models/mech/colors';
 import {
   disposeMechRig,
+  forgeRigParts,
   MECH_HIP_HEIGHT,
   MECH_TORSO_LIFT,
   MechUnitModel,
@@ -51,7 +53,9 @@ interface MechStatueParts {
 
 const baked = new Map<string, MechStatueParts>();
 
-function bakeMechStatue(kind: MechKind, tier: number): MechStatueParts {
+function* bakeMechStatue(kind: MechKind, tier: number): Generator<void, MechStatueParts> {
+  yield* forgeRigParts(kind, tier);
+  yield;
   const plain = new MeshBasicMaterial();
   const rig = MechUnitModel(kind, tier, plain, plain, false);
   rig.root.updateMatrixWorld(true);
@@ -84,18 +88,22 @@ function bakeMechStatue(kind: MechKind, tier: number): MechStatueParts {
   const works = (arm: MechArm): boolean => WORKING_ARMS[kind].includes(arm);
   const moves = (i: 0 | 1): boolean => works(i) || works(2);
   const bends = kind === 'brawler';
+  yield;
   const full = merge(() => true);
   full.computeBoundingBox();
+  yield;
+  const lower = merge((mesh) => !torso.has(mesh));
+  const upper: (BufferGeometry | null)[] = [];
+  for (const arm of [0, 1, 2] as const) {
+    yield;
+    const gone = (mesh: Mesh): boolean => BOTH.some((i) => (arm === 2 || arm === i) && shoulders[i].has(mesh));
+    upper.push(works(arm) ? merge((mesh) => torso.has(mesh) && !gone(mesh), rig.torso) : null);
+  }
+  yield;
   const at = (group: Group, frame: Group): Point3 =>
     frame.worldToLocal(group.getWorldPosition(new Vector3())).multiplyScalar(s).toArray() as Point3;
   const parts: MechStatueParts = {
-    full,
-    lower: merge((mesh) => !torso.has(mesh)),
-    upper: ([0, 1, 2] as const).map((arm) => {
-      if (!works(arm)) return null;
-      const gone = (mesh: Mesh): boolean => BOTH.some((i) => (arm === 2 || arm === i) && shoulders[i].has(mesh));
-      return merge((mesh) => torso.has(mesh) && !gone(mesh), rig.torso);
-    }),
+    ...{ full, lower, upper },
     up: both(({ sh }, i) => (bends ? merge((mesh) => shoulders[i].has(mesh) && !forearms[i].has(mesh), sh) : null)),
     fo: both(({ fore }, i) => (bends ? merge((mesh) => forearms[i].has(mesh), fore) : null)),
     arm: both(({ sh }, i) => (!bends && moves(i) ? merge((mesh) => shoulders[i].has(mesh), sh) : null)),
@@ -110,13 +118,17 @@ function bakeMechStatue(kind: MechKind, tier: number): MechStatueParts {
   return parts;
 }
 
-function mechStatueParts(kind: MechKind, tier: number): MechStatueParts {
+function kindOf(cls: string): MechKind {
+  const { attack = 'melee', role } = CLASS_BY_ID[cls] ?? {};
+  return mechKindFor(attack, role === 'heal', cls);
+}
+
+/** What the machine of a class is made of, built once, piece by piece: before its fight, it doesn't hold up a frame. */
+export function* forgeMech(cls: string, tier: number): Generator<void, MechStatueParts> {
+  const kind = kindOf(cls);
   const key = `${kind}:${tier}`;
-  let parts = baked.get(key);
-  if (!parts) {
-    parts = bakeMechStatue(kind, tier);
-    baked.set(key, parts);
-  }
+  const parts = baked.get(key) ?? (yield* bakeMechStatue(kind, tier));
+  baked.set(key, parts);
   return parts;
 }
 
@@ -217,13 +229,12 @@ export function mechFighter(
   material: Material,
   shadow: boolean,
 ): { g: Group; body: Group } {
-  const { attack = 'melee', role, body: shape } = CLASS_BY_ID[cls] ?? {};
-  const kind = mechKindFor(attack, role === 'heal', cls);
-  const parts = mechStatueParts(kind, tier);
+  const kind = kindOf(cls);
+  const parts = atOnce(forgeMech(cls, tier));
   const s = mechScale(tier);
   const body = new Group();
   const art = new MechStatue(body, parts, material, shadow);
-  rider.position.set(MECH_SEAT_X * s, mechSeatLift(shape ?? 'human') * s, 0);
+  rider.position.set(MECH_SEAT_X * s, mechSeatLift(CLASS_BY_ID[cls]?.body ?? 'human') * s, 0);
   art.up.add(rider);
   const launcher = (side: -1 | 1): Point3 => {
     const [x, y, z] = mechShoulderPoint(tier, side);

@@ -12,6 +12,7 @@ import {
   OctahedronGeometry,
   Quaternion,
 } from 'three';
+import { atOnce } from '../../../settings/slices';
 import { boxAt, drumAt } from '../buildings/kit/forms';
 import { joinParts, type Point3, SIDES } from '../kit';
 import { mechForearm, mechUpperArm } from './arms';
@@ -66,35 +67,46 @@ const built = new Map<string, RigParts>();
 
 const both = <T>(make: (side: -1 | 1) => T): Pair<T> => [make(-1), make(1)];
 
-/** Built once for a kind and mark, and kept. */
-export function mechRigParts(kind: MechKind, mk: number): RigParts {
+/** Built once for a kind and mark, limb by limb, and kept. */
+export function* forgeRigParts(kind: MechKind, mk: number): Generator<void, RigParts> {
   const key = `${kind}${mk}`;
   const known = built.get(key);
   if (known) return known;
   const [primary, secondary] = MECH_KIND_COLORS[kind];
   const paint: MechPaint = { primary, secondary, mk };
-  const [torso, torsoGlow] = mechTorso(kind, paint);
-  const arms = both((side) => mechForearm(kind, side, side === 1, paint));
-  const [left, right] = arms;
+  const [body, lights] = yield* mechTorso(kind, paint);
+  yield;
+  const torso = joinParts(body);
+  const torsoGlow = joinParts(lights);
+  yield;
+  const [left, right] = both((side) => mechForearm(kind, side, side === 1, paint));
   const glow = (parts: BufferGeometry[] | undefined) => (parts ? joinParts(parts) : null);
+  yield;
+  const fore: Pair<BufferGeometry> = [joinParts(left.body), joinParts(right.body)];
+  yield;
+  const upper = both((side) => joinParts(mechUpperArm(side, paint)));
+  yield;
+  const thigh = both((side) => joinParts(mechThigh(side, paint)));
+  yield;
+  const shin = both((side) => joinParts(mechShin(side, paint)));
+  yield;
   const foot = joinParts(mechFoot(paint));
+  const wings: BufferGeometry[] = [];
+  for (const side of mk >= 5 ? SIDES : []) {
+    for (const outer of [false, true]) {
+      yield;
+      wings.push(...mechWing(side, outer, paint).map(joinParts));
+    }
+  }
+  yield;
+  const pelvis = joinParts(mechPelvis(paint));
+  yield;
   const parts: RigParts = {
-    pelvis: joinParts(mechPelvis(paint)),
-    torso: joinParts(torso),
-    torsoGlow: joinParts(torsoGlow),
+    ...{ torso, torsoGlow, pelvis, thigh, shin, foot: [foot, foot], upper, fore, wings },
     lid: joinParts(mechLid(paint)),
-    thigh: both((side) => joinParts(mechThigh(side, paint))),
-    shin: both((side) => joinParts(mechShin(side, paint))),
-    foot: [foot, foot],
-    upper: both((side) => joinParts(mechUpperArm(side, paint))),
-    fore: [joinParts(left.body), joinParts(right.body)],
     foreGlow: [glow(left.glow), glow(right.glow)],
     spin: glow(right.spin ?? left.spin),
     muzzles: [left.muzzle, right.muzzle],
-    wings:
-      mk >= 5
-        ? SIDES.flatMap((side) => [false, true].flatMap((outer) => mechWing(side, outer, paint).map(joinParts)))
-        : [],
   };
   built.set(key, parts);
   return parts;
@@ -192,7 +204,7 @@ export function MechUnitModel(
   glowMat: Material,
   shadow = true,
 ): MechRig {
-  const parts = mechRigParts(kind, mk);
+  const parts = atOnce(forgeRigParts(kind, mk));
   const meshes: Mesh[] = [];
   const pivot = (parent: Object3D, x: number, y: number, z: number): Group => {
     const group = new Group();

@@ -17,15 +17,18 @@ const FLANK = 0.61;
 const TOP = 1.02;
 
 /** Body and what glows. */
-export function mechTorso(kind: MechKind, paint: MechPaint): [BufferGeometry[], BufferGeometry[]] {
+export function* mechTorso(kind: MechKind, paint: MechPaint): Generator<void, [BufferGeometry[], BufferGeometry[]]> {
   const { mk } = paint;
+  const front = [...hull(paint), ...glacis(kind, paint)];
+  yield;
+  const flanks = SIDES.flatMap((side) => flank(kind, side, paint));
+  yield;
+  const back = [...hatch(mk), ...stacks(kind), ...(kind === 'flamer' ? fuelPack(mk) : enginePack())];
+  yield;
   const body = [
-    ...hull(paint),
-    ...glacis(kind, paint),
-    ...SIDES.flatMap((side) => flank(kind, side, paint)),
-    ...hatch(mk),
-    ...stacks(kind),
-    ...(kind === 'flamer' ? fuelPack(mk) : enginePack()),
+    ...front,
+    ...flanks,
+    ...back,
     ...(mk >= 2 ? SIDES.flatMap((side) => pauldron(side, paint)) : []),
     ...(mk >= 3 ? sensorPod() : []),
     ...(mk >= 4 ? masts() : []),

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { Pen } from '../../../art/drawing/paint';
 import { joinParts } from '../../../art/models/kit';
 import { mulberry32 } from '../../../core/rand';
+import { atOnce } from '../../../settings/slices';
 import { type BackdropParts, type BackdropTheme, emptyParts, type SiegeLook } from './kit';
 import { BACKDROP_THEMES, backdropOf } from './table';
 
@@ -13,7 +14,7 @@ const pen = new Proxy({} as Pen, {
 
 function built(theme: BackdropTheme, seed = 5): BackdropParts {
   const parts = emptyParts();
-  theme.build(parts, mulberry32(seed), pen, theme.glow ? pen : null);
+  atOnce(theme.build(parts, mulberry32(seed), pen, theme.glow ? pen : null));
   return parts;
 }
 

@@ -74,7 +74,11 @@ export function firePit(list: Parts, random: Random, x: number, z: number, stone
   for (let k = 0; k < 3; k++) list.push(drumAt(0.1, 0.12, 1.3, 6, 0x5a3c22, x, 0.2, z, { rz: 1.35, ry: 1.05 * k }));
 }
 
-function camp({ solid, glow, vents }: BackdropParts, random: Random, { side, cloth, flag, dark }: Camp): void {
+function* camp(
+  { solid, glow, vents }: BackdropParts,
+  random: Random,
+  { side, cloth, flag, dark }: Camp,
+): Generator<void> {
   const spot = (near: number, far: number, reach: number): [number, number] => [
     side * between(random, near, far),
     jitter(random, reach),
@@ -86,6 +90,7 @@ function camp({ solid, glow, vents }: BackdropParts, random: Random, { side, clo
     if (inView(x, z) || tents.some(([tx, tz, other]) => Math.hypot(tx - x, tz - z) < 1.35 * (size + other))) continue;
     tents.push([x, z, size]);
     coneTent(solid, x, z, size, cloth, dark, flag);
+    yield;
   }
   for (const row of [-14, -7, 0, 7, 14]) {
     const [x, z] = [side * between(random, 15.5, 17), row + jitter(random, 0.5)];
@@ -97,12 +102,14 @@ function camp({ solid, glow, vents }: BackdropParts, random: Random, { side, clo
       boxAt(0.08, 0.22, 1.3, dark, x, 3.6, z + 0.7),
     );
   }
+  yield;
   for (let i = 0; i < 3; i++) {
     const [x, z] = spot(19, 28, 15);
     firePit(solid, random, x, z);
     glow.push(coneAt(0.36, 1.05, 7, 0xffa040, x, 0.75, z));
     vents.push([x, z]);
   }
+  yield;
   for (let i = 0; i < 3; i++) {
     const [x, z] = spot(17, 21, 17);
     if (!inView(x, z)) spearRack(solid, x, z);
@@ -154,11 +161,16 @@ function ground(random: Random, pen: Pen): void {
     paintBlot(pen, ...ringSpot(random, 15, 64), between(random, 0.1, 0.24), pickOne(random, FLOWERS));
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen): Generator<void> {
   const { solid } = parts;
   ground(random, pen);
-  for (const side of CAMPS) camp(parts, random, side);
+  for (const side of CAMPS) {
+    yield;
+    yield* camp(parts, random, side);
+  }
+  yield;
   palisade(solid, random);
+  yield;
   for (let i = 0; i < 22; i++) {
     const [x, z] = ringSpot(random, 32, 64, true);
     const high = between(random, 2.2, 3.8);

@@ -142,15 +142,21 @@ function hoard({ solid, glow }: BackdropParts, random: Random): void {
   }
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): Generator<void> {
   const { solid } = parts;
   const light = glow ?? pen;
   cracks(random, pen, light);
+  yield;
   for (let i = 0; i < 6; i++) lavaPool(parts, random, light);
+  yield;
   lavaRiver(parts, random, pen, light);
+  yield;
   craterRim(solid, random);
+  yield;
   for (let i = 0; i < 7; i++) basalt(solid, random);
+  yield;
   dragonBones(solid, random);
+  yield;
   hoard(parts, random);
 }
 

@@ -114,16 +114,20 @@ function floatingSkull({ float }: BackdropParts, random: Random): void {
   float.push({ geo: joinParts(skull), x, y: between(random, 3, 9), z, ...drift });
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): Generator<void> {
   const light = glow ?? pen;
   runeCircle(light, [10.8, 11.8, 5], [0.24, 0.12, 0.1], 'rgba(110,255,150,0.85)');
   runeCracks(random, [pen, light], 14, [4, 8], 'rgba(6,10,6,0.85)', 'rgba(120,255,160,0.7)');
+  yield;
   for (let i = 0; i < 34; i++) gravestone(parts.solid, random, pen);
   for (let i = 0; i < 8; i++) {
+    yield;
     const tree = { high: between(random, 4.5, 7.5), branches: 4, color: 0x1c1a18 };
     deadTree(parts.solid, random, ringSpot(random, 16, 34, true), tree);
   }
+  yield;
   for (let i = 0; i < 16; i++) bonePile(parts, random, i % 2 === 0);
+  yield;
   for (let i = 0; i < 9; i++) floatingSkull(parts, random);
 }
 

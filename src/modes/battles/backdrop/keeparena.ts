@@ -134,13 +134,17 @@ function sentinel({ solid }: KeepBuild, u: number, v: number): void {
   solid.push(...placeParts(parts, { x, z, ry: TO_CAMERA }));
 }
 
-function build(keep: KeepBuild): void {
+function* build(keep: KeepBuild): Generator<void> {
   const { solid, glow, vents, random, stone, dark } = keep;
   court(keep);
+  yield;
   wall(keep);
+  yield;
   gate(keep);
+  yield;
   keepBehind(keep);
   for (const side of [-1, 1]) {
+    yield;
     for (const u of [8, 19]) sentinel(keep, u, 23 * side);
     for (const u of [3, 14, 26]) {
       const [x, z] = axisPoint(u, 15.5 * side);
@@ -155,6 +159,7 @@ function build(keep: KeepBuild): void {
     const lie = { ry: anyTurn(random), rz: jitter(random, 0.2) };
     solid.push(boxAt(1.6, edge, edge, pickOne(random, [stone, dark]), x, 0.45 * edge, z, lie));
   }
+  yield;
   const sky = (near: number, far: number) => () => ringSpot(random, near, far, true);
   skyThings(keep, [9, sky(46, 66), [6, 20]], [12, sky(40, 68)]);
 }

@@ -28,17 +28,21 @@ function campfire(keep: KeepBuild, x: number, z: number): void {
   plume.push([x, z, 1.6]);
 }
 
-export function buildCampZone(keep: KeepBuild): void {
+export function* buildCampZone(keep: KeepBuild): Generator<void> {
   const { solid, pen, random } = keep;
   for (let i = 0; i < 220; i++)
     softBlot(pen, jitter(random, 65), jitter(random, 65), between(random, 0.8, 3.4), pickOne(random, EARTH));
   paintStroke(pen, [[72, 2], [20, -2], [-40, 1]], 7, 'rgba(118,94,62,0.8)'); // biome-ignore format: a way
+  yield;
   const wall: Spot[] = [];
   for (let z = -70; z <= 70; z += 5) wall.push([wallLine(z), z]);
   wallWalk(keep, wall, 12, 3.4, 1, { banners: 0.5 });
+  yield;
   for (const z of [-40, -12, 12, 40]) zoneTower(keep, wallLine(z), z, 3.4, 19);
+  yield;
   keepHallPart(keep, -62, 0, 1.2);
   for (const side of [-1, 1]) {
+    yield;
     for (let x = -12; x <= 50; x += 7) {
       const z = side * between(random, 16, 26);
       const scale = between(random, 0.9, 1.4);
@@ -47,6 +51,7 @@ export function buildCampZone(keep: KeepBuild): void {
     }
     for (let x = -16; x <= 60; x += 0.9) stakeAt(keep, x, 30 * side);
   }
+  yield;
   for (const [x, z] of [[8, -12], [22, 12], [-6, 13], [36, -11]] as const) campfire(keep, x, z); // biome-ignore format: places
   for (const [x, z, turn] of [[-14, -22, 0.3], [30, 24, -0.6]] as const) // biome-ignore format: places
     solid.push(...placeParts(trebuchet(), { x, z, ry: Math.PI + turn, s: 1.2 }));
@@ -57,5 +62,6 @@ export function buildCampZone(keep: KeepBuild): void {
       solid.push(...placeParts(bannerParts(4, 1.4, ATTACKER_RED), { x, y: 6.6, z: z + 0.9 }));
     }
   }
+  yield;
   skyDressing(keep, 6);
 }

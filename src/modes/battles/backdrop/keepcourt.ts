@@ -135,15 +135,18 @@ function gardens(keep: KeepBuild): void {
   for (let x = -19; x < 74; x += 8) brazierPart(keep, x, 21, 0.7);
 }
 
-export function buildCourtZone(keep: KeepBuild): void {
+export function* buildCourtZone(keep: KeepBuild): Generator<void> {
   const { pen, light, colors, stone } = keep;
   paving(keep, { x: [-70, 72], z: [-19, 19], size: [2.2, 1.6] });
   for (const z of [-6, 6]) paintStroke(pen, [[-70, z], [72, z]], 0.3, cssColor(hexScale(stone, 1.2))); // biome-ignore format: a line
   runeRing(pen, 11.5, 12.6, 0.14, cssColor(hexScale(colors.crystal, 0.6)));
   if (light) runeRing(light, 11.5, 12.6, 0.14, cssColor(colors.crystal));
+  yield;
   palace(keep);
   for (const side of SIDES) {
+    yield;
     greatTower(keep, side);
+    yield;
     colonnade(keep, side);
   }
   keep.solid.push(
@@ -151,6 +154,8 @@ export function buildCourtZone(keep: KeepBuild): void {
     coneAt(4.8, 8, 12, keep.roof, -37, 46, 0, { m: SLATE, ry: anyTurn(keep.random) }),
   );
   crystalCrown(keep, [-37, 51, 0], 3.4, 2);
+  yield;
   gardens(keep);
+  yield;
   skyDressing(keep, 6);
 }

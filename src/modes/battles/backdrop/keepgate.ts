@@ -62,22 +62,26 @@ function field(keep: KeepBuild): void {
   }
 }
 
-export function buildGateZone(keep: KeepBuild): void {
+export function* buildGateZone(keep: KeepBuild): Generator<void> {
   const { solid, pen, random, roof, stone } = keep;
   const road: Spot[] = [[72, 0.5], [34, -1.2], [10, 0.4], [GATE_LINE, 0]]; // biome-ignore format: a way
   paintStroke(pen, road, 10, 'rgba(118,94,62,0.92)');
   paintStroke(pen, road, 6.5, 'rgba(140,114,78,0.7)');
   for (let i = 0; i < 70; i++)
     softBlot(pen, between(random, 2, 28), jitter(random, 15), between(random, 0.4, 2), pickOne(random, EARTH));
+  yield;
   moat(keep);
   drawbridge(keep);
   for (const side of SIDES) {
+    yield;
     wallWalk(keep, alongWall(side, 12, 74, 4, 0), 12, 3.4, side, { guards: true, banners: 0.6 });
     for (const z of [30, 52]) zoneTower(keep, wallLine(z), side * z, 3.2, 18);
+    yield;
     const inner: Spot[] = [[-30, 7 * side], [-30, 40 * side], [-24, 58 * side]]; // biome-ignore format: a way
     wallWalk(keep, inner, 17, 3.6, side);
     zoneTower(keep, -29, 9 * side, 3.6, 25, { square: true });
   }
+  yield;
   gatehousePart(keep, GATE_LINE, { half: 9.6, h: 16, towers: [4, 21], open: true });
   for (let i = 0; i < 6; i++) {
     const z = (i % 2 ? 1 : -1) * between(random, 15, 37);
@@ -88,17 +92,22 @@ export function buildGateZone(keep: KeepBuild): void {
       ridgePrism(4.8, 5.8, 2.8, roof, [x, high, z]),
     );
   }
+  yield;
   keepHallPart(keep, -52, 0, 1.25);
+  yield;
   for (const z of [-27, -19, 21, 33]) ladderPart(keep, wallLine(z) + 6.4, wallLine(z) + 1.7, z, 12);
   coveredRam(keep, 11, -14, 0.4);
   siegeTowerPart(keep, wallLine(38) + 6.5, -38);
+  yield;
   field(keep);
+  yield;
   for (let i = 0; i < 26; i++) {
     const [x, z] = [between(random, 14, 54), between(random, 20, 64) * (random() < 0.5 ? -1 : 1)];
     const scale = between(random, 0.9, 1.7);
     // The camera looks over this corner.
     if (x <= 30 || Math.abs(z) >= 30) keepPine(keep, x, z, scale);
   }
+  yield;
   skyDressing(keep, 9);
 }
 

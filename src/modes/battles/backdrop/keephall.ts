@@ -132,10 +132,15 @@ function throne(keep: KeepBuild): void {
   }
 }
 
-export function buildHallZone(keep: KeepBuild): void {
+export function* buildHallZone(keep: KeepBuild): Generator<void> {
   floor(keep);
+  yield;
   columns(keep);
-  for (const side of SIDES) sideWall(keep, side);
+  for (const side of SIDES) {
+    yield;
+    sideWall(keep, side);
+  }
+  yield;
   throne(keep);
   keep.vents.push([-30, 0], [-10, 6], [-10, -6]);
 }

@@ -60,35 +60,42 @@ function stairs({ solid, stone }: KeepBuild, side: number): void {
   }
 }
 
-export function buildWardZone(keep: KeepBuild): void {
+export function* buildWardZone(keep: KeepBuild): Generator<void> {
   const { solid, pen, random } = keep;
   for (let i = 0; i < 400; i++)
     softBlot(pen, jitter(random, 60), jitter(random, 40), between(random, 0.6, 3), pickOne(random, EARTH));
   paving(keep, { x: [-24, 72], z: [-5, 5], size: [1.8, 1.2] });
   for (const z of [-5.2, 5.2]) paintStroke(pen, [[-24, z], [72, z]], 0.3, 'rgba(50,42,32,0.7)'); // biome-ignore format: a line
   for (const side of [-1, 1] as const) {
+    yield;
     const inner: Spot[] = [[-24, 11.2 * side], [-26, 30 * side], [-25, 42 * side]]; // biome-ignore format: a way
     wallWalk(keep, inner, 16, 4, side, { guards: true, banners: 0.8 });
     // Their battlements look out, away from the ward.
     wallWalk(keep, [[-25, 40 * side], [74, 40 * side]], 12, 3.4, side > 0 ? -1 : 1, { guards: true }); // biome-ignore format: a way
+    yield;
     for (const x of [-10, 16, 42, 68]) zoneTower(keep, x, 40 * side, 3.3, 18);
     stairs(keep, side);
+    yield;
     wardHouse(keep, 4, 30.5 * side, { width: 22, depth: 7, height: 8, side: side > 0 ? -1 : 1 });
     wardHouse(keep, 32, 31 * side, { width: 16, depth: 6, height: 6.5, side: side > 0 ? -1 : 1 });
     for (const x of [-14, 0, 14]) brazierPart(keep, x, 12.5 * side);
   }
+  yield;
   gatehousePart(keep, -24, { half: 8.6, h: 20, towers: [4.4, 26], open: false, square: true });
   keepHallPart(keep, -50, 0, 1.3);
+  yield;
   smithy(keep, -12, -22);
   solid.push(
     ...placeParts(wellParts(0, 0, 1), { x: 18, z: 15, s: 2.2 }),
     coloredMesh(groundDisc(2.6), 0x8a7c64, { x: 18, y: 0.03, z: 15 }),
   );
+  yield;
   trainingGround(keep);
   spearRack(solid, -8, 17);
   spearRack(solid, -4, -14);
   for (const [x, z] of [[-14, 14], [10, 21], [26, -15], [-18, -27], [40, 22], [44, -24]] as const) supplyPile(keep, x, z); // biome-ignore format: places
   for (const [x, z] of [[34, 14], [40, 17]] as const) solid.push(...placeParts(handcart(0, 0, 0.4 * z), { x, z, s: 1.8 })); // biome-ignore format: places
   solid.push(coneAt(0.8, 1.1, 7, STRAW, 37, 0.5, 20));
+  yield;
   skyDressing(keep, 6);
 }

@@ -74,7 +74,8 @@ export interface BackdropTheme {
   readonly detail?: boolean;
   readonly veil?: number;
   readonly siege?: boolean;
-  build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): void;
+  /** Piece by piece. */
+  build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): Generator<void>;
   /** What the tactics of a siege add, anew at each start. */
   dress?(parts: BackdropParts, random: Random, look: SiegeLook): void;
   /** One small effect at a vent. */

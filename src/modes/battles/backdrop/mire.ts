@@ -113,15 +113,20 @@ function mushrooms({ solid, glow, vents }: BackdropParts, random: Random): void 
   vents.push(at);
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen): Generator<void> {
   const { solid } = parts;
   pool(parts, random, pen, axisPoint(21, -3), 8);
   pool(parts, random, pen, axisPoint(18, 15), 5);
-  for (let i = 0; i < 9; i++) pool(parts, random, pen, ringSpot(random, 14, 36), between(random, 2, 6));
   for (let i = 0; i < 9; i++) {
+    yield;
+    pool(parts, random, pen, ringSpot(random, 14, 36), between(random, 2, 6));
+  }
+  for (let i = 0; i < 9; i++) {
+    yield;
     const tree = { high: between(random, 4, 7), branches: 3, color: BARK, moss: MOSS };
     deadTree(solid, random, ringSpot(random, 14, 34, true), tree);
   }
+  yield;
   for (let i = 0; i < 4; i++) {
     const [x, z] = ringSpot(random, 12, 30);
     const log = { rx: Math.PI / 2, ry: anyTurn(random) };
@@ -138,6 +143,7 @@ function build(parts: BackdropParts, random: Random, pen: Pen): void {
       rock(r, hexScale(0x6c7260, between(random, 0.85, 1.1)), { x, y: 0.2 * r, z, ry: anyTurn(random), sy: 0.6 }),
     );
   }
+  yield;
   for (let i = 0; i < 8; i++) mushrooms(parts, random);
 }
 

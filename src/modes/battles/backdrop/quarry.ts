@@ -104,7 +104,7 @@ function hoist(solid: Parts, at: Spot): void {
   put(1.3, 0.9, 1, BLOCK, 0, 3.2);
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen): Generator<void> {
   const { solid, vents } = parts;
   for (let i = 0; i < 4; i++) {
     const way = randomWalk(random, ...ringSpot(random, 6, 20), 10, 4);
@@ -113,7 +113,9 @@ function build(parts: BackdropParts, random: Random, pen: Pen): void {
     const beside = way.map(([x, z]): Spot => [x + 1.2, z + 0.4]);
     paintStroke(pen, beside, 0.25, rut);
   }
+  yield;
   quarryWall(solid, random);
+  yield;
   for (let i = 0; i < 16; i++) {
     const [x, z] = ringSpot(random, 12, 28);
     const r = between(random, 0.7, 2.6);
@@ -121,9 +123,13 @@ function build(parts: BackdropParts, random: Random, pen: Pen): void {
     solid.push(rock(r, hexScale(pickOne(random, GREYS), between(random, 0.85, 1.05)), { x, y: 0.35 * r, z, ...lie }));
     if (random() < 0.5) vents.push([x, z]);
   }
+  yield;
   standingStones(solid, random);
+  yield;
   for (let i = 0; i < 4; i++) cutBlocks(solid, random);
+  yield;
   for (let i = 0; i < 7; i++) outcrop(parts, random);
+  yield;
   hoist(solid, axisPoint(27, -12));
   hoist(solid, axisPoint(27, 14));
 }

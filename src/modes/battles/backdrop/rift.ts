@@ -111,7 +111,7 @@ function floatingRocks({ float }: BackdropParts, random: Random): void {
   }
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): Generator<void> {
   const light = glow ?? pen;
   runes(random, light);
   const row = rift(parts, random, pen, light);
@@ -120,8 +120,11 @@ function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null)
     paintStroke(pen, way, 0.4, 'rgba(5,3,10,0.85)');
     paintStroke(light, way, 0.14, 'rgba(120,220,255,0.75)');
   }
+  yield;
   shards(parts, random);
+  yield;
   colonnade(parts.solid, random);
+  yield;
   floatingRocks(parts, random);
 }
 

@@ -87,14 +87,17 @@ function brazier({ solid, glow, vents }: BackdropParts, random: Random): void {
   vents.push([x, z]);
 }
 
-function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): void {
+function* build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null): Generator<void> {
   const light = glow ?? pen;
   flagstones(pen);
   runeCircle(light, [10.8, 11.8, 6], [0.24, 0.12, 0.1], VIOLET);
   star(light);
   runeCracks(random, [pen, light], 10, [3, 7], 'rgba(10,6,16,0.85)', 'rgba(190,120,255,0.7)');
+  yield;
   for (let i = 0; i < 22; i++) column(parts, random, pen);
+  yield;
   for (let i = 0; i < 6; i++) obelisk(parts, random);
+  yield;
   for (let i = 0; i < 14; i++) {
     const [x, z] = ringSpot(random, 12, 34);
     for (let k = 0; k < 4; k++) {
@@ -108,7 +111,9 @@ function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null)
       parts.glow.push(leaning(conePrim(0.24, high, 5), high, pickOne(random, CRYSTALS), at));
     }
   }
+  yield;
   for (let i = 0; i < 8; i++) brazier(parts, random);
+  yield;
   for (let i = 0; i < 10; i++) {
     const [x, z] = ringSpot(random, 10, 28, true);
     const r = between(random, 0.4, 1);

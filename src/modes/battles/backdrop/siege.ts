@@ -76,10 +76,10 @@ export function siegeBackdrop(night: boolean): BackdropTheme {
     glow: false,
     detail: true,
     siege: true,
-    build(parts, random, pen) {
+    *build(parts, random, pen) {
       siegeGround(random, pen);
-      besiegedTown(parts, random);
-      siegeField(parts, random, night);
+      yield* besiegedTown(parts, random);
+      yield* siegeField(parts, random, night);
     },
     dress: dressSiege,
     ambient(fx, x, z, random, height = 0) {

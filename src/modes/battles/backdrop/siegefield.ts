@@ -157,12 +157,19 @@ function torches(parts: BackdropParts, night: boolean): void {
   }
 }
 
-export function siegeField(parts: BackdropParts, random: Random, night: boolean): void {
+export function* siegeField(parts: BackdropParts, random: Random, night: boolean): Generator<void> {
   const { solid } = parts;
+  yield;
   stakes(solid, random);
+  yield;
   litter(solid, random);
-  for (const side of [-1, 1] as const) camp(parts, random, side);
+  for (const side of [-1, 1] as const) {
+    yield;
+    camp(parts, random, side);
+  }
+  yield;
   torches(parts, night);
+  yield;
   for (let i = 0; i < 26; i++) {
     const side = random() < 0.5 ? -1 : 1;
     const [x, z] = axisPoint(between(random, -34, 12), side * between(random, 50, 66));

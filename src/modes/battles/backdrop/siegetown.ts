@@ -70,9 +70,10 @@ function plinth({ solid, far }: BackdropParts): void {
   far.push({ geo: castle, at: [siegeSpot(41, 0, { y: PLINTH + 2.46, sc: 1.5 })] });
 }
 
-function houses(parts: BackdropParts, random: Random): void {
+function* houses(parts: BackdropParts, random: Random): Generator<void> {
   const built = new Map<string, Distant>();
   for (const [kind, level, u, v, burns] of TOWN) {
+    yield;
     const key = kind + level;
     const house = built.get(key) ?? { geo: buildBuildingMesh(kind, level), at: [] };
     built.set(key, house);
@@ -114,10 +115,13 @@ const BANNERS: readonly (readonly [long: number, top: number, u: number, v: numb
   [2.8, 5.1, 14.5, -46], [2.8, 5.1, 14.5, -53], [2.8, 5.1, 14.5, 46], [2.8, 5.1, 14.5, 53],
 ];
 
-export function besiegedTown(parts: BackdropParts, random: Random): void {
+export function* besiegedTown(parts: BackdropParts, random: Random): Generator<void> {
   const { solid } = parts;
+  yield;
   plinth(parts);
-  houses(parts, random);
+  yield* houses(parts, random);
+  yield;
   wall(solid);
+  yield;
   for (const [long, top, u, v] of BANNERS) solid.push(...siegeParts(siegeBanner(DEFENDER_RED, long, top), u, v));
 }

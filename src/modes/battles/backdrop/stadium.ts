@@ -158,11 +158,15 @@ export const STADIUM: BackdropTheme = {
   spots: ['rgba(80,120,50,0.35)', 'rgba(116,152,62,0.3)', 'rgba(58,88,38,0.3)'],
   arena: 'rgba(196,160,100,0)',
   glow: false,
-  build(parts, random, pen) {
+  *build(parts, random, pen) {
     paintSand(pen, random);
+    yield;
     stands(parts.solid, random);
+    yield;
     gates(parts.solid);
+    yield;
     people(parts, random);
+    yield;
     trees(parts.solid, random);
     for (const { end } of SIDES) for (const z of [-12, 12]) parts.vents.push([end * 13, z]);
   },

@@ -322,10 +322,12 @@ function paintBanks(pen: Pen, b: readonly CourtBuilding[]): void {
 }
 
 /** What lies there before anybody builds. One unit of the pen is a cell. */
-export function paintLand(pen: Pen, terr: Uint8Array): void {
+export function* paintLand(pen: Pen, terr: Uint8Array): Generator<void> {
   const random = seededRandom(7);
   paintGrass(pen, random);
+  yield;
   paintTerrain(pen, terr);
+  yield;
   paintStrip(pen, random);
 }
 

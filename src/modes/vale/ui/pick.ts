@@ -38,7 +38,7 @@ interface Candidate {
 }
 
 /** Everybody who may come, the strongest first. */
-export function pickCandidates(root: City): Candidate[] {
+export function pickCandidates(root: City): readonly Candidate[] {
   const found = ([0, 1] as const).flatMap((city) => {
     const heroes = (city === 1 ? root.realm : root)?.heroes ?? [];
     return heroes.flatMap((hero) => {
@@ -109,7 +109,12 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
   return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl">${list}${few}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
-export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {
+/** `known` are the candidates of this moment, if somebody has just looked for them. */
+export function openHeroPick(
+  host: PickHost,
+  onStart: (picks: readonly ValePick[], diff: number) => void,
+  known?: readonly Candidate[],
+): void {
   const memory = pickMemory();
   let diff: number = memory.d;
   let chosen: string[] = [];
@@ -117,8 +122,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
   content.className = 'axf-pick';
 
   /** Whoever has left since is no longer chosen. */
-  const look = (keys: readonly string[]): Candidate[] => {
-    const candidates = pickCandidates(host.root());
+  const look = (keys: readonly string[], candidates = pickCandidates(host.root())): readonly Candidate[] => {
     chosen = [...new Set(keys)].filter((key) => candidates.some((one) => one.key === key)).slice(0, PARTY);
     return candidates;
   };
@@ -162,7 +166,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
     draw(candidates);
   }
 
-  const candidates = look(memory.p);
+  const candidates = look(memory.p, known);
   const box = host.openModal('');
   box.classList.add('cxpkbox');
   box.append(content);
