@@ -20,6 +20,8 @@ export interface FightDoor {
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
   /** Plays a fight in the city unless something lies over it; the answer, once it has begun, is whether it does. */
   showLiveFight(fight: BattleRecord, title: string): Promise<boolean>;
+  /** The last battle on screen was watched until its result stood there. */
+  sawResult(): boolean;
   /** A raid on the own city, from the result of the server's event. */
   defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */

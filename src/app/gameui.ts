@@ -124,6 +124,11 @@ export class GameUi extends Ui {
     wantSlip(this.voice, { text, kind, go, gains, at: performance.now() });
   }
 
+  /** How a battle ended that he has on screen: not for one who watches until he knows. */
+  newsOfBattle(known: () => boolean, text: string, kind: ToastKind, go?: ToastAction): void {
+    wantSlip(this.voice, { text, kind, go, at: performance.now(), known });
+  }
+
   /** What has happened to the lord himself while he was away: it waits until he has read the report of that time. */
   newsOfAbsence(text: string, kind: ToastKind = '', go?: ToastAction): void {
     wantSlip(this.voice, { text, kind, go, at: performance.now(), lasting: true });

@@ -94,6 +94,7 @@ export function wireFights(shell: Shell): void {
       await watch({ ...fight, title }, 'live');
       return view.inBattle;
     },
+    sawResult: () => view.shows.epicTold,
     defence: (result, foe, part, rally) =>
       raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),
     async report(id) {

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { allyMarchBonus } from '../../game/online/alliance';
 import type { WorldMapOptions, WorldMapWindow } from '../../modes/worldmap/window';
 import { call } from '../../net/api';
 import type { WorldSnapshot } from '../../net/records/world';
@@ -92,6 +93,10 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         ally: {
           id: () => session.news.last.ally?.ally?.id ?? 0,
           staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
+          march() {
+            const ally = session.news.last.ally?.ally;
+            return ally ? allyMarchBonus(ally.level, ally.hearth.kind) : 0;
+          },
           onDm: (id: number, name: string) => ui.windows.chat?.openDm(id, name),
           onProfile: (id: number) => ui.windows.social?.openProfile(id),
         },

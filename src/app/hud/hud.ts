@@ -133,7 +133,9 @@ function purseNews(ui: GameUi): string {
 }
 
 function money(ui: GameUi): string {
-  const rate = purseNews(ui) || `<small>${netIncomeText(ui.s)}${t('ui.top.perMin')}</small>`;
+  const income = netIncomeText(ui.s);
+  const rate =
+    purseNews(ui) || `<small${income.startsWith('−') ? ' class="loss"' : ''}>${income}${t('ui.top.perMin')}</small>`;
   const gold = `<div class="hgold" title="${t('ui.top.treasury')}">💰 ${fmtNum(ui.s.treasury)} ${rate}</div>`;
   return `<div class="hmoney">${ui.watching ? '' : gemChip(ui)}${gold}</div>`;
 }

@@ -133,6 +133,14 @@ test('news waits for the slip before it, for peace and for a free view, and is t
     'sold while away',
     undefined,
   ]);
+  // Who has watched a battle to its end needs no news of it; who left before does.
+  let watched = false;
+  const known = (): boolean => watched;
+  wantSlip(voice, { text: 'the raid is lost', kind: '', at: 610_000, known });
+  wantSlip(voice, { text: 'the gate has held', kind: '', at: 610_000, known });
+  expect([next(610_000, { covered: true }), next(611_000)]).toEqual([undefined, 'the raid is lost']);
+  watched = true;
+  expect(next(612_000)).toBeUndefined();
   // Behind a long battle it keeps, the newest of it.
   for (let i = 0; i < 9; i++) tell(`news ${i}`, 640_000);
   expect([next(690_000, { covered: true }), next(691_000)]).toEqual([undefined, 'news 4']);

@@ -58,6 +58,8 @@ interface News {
   readonly at: number;
   /** It waits however long the lord has something else before him. */
   readonly lasting?: boolean;
+  /** Whether he has learned it himself meanwhile. */
+  readonly known?: (() => boolean) | undefined;
 }
 
 /** A flag hangs so long in all; an alarm only interrupts it. */
@@ -191,7 +193,9 @@ export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Sc
   }
   const age = (at: number): number => now - Math.max(at, voice.coveredAt);
   voice.news = voice.news.filter(({ at, lasting }) => lasting || age(at) < NEWS_LIFE);
-  return alarm || covered || card || dimmed || now < voice.newsAt ? undefined : voice.news.shift();
+  if (alarm || covered || card || dimmed || now < voice.newsAt) return undefined;
+  voice.news = voice.news.filter(({ known }) => !known?.());
+  return voice.news.shift();
 }
 
 // The others

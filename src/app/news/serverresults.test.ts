@@ -34,6 +34,7 @@ beforeEach(() => {
     told.push([text, ...gains.map((gain) => gain.text)].join(' '));
   const ui = {
     ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false } } },
+    newsOfBattle: (known: () => boolean, text: string) => known() || told.push(text),
     ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
     autoOpen: (open: () => void) => open(),
   };
@@ -116,7 +117,8 @@ test('a raid on the city is shown before its news, which would give away the end
   const shown = vi.fn(async (fight: BattleRecord) => told.push(`${fight.ours.length}:${fight.theirs.length}`) > 0);
   const defence = (...[result, foe, part, rally]: Parameters<FightDoor['defence']>) =>
     raidDefenceLog(result, foe, 'Ada', part, 0, rally);
-  const fights = { defence, showLiveFight: shown, watchAction: () => ({ label: '', run() {} }) };
+  const sawResult = () => false;
+  const fights = { defence, showLiveFight: shown, sawResult, watchAction: () => ({ label: '', run() {} }) };
   shell.fights = fights as unknown as FightDoor;
   const attackers = [{ name: 'Can', cls: 'warrior', level: 1, hp: 1, atk: 1, cd: 1 }];
   const raid = { part: 'treasury', seed: 7, kind: 'raid', attackers, helpers: [], bonus: 0 } as const;

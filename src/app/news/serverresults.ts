@@ -104,14 +104,27 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
 
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
-/** Shows a battle that has just been fought. Only then is it told, so that the news waits behind it and gives nothing away. */
+interface BattleNews {
+  readonly text: string;
+  readonly kind: ToastKind;
+  readonly cue: CueName | '';
+  readonly action: ToastAction | undefined;
+}
+
+/**
+ * Shows a battle that has just been fought. Its news waits behind it, so that it gives nothing away, and only reaches a lord
+ * who left before the end.
+ */
 async function showThenTell(
-  { fights }: Shell,
+  told: Told<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
-  tell: (shown: boolean) => void,
+  { text, kind, cue, action }: BattleNews,
 ): Promise<void> {
-  tell(Boolean(fight && (await fights?.showLiveFight(fight, name).catch(() => false))));
+  const { fights, ui } = told.shell;
+  const shown = fight && (await fights?.showLiveFight(fight, name).catch(() => false));
+  if (fights && shown) ui.newsOfBattle(fights.sawResult, text, kind, action);
+  else told.say(text, kind, cue, action);
 }
 
 function cityRaided(told: Told<'_raidHit'>): void {
@@ -131,9 +144,8 @@ function cityRaided(told: Told<'_raidHit'>): void {
   const action = fights ? fights.watchAction(async () => fight) : reportAction(shell);
   const held = prize ? 'war.toast.heldPrize' : 'war.toast.held';
   const gold = won ? words.gold : fmtNum(prize);
-  void showThenTell(shell, fight, title('⚔️', foe, shell.name), (shown) =>
-    told.toast(won ? 'war.toast.raided' : held, { foe, gold }, kind, shown ? '' : cue, action),
-  );
+  const text = t(won ? 'war.toast.raided' : held, { foe, gold });
+  void showThenTell(told, fight, title('⚔️', foe, shell.name), { text, kind, cue, action });
 }
 
 function raidReturned(told: Told<'_raidRep'>): void {
@@ -151,11 +163,11 @@ function raidReturned(told: Told<'_raidRep'>): void {
         : 'war.toast.won'
       : 'war.toast.lost';
   const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
-  const tell = (): void => told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
+  const news = { text: t(key, { foe, gold: fmtNum(gold) }), kind: won ? 'ok' : 'err', cue: '', action } as const;
   // Whatever becomes of the report, he hears how it ended.
   const fought = report?.catch(() => null);
-  if (fought) void fought.then((fight) => showThenTell(shell, fight, title('⚔️', shell.name, foe), tell));
-  else tell();
+  if (fought) void fought.then((fight) => showThenTell(told, fight, title('⚔️', shell.name, foe), news));
+  else told.say(news.text, news.kind, '', action);
 }
 
 // The Stone Court

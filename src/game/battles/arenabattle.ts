@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { ArenaMatch } from '../../core/types/city';
@@ -8,7 +8,7 @@ import { fightSummary } from './tally';
 export function arenaBattle(match: ArenaMatch): BattleRecord {
   const { season, rival, won, reward, fame, relic, grand, ours, theirs, timeline } = match;
   const trophy = relic ? RELIC_BY_ID[relic] : undefined;
-  const prizes = { gold: reward, fame };
+  const prizes = { gold: fmtNum(reward), fame };
   const prize = `<b class="goldc">${t('ui.replay.winReward', prizes)}</b>`;
   const find = trophy ? ` ${t('ui.replay.relic', { icon: trophy.icon, name: trophy.name })}` : '';
   const result = won

@@ -1,3 +1,5 @@
+import { HEARTH_BONUS } from '../../core/calendar';
+
 /** What an alliance gives its members, what it asks of them, and how much of it a day holds. */
 
 export const ALLY_MAX_LEVEL = 10;
@@ -10,6 +12,10 @@ export const allyLevelBonus = (level: number): { def: number; march: number; cap
   march: 0.02 * level,
   cap: 20 + 2 * level,
 });
+
+/** What the level and the fire in the hearth add to the speed of a member's marches. */
+export const allyMarchBonus = (level: number, hearth: string): number =>
+  allyLevelBonus(level).march + (hearth === 'march' ? HEARTH_BONUS.march : 0);
 
 /** Castle and price of a new alliance: minutes of income, but no less than so much gold. */
 export const ALLY_FOUND = { hall: 3, minutes: 120, least: 12_000 } as const;

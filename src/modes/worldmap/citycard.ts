@@ -25,7 +25,7 @@ import { leagueLabel, leagueOf, stakeBadge, titleName } from '../../windows/kit/
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
-import { borderHtml, landOut, landRow, siteHtml } from './land';
+import { allyPace, borderHtml, landOut, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
 import type { WorldMapWindow } from './window';
 
@@ -195,7 +195,9 @@ function location(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   const chips = [
     `<span title="${t('world.card.region')}">📍 ${region}</span>`,
     dist === null ? '' : `<span title="${t('world.card.dist')}">📏 ${t('world.card.km', { n: dist })}</span>`,
-    dist === null ? '' : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist))}</span>`,
+    dist === null
+      ? ''
+      : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist) * allyPace(map))}</span>`,
     end
       ? `<span title="${t(asleep ? 'war.map.sleep' : 'war.map.shield')}">${asleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`
       : '',

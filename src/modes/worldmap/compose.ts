@@ -27,7 +27,7 @@ import type { WarMarch, WarRally } from '../../net/records/war';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { enginesHtml, moveTip } from '../../windows/war/war';
-import { landOut } from './land';
+import { allyPace, landOut } from './land';
 import { nestSquadNote } from './nests';
 import type { WorldMapWindow } from './window';
 
@@ -131,7 +131,8 @@ function roadText(map: WorldMapWindow, dist: number, to: ComposeTarget | null, h
   const { mine } = map;
   const site = to?.x !== undefined && to.y !== undefined ? { x: to.x, y: to.y } : undefined;
   const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, site, hostile) : 1;
-  return durationText(marchSeconds(dist) * factor * landOut(map) * 1000);
+  const pace = map.compose?.car === undefined ? allyPace(map) : 1;
+  return durationText(marchSeconds(dist) * factor * landOut(map) * pace * 1000);
 }
 
 const choice = (action: string, value: string | number, text: string, on: boolean, title = ''): string =>
@@ -300,7 +301,9 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget, dist: nu
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
   const blocked = map.busy || !draft.ids.size || form.blocked;
-  return `<div class="wsec wcomp"><b>${form.title}</b>${form.text}${extras}${from}
+  // On a low screen the whole estimate stands below the fold.
+  const chance = map.est ? ` · 🎯 ${t(`war.riv.win.${map.est.win}`)}` : '';
+  return `<div class="wsec wcomp"><b>${form.title}${chance}</b>${form.text}${extras}${from}
     <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
     ${heroChips(map, draft)}${estimateHtml(map)}<div class="wnote">${form.road}</div>${warnings(map, draft)}
     ${draft.err ? `<div class="wnote bad">${esc(draft.err)}</div>` : ''}

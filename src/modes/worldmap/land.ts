@@ -80,6 +80,9 @@ export const landOut = (map: WorldMapWindow): number => {
   return mine ? siteEffects(landOf(map, mine)).out : 1;
 };
 
+/** What remains of a march's time where the alliance speeds it up; scouts and caravans go without it. */
+export const allyPace = ({ opts }: WorldMapWindow): number => 1 / (1 + (opts.ally?.march() ?? 0));
+
 // Resources and effects
 
 function effectSpan(key: FxKey, value: number, arrow = true): string {

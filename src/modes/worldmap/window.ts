@@ -60,6 +60,8 @@ export interface WorldMapOptions {
   readonly ally?: {
     id(): number;
     staff(): boolean;
+    /** What it adds to the speed of marches. */
+    march(): number;
     onDm(id: number, name: string): void;
     onProfile(id: number): void;
   };
@@ -334,6 +336,8 @@ export class WorldMapWindow extends MapWindow {
       this.#showFocus(data);
     }
     if (this.selBoss !== null && !data.bosses?.some(({ tier }) => tier === this.selBoss)) {
+      // It has fallen under our eyes: its card goes on with how.
+      this.selFin = this.selBoss;
       this.selBoss = null;
       this.compose = null;
     }
@@ -357,6 +361,7 @@ export class WorldMapWindow extends MapWindow {
     const { focus, watching, place, war } = this.opts;
     const nest = data.nests?.find(({ id }) => id === focus?.nest);
     const boss = data.bosses?.find(({ tier }) => tier === focus?.boss);
+    const fallen = data.bossDead?.find(({ tier, fin }) => tier === focus?.boss && fin);
     const city = this.cityOf(focus?.city ?? watching ?? data.me ?? 0);
     const compose = (target: Pick<MarchTarget, 'to' | 'boss' | 'nest'>): void => {
       const { mode, rally } = focus ?? {};
@@ -370,6 +375,9 @@ export class WorldMapWindow extends MapWindow {
       this.selBoss = boss.tier;
       this.lookAt(bossPos(boss, data.now), 3, false);
       if (focus?.mode === 'join') compose({ to: 0, boss: boss.tier });
+    } else if (fallen) {
+      this.selFin = fallen.tier;
+      if (this.mine) this.lookAt(this.mine, 3, false);
     } else if (focus?.rivals) {
       if (this.mine) this.lookAt(this.mine, 2, false);
     } else if (city && !place) {

@@ -43,7 +43,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.ar.grandNow': 'Grand Tournament',
   'proto.ar.wl': 'Won / lost',
   'proto.ar.team': 'Team',
-  'proto.ar.seasons': 'seasons',
+  'proto.ar.seasons': 'seasons to go',
   'proto.ar.replay': 'Replay',
   'proto.ar.watch': 'Watch',
   'proto.of.capped': 'Inn counts {cap}',
