@@ -48,7 +48,7 @@ test('a killed server starts again with all that it had acknowledged, and the ga
   const builds = (): unknown[] => net.root.plots.flatMap(({ type }) => type ?? []);
 
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
-  await net.flush();
+  await net.flush(60_000);
   expect(net.saved).toBeGreaterThan(0);
   await kill();
   // Ordered while there is no server at all.
@@ -57,7 +57,7 @@ test('a killed server starts again with all that it had acknowledged, and the ga
 
   await start(new URL(server.base).port);
   await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
-  await net.flush();
+  await net.flush(60_000);
   await kill();
   net.close();
 

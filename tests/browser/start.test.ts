@@ -76,11 +76,11 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   // Nothing opens before the advisor's welcome.
   await page.waitForFunction(() => game.shell?.ui.modalOpen || document.querySelector('#world'));
   expect(await page.locator('.tut-wel').count()).toBe(1);
+  await expect.poll(() => page.evaluate(keptGround), { timeout: 60_000 }).toBe(true);
   // Whoever wants no lessons is asked for his city's site before the day's gifts come.
   await page.evaluate(() => game.shell?.ui.act('tutShort'));
   await page.waitForSelector('#world');
   expect(await page.evaluate(() => game.shell?.ui.modalOpen)).toBe(false);
-  await expect.poll(() => page.evaluate(keptGround), { timeout: 60_000 }).toBe(true);
   // As if from his other city: all he sees of the new page is the light of the portal, and any key ends the flight.
   await page.evaluate(() => {
     sessionStorage.setItem('vd_crossing', '{}');
