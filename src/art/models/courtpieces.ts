@@ -1,6 +1,6 @@
 import { Box3, type BufferAttribute, type BufferGeometry } from 'three';
 import { courtRank, isTrap, KK_ITEM_SIZE } from '../../core/tables/courtgrid';
-import { buildBuildingMesh } from './buildings/dispatch';
+import { raiseBuilding } from './buildings/dispatch';
 import { boxAt, coneAt, drumAt } from './buildings/kit/forms';
 import { DETAIL_MAT } from './detail';
 import { coloredMesh, joinParts, type Parts, SIDES, spherePrim } from './kit';
@@ -99,10 +99,11 @@ const sound = (geometry: BufferGeometry): boolean =>
   geometry.getAttribute('position').array.every((value) => Number.isFinite(value));
 
 /** The best level that the city can build, nothing when it can build none. */
-function cityModel(kind: string, level: number): BufferGeometry | null {
+function* cityModel(kind: string, level: number): Generator<void, BufferGeometry | null> {
   try {
     for (let lv = Math.min(COURT_HOUSE_LEVELS, level); lv >= 1; lv--) {
-      const model = buildBuildingMesh(kind, lv);
+      const model = yield* raiseBuilding(kind, lv);
+      yield;
       if (sound(model)) return model;
       model.dispose();
     }
@@ -194,11 +195,11 @@ function trapFrame(level: number): Parts {
 /** Whether it is a building that stands on a plinth. */
 export const hasPlinth = (kind: string): boolean => Object.hasOwn(COURT_HOUSES, kind);
 
-/** Kinds as in `KK_ITEM_SIZE`; who asks keeps the geometry and disposes it. */
-export function structureMesh(kind: string, level: number): BufferGeometry {
+/** Step by step. Kinds as in `KK_ITEM_SIZE`; who asks keeps the geometry and disposes it. */
+export function* raiseStructure(kind: string, level: number): Generator<void, BufferGeometry> {
   const size = KK_ITEM_SIZE[kind] ?? 1;
   const house = COURT_HOUSES[kind];
-  const model = house ? cityModel(house, level) : null;
+  const model = house ? yield* cityModel(house, level) : null;
   if (model) return fitted(model, CITY_SHARE * size);
   const shape = Object.hasOwn(SHAPES, kind) ? SHAPES[kind] : undefined;
   return joinParts([...(shape?.(courtRank(level)) ?? plainHouse(size)), ...(isTrap(kind) ? trapFrame(level) : [])]);

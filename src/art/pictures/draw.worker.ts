@@ -16,6 +16,7 @@ import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
 import { sizeOf } from '../../core/tables/courtgrid';
 import { MONSTERS } from '../../core/tables/monsters';
 import { ownThread } from '../../settings/sidethread';
+import { atOnce } from '../../settings/slices';
 import { hasGlb, loadGlb } from '../figures/glb';
 import { makeProcBoss } from '../figures/procboss';
 import { monsterGeometry } from '../models/bosses/registry';
@@ -23,7 +24,7 @@ import { bannerPole, castleLook } from '../models/buildings/castlelook';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
 import { stoneGeometry, veinGeometry } from '../models/buildings/stonegeo';
 import { wallSegmentGeometry, wallTowerGeometry } from '../models/buildings/wall';
-import { hasPlinth, plinthParts, structureMesh } from '../models/courtpieces';
+import { hasPlinth, plinthParts, raiseStructure } from '../models/courtpieces';
 import { joinParts } from '../models/kit';
 import { armedBody, dispose, makeFigure } from './figure';
 import type { Answer } from './pictures';
@@ -110,7 +111,7 @@ const house = (type = '', level = '1', variant = '', realm = ''): Sitter => ({
 function court(kind = '', level = '1'): Sitter {
   const from = [22, 24, 34] as const;
   if (kind !== 'hq' && kind !== 'store') {
-    const shapes = [structureMesh(kind, Number(level))];
+    const shapes = [atOnce(raiseStructure(kind, Number(level)))];
     if (hasPlinth(kind)) shapes.push(joinParts(plinthParts(sizeOf(kind), Number(level))));
     return { parts: shapes.map((shape) => new Mesh(shape, stone)), from };
   }

@@ -11,7 +11,7 @@ import { worldOf } from './engines/wallplan';
 import type { BarHook } from './engines/wallworks';
 import { makeEngine, makeFighter, type UnitView } from './figure';
 import { engage, engNear, turnBy } from './lean';
-import { poseEngine, poseFighter } from './poses';
+import { poseEngine, poseFighter, wear } from './poses';
 import { keepApart } from './spread';
 import { groupColor, type LandingPlan } from './types';
 import { UnderMarks } from './undermarks';
@@ -91,6 +91,16 @@ export class CourtUnits {
     this.views[unit.i] = made;
     this.group.add(made.root);
     return made;
+  }
+
+  /** Everybody looks as he does before he lands, until his next frame. */
+  fade(): void {
+    const { ghost } = this.shop;
+    for (const view of this.views) {
+      if (!view) continue;
+      wear(view, ghost);
+      if (!view.er) view.inner.material = ghost;
+    }
   }
 
   // Planning

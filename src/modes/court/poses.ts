@@ -23,7 +23,7 @@ const turned = (face: number): number => face - PI / 2;
 const sunk = (down: number, from: number, speed: number, most: number): number =>
   down > from ? min(most, (down - from) * speed) : 0;
 
-function wear(view: UnitView, mat: Material): void {
+export function wear(view: UnitView, mat: Material): void {
   if (view.mat === mat) return;
   view.mat = mat;
   if (view.er) {

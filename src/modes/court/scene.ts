@@ -348,7 +348,7 @@ export function* raiseCourt(
   const land = yield* growLand(state);
   for (const { k, lv, s, sec } of state.b) {
     if (sec >= 0) continue;
-    models.geoOf(k, lv, s);
+    yield* models.raise(k, lv, s);
     yield;
   }
   const scene = new CourtScene(R, layer, state, showTraps, palette, land, models);
@@ -373,7 +373,10 @@ export async function openCourt(
 ): Promise<CourtScene> {
   const court = await inSlices(raiseCourt(R, layer, state, eyes), signal);
   try {
-    await handOver({ R, scene: court.scene, camera: court.eye.camera }, signal);
+    const drawing = { R, scene: court.scene, camera: court.eye.camera };
+    await handOver(drawing, signal);
+    court.units.fade();
+    await readyPrograms(drawing, signal, court.units.group);
   } catch (error) {
     court.dispose();
     throw error;

@@ -1,8 +1,9 @@
 import type { BufferGeometry } from 'three';
 import { brokenStoneGeometry, stoneGeometry, veinGeometry } from '../../art/models/buildings/stonegeo';
-import { boxOf, structureMesh } from '../../art/models/courtpieces';
+import { boxOf, raiseStructure } from '../../art/models/courtpieces';
 import { type StoneLook, stoneLook } from '../../city/buildings/citystone';
 import type { CourtKind } from '../../game/court/siege/types';
+import { atOnce } from '../../settings/slices';
 
 /** What a court's structures look like: city buildings brought to the court's measure, the stone, and plain shapes. */
 
@@ -33,9 +34,17 @@ export class StructureModels {
     return known;
   }
 
-  geoOf(kind: CourtKind, level: number, size: number): BufferGeometry {
+  /** Piece by piece, so that it is there when `geoOf` is asked. */
+  *raise(kind: CourtKind, level: number, size: number): Generator<void, BufferGeometry> {
     if (kind === 'hq' || kind === 'store') return this.pairOf(kind, level, size).body;
-    return this.once(`${kind}:${level}`, () => structureMesh(kind, level));
+    const key = `${kind}:${level}`;
+    const known = this.bgeo.get(key) ?? (yield* raiseStructure(kind, level));
+    this.bgeo.set(key, known);
+    return known;
+  }
+
+  geoOf(kind: CourtKind, level: number, size: number): BufferGeometry {
+    return atOnce(this.raise(kind, level, size));
   }
 
   pairOf(kind: 'hq' | 'store', level: number, size: number, broken = false): StonePair {

@@ -18,7 +18,7 @@ import { handHeight, weaponReach } from '../../art/models/heroes/poses';
 import { weaponGeometry } from '../../art/models/heroes/weapons';
 import { joinParts } from '../../art/models/kit';
 import { bakeMechUnit } from '../../art/models/mech/bake';
-import { MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';
+import { forgeRigParts, MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';
 import { MECH_SEAT_X } from '../../art/models/mech/torso';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { type MechKind, mechKindFor } from '../../core/tables/tuning';
@@ -26,7 +26,8 @@ import { soldierGeometry } from './soldier';
 
 /** The fighters near the camera: each kind of figure is one instanced mesh, filled anew whenever they are drawn. */
 
-const NEW_KINDS = 2;
+/** Milliseconds in each frame in which new figures are worked on. */
+const FORGE_MS = 4;
 const HATCH_OPEN = 1.95;
 const RING = { inner: 0.62, outer: 0.88 };
 
@@ -81,7 +82,9 @@ export class KeepCrowd {
   private readonly mat = new MeshLambertMaterial({ vertexColors: true });
   private readonly ring: InstancedMesh;
   private rings = 0;
-  private built = 0;
+  /** The figure that is being made, and until when it may be worked on in this frame. */
+  private making: Generator<void, void> | null = null;
+  private until: number | null = null;
   private readonly at = new Matrix4();
   private readonly seat = new Matrix4();
   private readonly turn = new Quaternion();
@@ -106,19 +109,26 @@ export class KeepCrowd {
 
   begin(): void {
     for (const kind of this.kinds.values()) kind.n = 0;
-    this.rings = this.built = 0;
+    this.rings = 0;
+    this.until = null;
   }
 
-  /** Whether a figure can be drawn in this frame; only a few new ones are made in each. */
+  /** Whether a figure can be drawn in this frame; new ones are made one after the other, piece by piece. */
   ready(key: string): boolean {
     if (this.kinds.has(key)) return true;
-    if (this.built >= NEW_KINDS) return false;
-    this.built += key.startsWith('r:') ? NEW_KINDS : 1;
-    this.kinds.set(key, this.make(key));
-    return true;
+    this.until ??= performance.now() + FORGE_MS;
+    while (!this.kinds.has(key) && performance.now() < this.until) {
+      this.making ??= this.add(key);
+      if (this.making.next().done) this.making = null;
+    }
+    return this.kinds.has(key);
   }
 
-  private make(key: string): Kind {
+  private *add(key: string): Generator<void, void> {
+    this.kinds.set(key, yield* this.make(key));
+  }
+
+  private *make(key: string): Generator<void, Kind> {
     if (key === 'soldier') {
       const { body, tint } = soldierGeometry();
       const cloth = this.instanced(bare(tint), this.mat);
@@ -126,6 +136,8 @@ export class KeepCrowd {
     }
     const [type, name = '', mark = ''] = key.split(':');
     if (type === 'r') {
+      yield* forgeRigParts(name as MechKind, Number(mark));
+      yield;
       const parts = bakeMechUnit(name as MechKind, Number(mark), { lid: HATCH_OPEN }).body;
       const rig = joinParts(parts.map((part) => loose(bare(part))));
       rig.computeBoundingBox();

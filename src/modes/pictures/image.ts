@@ -14,17 +14,9 @@ export function makeCanvas(w: number, h: number): [HTMLCanvasElement, CanvasRend
   return [canvas, pen];
 }
 
-export async function loadPicture(url: string): Promise<HTMLImageElement> {
-  const picture = new Image();
-  picture.src = url;
-  await picture.decode();
-  return picture;
-}
-
-export type Picture = HTMLImageElement | HTMLCanvasElement | HTMLVideoElement | ImageBitmap | VideoFrame;
+export type Picture = HTMLCanvasElement | HTMLVideoElement | ImageBitmap | VideoFrame;
 
 export function sizeOf(picture: Picture): [w: number, h: number] {
-  if (picture instanceof HTMLImageElement) return [picture.naturalWidth, picture.naturalHeight];
   if (picture instanceof HTMLVideoElement) return [picture.videoWidth, picture.videoHeight];
   return 'displayWidth' in picture ? [picture.displayWidth, picture.displayHeight] : [picture.width, picture.height];
 }
@@ -37,6 +29,16 @@ export function fitted(picture: Picture, longest: number): HTMLCanvasElement {
   return canvas;
 }
 
+/** It is unpacked beside the page, which an image element would hold up when it is drawn. */
+export async function loadFitted(url: string, longest: number): Promise<HTMLCanvasElement> {
+  const file = await fetch(url);
+  if (!file.ok) throw new Error(`${url}: ${file.status}`);
+  const picture = await createImageBitmap(await file.blob());
+  const copy = fitted(picture, longest);
+  picture.close();
+  return copy;
+}
+
 export function readPixels(canvas: HTMLCanvasElement): SheetImage {
   const { width: w, height: h } = canvas;
   const pen = canvas.getContext('2d');
@@ -45,7 +47,7 @@ export function readPixels(canvas: HTMLCanvasElement): SheetImage {
 }
 
 export async function loadSheetImage(url: string): Promise<SheetImage> {
-  return readPixels(fitted(await loadPicture(url), SHEET_SIDE));
+  return readPixels(await loadFitted(url, SHEET_SIDE));
 }
 
 export function paintPixels({ w, h, d }: SheetImage): HTMLCanvasElement {

@@ -14,17 +14,8 @@ import { inSlices } from '../../settings/slices';
 import { SpriteCrowd } from './crowd';
 import { drawProps, type Prop, placeProps, plainDeco } from './decoration';
 import { Ground } from './ground';
-import { makeCanvas, type Picture } from './image';
-import {
-  aspectOf,
-  decodeGif,
-  type GifFrame,
-  loadFitted,
-  type Seams,
-  seamBlend,
-  seamTest,
-  skyHorizon,
-} from './pictures';
+import { loadFitted, makeCanvas, type Picture } from './image';
+import { aspectOf, decodeGif, type GifFrame, type Seams, seamBlend, seamTest, skyHorizon } from './pictures';
 import { cutSheets, type WalkAtlas } from './sheetcut';
 import { Sky } from './sky';
 
@@ -259,12 +250,14 @@ export class IslandScenery {
   }
 
   private *hangSky(picture: HTMLCanvasElement): Generator<void> {
-    if (this.closed) return;
     const seam = seamTest(picture).across;
     yield;
-    if (this.closed) return;
     const whole = seam ? seamBlend(picture) : picture;
-    this.haze(this.sky.setSky(whole, true, skyHorizon(whole)));
+    yield;
+    const horizon = skyHorizon(whole);
+    yield;
+    if (this.closed) return;
+    this.haze(this.sky.setSky(whole, true, horizon));
     this.state.gok = { kind: 'img', seam };
   }
 

@@ -1,4 +1,4 @@
-import { fitted, loadPicture, makeCanvas, type Picture, readPixels, sizeOf } from './image';
+import { fitted, makeCanvas, type Picture, readPixels, sizeOf } from './image';
 import type { SheetImage } from './pixels';
 
 /** What the island finds out about its pictures: whether they tile, where a sky meets the land, and how a GIF moves. */
@@ -96,10 +96,6 @@ export function hazeOf(sky: Picture, horizon: number): string {
   return `rgb(${meanOf(squeezed(sky, 32, 32), row, 2)
     .map(Math.round)
     .join(' ')})`;
-}
-
-export async function loadFitted(url: string, longest: number): Promise<HTMLCanvasElement> {
-  return fitted(await loadPicture(url), longest);
 }
 
 export const aspectOf = (picture: Picture): number => {

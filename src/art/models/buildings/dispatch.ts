@@ -2,6 +2,7 @@ import { type BufferAttribute, BufferGeometry, Color, Float32BufferAttribute } f
 import type { BuildingId } from '../../../core/tables/buildings';
 import { isBuilding } from '../../../core/tables/buildings';
 import { BUILDING_VARIANTS } from '../../../core/tables/tuning';
+import { atOnce } from '../../../settings/slices';
 import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
 import { alchemistGeometry } from './alchemist';
@@ -46,7 +47,7 @@ import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry, templeRoofPoint } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 import { trackGeometry } from './track';
-import { warhallGeometry } from './warhall';
+import { raiseWarhall } from './warhall';
 import { warpGeometry } from './warp';
 import { workshopGeometry } from './workshop';
 
@@ -60,7 +61,7 @@ interface Wish {
 }
 
 interface Builder {
-  build(level: number, wish: Wish): BufferGeometry[];
+  build(level: number, wish: Wish): BufferGeometry[] | Generator<void, BufferGeometry[]>;
   /** Where the crystal spire stands; on top of everything unless told. */
   roof?(level: number): Point3;
 }
@@ -104,7 +105,7 @@ const BUILDERS: Readonly<Record<BuildingId, Builder>> = {
   epic: { build: epicGeometry },
   school: { build: schoolGeometry },
   gym: { build: gymGeometry },
-  warhall: { build: warhallGeometry },
+  warhall: { build: raiseWarhall },
   bastion: { build: bastionGeometry },
   beacon: { build: beaconGeometry },
   research: { build: (level) => researchGeometry(level) },
@@ -114,20 +115,26 @@ const BUILDERS: Readonly<Record<BuildingId, Builder>> = {
   mechworks: { build: (level) => mechworksGeometry(level) },
 };
 
-/** The caller owns the geometry. */
-export function buildBuildingMesh(
+/** Builds it step by step; the caller owns the geometry. */
+export function* raiseBuilding(
   kind: string,
   level: number,
   variant?: string,
   crystal = false,
   look: CastleLook = DEFAULT_CASTLE_LOOK,
-): BufferGeometry {
+): Generator<void, BufferGeometry> {
   const grown = Math.max(1, level);
   if (!isBuilding(kind)) return emptyMesh();
   const builder: Builder = BUILDERS[kind];
-  const model = joinParts(builder.build(grown, { variant, crystal, look }));
+  const built = builder.build(grown, { variant, crystal, look });
+  const parts = Array.isArray(built) ? built : yield* built;
+  yield;
+  const model = joinParts(parts);
   return crystal && Object.hasOwn(BUILDING_VARIANTS, kind) ? crystalOverlay(model, builder.roof?.(grown)) : model;
 }
+
+export const buildBuildingMesh = (...wish: Parameters<typeof raiseBuilding>): BufferGeometry =>
+  atOnce(raiseBuilding(...wish));
 
 /** No vertices, but all attributes, so that it can be drawn and merged like any other. */
 function emptyMesh(): BufferGeometry {

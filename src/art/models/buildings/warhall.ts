@@ -1,4 +1,5 @@
 import type { BufferGeometry } from 'three';
+import { atOnce } from '../../../settings/slices';
 import { DETAIL_MAT } from '../detail';
 import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
 import { weaponRack } from './arms';
@@ -70,22 +71,31 @@ function warPlan(level: number): WarPlan {
   };
 }
 
-export function warhallGeometry(level: number): BufferGeometry[] {
+/** The richest of all houses comes piece by piece. */
+export function* raiseWarhall(level: number): Generator<void, BufferGeometry[]> {
   const plan = warPlan(level);
-  return [
-    ...hallBody(plan),
-    ...SIDES.flatMap((side) => longWall(plan, side)),
-    ...roof(plan),
-    ...(level === 1 ? [] : level < 4 ? chimney(plan) : smokeLantern(plan)),
-    ...(level >= 5 ? ridgeCrest(plan) : []),
-    ...entrance(plan),
-    ...flagPoles(level),
-    ...yard(plan),
-    ...(level >= 5
-      ? [...placeParts(watchTower(level), { x: -1.83, z: -1.92 }), ...placeParts(warDrum(), { x: 1.62, z: 0.62 })]
-      : []),
-  ];
+  const parts = hallBody(plan);
+  for (const side of SIDES) {
+    yield;
+    parts.push(...longWall(plan, side));
+  }
+  yield;
+  parts.push(...roof(plan));
+  yield;
+  if (level > 1) parts.push(...(level < 4 ? chimney(plan) : smokeLantern(plan)));
+  if (level >= 5) parts.push(...ridgeCrest(plan));
+  yield;
+  parts.push(...entrance(plan));
+  yield;
+  parts.push(...flagPoles(level), ...yard(plan));
+  if (level < 5) return parts;
+  yield;
+  parts.push(...placeParts(watchTower(level), { x: -1.83, z: -1.92 }));
+  parts.push(...placeParts(warDrum(), { x: 1.62, z: 0.62 }));
+  return parts;
 }
+
+export const warhallGeometry = (level: number): BufferGeometry[] => atOnce(raiseWarhall(level));
 
 /** Hangs parts that face +x on a long wall: -1 is the one at -z. */
 const onWall = (parts: BufferGeometry[], side: number, distance: number, along: number, y: number) =>

@@ -168,7 +168,9 @@ export function openHeroPick(
 
   const candidates = look(memory.p, known);
   const box = host.openModal('');
-  box.classList.add('cxpkbox');
+  // To lay out so many names takes longer than a frame: the list has one of its own, and only then is all of it seen.
+  box.classList.add('cxpkbox', 'axf-coming');
+  requestAnimationFrame(() => requestAnimationFrame(() => box.classList.remove('axf-coming')));
   box.append(content);
   content.addEventListener('click', ({ target }) => {
     const pressed = target instanceof Element ? target.closest<HTMLButtonElement>('[data-axp]') : null;
