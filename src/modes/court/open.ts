@@ -53,7 +53,10 @@ function clearBar({ scene, el, hud }: CourtBattle): void {
   if (!scene || !bar) return;
   const { clientWidth: w, clientHeight } = el;
   const y = bar.offsetHeight;
-  const below = hud.querySelector<HTMLElement>('.kkvcards')?.offsetTop ?? clientHeight;
+  const orders = hud.querySelector<HTMLElement>('.kkvbox');
+  // Held upright, a phone has the orders across the page, above the cards.
+  const across = orders && orders.offsetWidth > w / 2 ? orders : hud.querySelector<HTMLElement>('.kkvcards');
+  const below = across?.offsetTop ?? clientHeight;
   scene.eye.setArea({ x: 0, y, w, h: below - y });
 }
 

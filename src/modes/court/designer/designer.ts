@@ -235,6 +235,7 @@ export class CourtDesigner {
     // Who has no court yet is shown one, or told of it where there is no 3D.
     this.#box.classList.toggle('kkfirst', !court && solid);
     this.#box.classList.toggle('kknone', !court && !solid);
+    this.#box.classList.toggle('kkflat', court !== null && !solid);
     if (!court) this.letGo();
     relook(this);
     void open3d(this);

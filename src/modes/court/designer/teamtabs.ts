@@ -28,10 +28,12 @@ import { classIcon, dimLine, engineName, heroFace, key, levelText, para, row, sh
 const GUARDS_MAX = 8;
 const LIST_MAX = 30;
 
+const isThere = ({ state }: Hero): boolean => state !== 'gone' && state !== 'dead';
+
 /** Heroes who could be added, the strongest first. */
 function others(city: City, taken: readonly number[]): Hero[] {
   return city.heroes
-    .filter(({ id, state }) => state !== 'gone' && state !== 'dead' && !taken.includes(id))
+    .filter((hero) => isThere(hero) && !taken.includes(hero.id))
     .map((hero) => ({ hero, power: heroPower(city, hero) }))
     .sort((a, b) => b.power - a.power || a.hero.id - b.hero.id)
     .slice(0, LIST_MAX)
@@ -129,6 +131,13 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
   return `${cxHead(t('kk.ui.team', size), auto)}${cxDesc(t('kk.tm.hint', { slot: MECH_SLOTS, walk: WALK_SLOTS }))}${squad.length ? '' : warning(t('kk.ui.noTeam'))}${cxLines(rows)}${enginesHtml(court, now)}${more}`;
 }
 
+/** How many are still injured, and when the first of them can go again. */
+function hurtLine({ heroes }: City, now: number): string {
+  const ready = heroes.filter((hero) => isThere(hero) && isHurt(hero, now)).map(({ hurt = 0 }) => hurt);
+  if (ready.length === 0) return '';
+  return para(`🩹 ${ready.length} ${t('kk.tm.hurt')} · ⏳ ${fmtLeft(Math.min(...ready) - now)}`);
+}
+
 /** The squad in one line, and how many of them could go now: none while the layout isn't saved. */
 export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court): { n: number; html: string } {
   const now = host.now();
@@ -141,6 +150,6 @@ export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court
   ];
   const none = warning(t(plan.draft ? 'kk.ui.saveFirst' : 'kk.ui.noTeam'));
   const edit = key('tab', 'team', `✏ ${t('kk.tm.edit')}`);
-  const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}`;
+  const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}${hurtLine(city, now)}`;
   return { n: squad.length, html };
 }
