@@ -2,6 +2,7 @@ import { heroPicture } from '../../../art/pictures/lord';
 import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
+import { holdCityFactors, releaseCityFactors } from '../../../core/formulas/formulas';
 import { fmtNum, t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
 import type { Hero } from '../../../core/types/hero';
@@ -40,12 +41,17 @@ interface Candidate {
 /** Everybody who may come, the strongest first. */
 export function pickCandidates(root: City): readonly Candidate[] {
   const found = ([0, 1] as const).flatMap((city) => {
-    const heroes = (city === 1 ? root.realm : root)?.heroes ?? [];
-    return heroes.flatMap((hero) => {
+    const home = city === 1 ? root.realm : root;
+    if (!home) return [];
+    // What the city adds isn't worked out again for each of them.
+    holdCityFactors(home);
+    const here = home.heroes.flatMap((hero) => {
       const spec = heroSpec(root, city, hero.id);
       if (!spec) return [];
       return { key: `${city}:${hero.id}`, city, hero, power: Math.round(spec.power), role: roleOf(spec) };
     });
+    releaseCityFactors();
+    return here;
   });
   return found.sort((a, b) => b.power - a.power);
 }
