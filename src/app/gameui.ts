@@ -191,10 +191,6 @@ export class GameUi extends Ui {
     return overlayBusy(this);
   }
 
-  queueBusy(): boolean {
-    return this.queued.length > 0 || this.autoQ.length > 0;
-  }
-
   autoOn(): boolean {
     return autoIsOn(this);
   }

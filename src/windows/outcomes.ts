@@ -46,7 +46,8 @@ const TELLERS: Tellers = {
   focus: () => t('ui.toast.guildFocus'),
   assault: () => t('ui.toast.assault'),
   hireGuard: () => t('ui.toast.guardHired'),
-  evChoice: () => t('ui.toast.decided'),
+  // What has come of the answer is the last thing that the city wrote down.
+  evChoice: ({ city }) => city.log.at(-1)?.msg ?? '',
   announce: ({ args }) => t('ui.toast.announced', { good: goodOf(args.good).good }),
   mechSub: ({ args }) => (args.percent ? t('mech.toast.sub', { n: args.percent }) : t('mech.toast.subOff')),
   mechSale: ({ args }) => t(args.on ? 'mech.toast.saleOn' : 'mech.toast.saleOff'),

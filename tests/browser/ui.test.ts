@@ -178,6 +178,42 @@ test('waiting dialogs open one a frame, make room for a siege, and survive one t
   expect(seen).toEqual(['failed', 'open', 'hidden', 'open']);
 });
 
+test('the card of a greater castle comes before a dialog that waits, and neither blocks the other', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const castle = ui.s.plots[0];
+    if (castle) castle.level = 2;
+    ui.autoQ.push({ k: 'promise', re: () => parts.openModal(ui, '<p>away</p>') });
+    ui.castleCard.hallCardLv = 2;
+    const log: string[] = [];
+    for (let second = 0; second < 30; second++) {
+      ui.update(1);
+      const now = ui.modalOpen ? 'dialog' : ui.hallCard.classList.contains('show') ? 'card' : 'city';
+      if (now !== log.at(-1)) log.push(now);
+    }
+    return log;
+  });
+  expect(seen).toEqual(['city', 'card', 'city', 'dialog']);
+});
+
+test('an event that waits for its lord keeps its card open', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const event = { id: 'thieves', until: ui.s.time + 90 };
+    ui.s.cityEvent = event;
+    const open = (): number => {
+      ui.dirty = true;
+      ui.update(0.05);
+      return ui.evSlot.querySelectorAll('[data-act=evChoice]').length;
+    };
+    ui.act('evOpen');
+    const before = open();
+    event.until += 5;
+    return [before > 0, open() === before];
+  });
+  expect(seen).toEqual([true, true]);
+});
+
 test('after a raid its outcome is told before a waiting dialog opens, and a patient one lets the advisor finish', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

@@ -73,9 +73,8 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
 }
 
 function toggleEventCard(ui: GameUi): void {
-  const event = ui.s.cityEvent;
-  const key = event ? `${event.id}@${event.until}` : '';
-  ui.eventCard.evOpen = ui.eventCard.evOpen === key ? '' : key;
+  const id = ui.s.cityEvent?.id ?? '';
+  ui.eventCard.evOpen = ui.eventCard.evOpen === id ? '' : id;
 }
 
 function toggleSiegeCard(ui: GameUi): void {

@@ -104,7 +104,8 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step) return () => openByItself(ui, step);
-  if (!mayOpen(sceneOf(ui))) return undefined;
+  // The card of a greater castle goes before them; it doesn't wait for long.
+  if (ui.castleCard.hallCardLv > 0 || !mayOpen(sceneOf(ui))) return undefined;
   const next = ui.autoQ.findIndex(({ patient }) => !(patient && ui.tutorTalk));
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());

@@ -53,7 +53,7 @@ function cardHtml(ui: GameUi, kind: CityEventKind, event: CityEvent, open: boole
 
 function clearCard(ui: GameUi): void {
   if (!ui.eventCard.evKey) return;
-  ui.eventCard.evKey = '';
+  ui.eventCard.evKey = ui.eventCard.evOpen = '';
   ui.set(ui.evSlot, '');
 }
 
@@ -65,7 +65,8 @@ export function renderEventCard(ui: GameUi): void {
     clearCard(ui);
     return;
   }
-  const id = `${event.id}@${event.until}`;
+  // Not its end: that moves while nobody plays, and the card must stay as it is.
+  const { id } = event;
   const open = eventCard.evOpen === id;
   const key = open ? `${id}+` : id;
   if (key !== eventCard.evKey) {

@@ -1,6 +1,7 @@
+import { foreseeCastle } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
-import { hallLevel } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
@@ -19,6 +20,16 @@ export class CastleCard {
   hallCardWait = 0;
   hallCardCalm = 0;
   hallCardLeft = 0;
+  /** Level whose picture has been ordered. */
+  foreseen = 0;
+}
+
+/** While the castle is at work, the picture of its card is drawn. */
+export function foreseeHallCard({ castleCard, home, watching }: GameUi): void {
+  const level = home.plots[0]?.build?.to ?? 0;
+  if (level === castleCard.foreseen || watching !== null || isRealm(home)) return;
+  castleCard.foreseen = level;
+  if (level > 0) foreseeCastle(level);
 }
 
 /** The castle has grown: its card is due. False when nobody would see it. */
@@ -26,6 +37,8 @@ export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
   ui.castleCard.hallCardLv = level;
   ui.castleCard.hallCardWait = ui.castleCard.hallCardCalm = 0;
+  // The work may have been too short to be noticed.
+  foreseeCastle(level);
   return true;
 }
 
@@ -40,7 +53,7 @@ function showCard(ui: GameUi): void {
 }
 
 function wayIsClear(ui: GameUi): boolean {
-  const busy = ui.tutorTalk || ui.side.classList.contains('show') || ui.queueBusy() || ui.voice.flag !== null;
+  const busy = ui.tutorTalk || ui.hasSel || ui.queued.length > 0 || ui.voice.flag !== null;
   const scene = sceneOf(ui);
   return !busy && !scene.slip && mayOpen(scene);
 }
@@ -50,7 +63,8 @@ export function tickHallCard(ui: GameUi, dt: number): void {
   const { castleCard } = ui;
   if (castleCard.hallCardLeft > 0) {
     castleCard.hallCardLeft -= dt;
-    if (castleCard.hallCardLeft <= 0) hideHallCard(ui);
+    // Whoever turns to something else has read it.
+    if (castleCard.hallCardLeft <= 0 || ui.hasSel) hideHallCard(ui);
     else if (sceneOf(ui).alarm) {
       // It comes back in peace.
       hideHallCard(ui);

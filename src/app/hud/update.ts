@@ -10,7 +10,7 @@ import { runQueues } from './autodialogs';
 import { renderBanners } from './banners';
 import { renderFeed } from './feed';
 import { renderQuest } from './goalcard';
-import { tickHallCard } from './hallcard';
+import { foreseeHallCard, tickHallCard } from './hallcard';
 import { renderHud, shows } from './hud';
 import { renderNav } from './nav';
 import { sceneOf, tellNews } from './scene';
@@ -55,6 +55,7 @@ function everySecond(ui: GameUi, dt: number): void {
     clocks.advT = 1;
     clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow() ? 1 : 0);
     noteCosm(ui);
+    foreseeHallCard(ui);
   }
   clocks.remT -= dt;
   if (clocks.remT <= 0) {

@@ -9,7 +9,7 @@ import { mapBossModel } from '../../core/tables/mapboss';
 import { MONSTERS } from '../../core/tables/monsters';
 import { heroSex } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
-import { layer, picture, picturesDrawn } from './pictures';
+import { foresee, layer, picture, picturesDrawn } from './pictures';
 
 /** What the windows show pictures of: lords, their heroes, their looks and their foes. */
 
@@ -71,6 +71,12 @@ export function bossFigure(tier: number, health?: number): string {
   return `<span class="bossfig land${isHuntBoss(tier) ? 'hunt' : mapBossModel(tier)}">${beastPicture(icon, mon, BOSS_WIDE)}${bar}</span>`;
 }
 
+const houseOf = (type: string, level: number, variant: string, realm: boolean): string =>
+  `house|${type}|${level}|${variant}|${realm ? 1 : 0}`;
+
 /** As it stands in the city. Its panel keeps the place for it on every device. */
 export const housePicture = (sign: string, type: string, level: number, variant = '', realm = false): string =>
-  `<i class="pic meadow"><em>${sign}</em>${layer(`house|${type}|${level}|${variant}|${realm ? 1 : 0}`)}</i>`;
+  `<i class="pic meadow"><em>${sign}</em>${layer(houseOf(type, level, variant, realm))}</i>`;
+
+/** Its picture will be wanted when the castle's work has ended. */
+export const foreseeCastle = (level: number): void => foresee(houseOf('townhall', level, '', false));

@@ -78,7 +78,16 @@ const sight =
         { rootMargin: '120px' },
       );
 
-/** The next picture that somebody looks for; empty when all are there. */
+/** What a window will show in a moment; it waits for all that somebody looks for. */
+const ahead = new Set<string>();
+
+/** Orders a picture before its window opens. */
+export function foresee(name: string): void {
+  ahead.add(name);
+  void next();
+}
+
+/** The next picture to be drawn; empty when all are there. */
 function wanted(): string {
   for (const frame of seen) {
     for (const img of frame.querySelectorAll<HTMLImageElement>(EMPTY)) {
@@ -89,6 +98,10 @@ function wanted(): string {
     }
     seen.delete(frame);
     sight?.unobserve(frame);
+  }
+  for (const name of ahead) {
+    ahead.delete(name);
+    if (!urls.has(name) && !failed.has(name)) return name;
   }
   return '';
 }

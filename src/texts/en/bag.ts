@@ -12,7 +12,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.sandHint': 'Cuts the longest construction by {n} minutes.',
   'bag.chestDesc': 'Gives one hero a weapon, up to {tier}.',
   'bag.m50': 'Halves the time left on the road (−50%).',
-  'bag.m30': 'Cuts the time left on the road by 30%.',
+  'bag.m30': 'Cuts {m} min off the time left on the road.',
   'bag.pick.tome': 'Who reads the tome?',
   'bag.pick.chest': 'Who gets the weapon?',
   'bag.pick.march': 'Which march should hurry?',

@@ -84,7 +84,6 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.toast.guildFocus': 'The Guild has a new focus.',
   'ui.toast.assault': '⚔️ Assault declared! The banners are out.',
   'ui.toast.guardHired': '💂 A guard company is on duty.',
-  'ui.toast.decided': 'Your decision was carried out.',
   'ui.toast.announced': '📣 The crier spreads the word: the Steward is buying {good}.',
   'ui.toast.goodUsed': '{icon} {good} used.',
   'ui.toast.lairBounty': '💰 There is now a bounty on the monster lair.',

@@ -12,7 +12,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.sandHint': 'En uzun inşaatı {n} dakika kısaltır.',
   'bag.chestDesc': 'Bir kahramana silah verir, en çok {tier}.',
   'bag.m50': 'Kalan yol süresini yarıya indirir (−%50).',
-  'bag.m30': 'Kalan yol süresini %30 kısaltır.',
+  'bag.m30': 'Kalan yol süresinden {m} dk siler.',
   'bag.pick.tome': 'Kitabı kim okusun?',
   'bag.pick.chest': 'Silah kimin olsun?',
   'bag.pick.march': 'Hangi yürüyüş hızlansın?',

@@ -84,7 +84,6 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.toast.guildFocus': 'Loncanın odağı değişti.',
   'ui.toast.assault': '⚔️ Akın ilan edildi! Sancaklar açıldı.',
   'ui.toast.guardHired': '💂 Muhafız birliği nöbete başladı.',
-  'ui.toast.decided': 'Kararın uygulandı.',
   'ui.toast.announced': '📣 Tellal duyurdu: Kâhya {good} alıyor.',
   'ui.toast.goodUsed': '{icon} {good} kullanıldı.',
   'ui.toast.lairBounty': '💰 Canavar yuvasına ödül kondu.',

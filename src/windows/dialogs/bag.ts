@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { buffActive, GOOD_BY_ID, GOODS, TOME_SOFTCAP, tomePct } from '../../core/tables/goods';
@@ -10,6 +11,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier, freezeCount } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC } from '../../game/goals/rewards';
+import { GEM_PRICES, RELAY_CUT_MS } from '../../game/online/gems';
 import { goodCount, SAND_TIME, stewardOpen } from '../../game/town/goods';
 import { SKIP_SECS, WORTH_SKIPPING } from '../../game/town/storage';
 import { cxChip, cxDesc, cxDescState, cxHead, cxInfoButton, iconImg, splitEmoji } from '../kit/kit';
@@ -125,10 +127,10 @@ function writItems({ writs, pick }: BagView): Item[] {
   return (['m50', 'm30'] as const).map((id) => {
     const count = writs[id] ?? 0;
     return {
-      icon: id === 'm50' ? '📯' : '🐎',
+      icon: GEM_PRICES[id].icon,
       count,
       name: t(`gem.item.${id}`),
-      about: t(`bag.${id}`),
+      about: t(`bag.${id}`, { m: RELAY_CUT_MS / MINUTE_MS }),
       use: pickButton(pick, 'march', count > 0),
       on: pick === 'march' && count > 0,
     };

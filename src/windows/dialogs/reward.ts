@@ -210,7 +210,9 @@ export function gemResult(ui: Ui, kind: string, result: unknown): void {
     return;
   }
   playCue('coin');
-  ui.toast(t(`gem.toast.${kind}`), 'ok');
+  // A new look is worn only once it has been chosen.
+  const wear = { label: t('view.main.show'), run: () => ui.act('cosm') };
+  ui.toast(t(`gem.toast.${kind}`), 'ok', kind === 'cos' && !ui.modalOpen ? wear : undefined);
   if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
   else ui.pxModal?.re();
 }

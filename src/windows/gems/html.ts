@@ -22,7 +22,7 @@ import {
   WB_GEMS,
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
-import { type ButtonOptions, cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop, textButton } from '../kit/kit';
+import { type ButtonOptions, classes, cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop, textButton } from '../kit/kit';
 import {
   blockOf,
   builderAllowance,
@@ -229,11 +229,12 @@ export function gemsHtml(win: GemWindow): string {
 
 function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const line = own ? t('gem.vit.own') : t('gem.vit.line', { slot: t(`cos.slot.${look.slot}`) });
+  const poor = !own && gemsOf(win) < price;
   return cxCard('cos', index, lookPicture(win.host.home(), look), cosmeticName(look.id), line, {
-    cls: picturesDrawn() ? 'shown' : '',
+    cls: classes(picturesDrawn() && 'shown', own && 'done', poor && 'poor'),
     at: 'gs',
     tag: own ? '✓' : `${price} 💎`,
-    dis: own || gemsOf(win) < price,
+    dis: own || poor,
   });
 }
 
@@ -244,10 +245,12 @@ function itemCard(win: GemWindow, item: GemItem): string {
   const desc = itemDesc(item, info);
   const timed = item === 'finish' || item === 'hurry';
   const line = block || limitText(item, info) || (isBagItem(item) ? '' : desc);
+  const poor = !block && gemsOf(win) < GEM_PRICES[item].cost;
   return cxCard('pick', item, GEM_PRICES[item].icon, t(`gem.item.${item}`), line, {
+    cls: poor ? 'poor' : '',
     at: 'gs',
     tag: timed ? '⏱' : priceText(item),
-    dis: block !== '' || gemsOf(win) < GEM_PRICES[item].cost,
+    dis: block !== '' || poor,
     title: block ? `${desc} ${block}` : desc,
   });
 }
