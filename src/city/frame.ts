@@ -124,6 +124,7 @@ function syncBuilt(view: CityView, city: City, dt: number): void {
   }
   showDepths(view, city);
   growPlots(view, dt);
+  view.wall.gateShow = view.inBattle && !view.inLair;
   swingGates(view, city, dt);
 }
 

@@ -69,12 +69,13 @@ export function coversCity(ui: GameUi, dt: number): boolean {
     ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
 }
 
-/** Tells the city's labels where something lies over them. */
+/** Tells the city's labels, and the mark of a fight, where something lies over them. */
 export function tellLabels({ onScreen }: GameUi, view: CityView): void {
   const canvas = view.canvas.getBoundingClientRect();
   const k = view.w / (canvas.width || 1);
   const { left: x, top: y } = canvas;
-  view.labels.hudBoxes = overCity(onScreen).map(({ left, top, right, bottom }) => ({
+  onScreen.over = overCity(onScreen);
+  view.labels.hudBoxes = onScreen.over.map(({ left, top, right, bottom }) => ({
     ...{ left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) },
   }));
 }

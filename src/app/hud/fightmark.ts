@@ -90,14 +90,14 @@ function showMark({ el }: FightMark, shown: boolean): void {
 
 function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
   const { el } = ui.fightMark;
-  const { held, top } = ui.onScreen;
+  const { over, top } = ui.onScreen;
   spot.set(x, 1, z).project(view.camera);
   const screen = { w: innerWidth, h: innerHeight };
   // What lies behind the camera is projected upside down.
   const side = spot.z > 1 ? -1 : 1;
   const at = { x: (0.5 + 0.5 * spot.x * side) * screen.w, y: (0.5 - 0.5 * spot.y * side) * screen.h };
   if (side < 0) at.y = Math.max(at.y, 2 * screen.h);
-  const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(held, screen, top, at);
+  const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(over, screen, top, at);
   showMark(ui.fightMark, mark !== null);
   if (!mark) return;
   el.style.transform = `translate(${Math.round(mark.x)}px, ${Math.round(mark.y)}px) translate(-50%, -50%)`;

@@ -34,6 +34,8 @@ export class OnScreen {
   top = 0;
   /** What stays where it is, whoever speaks. */
   held: readonly Box[] = [];
+  /** All that lies over the city, flags, slips and cards among it. */
+  over: readonly Box[] = [];
   readonly #sizes = new ResizeObserver(() => {
     this.stale = true;
   });

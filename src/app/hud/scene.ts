@@ -16,8 +16,8 @@ const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
 const HANDS_MS = 1500;
 
-/** An attack of another lord is on its way. */
-export const siegeHold = ({ siege }: GameUi): boolean => siege !== null && siege.left > 0;
+/** An attack of another lord is on its way, or at the walls until its battle begins. */
+export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 const hidesCity = ({ overlaid, view }: GameUi): boolean => overlaid || view.inBattle === true;
 

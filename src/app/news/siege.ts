@@ -34,6 +34,8 @@ export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | n
   const { war } = session.news.last;
   const siege = war && watchId === null ? incomingSiege(war, session.serverNow()) : null;
   ui.siege = view.wall.gateShow ? null : siege;
+  // How it ended has the last word, as after any alarm.
+  if (view.wall.gateShow) ui.voice.alarmAt = performance.now();
   view.setDust(siege && !view.wall.gateShow && !view.realm ? siege.p : null);
   if (view.wall.gateShow) {
     heard.second = 0;

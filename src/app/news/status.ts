@@ -2,7 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { fmtLeft } from '../../core/timefmt';
+import { durationText, fmtLeft } from '../../core/timefmt';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
@@ -77,6 +77,15 @@ function announceBoss(shell: Shell, { bossIn, now }: WarState, before: WarState 
   alarm(shell, t('wb.toast.incoming', { boss: `${boss.icon} ${boss.name}`, time }));
 }
 
+/** Whoever has just been plundered hears what is left to him: peace for a while, and a raid in return. */
+function tellRevenge({ ui }: Shell, { rev = [], shield = 0, now }: WarState, before: WarState | null): void {
+  const right =
+    before && rev.find(({ foe, until }) => !before.rev?.some((old) => old.foe === foe && old.until === until));
+  if (!right || shield <= now) return;
+  const go = { label: t('rev.btn'), run: () => ui.act('scoutRaid', String(right.foe)) };
+  ui.news(t('rev.toast', { time: durationText(shield - now) }), '', go);
+}
+
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar(shell: Shell, war: WarState, before: WarState | null): void {
   const { ui } = shell;
@@ -97,6 +106,7 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
     ui.news(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
     playCue('click');
   }
+  tellRevenge(shell, war, before);
   ui.war = war;
   ui.dirty = true;
 }

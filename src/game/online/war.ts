@@ -195,7 +195,7 @@ export function helpReport(city: City, trip: number, fallen: readonly number[], 
 }
 
 /** The part of the gold that those share who carried it home. */
-const HERO_LOOT_CUT = 0.2;
+export const HERO_LOOT_CUT = 0.2;
 
 export function partyReturns(
   root: City,

@@ -17,7 +17,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.hill.lost': 'The battle for the hill is lost.',
   'result.siege.held': '{foe} besieged your stone, and the court held.',
   'result.siege.lost': '{foe} besieged your stone and broke {pct}% of the court.',
-  'result.boss': 'It has fallen. Your heroes came in at place {n} for damage.',
+  'result.boss': 'It has fallen. Your place among those who struck it: {n}.',
   'result.mission.ok': 'The team is back: mission accomplished.',
   'result.mission.fail': 'The team is back, but the mission failed.',
   'result.dungeon.ok': 'The dungeon is cleared, and the team is home.',

@@ -24,6 +24,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.defTitle': '🛡️ {foe} raided your {part}',
   'war.fight.raided': 'Plundered!',
   'war.fight.loot': '+{gold} 💰 · +{fame} fame',
+  'war.fight.share': 'the party keeps {gold} 💰',
   'war.fight.repelled': 'Our raid was repelled.',
   'war.fight.held': 'The city held!',
   'war.fight.heldPrize': 'Prize: {gold} gold',

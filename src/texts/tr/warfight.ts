@@ -24,6 +24,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.defTitle': '🛡️ {foe} akın etti ({part})',
   'war.fight.raided': 'Yağmalandı!',
   'war.fight.loot': '+{gold} 💰 · +{fame} ün',
+  'war.fight.share': '{gold} 💰 ekibin payı',
   'war.fight.repelled': 'Akınımız püskürtüldü.',
   'war.fight.held': 'Şehir dayandı!',
   'war.fight.heldPrize': 'Ödül: {gold} altın',

@@ -8,6 +8,7 @@ import { seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
 import { DEFENCE_FAME } from '../../game/defence/raiddefence';
 import { foeName, signedWeapon } from '../../game/online/foes';
+import { HERO_LOOT_CUT } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
 import type { WarReport } from '../../net/records/reports';
 
@@ -31,11 +32,16 @@ export const spoils = ({ goods = {}, mats = {} }: Partial<Loot>): string[] => [
   ...Object.entries(mats).map(([id, n]) => `${MATERIAL_BY_ID[id]?.icon ?? '📦'} ${n}`),
 ];
 
+const partyShare = (gold: number): string => t('war.fight.share', { gold: fmtNum(Math.floor(gold * HERO_LOOT_CUT)) });
+
 /** What a raid has moved from one city to the other. */
 export function plunder({ side, loot, fame = 0 }: WarReport): string {
-  const gold = fmtNum(loot?.gold ?? 0);
-  const coins = side === 'att' ? t('war.fight.loot', { gold, fame }) : t('war.fight.lostGold', { gold });
-  return [coins, ...spoils(loot ?? {})].join(' · ');
+  const { gold = 0 } = loot ?? {};
+  const coins =
+    side === 'att'
+      ? [t('war.fight.loot', { gold: fmtNum(gold), fame }), gold > 0 ? partyShare(gold) : '']
+      : [t('war.fight.lostGold', { gold: fmtNum(gold) })];
+  return [...coins.filter(Boolean), ...spoils(loot ?? {})].join(' · ');
 }
 
 function raidGain(report: WarReport): string {

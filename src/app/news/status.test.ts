@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../../core/spans';
+import type { WarState } from '../../net/records/war';
+import type { Shell } from '../context';
+import { onWar } from './status';
+
+test('whoever was plundered hears once that he is safe and may take revenge', () => {
+  const told: string[] = [];
+  const act = vi.fn();
+  const news = (text: string, _kind: string, go: { run(): void }): void => {
+    told.push(text);
+    go.run();
+  };
+  const shell = { ui: { act, news } } as unknown as Shell;
+  const calm = { me: 1, now: 0, marches: [] } as unknown as WarState;
+  const looted = { ...calm, shield: 8 * HOUR_MS, rev: [{ foe: 7, until: 24 * HOUR_MS }] };
+  // A right from before this visit is no news.
+  onWar(shell, looted, null);
+  onWar(shell, calm, looted);
+  onWar(shell, looted, calm);
+  onWar(shell, looted, looted);
+  expect(told).toEqual([expect.stringMatching(/shield.*\s8\sh/)]);
+  expect(act.mock.calls).toEqual([['scoutRaid', '7']]);
+});
