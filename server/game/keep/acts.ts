@@ -6,18 +6,10 @@ import {
   type KeepId,
   keepZoneCount,
   SQUAD_HEROES,
+  SQUADS_LORD,
 } from '../../../src/core/tables/keep';
 import { isStaff } from '../ally/members';
-import {
-  attackFault,
-  callHeroes,
-  citiesOf,
-  type KeepActs,
-  type KeepDesk,
-  type KeepLord,
-  SQUADS_LORD,
-  sendSquad,
-} from './desk';
+import { attackFault, callHeroes, citiesOf, type KeepActs, type KeepDesk, type KeepLord, sendSquad } from './desk';
 import { goHome } from './road';
 import {
   calledIn,

@@ -81,8 +81,6 @@ export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId
 
 // His heroes
 
-export const SQUADS_LORD = 2;
-
 /** A hero who sets out from home, with the wounds that he has from this war. */
 export function soldierOf({ lords }: War, lord: number, f: Fighter): Soldier {
   const id = f.heroId ?? 0;

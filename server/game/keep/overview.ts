@@ -77,8 +77,11 @@ function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecor
 }
 
 function squadOf(squad: Squad): KeepSquad {
-  const { id, keep, zone, st, arr, heroes, tac, focus } = squad;
-  return { id, keep, zone, st, at: arr, heroes: heroes.map((one) => one.id), ...healthOf([squad]), tac, focus };
+  const { id, keep, zone, st, arr, heroes, tac, focus, deep } = squad;
+  return {
+    ...{ id, keep, zone, st, at: arr, heroes: heroes.map((one) => one.id), ...healthOf([squad]), tac, focus },
+    ...(deep && { deep }),
+  };
 }
 
 function lifeOf(war: War, k: KeepId): KeepLife {

@@ -1,8 +1,8 @@
 import { MINUTE_MS } from '../../../src/core/spans';
-import { type KeepId, SQUAD_HEROES } from '../../../src/core/tables/keep';
+import { type KeepId, SQUAD_HEROES, SQUADS_LORD } from '../../../src/core/tables/keep';
 import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
-import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, SQUADS_LORD, sendSquad, soldierOf } from './desk';
+import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
 import { calledIn, friends, note, type Plans, type Siege, type War } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */

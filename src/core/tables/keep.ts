@@ -98,6 +98,8 @@ export const KEEP_NAME_TAGS = { warden: '#w', npc: '#n', gate: '#gate', stone: '
 export const CITIES_LEAST = 3;
 /** Heroes in a squad; as many of a lord guard one keep. */
 export const SQUAD_HEROES = 8;
+/** Squads of a lord that may be out at a time. */
+export const SQUADS_LORD = 2;
 /** Tries of a lord at the boss rooms. */
 export const TRIES_A_DAY = 3;
 export const UPGRADE_TOP = 3;

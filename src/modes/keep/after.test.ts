@@ -22,7 +22,11 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
   const after = { hidden: true, innerHTML: '' };
   const line = { hidden: false };
   const view = {
-    ...{ cfg: { k: 0, ally: 'SUN', panel: { mayGuard: () => true } }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
+    ...{
+      cfg: { k: 0, ally: 'SUN', panel: { mayGuard: () => true, mayAttack: () => true } },
+      hud: { after },
+      world: { zones: KEEP_ZONES[0] },
+    },
     ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
     lines: [{ key: 'wave:7', line }],
   };
@@ -59,6 +63,15 @@ test.each([
   },
 );
 
+test('who has lost his keep is told who holds it, and may win it back', () => {
+  const { view, after } = viewOf(HALL, [1, 0], 5);
+  tellAfter(view, scene());
+  view.vt = 11_000;
+  tellAfter(view, scene({ owner: { ...owner, tag: 'OAK' } }));
+  expect(after.innerHTML).toContain(t('klv.after.fallen', { tag: 'OAK' }));
+  expect(after.innerHTML).toContain('kgo');
+});
+
 test('when the war has ended its slip takes the place of the last battle, until it is closed', () => {
   const { view, after } = viewOf(HALL, [0, 1], 11);
   const ks = { log: [{ t: 0, k: 'end' }], squads: [], my: [] } as unknown as NonNullable<KeepScene['ks']>;
@@ -66,12 +79,12 @@ test('when the war has ended its slip takes the place of the last battle, until 
   shutAfter(view);
   tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
   expect(after.innerHTML).toContain(t('keep.sys.won', { keep: keepName(0) }));
-  expect(after.innerHTML).toContain('data-guard');
+  expect(after.innerHTML).toContain('kgd');
   // Whoever has all his guards there already can only leave.
   Object.assign(view.cfg.panel ?? {}, { mayGuard: () => false });
   tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
   expect(after.innerHTML).toContain('data-leave');
-  expect(after.innerHTML).not.toContain('data-guard');
+  expect(after.innerHTML).not.toContain('kgd');
   shutAfter(view);
   // The next week has begun, and he is still there.
   tellAfter(view, scene({ war: { state: 'idle', from: 0, to: 0 } }));

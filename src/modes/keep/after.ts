@@ -19,7 +19,8 @@ function slip(title: string, about: readonly string[], buttons: readonly string[
   return `<header><b>${esc(title)}</b><button data-shut title="${esc(t('ui.common.close'))}">✕</button></header>${text.join('')}<div class="acts">${buttons.join('')}</div>`;
 }
 
-const guardButton = (): string => `<button class="btn gold" data-guard>🛡️ ${esc(t('keep.ui.guard'))}</button>`;
+const guardButton = (): string => `<button class="btn gold" data-order="kgd">🛡️ ${esc(t('keep.ui.guard'))}</button>`;
+const attackButton = (): string => `<button class="btn gold" data-order="kgo">⚔️ ${esc(t('keep.ui.attack'))}</button>`;
 
 // A battle
 
@@ -36,12 +37,20 @@ function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, wo
   return `${lord} ${t('klv.after.sealed')}`.trim();
 }
 
+/** The keep was the player's own until this battle. */
+function fallenSlip({ cfg: { k, panel } }: KeepLiveView, tag: string): string {
+  const again = panel?.mayAttack(k) ? attackButton() : '';
+  return slip(`💔 ${t('klv.fallen', { keep: keepName(k) })}`, [t('klv.after.fallen', { tag })], [again]);
+}
+
 function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): string {
   const { world, cfg } = view;
   const { wave, out, owner } = watched;
   const won = brokeThrough(wave, out, owner);
   const next = world.zones[wave.zone]?.next;
-  const taken = next !== undefined && next < 0 && isOurs(view, scene) && owner !== scene.owner?.tag;
+  const changed = next !== undefined && next < 0 && owner !== scene.owner?.tag;
+  if (changed && cfg.ally && owner === cfg.ally && scene.owner) return fallenSlip(view, scene.owner.tag);
+  const taken = changed && isOurs(view, scene);
   const title = taken
     ? `👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`
     : t(won ? 'klv.waveWon' : 'klv.waveLost', { zone: keepZoneName(cfg.k, wave.zone) });

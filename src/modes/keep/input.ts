@@ -67,15 +67,15 @@ function click(view: KeepLiveView, target: Element): void {
 }
 
 function press(view: KeepLiveView, button: HTMLElement): void {
-  const { leave, z, mine, pnb, home, rp, shut, guard } = button.dataset;
+  const { leave, z, mine, pnb, home, rp, shut, order } = button.dataset;
   if (leave !== undefined) return;
   if (z !== undefined) chooseZone(view, Number(z));
   else if (mine !== undefined) toMine(view);
   else if (pnb !== undefined) togglePanel(view);
   else if (rp !== undefined) replayButton(view, button);
-  else if (shut !== undefined || guard !== undefined) {
+  else if (shut !== undefined || order !== undefined) {
     shutAfter(view);
-    if (guard !== undefined) view.cfg.panel?.press('kgd', `${view.cfg.k}`);
+    if (order !== undefined) view.cfg.panel?.press(order, `${view.cfg.k}`);
     paintPanel(view);
     sfx(view, 'click');
   } else if (home !== undefined) {

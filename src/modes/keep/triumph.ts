@@ -42,13 +42,15 @@ export function stepTriumph(view: KeepLiveView, dt: number): void {
   if (view.rockets === 0 && !view.free) focusHome(view);
 }
 
-/** `ended`: the last bell has just rung. */
+/** Tells of a keep won or lost. `ended`: the last bell has just rung. */
 export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean): void {
   const { cfg, lord } = view;
   const tag = scene.owner?.tag ?? '';
-  const crowned = lord !== null && lord !== tag;
+  const changed = lord !== null && lord !== tag;
   view.lord = tag;
-  if (cfg.replay || !(crowned || ended) || !isOurs(view, scene)) return;
+  if (cfg.replay) return;
+  if (changed && lord && lord === cfg.ally) hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
+  if (!(changed || ended) || !isOurs(view, scene)) return;
   view.rockets = ROCKETS;
   // What there is to do now is told when all have risen.
   view.hud.after.hidden = true;

@@ -34,6 +34,7 @@ interface KeepPanelAdapter {
   sheetHtml(): string;
   press(action: string, value: string): boolean;
   mayGuard(keep: KeepId): boolean;
+  mayAttack(keep: KeepId): boolean;
   drafting(): boolean;
   cancel(): void;
   /** What the open order is about. */

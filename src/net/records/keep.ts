@@ -95,6 +95,8 @@ export interface KeepSquad extends Stance {
   readonly n: number;
   readonly hp: number;
   readonly max: number;
+  /** It came through the Hidden Passage, and counts for none of the lord's two. */
+  readonly deep?: true;
 }
 
 export interface KeepLife {

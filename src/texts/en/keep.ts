@@ -64,6 +64,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.mine': 'Your squads',
   'keep.ui.alive': '{n} standing',
   'keep.ui.heroes': '{n} heroes',
+  'keep.ui.allOut': 'Both squads are out',
+  'keep.ui.guardFull': 'Your guard posts are full',
   'keep.ui.recall': 'Recall',
   'keep.ui.log': 'War log',
   'keep.ui.tapes': 'Wave replays',

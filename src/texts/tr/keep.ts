@@ -64,6 +64,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.mine': 'Ekiplerin',
   'keep.ui.alive': '{n} ayakta',
   'keep.ui.heroes': '{n} kahraman',
+  'keep.ui.allOut': 'İki ekibin de dışarıda',
+  'keep.ui.guardFull': 'Nöbet yerlerin dolu',
   'keep.ui.recall': 'Geri çağır',
   'keep.ui.log': 'Savaş günlüğü',
   'keep.ui.tapes': 'Dalga kayıtları',

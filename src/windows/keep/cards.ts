@@ -21,7 +21,20 @@ import { digPanelHtml } from './dig';
 import { keepZoneName, nickHtml } from './keeplabels';
 import { keepMap } from './map';
 import type { KeepWarPanel } from './panel';
-import { bar, button, buttons, healthText, isOurs, isWarOn, left, lookAt, percentOf, zonesOf } from './pieces';
+import {
+  attackButton,
+  bar,
+  button,
+  buttons,
+  guardButton,
+  healthText,
+  isOurs,
+  isWarOn,
+  left,
+  lookAt,
+  percentOf,
+  zonesOf,
+} from './pieces';
 import { keepLife, ownForces, pacts, rankHtml, warLog, warPlan } from './sections';
 import { draftHtml } from './sheet';
 import { tapesHtml } from './tapes';
@@ -81,8 +94,8 @@ function keepButtons(war: KeepWarPanel, info: KeepOverview, { id, owner }: KeepR
   const attack = isWarOn(info) && war.realm && info.can && !ours;
   const leave = ours && info.state === 'idle' && info.guards.some(({ keep }) => keep === id);
   return buttons(
-    attack ? button(war, 'kgo', id, `⚔️ ${t('keep.ui.attack')}`, { cls: 'gold' }) : '',
-    ours && war.realm ? button(war, 'kgd', id, `🛡️ ${t('keep.ui.guard')}`) : '',
+    attack ? attackButton(war, info, id, t('keep.ui.attack')) : '',
+    ours && war.realm ? guardButton(war, info, `${id}`, t('keep.ui.guard')) : '',
     leave ? button(war, 'kungd', id, t('keep.ui.unguard')) : '',
     watch && info.state !== 'idle'
       ? button(war, 'klive', `${id}:`, t('klv.watch'), { cls: 'red', title: t('klv.watchTip') })

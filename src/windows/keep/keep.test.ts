@@ -31,7 +31,7 @@ function panel(info: KeepOverview) {
     state: 'town',
   }));
   const order = vi.fn(async () => ({}));
-  const war = { info, realm, draft: null as KeepDraft | null, order, now: () => 0, render() {}, doors: {} };
+  const war = { info, realm, draft: null as KeepDraft | null, order, now: () => 0, render() {}, doors: {}, pvp: {} };
   const press = (action: string, value: string | number = 0): unknown =>
     KEEP_ACTIONS[action]?.(war as unknown as KeepWarPanel, String(value));
   return { war, order, press };
@@ -109,11 +109,37 @@ it('leaves those who were hired for the mine out of the strongest', () => {
   expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([14, 15, 16, 17, 18, 19, 20]);
 });
 
+const ally = { id: 1, tag: 'A', name: 'A' };
+const squad = (id: number, deep?: true) => ({
+  ...{ id, keep: 1 as const, zone: 0, st: 'q' as const, at: 0, heroes: [id], n: 1, hp: 1, max: 1 },
+  ...{ tac: 'charge' as const, focus: 'weak' as const, ...(deep && { deep }) },
+});
+
+it.each([
+  ['two squads', [squad(1), squad(2)], false],
+  ['a squad and one that came through the passage', [squad(1), squad(2, true)], true],
+])('with %s out, says before the choice of heroes whether another may go', (_, squads, free) => {
+  const { war } = panel(overview({ state: 'war', ally, squads }));
+  const html = zonePanel(war as unknown as KeepWarPanel, war.info, zoneless(0), 0);
+  expect([html.includes(t('keep.map.attackHere')), html.includes(t('keep.ui.allOut'))]).toEqual([free, !free]);
+});
+
+it('says that both squads who took a keep fill all guard posts of their lord', () => {
+  const guards = [{ keep: 0, zone: 6, heroes: Array.from({ length: 16 }, (_, i) => i + 1) }] as const;
+  const html = (state: 'war' | 'idle'): string => {
+    const keep = { ...zoneless(0), owner: { ...ally, banner: 0 } };
+    const { war } = panel(overview({ state, ally, guards, keeps: [keep, zoneless(1)] }));
+    return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 6);
+  };
+  expect(html('war')).toContain(t('keep.ui.guardFull'));
+  expect(html('idle')).toContain(t('keep.map.guardEdit'));
+});
+
 it('asks for a gate to be broken only while all of them stand', () => {
   const hint = (...health: number[]): boolean => {
     const zones = health.map((hp) => ({ n: 0, hp: 0, max: 0, q: 0, gate: [hp, 9] as const }));
     const keep = { ...zoneless(0), zones };
-    const { war } = panel(overview({ state: 'war', ally: { id: 1, tag: 'A', name: 'A' }, keeps: [keep, zoneless(1)] }));
+    const { war } = panel(overview({ state: 'war', ally, keeps: [keep, zoneless(1)] }));
     return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 6).includes(t('keep.map.viaGate'));
   };
   expect([hint(9, 9), hint(9, 0)]).toEqual([true, false]);

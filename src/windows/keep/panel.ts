@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { KEEP_IDS, type KeepId, keepWarWindow, SQUAD_HEROES } from '../../core/tables/keep';
+import { KEEP_IDS, type KeepId, keepWarWindow } from '../../core/tables/keep';
 import type { City } from '../../core/types/city';
 import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
@@ -14,7 +14,7 @@ import type { KeepDraft, SheetTarget } from './draft';
 import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './keeplabels';
 import type { KeepPictures } from './map';
 import { keepMinesMove } from './minecanvas';
-import { gateOf, isOurs, isWarOn } from './pieces';
+import { areAllOut, gateOf, isOurs, isWarOn, mayGuard } from './pieces';
 import { draftHtml } from './sheet';
 import { zonePanel } from './zone';
 
@@ -139,7 +139,7 @@ export class KeepWarPanel implements KeepTab {
     if (!info || this.live) return;
     if (isWarOn(info)) {
       if (this.doors.live3d()) this.doors.onLive(keep, info);
-    } else if (this.realm && this.isOurs(keep)) this.act('kgd', `${keep}`);
+    } else if (this.realm && this.isOurs(keep) && mayGuard(info, keep)) this.act('kgd', `${keep}`);
     this.render();
   }
 
@@ -238,11 +238,13 @@ export class KeepWarPanel implements KeepTab {
     return Boolean(this.info && record && isOurs(this.info, record));
   }
 
-  /** Those who have taken a keep guard it at once, and may be as many as one lord may post there. */
+  mayAttack(keep: KeepId): boolean {
+    const { info, realm } = this;
+    return Boolean(info?.can && realm && isWarOn(info) && !this.isOurs(keep) && !areAllOut(info));
+  }
+
   mayGuard(keep: KeepId): boolean {
-    const { guards = [], state } = this.info ?? {};
-    const own = guards.filter((post) => post.keep === keep).reduce((sum, { heroes }) => sum + heroes.length, 0);
-    return state === 'idle' || own < SQUAD_HEROES;
+    return this.info === null || mayGuard(this.info, keep);
   }
 
   drafting(): boolean {

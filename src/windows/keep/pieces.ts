@@ -2,7 +2,15 @@ import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { isKeepFocus, KEEP_PASS_ICON, KEEP_ZONES, type KeepId, keepZoneCount } from '../../core/tables/keep';
+import {
+  isKeepFocus,
+  KEEP_PASS_ICON,
+  KEEP_ZONES,
+  type KeepId,
+  keepZoneCount,
+  SQUAD_HEROES,
+  SQUADS_LORD,
+} from '../../core/tables/keep';
 import { clockText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { PvpTactic } from '../../game/online/pvp';
@@ -11,7 +19,7 @@ import type { Health, KeepEvent, KeepOverview, KeepRecord, KeepSquad, KeepZone }
 import type { ButtonOptions } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 import { pvpButton } from '../pvp/pieces';
-import { focusLabel, keepEventText, zoneIcon } from './keeplabels';
+import { focusLabel, keepEventText, parseKeepZone, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 
 /** What all parts of the keep panel are made of. */
@@ -53,6 +61,25 @@ export const isOurs = ({ ally }: KeepOverview, { owner }: Pick<KeepRecord, 'owne
 export const isStaff = ({ role }: KeepOverview): boolean => role === 'leader' || role === 'officer';
 /** Squads march. */
 export const isWarOn = ({ state }: KeepOverview): boolean => state === 'muster' || state === 'war';
+/** Those who have taken a keep guard it at once, and may be as many as one lord may post there. */
+export function mayGuard({ guards, state }: KeepOverview, keep: KeepId): boolean {
+  const own = guards.filter((post) => post.keep === keep).reduce((sum, { heroes }) => sum + heroes.length, 0);
+  return state === 'idle' || own < SQUAD_HEROES;
+}
+
+/** All squads that a lord may have are out. */
+export const areAllOut = ({ squads }: KeepOverview): boolean =>
+  squads.filter(({ deep }) => !deep).length >= SQUADS_LORD;
+
+export function attackButton(war: KeepWarPanel, info: KeepOverview, at: string | number, label: string): string {
+  const out = areAllOut(info);
+  return button(war, 'kgo', at, `⚔️ ${out ? t('keep.ui.allOut') : label}`, { cls: out ? '' : 'gold', dis: out });
+}
+
+export function guardButton(war: KeepWarPanel, info: KeepOverview, at: string, label: string, cls = ''): string {
+  const free = mayGuard(info, parseKeepZone(at).keep);
+  return button(war, 'kgd', at, `🛡️ ${free ? label : t('keep.ui.guardFull')}`, { cls: free ? cls : '', dis: !free });
+}
 
 // The ground
 

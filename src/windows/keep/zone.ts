@@ -14,11 +14,13 @@ import { splitEmoji } from '../kit/kit';
 import { innerGateLabel, keepZoneName, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 import {
+  attackButton,
   bar,
   button,
   buttons,
   canRaid,
   gateOf,
+  guardButton,
   guardsAt,
   healthText,
   heroIcons,
@@ -155,12 +157,12 @@ function ownZone(place: Place): string {
   const yours = mine.length ? ` · ${t('keep.map.myGuards', { n: mine.length, who: heroIcons(war.realm, mine) })}` : '';
   const order = stanceText(info.def[keep.id]?.[zone]) || '—';
   const at = `${keep.id}:${zone}`;
-  const guard = `🛡️ ${t(mine.length ? 'keep.map.guardEdit' : 'keep.map.guardHere')}`;
+  const guard = t(mine.length ? 'keep.map.guardEdit' : 'keep.map.guardHere');
   return [
     line('🛡️', t('keep.map.ourGuards', { n: keep.our?.[zone] ?? 0 }) + yours),
     passage ? '' : line('📋', `${splitEmoji(t('keep.ui.def'))[1]}: ${order}`),
     buttons(
-      war.realm ? button(war, 'kgd', at, guard, { cls: 'gold' }) : '',
+      war.realm ? guardButton(war, info, at, guard, 'gold') : '',
       mine.length && info.state === 'idle' ? button(war, 'kungd', at, t('keep.map.unguardZ')) : '',
       !passage && isStaff(info) ? button(war, 'kdef', 10 * keep.id + zone, `📋 ${t('keep.ui.sqEdit')}`) : '',
       ...upkeep(place),
@@ -200,7 +202,7 @@ function foreignZone(place: Place): string {
     planLine(place),
     isWarOn(info) ? '' : line('🗓️', muted(t('keep.map.atkIdle'))),
     buttons(
-      march ? button(war, 'kgo', at, `⚔️ ${t('keep.map.attackHere')}`, { cls: 'gold' }) : '',
+      march ? attackButton(war, info, at, t('keep.map.attackHere')) : '',
       planned && war.realm
         ? button(war, 'kjoin', keep.id, joined ? t('keep.ui.joinEdit') : `✋ ${t('keep.ui.join')}`, {
             cls: joined || march ? '' : 'gold',
