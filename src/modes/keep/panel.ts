@@ -13,6 +13,7 @@ export function paintPanel(view: KeepLiveView): void {
   const { hud, panelOn, picked, pressed } = view;
   const { panel, k } = view.cfg;
   if (!panel || !hud.panel || !hud.sheet) return;
+  panel.tick();
   hud.panel.hidden = !panelOn;
   hud.panelButton?.classList.toggle('on', panelOn);
   view.el.classList.toggle('klv-wide', panelOn);

@@ -30,6 +30,8 @@ import type { KeepWorld } from './world';
 
 /** The keep panel, when it is shown beside the view. Its buttons carry `data-y` and `data-v`. */
 interface KeepPanelAdapter {
+  /** Asks for news of the war when it is time. */
+  tick(): void;
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;

@@ -32,14 +32,11 @@ function goOn(show: Show, { run: from, picks }: KeptRun): void {
 }
 
 export function openAx(game: GameHost, show: Show): void {
-  const candidates = pickCandidates(game.root());
-  game.track('ax_open', { n: candidates.length, mp: game.mp });
-  const pick = (known?: typeof candidates): void =>
-    openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff), known);
+  game.track('ax_open', { n: pickCandidates(game.root()).length, mp: game.mp });
+  const pick = (): void => openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff));
   const kept = keptRun();
-  if (kept && isOfLord(kept.run, game.root()))
-    openKept(game, kept.run, { on: () => goOn(show, kept), anew: () => pick() });
-  else pick(candidates);
+  if (kept && isOfLord(kept.run, game.root())) openKept(game, kept.run, { on: () => goOn(show, kept), anew: pick });
+  else pick();
 }
 
 /** An attempt on a Hidden Passage; nothing when it can't be played here. It tells the server itself how it ended. */

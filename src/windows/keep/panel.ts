@@ -213,7 +213,6 @@ export class KeepWarPanel implements KeepTab {
 
   /** A keep, or one of its zones. */
   panelHtml(keep: KeepId, zone: number | null): string {
-    this.tick();
     const { info } = this;
     const record = info?.keeps[keep];
     if (!info || !record) return muted(t('ally.loading'));
@@ -228,8 +227,6 @@ export class KeepWarPanel implements KeepTab {
   }
 
   sheetHtml(): string {
-    // On a phone the panel beside the view is mostly shut, and an order needs to know the war all the same.
-    this.tick();
     return this.info ? draftHtml(this, this.info) : '';
   }
 

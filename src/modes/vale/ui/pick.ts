@@ -39,7 +39,7 @@ interface Candidate {
 }
 
 /** Everybody who may come, the strongest first. */
-export function pickCandidates(root: City): readonly Candidate[] {
+export function pickCandidates(root: City): Candidate[] {
   const found = ([0, 1] as const).flatMap((city) => {
     const home = city === 1 ? root.realm : root;
     if (!home) return [];
@@ -115,12 +115,7 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
   return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl">${list}${few}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
-/** `known` are the candidates of this moment, if somebody has just looked for them. */
-export function openHeroPick(
-  host: PickHost,
-  onStart: (picks: readonly ValePick[], diff: number) => void,
-  known?: readonly Candidate[],
-): void {
+export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {
   const memory = pickMemory();
   let diff: number = memory.d;
   let chosen: string[] = [];
@@ -128,7 +123,8 @@ export function openHeroPick(
   content.className = 'axf-pick';
 
   /** Whoever has left since is no longer chosen. */
-  const look = (keys: readonly string[], candidates = pickCandidates(host.root())): readonly Candidate[] => {
+  const look = (keys: readonly string[]): Candidate[] => {
+    const candidates = pickCandidates(host.root());
     chosen = [...new Set(keys)].filter((key) => candidates.some((one) => one.key === key)).slice(0, PARTY);
     return candidates;
   };
@@ -172,7 +168,7 @@ export function openHeroPick(
     draw(candidates);
   }
 
-  const candidates = look(memory.p, known);
+  const candidates = look(memory.p);
   const box = host.openModal('');
   // To lay out so many names takes longer than a frame: the list has one of its own, and only then is all of it seen.
   box.classList.add('cxpkbox', 'axf-coming');
