@@ -58,6 +58,8 @@ interface CardRow {
 const LATER_FIELDS = {
   ...{
     sky: null,
+    squad: 0,
+    guard: [0, 0],
     mech: 0,
     court: 0,
     wonders: 0,

@@ -15,7 +15,7 @@ import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settin
 import type { Shell } from './context';
 import { contain } from './errors';
 import { tellLabels } from './hud/cover';
-import { lookAtFight, markFight } from './hud/fightmark';
+import { flagOver, lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
 import { catchVeil, hideVeil } from './hud/veil';
@@ -143,6 +143,7 @@ function drawRoom(loop: FrameLoop): void {
   shell.ui.noteEvents(loop.events);
   shell.ui.onScreen.cover(true);
   placeSpeakers(shell.ui, now);
+  flagOver(shell, now);
   loop.held.length = 0;
   shell.stage.frame(dt);
 }
@@ -209,11 +210,12 @@ function talk(loop: FrameLoop): void {
   if (loop.unsaid > 0) return;
   // Measured in the frame after they were placed: in the same one the browser would have to lay out the page once more.
   if (loop.placed) tellLabels(shell.ui, shell.view);
+  tellRaid(shell, now);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
   // Nobody speaks before the city is seen, and then the browser has laid out the page.
   if (!loop.first) loop.placed = placeSpeakers(shell.ui, now);
-  markFight(shell, dt, now);
+  markFight(shell, now);
   minimap.update(shell.shownCity, dt);
 }
 

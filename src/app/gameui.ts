@@ -5,6 +5,7 @@ import { type Result, showResults } from '../windows/dialogs/result';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
 import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import { NowBoard } from './hud/agenda';
 import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
@@ -15,6 +16,7 @@ import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
 import { OnScreen } from './hud/onscreen';
+import { RaidTale } from './hud/raidtale';
 import { tellAlarm, tellTriumph } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
@@ -62,8 +64,10 @@ export class GameUi extends Ui {
   readonly eventCard = new EventCard();
   readonly fightMark = new FightMark();
   readonly goal = new GoalCard();
+  readonly now = new NowBoard();
   readonly settings = new SettingsMenu();
   readonly siegeCard = new SiegeCard();
+  readonly tale = new RaidTale();
   readonly onScreen = new OnScreen();
   readonly voice = new Voice();
   /** What the purse held at the last look, and the sum that it tells of. */
@@ -97,7 +101,7 @@ export class GameUi extends Ui {
     super(root, s, view);
     this.lastLogT = s.log.reduce((newest, entry) => Math.max(newest, entry.t), 0);
     writeLayout(this);
-    root.append(this.fightMark.el);
+    root.append(this.fightMark.el, this.fightMark.over);
     listenToPlayer(this);
   }
 

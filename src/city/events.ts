@@ -95,6 +95,8 @@ const COIN_STYLES: Readonly<Record<EventOf<'coin'>['kind'], string>> = {
 
 function showCoin(view: CityView, told: Told<'coin'>): void {
   const { kind, amount } = told.event;
+  // The thief shows himself what he takes, and when he has it.
+  if (kind === 'steal' && view.beasts.thieves.length > 0) return;
   const sign = kind === 'steal' ? '-' : '+';
   numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
 }

@@ -165,10 +165,10 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     const { boss } = (member && desk.bosses.of(member.ally)) ?? {};
     const place = member && boss?.state === 'live' ? desk.muster.place(member.ally, 1) : null;
     if (!boss || !place) return [];
-    const { tier, hp, max, lv, until, damage } = boss;
+    const { tier, hp, max, atk, lv, until, damage } = boss;
     return [
       {
-        ...{ tier, hp, max, lv, until },
+        ...{ tier, hp, max, atk, lv, until },
         ...place,
         state: 'idle',
         ally: true,

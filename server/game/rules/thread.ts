@@ -49,7 +49,9 @@ const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
 const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily');
 const { loadCity } = await import('../../../src/game/saves/migrate');
-const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
+const { isRichTarget, likelyDefence, raidDefence } = await import('../../../src/game/defence/raiddefence');
+const { fieldPower } = await import('../../../src/game/battles/resolve');
+const { MOVE_POWER_SHARE, moveSlots, squadSize } = await import('../../../src/game/online/war');
 const { scoutSlots } = await import('../../../src/game/online/assist');
 const { teamEngines } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
@@ -212,6 +214,19 @@ function realmCard({ realm }: City): RealmCard | null {
   };
 }
 
+/** The power of the party that the war map chooses. */
+function bestParty(city: City, size: number): number {
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'dead');
+  const best = heroes.sort((a, b) => heroPower(city, b) - heroPower(city, a)).slice(0, size);
+  return fieldPower(best.map((hero) => heroBattleSnapshot(city, hero)));
+}
+
+function guardOf(root: City): CityCard['guard'] {
+  const moves = 1 + MOVE_POWER_SHARE * moveSlots(hallLevel(root));
+  const now = fieldPower(raidDefence(root, 'treasury', [], 0).list);
+  return [sum(moves * now), sum(moves * likelyDefence(root, 'treasury'))];
+}
+
 function cardOf(root: City): CityCard {
   const { pn, pk } = normMoonRecord(root.evz);
   const cities = root.realm ? [root, root.realm] : [root];
@@ -238,6 +253,8 @@ function cardOf(root: City): CityCard {
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
     dps: sum(best.reduce((all, { atk, cd }) => all + atk / cd, 0)),
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
+    squad: Math.max(...cities.map((city) => bestParty(city, squadSize(hallLevel(root))))),
+    guard: guardOf(root),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     mech: Math.max(0, ...(root.realm?.heroes ?? []).map(({ mech }) => mech?.mk ?? 0)),

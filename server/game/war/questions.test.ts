@@ -13,7 +13,7 @@ test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (par
   city.plots[plot] = { type: 'bank', level: 4, revenue: 0, builtAt: 0 };
   for (const hero of city.heroes.slice(8)) hero.state = 'away';
   const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
-  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5 } as const;
+  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, awake: false } as const;
   const { gold, mul } = answerQuestion(city, question) as { gold: number; mul: number };
   const raid = defendRaid(city, {
     ...{ foe: 'Ada', part, attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },

@@ -6,7 +6,7 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
-import { raidDefence, raidSpoils } from '../../../src/game/defence/raiddefence';
+import { likelyDefence, raidDefence, raidSpoils } from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
 import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
@@ -28,6 +28,8 @@ export type Question =
       readonly part: RaidPart;
       readonly attack: number;
       readonly hour: number;
+      /** Its lord is at play, and its heroes come and go. */
+      readonly awake: boolean;
     }
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
@@ -83,7 +85,12 @@ export interface StoredParty {
 
 export interface Answers {
   readonly defence: Defence;
-  readonly raid: Pick<Defence, 'count' | 'heroes' | 'power'> & { readonly gold: number; readonly mul: number };
+  readonly raid: Pick<Defence, 'count' | 'heroes'> & {
+    readonly gold: number;
+    readonly mul: number;
+    /** Power of those who will probably stand there when the party comes. */
+    readonly power: number;
+  };
   readonly party: StoredParty;
   readonly court: StoredCourt;
   readonly bandits: BanditCourt;
@@ -141,10 +148,10 @@ function defenceOf(city: City, part: RaidPart): Defence {
   };
 }
 
-function raidOn(city: City, { part, attack, hour }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
+function raidOn(city: City, { part, attack, hour, awake }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
   const { count, heroes, power } = defenceOf(city, part);
   const { mul, loot } = raidSpoils(city, part, { attack, defence: power, hour });
-  return { count, heroes, power, mul, gold: loot.gold };
+  return { count, heroes, power: awake ? likelyDefence(city, part) : power, mul, gold: loot.gold };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

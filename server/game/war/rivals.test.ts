@@ -11,8 +11,12 @@ test('a lord who asks for many estimates at once looks into one city at a time',
     return { party: [], power: 1, gold: 7 };
   };
   const rooms = {
-    ...{ db: { prepare() {} }, play: { look, towns: { card: () => null } }, slots: () => 0 },
-    ...{ world: { site: (id: number) => ({ id, x: 0, y: 0 }) }, parties: { road: () => 0 } },
+    ...{ db: { prepare() {} }, play: { look, present: () => false, towns: { card: () => null } }, slots: () => 0 },
+    ...{
+      world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
+      parties: { road: () => 0 },
+      lords: { get: () => ({}) },
+    },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
   const ask = () => fetchRaidEstimate({ id: 1, name: 'Ada' }, { to: 2, part: 'store', ids: [1], w: 0 }, '');

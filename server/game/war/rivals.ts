@@ -1,7 +1,10 @@
 import { raidHourWindow } from '../../../src/core/calendar';
+import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import {
+  ENGINE_POWER_SHARE,
   isRaidTarget,
+  MOVE_POWER_SHARE,
   movesArg,
   RAID_HOUR_MUL,
   type RaidPart,
@@ -36,6 +39,8 @@ interface Rival {
   readonly card: Neighbour;
   readonly d: number;
   readonly k: number;
+  /** Of the own best party against those who guard his treasury. */
+  readonly odds: number;
 }
 
 function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site): Rival[] {
@@ -46,7 +51,9 @@ function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site
     const site = friends.has(card.id) ? undefined : places.get(card.id);
     if (!site) return [];
     const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
-    return [{ card, d, k: card.power / Math.max(1, own.power) }];
+    const k = card.power / Math.max(1, own.power);
+    const guard = card.guard[play.present(card.id) ? 1 : 0];
+    return [{ card, d, k, odds: guard ? own.squad / guard : 1 / Math.max(0.01, k) }];
   });
 }
 
@@ -55,12 +62,12 @@ function rowsFor({ play, lords, allied, revenge, raided }: RivalDesk, me: number
   const now = Date.now();
   const rights = new Set(revenge.rights(me, now).map(({ foe }) => foe));
   const last = new Map(raided(me).map(({ foe, time }) => [foe, time]));
-  return ({ card, d, k }) => {
+  return ({ card, d, k, odds }) => {
     const { id, name, hall, rich } = card;
     const { shield, kind } = lords.get(id);
     const tag = allied.tag(id);
     return {
-      ...{ id, name, online: play.present(id), d, hall, k, win: chance(1 / Math.max(0.01, k)) },
+      ...{ id, name, online: play.present(id), d, hall, k, win: chance(odds) },
       ...(shield > now && { shield, sleep: kind === 'sleep' }),
       ...(tag && { tag }),
       ...(rights.has(id) && { rev: true }),
@@ -91,7 +98,7 @@ const fetchRivals =
   };
 
 async function estimate(
-  { play, parties, slots }: RivalDesk,
+  { play, parties, lords, slots }: RivalDesk,
   me: Site,
   site: Site,
   part: RaidPart,
@@ -102,14 +109,17 @@ async function estimate(
   const attack = fieldPower(mine?.party ?? []);
   const arrive = Date.now() + parties.road(me.id, me, site, true);
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
-  const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour }));
+  const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour, awake: play.present(site.id) }));
   if (!raid) return { err: 'target' };
-  return {
-    ...{ win: chance(attack / Math.max(1, raid.power)), gold: raid.gold, mul: raid.mul },
-    ...{ def: raid.count, heroes: raid.heroes, am: movesArg(args.moves, 'att').length },
-    ae: w === 1 ? (play.towns.card(me.id)?.engines.length ?? 0) : 0,
-    ds: slots(site.id),
-  };
+  const engines = w === 1 ? (play.towns.card(me.id)?.engines ?? []) : [];
+  const { att } = lords.get(me.id);
+  const ae = engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length;
+  const am = movesArg(args.moves, 'att').length;
+  const ds = slots(site.id);
+  const ours = attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae);
+  const theirs = raid.power * (1 + MOVE_POWER_SHARE * ds);
+  const { count: def, heroes, gold, mul } = raid;
+  return { win: chance(ours / Math.max(1, theirs)), gold, mul, def, heroes, am, ae, ds };
 }
 
 function fetchRaidEstimate(desk: RivalDesk): Operation<'fetchRaidEstimate'> {

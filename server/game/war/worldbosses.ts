@@ -267,6 +267,7 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: n
     tier,
     hp: Math.round(boss.hp),
     max: boss.max,
+    atk: boss.atk,
     ...home,
     state: 'idle',
     ...march,

@@ -58,6 +58,18 @@ function follow(ui: GameUi, value: string): void {
   ui.view.follow = ui.view.follow === id ? null : id;
 }
 
+/** So near that one sees what he does. */
+const VISIT_DIST = 34;
+
+/** The camera comes down to a hero and goes along with him. */
+function visit(ui: GameUi, id: number): void {
+  const hero = ui.s.heroes.find((one) => one.id === id);
+  if (!hero) return;
+  ui.select({ kind: 'hero', id });
+  ui.view.focus(hero.x, hero.z, VISIT_DIST);
+  ui.view.follow = id;
+}
+
 function capZone(ui: GameUi, value: string): void {
   const [zone = 0, cap = 0] = value.split(':').map(Number);
   // The stored mode: what holds during a Crimson Moon must not become the rule for good.
@@ -117,6 +129,7 @@ export const cityActions: ActionTable = {
       ui.view.follow = Number(value);
     },
   },
+  heroVisit: { waits: true, leaves: true, run: (ui, value) => visit(ui, Number(value)) },
   selHero: {
     waits: true,
     leaves: true,

@@ -122,8 +122,8 @@ export const frameActions: ActionTable = {
     if (ui.root.classList.contains('hx')) {
       const ribbon = shows(ui.side) && matchMedia(LOW).matches;
       if (ribbon) ui.select(null);
-      goal.questOpen = ribbon || !goal.questOpen;
-      goal.waitAuto = -1;
+      if (goal.quiet && !ribbon) goal.peek = !goal.peek;
+      else goal.questOpen = !ribbon && !goal.questOpen;
     } else goal.questMin = !goal.questMin;
   },
   flagGo: ({ voice }) => {

@@ -1,13 +1,17 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { buildingName } from '../../core/tables/buildings';
+import { buildingCost, buildingName } from '../../core/tables/buildings';
 import { fmtClock } from '../../core/timefmt';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { EDICTS } from '../../game/town/lord';
+import type { Step } from '../../windows/advice/agenda';
+import { advicePlot } from '../../windows/advice/goal';
+import type { Advice } from '../../windows/advice/look';
 import { barHtml, levelLabel } from '../../windows/kit/kit';
-import { adviceHtml } from '../../windows/manage/advice';
+import { adviceHtml, callRow } from '../../windows/manage/advice';
 import type { GameUi } from '../gameui';
+import { agendaNow } from './agenda';
 
 function timeRow(act: string, v: string, name: string, left: number, total: number): string {
   const filled = total > 0 ? (1 - Math.max(0, left) / total) * 100 : 100;
@@ -33,9 +37,42 @@ function workRows({ s }: GameUi): string[] {
   return rows;
 }
 
-/** The drop-down of the advisor: what is under way, then what he would do next. */
+const stepRow = ({ label, why, way }: Step, first: boolean): string =>
+  `<div class="edict adv step"><div>${why}<button class="btn sm${first ? ' gold' : ''}" data-act="${way.act}" data-v="${esc(way.v)}">${label}</button></div></div>`;
+
+/** What has to wait, and for how much gold. */
+function laterRow({ s }: GameUi, advice: Advice): string {
+  const spot = advicePlot(s, advice);
+  const lack = spot ? Math.ceil(buildingCost(spot.type, 1) - s.treasury) : 0;
+  const note = lack > 0 ? `<small>${t('rira.adv.lack', { n: fmtNum(lack) })}</small>` : '';
+  return `<div class="edict adv"><i>${advice.icon}</i><div class="muted">${advice.text}${note}</div></div>`;
+}
+
+/** What the goal card says first comes first here, too; behind it what else can be done, and what can't be done yet. */
+function stepRows(ui: GameUi): string {
+  const { goal, wait, steps, later } = agendaNow(ui);
+  const [first, ...others] = steps;
+  const now = first ? `<h3>${t('rira.now.now')}</h3>${stepRow(first, true)}` : '';
+  const also = others.length
+    ? `<h3>${t('rira.now.also')}</h3>${others.map((one) => stepRow(one, false)).join('')}`
+    : '';
+  const goalRow =
+    goal && wait
+      ? `<div class="edict adv"><i>🎯</i><div class="muted">${goal.text}<small>${wait.line}</small></div></div>`
+      : '';
+  const rest =
+    goalRow +
+    later
+      .slice(0, 2)
+      .map((advice) => laterRow(ui, advice))
+      .join('');
+  return now + also + (rest && `<h3>${t('rira.now.later')}</h3>${rest}`);
+}
+
+/** The drop-down of the advisor: what he would do now, then what is under way. */
 export function adviceBox(ui: GameUi): string {
+  const said = ui.watching === null ? callRow(ui) + stepRows(ui) : adviceHtml(ui);
+  const advice = said || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
   const rows = workRows(ui).join('') || `<p class="muted">${t('hud.none')}</p>`;
-  const advice = adviceHtml(ui) || `<h3>${t('ui.manage.advisor')}</h3><p class="muted">${t('hud.noAdvice')}</p>`;
-  return `<h3>${t('hud.ongoing')}</h3>${rows}${advice}`;
+  return `${advice}<h3>${t('hud.ongoing')}</h3>${rows}`;
 }

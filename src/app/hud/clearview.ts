@@ -15,26 +15,32 @@ const point = new Vector3();
 const spotOf = ({ kind, id, at }: Selection): readonly [x: number, z: number] | undefined =>
   at ?? (kind === 'plot' && PLOT_SLOTS[id] ? buildingSpot(id) : undefined);
 
-/** Moves the city up until the chosen thing stands above its panel. */
-export function clearOfPanel(view: CityView, side: HTMLElement): void {
-  const { selected, camera } = view;
+/** Moves the city until the spot is seen at a place of the screen, from -1 to 1 across and up. */
+function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across: number, up: number): void {
+  const { camera } = view;
   const { target } = view.cam;
-  const spot = upright.matches && selected ? spotOf(selected) : undefined;
-  if (!spot) return;
-  const { top, height } = side.getBoundingClientRect();
-  if (height < 1) return;
-  // The camera may have been sent here a moment ago.
-  placeCamera(view);
-  const [x, z] = spot;
-  const seen = point.set(x, 0, z).project(camera);
-  if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
-  // The piece of ground that is seen at the wished height now is where the thing has to be.
+  // The piece of ground that is seen there now is where the thing has to be.
   const { x: fromX, y: high, z: fromZ } = camera.position;
-  const ray = point
-    .set(seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight, 0.5)
-    .unproject(camera)
-    .sub(camera.position);
+  const ray = point.set(across, up, 0.5).unproject(camera).sub(camera.position);
   if (ray.y >= 0) return;
   const far = -high / ray.y;
   view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
+}
+
+/** Moves the city until the chosen thing stands above its panel, or in the middle of what the panel beside it leaves free. */
+export function clearOfPanel(view: CityView, side: HTMLElement): void {
+  const { selected, camera } = view;
+  const spot = selected ? spotOf(selected) : undefined;
+  if (!spot || (!upright.matches && !selected?.at)) return;
+  const { left, top, height } = side.getBoundingClientRect();
+  if (height < 1) return;
+  // The camera may have been sent here a moment ago.
+  placeCamera(view);
+  if (!upright.matches) {
+    bringTo(view, spot, left / innerWidth - 1, 0);
+    return;
+  }
+  const seen = point.set(spot[0], 0, spot[1]).project(camera);
+  if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
+  bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
 }

@@ -1,5 +1,5 @@
 import type { GameUi } from '../gameui';
-import { logFate } from '../news/logwords';
+import { isCleanRaid, logFate } from '../news/logwords';
 import { mayChat, type Scene } from './voice';
 
 const MOST = 3;
@@ -14,7 +14,8 @@ export function renderFeed(ui: GameUi, scene: Scene): void {
   ui.feed.hidden = !silence;
   for (const { msg, kind } of fresh) {
     const fate = logFate(ui.s, msg);
-    if (fate === 'cheer') ui.triumph(msg);
+    const billed = (ui.tale.running !== null || ui.tale.bill !== null) && isCleanRaid(msg);
+    if (fate === 'cheer' && !billed) ui.triumph(msg);
     if (fate !== 'talk' || !silence) continue;
     const line = document.createElement('p');
     line.className = kind;

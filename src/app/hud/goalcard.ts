@@ -4,35 +4,41 @@ import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { type ShownGoal, skyGoalStep, tutorialGoal } from '../../game/goals/citygoals';
+import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
 import { awayEarnings } from '../../game/step/away';
-import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { fmtDuration } from '../../game/town/build';
-import { type GoalStatus, goalStatus, idleJobs } from '../../windows/advice/goal';
-import { goalWay, type Way } from '../../windows/advice/goalway';
+import type { Agenda, Step } from '../../windows/advice/agenda';
+import { idleJobs } from '../../windows/advice/goal';
+import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { plainText } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
-import { hxOn } from './hud';
+import { agendaNow, stepAt } from './agenda';
 import { revealed } from './reveal';
-import { mayOpen, type Scene } from './voice';
+import type { Scene } from './voice';
 
-/** City seconds before the first word about the time away, and of waiting before the goal opens by itself. */
+/**
+ * The goal, what it waits for, and one gold button: the thing to do now. All else folds behind "Meanwhile", and the whole card
+ * behind its ribbon while somebody else speaks.
+ */
+
+/** City seconds before the first word about the time away. */
 const LEAVE_HINT_AFTER = 600;
-const WAIT_AUTO_AFTER = 45;
 const LEAVE_MEMO = 30;
 const LEAVE_WORTH = 100;
+
+/** Between two sentences of somebody else the card stays folded. */
+const QUIET_MS = 2500;
 
 export class GoalCard {
   /** Unfolded by the player, in the layout with one top bar; folded by him in the other. */
   questOpen = false;
   questMin = false;
+  /** Somebody else speaks: the card is one line, unless the player unfolds it. */
+  quiet = false;
+  quietAt = Number.NEGATIVE_INFINITY;
+  peek = false;
   readonly coachIds = new Set<string>();
-  /** The step that is waited for, since when, and for which of them the card has opened by itself. */
-  waitN = -1;
-  waitAt = 0;
-  waitAuto = -1;
-  waitAutoDone = -1;
   leaveMemo: { k: number; html: string } | null = null;
 }
 
@@ -64,13 +70,13 @@ function leaveHint(ui: GameUi): string {
 
 const progress = ({ prog }: ShownGoal): string => (prog ? ` ${fmtNum(prog[0])}/${fmtNum(prog[1])}` : '');
 
-/** The hint that leads to the goal's next step; reported once each. */
+/** The hint that leads to the goal's next step; reported once each. Only one that belongs to the goal rings its control. */
 function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
   if (fullGuide) return null;
   const { selected } = ui.view;
   const plotPicked = selected?.kind === 'plot' && selected.id !== PORTAL_PLOT && !ui.s.plots[selected.id]?.type;
   const hint = isRealm(ui.s) ? null : coachHint(ui.home, plotPicked, revealed(ui, 'adv', false));
-  ui.coachMark(hint?.mark ?? '');
+  ui.coachMark(hint && !hint.once ? hint.mark : '');
   if (hint && !ui.goal.coachIds.has(hint.id)) {
     ui.goal.coachIds.add(hint.id);
     ui.track('coach', { s: hint.id });
@@ -78,40 +84,8 @@ function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
   return hint;
 }
 
-/** A goal that keeps the player waiting opens its hint by itself, once. */
-function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean, scene: Scene): void {
-  const { goal } = ui;
-  const step = ui.s.tutorial;
-  if (!waits) {
-    goal.waitN = -1;
-    goal.waitAuto = -1;
-    return;
-  }
-  if (goal.waitN !== step) {
-    goal.waitN = step;
-    goal.waitAt = ui.s.time;
-  }
-  if (goal.waitAuto !== step) goal.waitAuto = -1;
-  if (!hx || goal.questOpen || ui.home.realm || goal.waitAutoDone === step) return;
-  if (ui.s.time - goal.waitAt < WAIT_AUTO_AFTER || ui.tutorTalk || !mayOpen(scene)) return;
-  goal.waitAuto = step;
-  goal.waitAutoDone = step;
-  ui.track('tease', { k: 'wait', a: 'show' });
-}
-
 const small = (act: string, label: string, v = '', title = ''): string =>
   `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
-
-function statusHtml(ui: GameUi, status: GoalStatus, look: string): string {
-  let html = `<div class="qs">${status.line}</div>`;
-  if (!status.wait || ui.home.realm) return html + (look && `<div class="qb">${look}</div>`);
-  const idle = t('rira.w.idle');
-  const roads = small('riraTours', t('rira.w.tour'), '', idle) + small('rira', t('rira.btn'), 'goal', idle);
-  const jobs = idleJobs(ui.s, status.gold).map(({ label, act, v }) => small(act, label, v ?? ''));
-  const also = jobs.length ? `<span class="qh">${t('rira.w.also')}</span>${jobs.join('')}` : '';
-  html += `<div class="qb">${look}${roads}${also}</div>`;
-  return html + leaveHint(ui);
-}
 
 function skyLine(ui: GameUi): string {
   const step = isRealm(ui.s) ? skyGoalStep(ui.s) : null;
@@ -119,55 +93,91 @@ function skyLine(ui: GameUi): string {
   return `<div class="qh">${t('goals.sky.step', { pow: fmtNum(step.pow), have: step.have, n: step.n })}</div>`;
 }
 
-/** The button that a hint speaks of; any other leads to where the goal is worked on. */
+/** The button that a hint speaks of. */
 const COACH_WAYS: Readonly<Record<string, Way>> = {
   adv: { act: 'advice', v: '' },
   manage: { act: 'tab', v: 'manage' },
   map: { act: 'navMenu', v: '' },
 };
 
-const tapTo = ({ act, v }: Way): string =>
-  `role="button" tabindex="0" data-act="${act}" data-v="${v}" title="${esc(t('rira.w.look'))}"`;
-
-function hintLines(goal: ShownGoal, hint: CoachHint | null, way: Way): string {
-  const coach = hint ? `<div class="qh qcoach" ${tapTo(COACH_WAYS[hint.id] ?? way)}>👉 ${hint.text}</div>` : '';
-  if (hint && !hint.once) return coach;
-  return (goal.hint && `<div class="qh">${goal.hint}</div>`) + coach;
+function hintLine(hint: CoachHint | null): string {
+  const way = hint?.once && COACH_WAYS[hint.id];
+  if (!way) return '';
+  return `<div class="qh qcoach" role="button" tabindex="0" data-act="${way.act}" data-v="${way.v}">👉 ${hint.text}</div>`;
 }
 
-function closedPill(goal: ShownGoal, status: GoalStatus | null): string {
-  const tip = [
-    t('hud.goal'),
-    plainText(goal.text) + progress(goal),
-    status ? plainText(status.line) : '',
-    t('hud.x.goalOpen'),
-  ];
-  const tail = `${status ? ` <em>${status.em}</em>` : ''}${goal.prog ? ` <b>${progress(goal)}</b>` : ''}`;
+/** The one thing to do now, or the last word to a player who already stands before it. */
+function nowRow(ui: GameUi, { steps, own, look }: Agenda, hint: CoachHint | null, there: boolean): string {
+  const [step] = steps;
+  if (there) {
+    const last = hint && !hint.once && hint.mark === 'bopt' ? hint.text : t('rira.now.press');
+    return `<div class="qh qcoach">👉 ${last}</div>`;
+  }
+  // To watch is a pleasure, not a task: it wears no gold.
+  const { key, way, label, why }: Pick<Step, 'key' | 'way' | 'label' | 'why'> = step ?? {
+    ...{ key: 'look', way: look, label: t('rira.w.look'), why: '' },
+  };
+  const cls = key === 'watch' ? 'btn' : 'btn gold';
+  const button = `<button class="${cls}" data-act="${way.act}" data-v="${esc(way.v)}" title="${esc(plainText(why))}">${label}</button>`;
+  const open = ui.goal.questOpen;
+  const more = `<button class="qmore" data-act="quest" title="${t('rira.now.while')}" aria-expanded="${open}">${open ? '▴' : '▾'}</button>`;
+  const lead =
+    step && !own ? `<small class="qh">${t(step.mark === 'bounty' ? 'rira.now.first' : 'rira.now.while')}</small>` : '';
+  return `<div class="qn">${lead}${button}${more}</div>`;
+}
+
+/** All that the card leads to besides: the place of the goal, small jobs, and what lies ahead. */
+function meanwhile(ui: GameUi, { wait, look, steps }: Agenda): string {
+  const shown = steps[0]?.way;
+  const jobs = idleJobs(ui.s, wait?.saves !== undefined)
+    .filter(({ act, v = '' }) => act !== shown?.act || v !== shown.v)
+    .map(({ label, act, v }) => small(act, label, v ?? ''));
+  const idle = t('rira.w.idle');
+  const roads = ui.home.realm
+    ? ''
+    : small('rira', t('rira.btn'), 'goal', idle) + small('riraTours', t('rira.tours'), '', idle);
+  const there = look.act === shown?.act && look.v === shown.v ? '' : small(look.act, t('rira.w.look'), look.v);
+  return `<div class="qb">${there}${jobs.join('')}${roads}</div>${leaveHint(ui)}`;
+}
+
+function closedPill(goal: ShownGoal, { wait }: Agenda): string {
+  const tip = [t('hud.goal'), plainText(goal.text) + progress(goal), wait?.line ?? '', t('hud.x.goalOpen')];
+  const tail = `${wait ? ` <em>${wait.em}</em>` : ''}${goal.prog ? ` <b>${progress(goal)}</b>` : ''}`;
   return `<button class="hxq" data-act="quest" title="${esc(tip.filter(Boolean).join('\n'))}"><i>🎯</i> <span>${goal.text}</span>${tail}</button>`;
 }
 
-function compactButton(goal: ShownGoal, coach: boolean): string {
+function compactButton(goal: ShownGoal): string {
   const tip = [t('hud.goal'), plainText(goal.text), t('hud.goalOpen')].join('\n');
-  return `<button class="hb${coach ? ' qcoach' : ''}" data-act="quest" title="${esc(tip)}"><i>🎯</i><em>${progress(goal)}</em></button>`;
+  return `<button class="hb" data-act="quest" title="${esc(tip)}"><i>🎯</i><em>${progress(goal)}</em></button>`;
 }
 
-function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: GoalStatus | null): string {
+function card(
+  ui: GameUi,
+  goal: ShownGoal,
+  agenda: Agenda,
+  hint: CoachHint | null,
+  at: Step | undefined,
+  open: boolean,
+): string {
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
-  const way = status?.zone === undefined ? goalWay(ui.s, goal.id) : { act: 'focusZone', v: String(status.zone) };
-  // A hint keeps the card open: instead of closing it, a tap leads to where the goal is worked on.
-  const held = hint !== null && hxOn();
-  const tap = held ? tapTo(way) : `role="button" tabindex="0" data-act="quest" title="${esc(t('hud.goalMin'))}"`;
+  const title = t(open ? 'hud.goalMin' : 'hud.goalOpen');
+  const tap = `role="button" tabindex="0" data-act="quest" title="${esc(title)}"`;
   const head = `<div class="qt" ${tap}><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
-  const look = held ? '' : small(way.act, t('rira.w.look'), way.v);
-  const state = status ? statusHtml(ui, status, look) : look && `<div class="qb">${look}</div>`;
-  return head + hintLines(goal, hint, way) + state + skyLine(ui);
+  const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
+  const wait = agenda.wait ? `<div class="qs">⏳ ${agenda.wait.line}</div>` : '';
+  const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
+  return head + why + wait + nowRow(ui, agenda, hint, at !== undefined) + more;
 }
 
-/** The next goal of the city, closed to one line or opened with its hints. */
+/** The next goal of the city and the step that leads to it. */
 export function renderQuest(ui: GameUi, scene: Scene): void {
-  const goal = ui.watching === null ? tutorialGoal(ui.s, TUTORIAL_QUESTS) : null;
+  const agenda = ui.watching === null ? agendaNow(ui) : null;
+  const goal = agenda?.goal;
   const fullGuide = introStore.mode() === 'full';
-  if (!goal) {
+  const at = stepAt(ui, agenda?.steps ?? []);
+  // Wherever the way has led, its last button wears a ring.
+  ui.root.dataset.step = at?.mark ?? '';
+  if (!agenda || !goal) {
     ui.quest.style.display = 'none';
     if (!fullGuide) ui.coachMark('');
     return;
@@ -175,15 +185,21 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   ui.quest.style.display = '';
   const hx = ui.root.classList.contains('hx');
   const hint = currentCoach(ui, fullGuide);
-  const status = hint ? null : goalStatus(ui.s);
-  openWhileWaiting(ui, status?.wait === true, hx, scene);
-  // What has opened by itself leaves the stage to a fight.
-  const open = ui.goal.questOpen || (ui.goal.waitAuto >= 0 && !scene.alarm) || hint !== null;
-  const compact = !hx && ui.goal.questMin;
-  ui.quest.classList.toggle('hxp', hx && !open);
-  ui.quest.classList.toggle('hxo', hx && open && !hint);
+  const state = ui.goal;
+  // The lesson about the card itself needs it whole.
+  const shown = ui.coachOn === 'goal';
+  // It leaves the stage to a fight and to what is said of it.
+  const fight = scene.alarm || ui.voice.flag?.k.startsWith('raid') === true;
+  if (fight || scene.advised || scene.card) state.quietAt = scene.now;
+  state.quiet = hx && !shown && scene.now - state.quietAt < QUIET_MS;
+  if (!state.quiet) state.peek = false;
+  const pill = state.quiet && !state.peek;
+  const open = hx ? state.questOpen && !state.quiet : !state.questMin;
+  const compact = !hx && state.questMin;
+  ui.quest.classList.toggle('hxp', pill);
+  ui.quest.classList.toggle('hxo', hx && open);
   ui.quest.classList.toggle('min', compact);
-  if (hx && !open) ui.set(ui.quest, closedPill(goal, status));
-  else if (compact) ui.set(ui.quest, compactButton(goal, hint !== null));
-  else ui.set(ui.quest, fullCard(ui, goal, hint, status));
+  if (pill) ui.set(ui.quest, closedPill(goal, agenda));
+  else if (compact) ui.set(ui.quest, compactButton(goal));
+  else ui.set(ui.quest, card(ui, goal, agenda, hint, at, open));
 }

@@ -1,18 +1,22 @@
 import { foreseeCastle } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
+import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { BUILDINGS } from '../../core/tables/buildings';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
+import { shows } from './hud';
 import { sceneOf } from './scene';
-import { mayOpen } from './voice';
 
-/** Seconds that the card stands, and that it waits for a quiet moment. */
+/** Seconds that the card stands. */
 const HALL_CARD_SHOW = 12;
-const HALL_CARD_WAIT = 60;
-/** Seconds of quiet before it comes: a raid that has just ended has the first word. */
-const HALL_CARD_CALM = 2;
+/** Seconds of quiet before it comes: a press that was on its way is not for the card. */
+const HALL_CARD_CALM = 1;
+/** An open panel is read to the end, but not for longer than this. */
+const HALL_CARD_PATIENCE = 6;
+/** Behind a window it is told after so long; the card itself comes when the city is in sight again. */
+const HALL_CARD_TELL = 1.5;
 
 export class CastleCard {
   /** Level whose card waits, and for how long; 0 for none. */
@@ -20,6 +24,8 @@ export class CastleCard {
   hallCardWait = 0;
   hallCardCalm = 0;
   hallCardLeft = 0;
+  /** Told over a window. */
+  told = false;
   /** Level whose picture has been ordered. */
   foreseen = 0;
 }
@@ -37,6 +43,7 @@ export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
   ui.castleCard.hallCardLv = level;
   ui.castleCard.hallCardWait = ui.castleCard.hallCardCalm = 0;
+  ui.castleCard.told = false;
   // The work may have been too short to be noticed.
   foreseeCastle(level);
   return true;
@@ -44,18 +51,22 @@ export function hallUp(ui: GameUi, level: number): boolean {
 
 function showCard(ui: GameUi): void {
   const { castleCard } = ui;
+  // The castle was chosen, as a rule, to see how far it is.
+  if (ui.hasSel) ui.select(null);
   ui.set(ui.hallCard, hallCardHtml(ui.home, castleCard.hallCardLv));
   ui.hallCard.classList.add('show');
   askPictures(ui.hallCard);
+  playCue('level');
   castleCard.hallCardLeft = HALL_CARD_SHOW;
   ui.track('tease', { k: 'hallup', a: castleCard.hallCardLv });
   castleCard.hallCardLv = 0;
 }
 
+/** Only an alarm, a window or the player's own hands come before it; whoever else speaks makes room. */
 function wayIsClear(ui: GameUi): boolean {
-  const busy = ui.tutorTalk || ui.hasSel || ui.queued.length > 0 || ui.voice.flag !== null;
-  const scene = sceneOf(ui);
-  return !busy && !scene.slip && mayOpen(scene);
+  const { alarm, covered, hands } = sceneOf(ui);
+  const reads = shows(ui.side) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
+  return !alarm && !covered && !hands && !reads;
 }
 
 /** Shows the card of a raised castle once the way is clear, and takes it away again. */
@@ -77,15 +88,9 @@ export function tickHallCard(ui: GameUi, dt: number): void {
     return;
   }
   castleCard.hallCardWait += dt;
-  if (castleCard.hallCardWait > HALL_CARD_WAIT) {
-    const castle = {
-      icon: BUILDINGS['townhall']?.icon ?? '',
-      name: buildingName('townhall'),
-      level: castleCard.hallCardLv,
-    };
-    ui.news(t('view.main.builtUpgraded', castle), 'ok');
-    castleCard.hallCardLv = 0;
-    return;
+  if (!castleCard.told && castleCard.hallCardWait > HALL_CARD_TELL && sceneOf(ui).covered) {
+    castleCard.told = true;
+    ui.toast(`${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: castleCard.hallCardLv })}`, 'ok');
   }
   castleCard.hallCardCalm = wayIsClear(ui) ? castleCard.hallCardCalm + dt : 0;
   if (castleCard.hallCardCalm > HALL_CARD_CALM) showCard(ui);

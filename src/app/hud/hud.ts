@@ -10,6 +10,7 @@ import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { dailyReadyCount } from '../../game/goals/daily';
 import { WEEKEND_BLESS } from '../../game/goals/rewards';
+import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { eventsHot } from '../../windows/dialogs/events';
 import { moodIcon, splitEmoji } from '../../windows/kit/kit';
@@ -114,11 +115,15 @@ function notesChip(ui: GameUi, extra = ''): string {
   return hudChip('alerts', t('hud.alerts'), `🔔${ui.notes.length ? ` ${ui.notes.length}` : ''}`, { cls });
 }
 
+/** What a thief is still on his way to lies in the treasury for all to see. */
+const goldSeen = ({ s, tale }: GameUi): number => s.treasury + tale.due;
+
 /** For some seconds the purse says what came or went at once, in place of the income. */
 function purseNews(ui: GameUi): string {
   const { purse, s } = ui;
   const now = performance.now();
-  const step = s.treasury - purse.held;
+  const gold = goldSeen(ui);
+  const step = gold - purse.held;
   const worth = Math.max(PURSE_LEAST, PURSE_MINUTES * steadyIncome(s));
   if (purse.city !== s) purse.sum = 0;
   else if (Math.abs(step) >= worth) {
@@ -126,7 +131,7 @@ function purseNews(ui: GameUi): string {
     purse.at = now;
   }
   purse.city = s;
-  purse.held = s.treasury;
+  purse.held = gold;
   if (!purse.sum || now - purse.at >= PURSE_MS) return '';
   const sum = Math.round(purse.sum);
   return `<small class="${sum > 0 ? 'came' : 'went'}">${sum > 0 ? '+' : '−'}${fmtNum(Math.abs(sum))}</small>`;
@@ -136,7 +141,7 @@ function money(ui: GameUi): string {
   const income = netIncomeText(ui.s);
   const rate =
     purseNews(ui) || `<small${income.startsWith('−') ? ' class="loss"' : ''}>${income}${t('ui.top.perMin')}</small>`;
-  const gold = `<div class="hgold" title="${t('ui.top.treasury')}">💰 ${fmtNum(ui.s.treasury)} ${rate}</div>`;
+  const gold = `<div class="hgold" title="${t('ui.top.treasury')}">💰 ${fmtNum(goldSeen(ui))} ${rate}</div>`;
   return `<div class="hmoney">${ui.watching ? '' : gemChip(ui)}${gold}</div>`;
 }
 
@@ -246,6 +251,9 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   if (shows(ui.more)) ui.set(ui.more, moreList(ui, state));
 }
 
+const lockedBattles = (): string =>
+  `${t('pvp.btn')} <small class="muted">${t('rira.now.from', { lv: REALM_HALL })}</small>`;
+
 function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
   const entry = (act: string, icon: string, label: string, badge: number | string = 0, v = '', title = ''): string =>
     `<button class="hxt" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${title}"`}><i>${icon}</i><span>${label}</span>${badge ? `<b class="dot">${badge}</b>` : ''}</button>`;
@@ -269,12 +277,13 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     entry('maps', '🏔️', t('hud.x.maps')),
     own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),
-    own && ui.windows.pvp && !revealed(ui, 'pvp') && entry('pvp', '⚔️', t('pvp.btn')),
     own && ui.windows.friends && entry('friends', '👥', t('fr.btn'), ui.windows.friends.dot(), '', t('fr.desc')),
     own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.title'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
     own && entry('daily', giftIcon(), t('hud.x.daily'), daily),
     own && reports,
     entry('menu', '⚙️', t('hud.settings')),
+    // What has to wait stands last, and says how long.
+    own && ui.windows.pvp && !revealed(ui, 'pvp') && entry('pvp', '🔒', lockedBattles()),
   ]
     .filter(Boolean)
     .join('');

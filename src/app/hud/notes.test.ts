@@ -4,6 +4,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { cityNotes } from './notes';
+import { RaidTale } from './raidtale';
 import type { Situation } from './voice';
 
 const NOW = 1_000_000;
@@ -18,7 +19,10 @@ test('the raid with a card of its own is listed, and only the others show in the
   // The same digits begin both keys.
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
   const notes: Situation[] = [];
-  cityNotes({ s: home, home, war, siege: incomingSiege(war, NOW), serverNow: () => NOW } as GameUi, notes);
+  cityNotes(
+    { s: home, home, war, siege: incomingSiege(war, NOW), tale: new RaidTale(), serverNow: () => NOW } as GameUi,
+    notes,
+  );
   expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
     ['inm1S!', true],
     ['inm12S', false],
@@ -38,6 +42,6 @@ test.each([
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
   const notes: Situation[] = [];
   const windows = { social: { allyTag: () => tag } };
-  cityNotes({ s: home, home, windows, serverNow: () => now } as unknown as GameUi, notes);
+  cityNotes({ s: home, home, windows, tale: new RaidTale(), serverNow: () => now } as unknown as GameUi, notes);
   expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
 });

@@ -15,13 +15,13 @@ import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
+import { raidNote } from './raidnote';
 import type { Situation } from './voice';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
 
 const LAIR_URGENT = 60;
 const WALL_SOUND = 0.7;
-const RAID_WORD = 120;
 /** A gate that falls is news, however long the walls have been in danger. */
 export const BROKEN_GATE = 'wall!';
 
@@ -45,21 +45,6 @@ const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =
 
 const wallHolds = (city: City): boolean =>
   !gateBroken(city) && wallHp(city) >= WALL_SOUND * wallMaxHp(wallLevel(city), isRealm(city));
-
-function raidNote({ s }: GameUi): Situation | null {
-  const { raid } = s;
-  if (raid.active) {
-    const raiders = s.monsters.filter(({ zone }) => zone === -1).length;
-    const stolen = raid.stolen > 0 ? t('ui.banner.stolen', { n: fmtNum(raid.stolen) }) : '';
-    const look = button('focusCity', t('ui.banner.lookCity'), { v: 'raid' });
-    return { k: 'raid', hot: true, html: banner('raid', t('ui.banner.raid', { n: raiders }) + stolen, look) };
-  }
-  const { last } = raid;
-  if (!last || s.time - last.t >= RAID_WORD) return null;
-  const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
-  const html = banner(last.won ? 'raid won' : 'raid', `${text}<small>${t('ui.banner.raidHint')}</small>`);
-  return { k: `raidEnd${raid.wave}`, end: true, html };
-}
 
 function hordeNote({ s }: GameUi): Situation | null {
   const html = hordeBannerHtml(s);

@@ -5,6 +5,7 @@ import { lastInputAt } from '../../settings/pacer';
 import type { ToastAction } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
+import { BILL_MS, billKey } from './raidtale';
 import { FLAG_MS, flagTold, nextNews, type Scene, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
@@ -15,6 +16,8 @@ const RAID_NEAR = 20;
 const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
 const HANDS_MS = 1500;
+/** Seconds after the raid. */
+const BILL_WAITS = 40;
 
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
@@ -28,13 +31,22 @@ function raidNear({ s }: GameUi): boolean {
     : heroes.length >= FIRST_DEFENDERS && raid.timer < RAID_NEAR;
 }
 
+/** The bill of a raid that he has watched: he has it still before him, or before long. */
+function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
+  if (!bill || s.time - bill.at > BILL_WAITS) return false;
+  return (voice.hung.get(billKey(bill))?.ms ?? 0) < BILL_MS;
+}
+
 export function sceneOf(ui: GameUi): Scene {
   const { raid, horde, siege } = ui.s;
   const now = performance.now();
   return {
     now,
-    alarm: ui.watching === null && (raid.active || horde?.on !== undefined || siege?.active === true),
-    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
+    alarm:
+      ui.watching === null &&
+      (raid.active || ui.tale.thief !== null || horde?.on !== undefined || siege?.active === true),
+    near:
+      ui.watching === null && (siegeHold(ui) || raidNear(ui) || readsBill(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
     card: shows(ui.hallCard),
@@ -58,6 +70,8 @@ export function tellNews(ui: GameUi): void {
 export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
   const at = performance.now();
   if (hidesCity(ui)) {
+    // A raid hangs its flag over the window, too.
+    if (k === 'raid') return;
     flagTold(ui.voice, k, at);
     ui.toast(text, 'err', go);
   } else wantFlag(ui.voice, { k, rank: 'alarm', text, go, at });

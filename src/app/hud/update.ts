@@ -1,11 +1,11 @@
 import { t } from '../../core/i18n';
 import { cosmeticName } from '../../core/tables/cosmetics';
-import { buildAdvice } from '../../windows/advice/advisor';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
 import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
 import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 import { adviceBox } from './advicebox';
+import { agendaNow } from './agenda';
 import { runQueues } from './autodialogs';
 import { renderBanners } from './banners';
 import { renderFeed } from './feed';
@@ -18,6 +18,8 @@ import { sceneOf, tellNews } from './scene';
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
 const PANEL_INTERVAL = 1;
+/** An event with more time left than this keeps out of a fight that is being watched. */
+const FIGHT_S = 20;
 
 /** Seconds until the next look at each thing, and what the last one found. */
 export class Clocks {
@@ -53,7 +55,7 @@ function everySecond(ui: GameUi, dt: number): void {
   clocks.advT -= dt;
   if (clocks.advT <= 0) {
     clocks.advT = 1;
-    clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow() ? 1 : 0);
+    clocks.advN = ui.watching ? 0 : agendaNow(ui).steps.length + (ui.windows.social?.callNow() ? 1 : 0);
     noteCosm(ui);
     foreseeHallCard(ui);
   }
@@ -73,11 +75,14 @@ function renderProto(ui: GameUi): void {
 }
 
 /** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
-function tellOpen({ root, side, nav, alerts, advice, onScreen }: GameUi): void {
+function tellOpen({ root, side, nav, alerts, advice, onScreen, tale, s }: GameUi): void {
   root.classList.toggle('sideon', shows(side));
   root.classList.toggle('navon', shows(nav));
   root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
   root.classList.toggle('advised', onScreen.bubble !== '');
+  // An event that can wait does.
+  const waits = (s.cityEvent?.until ?? 0) - s.time > FIGHT_S;
+  root.classList.toggle('infight', tale.watched && waits);
 }
 
 function renderAll(ui: GameUi, dt: number): void {

@@ -93,6 +93,17 @@ test.each<[string, Minute, string[]]>([
     ['boss 5-12', 'inn 13-20'],
   ],
   [
+    'a fight hangs as long as it is watched, and a bill until it is read',
+    {
+      seconds: 50,
+      at: (s) =>
+        s < 20
+          ? { situations: [{ ...RAID, hang: Number.POSITIVE_INFINITY }], scene: alarm }
+          : { situations: [{ ...END, hang: 14_000 }] },
+    },
+    ['raid 0-19', 'raidEnd 20-33'],
+  ],
+  [
     'a situation that comes back later is news again',
     { seconds: 60, at: (s) => ({ situations: s < 10 || s > 45 ? [LAIR] : [] }) },
     ['lair 0-7', 'lair 46-53'],

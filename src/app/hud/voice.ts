@@ -38,6 +38,8 @@ export interface Situation {
   readonly end?: boolean;
   /** A card of its own shows it. */
   readonly box?: boolean;
+  /** Milliseconds for which its flag hangs, when it is another time than usual. */
+  readonly hang?: number;
   readonly html: string;
 }
 
@@ -101,6 +103,7 @@ export class Voice {
 // The flag
 
 const hungFor = (voice: Voice, k: string): number => voice.hung.get(k)?.ms ?? 0;
+const hangs = (flag: Situation | Word): number => ('html' in flag && flag.hang) || FLAG_MS;
 
 function remember(voice: Voice, situations: readonly Situation[], { now, listed }: Scene): void {
   const passed = Math.min(LONGEST_LOOK, now - voice.lookedAt);
@@ -109,7 +112,7 @@ function remember(voice: Voice, situations: readonly Situation[], { now, listed 
     const { k } = one;
     const flag = voice.hung.get(k);
     // A situation that the player first reads in the list needs no flag.
-    if (!flag) voice.hung.set(k, { ms: listed && 'html' in one ? FLAG_MS : 0, last: now });
+    if (!flag) voice.hung.set(k, { ms: listed && 'html' in one ? hangs(one) : 0, last: now });
     else {
       flag.last = now;
       if (k === voice.flag?.k) flag.ms += passed;
@@ -146,7 +149,7 @@ export function nextFlag(
   remember(voice, situations, scene);
   if (scene.alarm) voice.alarmAt = scene.now;
   clearWords(voice, situations, scene.now);
-  const open = situations.filter(({ k, box }) => !box && hungFor(voice, k) < FLAG_MS);
+  const open = situations.filter((one) => !one.box && hungFor(voice, one.k) < hangs(one));
   const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? open.find(({ hot }) => hot);
   const calm = (): Situation | Word | undefined =>
     open.find(({ end }) => end) ?? nextTriumph(voice, scene.now) ?? open[0];
@@ -157,7 +160,7 @@ export function nextFlag(
 }
 
 /** Milliseconds for which the flag still hangs. */
-export const flagLeft = (voice: Voice): number => (voice.flag ? FLAG_MS - hungFor(voice, voice.flag.k) : 0);
+export const flagLeft = (voice: Voice): number => (voice.flag ? hangs(voice.flag) - hungFor(voice, voice.flag.k) : 0);
 
 /** The player was told of it in another way. */
 export function flagTold(voice: Voice, k: string, now: number): void {

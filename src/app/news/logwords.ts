@@ -35,6 +35,10 @@ const CHEERS = [
 const said = wordings(SAID);
 const cheers = wordings(CHEERS);
 const bosses = wordings(BOSSES);
+const clean = wordings(['sim.log.raidRepelled']);
+
+/** A raid that cost nothing: whoever has seen it reads its bill instead. */
+export const isCleanRaid = (msg: string): boolean => clean.test(msg);
 
 /** The lord of a hunting ground falls for the first time only once. */
 const firstFall = (city: City, msg: string): boolean =>

@@ -2,6 +2,7 @@ import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { meleeLag } from '../../city/heroes/attacks';
 import { fmtNum, t } from '../../core/i18n';
+import { CITY_RADII } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { ARTIFACT_BY_ID, LEGEND_ITEMS } from '../../core/tables/materials';
@@ -19,6 +20,7 @@ import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
+import { stealTold } from '../hud/raidtale';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
@@ -276,7 +278,12 @@ const EFFECTS: Effects = {
     if (event.boss) sound(told, 'explode');
     else if (near(told, event, 0.6)) sound(told, 'kill', event);
   },
-  coin: heard('coin', 0.7),
+  coin: (told, event) => {
+    // Who robs from outside still has to climb the wall: it jingles when he has it.
+    const outside = event.kind === 'steal' && Math.hypot(event.x, event.z) > CITY_RADII.wallR;
+    if (!outside) heard('coin', 0.7)(told, event);
+    else if (told.here) stealTold(told.shell.ui.tale, event.amount, performance.now());
+  },
   level: heard('level'),
   death: heard('death'),
   revive: heard('heal'),

@@ -2,6 +2,7 @@ import { PORTAL_PLOT } from '../../core/map/layout';
 import { touch } from '../../settings/gfx';
 import type { CoachMark } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { agendaNow } from '../hud/agenda';
 import { hxOn, shows } from '../hud/hud';
 import { revealed } from '../hud/reveal';
 import { track } from '../news/telemetry';
@@ -66,7 +67,8 @@ export class TutorialHost {
     now.hx = hxOn();
     now.sel = sel;
     now.emptySel = sel?.kind === 'plot' && sel.id !== PORTAL_PLOT && !root.plots[sel.id]?.type;
-    now.calm = !ui.leftOpen && !now.emptySel && ui.castleCard.hallCardLv === 0;
+    const bill = ui.tale.thief !== null || ui.voice.flag?.k.startsWith('raid') === true;
+    now.calm = !ui.leftOpen && !now.emptySel && ui.castleCard.hallCardLv === 0 && !bill;
     now.left = ui.leftOpen ? ui.tab : '';
     now.nav = shows(ui.nav);
     now.more = shows(ui.more);
@@ -79,7 +81,16 @@ export class TutorialHost {
     now.placing = shell.placingProbe();
     now.placeCand = now.placing && this.foundHere.get(performance.now());
     now.placed = shell.placed;
+    if (ui.watching !== null || ui.quest.classList.contains('min')) delete now.doing;
+    else now.doing = agendaNow(ui).steps[0]?.key ?? '';
     return now;
+  }
+
+  /** He reads a panel in which this isn't: a bubble would lie over the very button that he is looking for. */
+  interrupts(anchor: StepAnchor): boolean {
+    const { side } = this.shell.ui;
+    if (anchor.k !== 'dom' || !shows(side)) return false;
+    return [anchor.sel].flat().every((selector) => !side.matches(selector) && !side.querySelector(selector));
   }
 
   rect(anchor: StepAnchor): TargetRect | null {

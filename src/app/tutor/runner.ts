@@ -107,8 +107,9 @@ export class TutorialRunner {
     this.host.mark(name);
   }
 
-  private canBeSeen({ view }: ShownStep): boolean {
+  private canBeSeen({ step, view }: ShownStep): boolean {
     if (view.anchor.k === 'none') return true;
+    if (step.kind === 'tip' && this.host.interrupts(view.anchor)) return false;
     this.anchor = view.anchor;
     this.rect = this.host.rect(view.anchor);
     return this.rect !== null && this.rect.state !== 'hid';

@@ -68,7 +68,7 @@ test('the next step takes over a building whose own step was skipped', () => {
   });
 });
 
-test('a raid is explained while it runs, and the course waits for its end', () => {
+test('a raid is explained once it is over, and the course waits for its end', () => {
   const city = newCity(1);
   const seen = new Set(['cam', 'zoom']);
   const store = { seen: (id: string) => seen.has(id), mark: (id: string) => void seen.add(id) };
@@ -78,10 +78,11 @@ test('a raid is explained while it runs, and the course waits for its end', () =
     return core.update(0, context(city))?.step.id;
   };
   city.raid.active = true;
-  expect(next()).toBe('raid');
-  core.ok();
   expect(next()).toBeUndefined();
   city.raid.active = false;
+  city.raid.wave = 1;
+  expect(next()).toBe('raid');
+  core.ok();
   expect(next()).toBe('b0');
 });
 

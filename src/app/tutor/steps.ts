@@ -24,6 +24,8 @@ import type { StepContext, StepView, TutorialStep } from './types';
 const GOOD_TAX = 10;
 const HIGH_TAX = 0.25;
 const UNHAPPY = 40;
+/** Seconds to the next raid while the last one is still fresh. */
+const JUST_FOUGHT = 240;
 
 // Goals by their place in the chain
 const HEROES6 = 4;
@@ -39,6 +41,16 @@ const UPGRADE = control('#selbar [data-act="upgrade"]', '#side [data-act="upgrad
 const PEOPLE = control('.hchip[data-act="tab"][data-v="heroes"]');
 
 const never = (): boolean => false;
+
+/** The goal card has the word: the advisor explains what it asks for, and never asks for something else. */
+const fits = ({ doing }: StepContext, ...about: string[]): boolean =>
+  doing === undefined || about.some((what) => doing.startsWith(what));
+
+/** Leads to a goal, as the card does: only one of them does so. */
+const inPlaceOfCard = (step: TutorialStep): TutorialStep => ({
+  ...step,
+  when: (ctx) => ctx.doing === undefined && step.when(ctx),
+});
 
 // The numbered course
 
@@ -98,7 +110,7 @@ const COURSE: readonly TutorialStep[] = [
     'goal',
     'core',
     (ctx) => reachedGoal(ctx, 1, 'b0'),
-    () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true }),
+    () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
   ),
   meetHero,
   buildStep('b1', 1, 'core', true, 'b0'),
@@ -152,9 +164,10 @@ const bounty: TutorialStep = {
     const zone = s.zones[0];
     if (!ctx.placed || s.tutorial < 3 || !zone || !cityZones(s)[1]) return false;
     if (zone.bounty > 0 || bountyPlaced(ctx)) return true;
-    return firstZoneBoss(s) !== undefined && s.treasury >= bountyStep(s, 0);
+    return fits(ctx, 'boss:0') && firstZoneBoss(s) !== undefined && s.treasury >= bountyStep(s, 0);
   },
-  done: never,
+  // Who has beaten some knows what a boss is.
+  done: ({ s }) => (s.zones[0]?.bossKills ?? 0) > 1,
   view: (ctx) => {
     const { s } = ctx;
     const [first, second] = cityZones(s);
@@ -190,8 +203,11 @@ function exploreView(s: City): StepView {
 const explore: TutorialStep = {
   id: 'map',
   kind: 'tip',
-  when: ({ placed, s }) =>
-    placed && s.tutorial === FOREST && s.zones[1]?.unlocked === false && cityZones(s)[1] !== undefined,
+  when: (ctx) => {
+    const { placed, s } = ctx;
+    if (ctx.doing !== undefined && !isSelected(ctx, 'zone', 1)) return false;
+    return placed && s.tutorial === FOREST && s.zones[1]?.unlocked === false && cityZones(s)[1] !== undefined;
+  },
   done: ({ s }) => s.zones[1]?.unlocked === true,
   view: (ctx) => {
     if (isSelected(ctx, 'zone', 1)) return exploreView(ctx.s);
@@ -221,22 +237,18 @@ function unhappy({ s }: StepContext): boolean {
 
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
-/** The first raid is explained while it runs. */
-const raid: TutorialStep = {
-  ...noteStep(
-    'raid',
-    'now',
-    ({ s, left }) => s.raid.active && left === '',
-    () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
-  ),
-  // Whoever goes to see the fight has understood, and wants the view.
-  done: ({ acts }) => acts.has('focusCity'),
-};
+/** The first raid is explained once it is over: while it runs there are better things to look at. */
+const raid: TutorialStep = noteStep(
+  'raid',
+  'now',
+  ({ s, left, calm }) => s.raid.wave > 0 && !s.raid.active && s.raid.timer > JUST_FOUGHT && calm && left === '',
+  () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
+);
 
 const TIPS: readonly TutorialStep[] = [
-  askAdvisor,
+  inPlaceOfCard(askAdvisor),
   bounty,
-  ...Array.from({ length: 11 }, (_, i) => buildStep(`b${i + 3}`, i + 3, 'tip')),
+  ...Array.from({ length: 11 }, (_, i) => inPlaceOfCard(buildStep(`b${i + 3}`, i + 3, 'tip'))),
   noteStep(
     'wait6',
     'tip',
@@ -246,18 +258,26 @@ const TIPS: readonly TutorialStep[] = [
   noteStep(
     'full',
     'tip',
-    ({ s }) => s.tutorial >= 1 && s.heroes.length >= housingCap(s),
+    (ctx) => ctx.s.tutorial >= 1 && ctx.s.heroes.length >= housingCap(ctx.s) && fits(ctx, 'build:house', 'raise:'),
     () => ({ text: 'tut.s.full', anchor: PEOPLE }),
   ),
   explore,
-  upgrade,
+  inPlaceOfCard(upgrade),
   noteStep(
     'tes',
     'tip',
-    ({ mp, s }) => mp && s.terr !== undefined && !s.tes?.length && improvementSlots(hallLevel(s)) > 0,
+    (ctx) => {
+      const { mp, s } = ctx;
+      return mp && s.terr !== undefined && !s.tes?.length && improvementSlots(hallLevel(s)) > 0 && fits(ctx, 'land');
+    },
     () => ({ text: 'tut.s.tes', anchor: WORLD }),
   ),
-  noteStep('sad', 'tip', unhappy, () => ({ text: 'tut.s.sad', anchor: MANAGE })),
+  noteStep(
+    'sad',
+    'tip',
+    (ctx) => unhappy(ctx) && fits(ctx, 'mood'),
+    () => ({ text: 'tut.s.sad', anchor: MANAGE }),
+  ),
   noteStep(
     'death',
     'tip',

@@ -62,7 +62,7 @@ function goalSite(city: City): GoalSite {
 
 // Makers
 
-interface Note extends Pick<StepView, 'text' | 'params' | 'anchor' | 'dim'> {}
+interface Note extends Pick<StepView, 'text' | 'params' | 'anchor' | 'dim' | 'mark'> {}
 
 /** Tells something, until the player has read it. */
 export function noteStep(

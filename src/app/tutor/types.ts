@@ -69,6 +69,8 @@ export interface TutorialContext {
   /** The world map offers to found the city on the picked site. */
   placeCand: boolean;
   placed: boolean;
+  /** What the goal card asks for now, by its key; absent while the card doesn't lead. */
+  doing?: string;
 }
 
 export interface StepContext extends TutorialContext {

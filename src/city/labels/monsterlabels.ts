@@ -9,6 +9,7 @@ import type { Monster } from '../../core/types/monster';
 import { goodAdvertised } from '../../game/town/goods';
 import type { CityView } from '../city';
 import { labelFigure } from '../monsters/monsterlook';
+import { labelThieves } from '../monsters/thieves';
 import type { MonsterFigure } from '../types';
 import { flagLabel, placeLabel, setHealth, spells, writeLabel } from './labelkit';
 
@@ -80,4 +81,5 @@ export function labelMonsters(view: CityView, city: City): void {
     setHealth(label, figure.hpBar, monster.hp / monster.maxHp);
     flagLabel(label, 'raid', monster.zone === -1);
   }
+  labelThieves(view);
 }

@@ -1,5 +1,6 @@
 import { BoxGeometry, type Mesh, MeshLambertMaterial, Object3D, Scene } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
+import { CITY_RADII } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
 import type { ViewEvent } from '../../core/types/events';
 import type { Monster } from '../../core/types/monster';
@@ -7,6 +8,7 @@ import type { CityView } from '../city';
 import { People } from '../heroes/heroes';
 import { Drawing } from '../redraw';
 import { Beasts, syncMonsters } from './monsters';
+import { goldUnderWay } from './thieves';
 
 const nothing = (): void => {};
 
@@ -31,7 +33,8 @@ function stage(type: string, boss: boolean) {
     drawing: new Drawing(),
     camera: { position: { x: 0, y: 40, z: 0 } },
     cam: { dist: 20 },
-    fx: { sparkle: nothing },
+    fx: { sparkle: nothing, text: nothing },
+    ...{ onSfx: nothing, after: nothing },
     inView: () => true,
     time: 0,
     frameNo: 0,
@@ -61,6 +64,7 @@ function stage(type: string, boss: boolean) {
   const run = (seconds: number, events: readonly ViewEvent[] = []): void => {
     for (let left = Math.round(30 * seconds); left > 0; left--) {
       view.time += 1 / 30;
+      city.time += 1 / 30;
       view.frameNo++;
       syncMonsters(view, city, 1 / 30, events);
     }
@@ -137,16 +141,43 @@ test('a common monster is gone at once, and leaves word where it stood', () => {
   expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
 });
 
-test('a thief runs off with his sack for three seconds after the game has lost him', () => {
+test('who robs the square runs off with his sack after the game has lost him', () => {
   const { view, run, fall } = stage('blob', false);
   run(0.5);
   fall();
   run(1 / 30, [{ t: 'coin', x: 10, z: 10, amount: 50, kind: 'steal' }]);
+  expect(goldUnderWay(view)).toBe(0);
   run(2);
   const thief = view.beasts.mons.get(1);
   expect(Math.hypot(thief?.x ?? 0, thief?.z ?? 0)).toBeGreaterThan(25);
   expect(thief?.mesh.children).toHaveLength(1);
-  run(1.1);
+  run(3);
+  expect(view.beasts.mons.size).toBe(0);
+});
+
+test('who robs from outside climbs the wall, and has the gold when he is back on it', () => {
+  const { view, monster, run, fall } = stage('blob', false);
+  Object.assign(monster, { x: 0, z: 77 });
+  run(0.5);
+  fall();
+  const far = (): number => {
+    const { x = 0, z = 0 } = view.beasts.mons.get(1) ?? {};
+    return Math.hypot(x, z);
+  };
+  run(1 / 30, [{ t: 'coin', x: 0, z: 77, amount: 50, kind: 'steal' }]);
+  const told: unknown[] = [];
+  for (const seconds of [3, 2.4, 1.9, 3]) {
+    run(seconds);
+    const sack = view.beasts.mons.get(1)?.mesh.children.length;
+    told.push([far() > CITY_RADII.wallR, goldUnderWay(view), sack]);
+  }
+  expect(told).toEqual([
+    [true, 50, 0],
+    [false, 50, 0],
+    [true, 0, 1],
+    [true, 0, 1],
+  ]);
+  run(2);
   expect(view.beasts.mons.size).toBe(0);
 });
 

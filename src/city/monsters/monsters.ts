@@ -22,7 +22,7 @@ import { isRaised, monGeometry } from './mongeo';
 import { agLabel, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, BREATH_SEEN, countMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
 import { drawRings } from './rings';
-import { runThieves, type Thief } from './thieves';
+import { poseThieves, runThieves, type Thief } from './thieves';
 
 /** Everything that hunts and is hunted: one figure for each monster of the record. */
 
@@ -51,6 +51,8 @@ export class Beasts {
   spareAt = 0;
   extraMons: Monster[] = [];
   thieves: Thief[] = [];
+  /** City time of their last step. */
+  thievesAt = 0;
   rings: InstancedMesh | null = null;
   readonly monLook: MonsterLook;
   readonly clipMons = new Set<MonsterFigure>();
@@ -451,7 +453,7 @@ export function syncMonsters(view: CityView, city: City, dt: number, events: rea
   beasts.gone.length = 0;
   beasts.fresh = 0;
   fallOn(view, dt, events);
-  const thieves = runThieves(view, dt, events);
+  const thieves = runThieves(view, city, events);
   if (looksDue(view)) lookAround(view, city, thieves, dt, events);
   const stride = Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
   for (const figure of beasts.shown) {
@@ -461,6 +463,7 @@ export function syncMonsters(view: CityView, city: City, dt: number, events: rea
     else if ((frameNo + who.id) % rest === 0) moveFigure(view, city, figure, view.time - figure.tu);
     else countMon(view, figure);
   }
+  poseThieves(view);
   const { worldBoss } = city;
   if (!worldBoss.active || worldBoss.shield <= 0) view.marks.wbShield.visible = false;
   drawRings(view);

@@ -10,6 +10,7 @@ import { firstName } from '../../core/tables/names';
 import { isTowerType, TOWER_SHOT_CD, type TowerType } from '../../core/tables/tuning';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { SIEGE_ENGINES } from '../battles/moves';
 import { eachDamage, movesBySide } from '../battles/replay';
 import { fieldPower } from '../battles/resolve';
@@ -93,11 +94,13 @@ function towers(city: City, part: RaidPart, weapons: boolean): Fighter[] {
   return list;
 }
 
+const livesHere = ({ state }: Hero): boolean => state !== 'dead' && state !== 'gone' && state !== 'away';
+const homeShare = (city: City, bonus: number): number =>
+  Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
+
 /** Everybody who defends a part of the city; the bonus counts for all of them. */
 export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighter[], bonus: number): RaidDefence {
-  const heroes = city.heroes.filter(
-    ({ state, x, z }) => state !== 'dead' && state !== 'gone' && state !== 'away' && insideWalls(x, z),
-  );
+  const heroes = city.heroes.filter((hero) => livesHere(hero) && insideWalls(hero.x, hero.z));
   const count = watchCount(hallLevel(city)) * PARTS[part].guards;
   const groups = [
     heroes.map((hero) => heroBattleSnapshot(city, hero)),
@@ -106,7 +109,6 @@ export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighte
     towers(city, part, false),
     towers(city, part, true),
   ] as const;
-  const share = Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
   const [home, help, watch, crews, defs] = groups.map((group) => group.length) as [
     number,
     number,
@@ -114,7 +116,18 @@ export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighte
     number,
     number,
   ];
-  return { list: strengthened(groups.flat(), share), home, help, watch, towers: crews, defs };
+  return { list: strengthened(groups.flat(), homeShare(city, bonus)), home, help, watch, towers: crews, defs };
+}
+
+/** Heroes come and go: the part of their strength that is at home four times out of five, or less. */
+const USUALLY_HOME = 0.4;
+
+/** The power that a party has to reckon with: a march takes a quarter of an hour, and by then others are at home. */
+export function likelyDefence(city: City, part: RaidPart): number {
+  const { list, home } = raidDefence(city, part, [], 0);
+  const heroes = city.heroes.filter(livesHere).map((hero) => heroBattleSnapshot(city, hero));
+  const usual = USUALLY_HOME * fieldPower(strengthened(heroes, homeShare(city, 0)));
+  return Math.max(fieldPower(list), Math.round(usual + fieldPower(list.slice(home))));
 }
 
 // Siege engines

@@ -36,6 +36,9 @@ export const DEFAULT_MOVES = ['wallbows', 'shieldwall', 'laststand'] as const;
 export const isLordMove = (value: string): boolean => LORD_MOVES.some((move) => move === value);
 const MOVE_SLOT_HALLS = [3, 6, 9] as const;
 export const moveSlots = (castle: number): number => MOVE_SLOT_HALLS.filter((least) => castle >= least).length;
+/** What a move and an engine count for in an estimate, as shares of a side's power. */
+export const MOVE_POWER_SHARE = 0.05;
+export const ENGINE_POWER_SHARE = 0.08;
 /** Minutes of income for each move that is played. */
 export const MOVE_MINUTES = 5;
 

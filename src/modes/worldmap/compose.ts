@@ -3,7 +3,9 @@ import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
+import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -11,11 +13,15 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { WAR_MOVES } from '../../game/battles/moves';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
+import { twoTeamBattle } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
 import {
+  ENGINE_POWER_SHARE,
   freeForMarch,
   LORD_MOVES,
   MOVE_MINUTES,
+  MOVE_POWER_SHARE,
   marchSeconds,
   RAID_PARTS,
   RALLY_WAITS,
@@ -60,9 +66,6 @@ export interface MarchCompose extends MarchTarget {
 
 /** Parties of a kind that may be on the road at once. */
 const MARCHES_MAX = 2;
-/** What a move and an engine count for in an estimate. */
-const MOVE_POWER_SHARE = 0.05;
-const ENGINE_POWER_SHARE = 0.08;
 
 // The party
 
@@ -155,6 +158,20 @@ function rallyWaits({ mode, wait }: MarchCompose): string {
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
   freeHeroes(map, w).flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
 
+/** How the chosen party would fare alone; the same party always reads the same. */
+function bossRisk(map: WorldMapWindow, { ids, w }: MarchCompose, tier: number): string {
+  const city = cityFrom(map, w);
+  const { hp, atk } = map.data?.bosses?.find((boss) => boss.tier === tier) ?? {};
+  if (!city || !hp || !atk || !ids.size) return '';
+  const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
+  const { cd, cleave } = mapBoss(tier);
+  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp, atk, cd, cleave };
+  const { hp: left } = twoTeamBattle(mulberry32(tier), party, [foe]);
+  const fall = left[0].filter((health) => health <= 0).length;
+  const words = { fall, n: party.length, dmg: fmtNum(hp - Math.max(0, left[1][0] ?? 0)) };
+  return `<div class="wnote${2 * fall >= party.length ? ' bad' : ''}">${t('wb.map.risk', words)}</div>`;
+}
+
 function attackForm(
   map: WorldMapWindow,
   draft: MarchCompose,
@@ -181,7 +198,8 @@ function attackForm(
   }
   const modes = modeSwitch(map, draft);
   if (boss !== undefined) {
-    return { ...form, title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc')) + waits };
+    const text = modes + desc(t('wb.map.desc')) + bossRisk(map, draft, boss) + waits;
+    return { ...form, title: t('wb.map.title', { name }), text };
   }
   const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
   const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`)) + waits;

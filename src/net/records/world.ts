@@ -71,6 +71,8 @@ export interface WorldBossEntry {
   readonly tier: number;
   readonly hp: number;
   readonly max: number;
+  /** What a blow of it deals, where heroes die by it. */
+  readonly atk?: number;
   readonly x: number;
   readonly y: number;
   readonly state: 'idle' | 'march' | 'fight';

@@ -52,7 +52,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.track': 'Build an Endurance Track ({cost} gold): heroes train for more HP there.',
   'game.advisor.warhall': 'Build a War Hall ({cost} gold) to attack neighbour lords.',
   'game.advisor.lookout': 'Build a Lookout Tower ({cost} gold): bosses come sooner and stay longer.',
-  'game.advisor.pvp': 'Your heroes keep losing in the Bloody Pass: rivals there have ×{mul} power. Get better gear and more levels first.',
+  'game.advisor.pvp': 'In the Bloody Pass your heroes have only ×{mul} of their rivals’ strength. Better gear and more levels would help.',
   'game.advisor.warpBuild': 'Build the Warp Machine at the Ancient Gate: it is the way to the New Realm.',
   'game.advisor.warpLey': 'The Warp Machine needs {n} Ley Crystals ({have} in storage).',
   'game.advisor.realmReq': 'For Refounding: {err}',

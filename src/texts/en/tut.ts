@@ -57,6 +57,6 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.upg.btn': 'Tap <b>⬆️ Upgrade</b>.',
   'tut.s.sad': 'Your heroes are unhappy; taxes or prices may be too high. If it stays that way, they leave. Tap here to lower them in <b>🏛️ Manage</b>.',
   'tut.s.tes': 'Your first improvement slot is open! On the <b>World map</b> tap a hex of your land and build what suits it: a Market, a Mine, a Harbour. Its yield goes to your city.',
-  'tut.s.raid': 'A raid! Creatures are after your treasury. Heroes in the city defend it on their own; the Watchtower and the walls help them.',
+  'tut.s.raid': 'So that was a raid! Creatures come for your treasury. Heroes in the city defend it on their own; the Watchtower and the walls help them.',
   'tut.s.death': '{name} has fallen. Don’t worry, fallen heroes come back after a short while. A <b>Temple</b> brings them back sooner, and potions keep them from falling.',
 };

@@ -111,7 +111,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.fx.out': 'our march time {s}{n}%',
   'world.fx.inn': 'enemy march time {s}{n}%',
   'world.fx.warp': 'warp fee {s}{n}%',
-  'world.fx.boss': 'boss damage {s}{n}%',
+  'world.fx.boss': 'chance of bosses {s}{n}%',
   'world.fx.siegeN': 'besiegers {s}{n}%',
   'world.fx.siegeT': 'time between sieges {s}{n}%',
   'world.fx.steal': 'gold lost to raiders {s}{n}%',

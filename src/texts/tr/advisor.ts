@@ -52,7 +52,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.track': 'Bir Dayanıklılık Sahası kur ({cost} altın): kahramanların canı orada artar.',
   'game.advisor.warhall': 'Komşu lordlara saldırmak için bir Savaş Ocağı kur ({cost} altın).',
   'game.advisor.lookout': 'Bir Gözetleme Kulesi kur ({cost} altın): bosslar daha erken gelir, daha uzun kalır.',
-  'game.advisor.pvp': 'Kahramanların Kanlı Geçit’te yeniliyor: oradaki rakiplerin gücü ×{mul}. Önce teçhizat ve seviye gerek.',
+  'game.advisor.pvp': 'Kanlı Geçit’te kahramanlarının gücü rakiplerininkinin yalnızca ×{mul} katı. Daha iyi teçhizat ve seviye gerek.',
   'game.advisor.warpBuild': 'Kadim Kapı’ya Işınlanma Makinesi kur: Yeni Diyar’ın yolu oradan geçer.',
   'game.advisor.warpLey': 'Işınlanma Makinesi {n} Ley Kristali istiyor (ambarda {have}).',
   'game.advisor.realmReq': 'Yeniden Kuruluş için: {err}',

@@ -57,6 +57,6 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.upg.btn': "<b>⬆️ Yükselt</b>'e dokun.",
   'tut.s.sad': 'Kahramanların mutsuz; vergi ya da fiyatlar yüksek olabilir. Böyle giderse şehri terk ederler. Buraya dokun, <b>🏛️ Yönetim</b>’den düşür.',
   'tut.s.tes': 'İlk tesis yerin açıldı! <b>Dünya haritası</b>’nda toprağındaki bir altıgene dokun ve oraya yakışanı kur: Çarşı, Maden, Liman. Getirisi şehrine eklenir.',
-  'tut.s.raid': 'Baskın! Yaratıklar hazinenin peşinde. Şehirdeki kahramanlar kendiliğinden savunur; Gözcü Kulesi ve surlar onlara yardım eder.',
+  'tut.s.raid': 'Baskın dedikleri buydu! Yaratıklar hazinenin peşinde. Şehirdeki kahramanlar kendiliğinden savunur; Gözcü Kulesi ve surlar onlara yardım eder.',
   'tut.s.death': '{name} düştü. Üzülme, düşen kahramanlar kısa süre sonra döner. <b>Tapınak</b> onları daha çabuk getirir, iksirler de ölümleri azaltır.',
 };

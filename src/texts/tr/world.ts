@@ -111,7 +111,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.fx.out': 'yürüyüş süremiz {s}%{n}',
   'world.fx.inn': 'düşman yürüyüş süresi {s}%{n}',
   'world.fx.warp': 'ışınlanma ücreti {s}%{n}',
-  'world.fx.boss': 'boss hasarı {s}%{n}',
+  'world.fx.boss': 'boss gelme şansı {s}%{n}',
   'world.fx.siegeN': 'kuşatmacı sayısı {s}%{n}',
   'world.fx.siegeT': 'kuşatma arası {s}%{n}',
   'world.fx.steal': 'akında giden altın {s}%{n}',

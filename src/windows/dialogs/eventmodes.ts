@@ -1,5 +1,6 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { fmtNum, t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
@@ -88,6 +89,7 @@ export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): Event
 // Other realms
 
 const VALE_HEROES = 4;
+const VALE_HALL = 5;
 
 export function valeEntry({ home }: Ui): EventEntry | undefined {
   if (!valeFlag()) return undefined;
@@ -97,7 +99,8 @@ export function valeEntry({ home }: Ui): EventEntry | undefined {
     id: 'vale',
     icon: '🗿',
     name: t('axc.card'),
-    group: ready ? 'on' : 'cal',
+    // Without rewards it is nothing for a lord who has everything before him.
+    group: hallLevel(home) < VALE_HALL ? 'far' : ready ? 'on' : 'cal',
     status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
     about: [t('axc.desc')],
     beasts: Object.values(TITAN_BOSSES).map(({ look }) => look),

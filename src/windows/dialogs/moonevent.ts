@@ -65,7 +65,7 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
     id: 'moon',
     icon: '🌕',
     name: `${t('evz.name')} · ${name}`,
-    group: open0 ? (here ? 'on' : 'cal') : 'far',
+    group: open0 ? (here || open ? 'on' : 'cal') : 'far',
     status,
     about: [
       t('evz.ev.desc', { zone: name, min, max, days }),

@@ -9,7 +9,8 @@ import type { Ui } from '../ui';
 const row = (icon: string, text: string, buttons = ''): string =>
   `<div class="edict adv"><i>${icon}</i><div>${text}</div>${buttons && `<span>${buttons}</span>`}</div>`;
 
-function callRow(ui: Ui): string {
+/** An ally calls for help. */
+export function callRow(ui: Ui): string {
   const call = ui.windows.social?.callNow();
   if (!call) return '';
   const id = esc(call.id);

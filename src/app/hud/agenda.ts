@@ -1,0 +1,54 @@
+import type { City } from '../../core/types/city';
+import { type Agenda, agendaOf, type Step } from '../../windows/advice/agenda';
+import type { GameUi } from '../gameui';
+
+/** What is to be done now, for all who speak of it; worked out twice a second. */
+
+const AGENDA_MS = 500;
+
+export class NowBoard {
+  city: City | null = null;
+  at = Number.NEGATIVE_INFINITY;
+  agenda: Agenda | null = null;
+  /** The step that the player has gone to, kept though another one may have come before it. */
+  taken = '';
+}
+
+export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
+  const time = performance.now();
+  if (!board.agenda || board.city !== s || dirty || time - board.at >= AGENDA_MS) {
+    board.agenda = agendaOf(s);
+    board.city = s;
+    board.at = time;
+  }
+  return board.agenda;
+}
+
+/** The player stands before what the step is about: only its last button is missing. */
+function isAt({ s, view }: GameUi, { mark, way }: Step): boolean {
+  const { selected } = view;
+  if (!selected) return false;
+  const { kind, id } = selected;
+  switch (mark) {
+    case 'build':
+      return kind === 'plot' && id === Number.parseInt(way.v, 10) && !s.plots[id]?.type;
+    case 'upgrade':
+      return kind === 'plot' && id === Number(way.v);
+    case 'unlock':
+      return kind === 'zone' && id === Number(way.v);
+    case 'bounty':
+      return kind === 'monster' && id === Number(way.v);
+    case 'lair':
+      return kind === 'monster' && id === s.lair.id;
+    default:
+      return false;
+  }
+}
+
+/** The step before whose last button the player stands, if there is one. */
+export function stepAt(ui: GameUi, steps: readonly Step[]): Step | undefined {
+  const { now: board } = ui;
+  const found = [steps.find(({ key }) => key === board.taken), steps[0]].find((step) => step && isAt(ui, step));
+  board.taken = found?.key ?? '';
+  return found;
+}

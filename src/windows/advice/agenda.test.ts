@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { buildingCost } from '../../core/tables/buildings';
+import type { City } from '../../core/types/city';
+import { spawnMonster } from '../../game/hunt/spawn';
+import { stepWorld } from '../../game/step/step';
+import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
+import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
+import { agendaOf, type Step } from './agenda';
+
+function at(goal: string, treasury: number): City {
+  const city = newCity(5);
+  city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === goal);
+  city.treasury = treasury;
+  return city;
+}
+
+const keys = (city: City): string[] => agendaOf(city).steps.map(({ key }) => key);
+
+/** What the last button of a step does. */
+function take(city: City, { key, way }: Step): void {
+  const [what, id = ''] = key.split(':');
+  const plot = Number.parseInt(way.v, 10);
+  if (what === 'build') buildOnPlot(city, plot, id);
+  else if (what === 'raise') upgradePlot(city, plot);
+  else if (what === 'finish') finishNow(city, plot);
+  else if (what === 'boss') setBounty(city, Number(id), bountyStep(city, Number(id)));
+  else if (what === 'zone') unlockZone(city, plot);
+}
+
+test('a goal that can be reached is the first thing to do', () => {
+  const { own, wait, steps } = agendaOf(at('market', 1000));
+  expect([own, wait, steps[0]?.way.act, steps[0]?.mark]).toEqual([true, null, 'advShow', 'build']);
+});
+
+test('while a goal waits, the best of the advice takes its place', () => {
+  const city = at('heroes6', 1000);
+  const { own, wait } = agendaOf(city);
+  expect([own, wait?.em]).toEqual([false, `👥 ${city.heroes.length}/6`]);
+  expect(keys(city)[0]).toBe('build:inn');
+});
+
+test('who saves is not sent to spend, but for what a city needs', () => {
+  const cost = buildingCost('townhall', 2);
+  const city = at('hall2', cost / 2);
+  expect(agendaOf(city).wait?.saves).toBe(cost);
+  expect(keys(city)).toContain('build:inn');
+  city.treasury = cost - 1;
+  expect(keys(city)).not.toContain('build:inn');
+  city.treasury = cost / 2;
+  for (const [i, type] of ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'].entries()) {
+    city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
+  }
+  expect(keys(city).filter((key) => /^(build|raise|zone):/.test(key))).toEqual([]);
+});
+
+test('busy builders are waited for, and the last minute of their work can be waived', () => {
+  const city = at('market', 1e5);
+  const works = (end: number): void => {
+    for (const [i, type] of ['inn', 'blacksmith', 'house'].entries()) {
+      city.plots[i + 1] = { type, level: 0, revenue: 0, builtAt: 0, build: { end, to: 1 } };
+    }
+  };
+  works(city.time + 90);
+  expect(agendaOf(city).wait?.em).toBe('🔨 1:30');
+  city.plots[4] = { type: 'market', level: 0, revenue: 0, builtAt: 0, build: { end: city.time + 30, to: 1 } };
+  expect(keys(city)[0]).toBe('finish:4');
+});
+
+test('the first boss comes before the goal, as soon as there are heroes for it', () => {
+  const city = at('market', 1000);
+  spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  expect(keys(city)[0]).toBe('build:market');
+  const [hero] = city.heroes;
+  if (hero) city.heroes.push(...[1, 2, 3].map((i) => ({ ...hero, id: 900 + i })));
+  expect(keys(city)[0]).toBe('boss:0');
+  const [meadows] = city.zones;
+  if (meadows) meadows.bounty = 90;
+  expect(keys(city)[0]).toBe('build:market');
+});
+
+test('the gold button alone leads a new lord into the woods', () => {
+  const city = newCity(7);
+  for (let i = 0; i < 60 * 60 && city.tutorial < 9; i++) {
+    for (let j = 0; j < 20; j++) stepWorld(city, 0.05);
+    checkTutorialQuest(city);
+    const [step] = agendaOf(city).steps;
+    expect(step).toBeDefined();
+    if (step && i % 5 === 0) take(city, step);
+  }
+  expect(TUTORIAL_QUESTS[city.tutorial]?.id).toBe('arena');
+});
