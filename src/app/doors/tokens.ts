@@ -7,18 +7,12 @@ import { nativeBuild } from '../../settings/power';
 import { readSetting, writeSetting } from '../../settings/store';
 import type { Action } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
-import { known } from '../../windows/kit/labels';
+import { refusalText } from '../../windows/kit/refusals';
 import { fmtToken, lookInfo } from '../../windows/token/format';
 import { PORTAL_PATH, tokenWalletHtml } from '../../windows/token/wallet';
 import type { Shell } from '../context';
 
 /** The lord's tokens: the wallet in the management window, and what its buttons do. */
-
-const ERRORS = known(
-  'tok.err',
-  'terms age off offline owned tok month early soldout poll weight gate words muted full dup ally role kasa notOwned lock listed price gone mine',
-);
-const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait limit mail none locked');
 
 const SOLD = 'vd_toksold';
 
@@ -40,16 +34,15 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   const ticked = (name: string): boolean =>
     ui.leftBody.querySelector<HTMLInputElement>(`[name="${name}"]`)?.checked === true;
 
-  function show(err: string | undefined, texts: ReadonlyMap<string, string>, area: string, done: string): void {
-    const key = err === 'net' ? 'tok.err.offline' : (texts.get(err ?? '') ?? `${area}.bad`);
-    if (err) ui.toast(t(key), 'err');
+  function show(err: string | undefined, areas: readonly string[], done: string): void {
+    if (err) ui.toast(refusalText(areas, err, 'bad'), 'err');
     else if (done) ui.toast(t(done), 'ok');
     ui.dirty = true;
   }
 
   async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<void> {
     const { err }: Outcome = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
-    show(err, ERRORS, 'tok.err', done);
+    show(err, ['tok.err'], done);
   }
 
   async function wallet<O extends keyof TokenWalletOps>(
@@ -59,12 +52,12 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   ): Promise<void> {
     const { err }: Outcome = await callOp('tokWalletOp', name, args);
     if (!err) mail = false;
-    show(err, WALLET_ERRORS, 'tok.w.err', done);
+    show(err, ['tok.w.err', 'tok.err'], done);
   }
 
   async function buy(id: string): Promise<void> {
     const { err } = await call('tokBuyOp', { id });
-    show(err, ERRORS, 'tok.err', 'tok.toast.bought');
+    show(err, ['tok.err'], 'tok.toast.bought');
   }
 
   /** A browser lets a page open a window only while the finger is still on the button. */

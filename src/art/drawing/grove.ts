@@ -27,7 +27,10 @@ import { type askIndexForms, focalOf, formAt, type LightForms, shadowOf } from '
 const chunks = ShaderChunk as Record<string, string>;
 for (const name of ['batching_vertex', 'color_vertex']) {
   const index = 'getIndirectIndex( gl_DrawID )';
-  chunks[name] = (chunks[name] ?? '').replace(index, `${index} + float( gl_InstanceID )`);
+  const chunk = chunks[name];
+  // Without it all trees would stand in one place.
+  if (!chunk?.includes(index)) throw new Error(`The 3D library's ${name} no longer names a copy by ${index}.`);
+  chunks[name] = chunk.replace(index, `${index} + float( gl_InstanceID )`);
 }
 
 /** Vertices of a grove: few enough that no frame waits while they go to the card. */

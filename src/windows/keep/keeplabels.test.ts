@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { pvpErrorText } from '../kit/labels';
+import { allyErrText, huntErrText } from '../alliance/errors';
+import { pvpErrorText, warErrText } from '../kit/labels';
 import { armyLabel, keepErrorText, parseKeepZone } from './keeplabels';
 
 test('armies that belong to no player have texts, and players keep their names', () => {
@@ -21,4 +22,11 @@ test('refusals that nobody knows read like a lost connection', () => {
   expect(pvpErrorText('goldN')).toBe(pvpErrorText('net'));
   expect(pvpErrorText('full')).toContain('50');
   expect(pvpErrorText('many')).toContain('5');
+});
+
+test('a refusal needs nothing but its text, and areas without one borrow it', () => {
+  expect(keepErrorText('passFull')).toContain('(max 4)');
+  expect(warErrText('busy')).toContain('cannot raid');
+  expect(warErrText('many')).toBe(warErrText('net'));
+  expect(huntErrText('rate')).toBe(allyErrText('wait'));
 });

@@ -26,7 +26,8 @@ import {
 import { hoursText } from '../../core/timefmt';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../../game/online/pvp';
 import type { Health } from '../../net/records/keep';
-import { hillName, known } from '../kit/labels';
+import { hillName } from '../kit/labels';
+import { refusalText } from '../kit/refusals';
 
 /** What things of the war for the Sky Keeps are called, in its panel, its live view and the reports. */
 
@@ -34,13 +35,9 @@ import { hillName, known } from '../kit/labels';
 export const KEEP_POLL_ACTIVE = 3000;
 export const KEEP_POLL_IDLE = 30_000;
 
-const KEEP_ERRORS = known(
-  'keep.err',
-  'bad noally closed realm own few squads many busy hurt notown war full fighting pact role akce cd empty broken whole pactWar pactHas pactSent cleared tries sealed noseal max treasury muted decreed four delving fast passFull nicked words tok off',
-);
 const KEEP_LIMITS = { n: CITIES_LEAST, max: SQUAD_HEROES, day: TRIES_A_DAY, cap: DELVE.cap } as const;
 export const keepErrorText = (code: string): string =>
-  t(KEEP_ERRORS.get(code) ?? 'keep.err.net', {
+  refusalText(['keep.err'], code, 'net', {
     ...KEEP_LIMITS,
     ...hoursText({ from: keepWarWindow(Date.now()).muster }),
   });

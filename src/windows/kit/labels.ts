@@ -13,6 +13,7 @@ import {
   PVP_TACTIC_ICONS,
   type PvpTactic,
 } from '../../game/online/pvp';
+import { refusalText } from './refusals';
 
 /** Short names and marks that several windows of the online modes share. */
 
@@ -51,38 +52,15 @@ export function stakeBadge(tier = 0): string {
 
 // Refusals of the server
 
-/** The texts of an area's refusals by their codes. */
-export const known = (area: string, codes: string): ReadonlyMap<string, string> =>
-  new Map(codes.split(' ').map((code) => [code, `${area}.${code}`]));
-
-const WAR_ERRORS = new Map([
-  ...known('war.err', 'empty busy'),
-  ...known(
-    'war.req',
-    'bad unplaced target offline shield pair sleep max cd wait net hour ally noally rally joined full late notally helpMax helpFull boss nest nestSolo scoutTower scoutMax scoutCd',
-  ),
-]);
-const CARAVAN_ERRORS = known(
-  'car.err',
-  'car carOwn carAlly carRobbed carShield carJoined carLate carSide carEscMax carFull',
-);
-
-export const warErrText = (code: string): string => t(WAR_ERRORS.get(code) ?? 'war.req.net');
+export const warErrText = (code: string): string => refusalText(['war.err', 'war.req'], code, 'net');
 /** Nothing for a code that isn't about caravans. */
-export const caravanErrText = (code: string): string => {
-  const key = CARAVAN_ERRORS.get(code);
-  return key ? t(key) : '';
-};
-
-const PVP_ERRORS = known(
-  'pvp.err',
-  'bad offline realm busy revenge tickets foe honor limit noally role closed full many cd target safe pending gold owned gladMax lord nouser self jest thcd nolord lordself asked hd',
-);
+export const caravanErrText = (code: string): string => (hasText(`car.err.${code}`) ? t(`car.err.${code}`) : '');
 export const pvpErrorText = (code: string): string =>
-  t(PVP_ERRORS.get(code) ?? 'pvp.err.net', {
+  refusalText(['pvp.err'], code, 'net', {
     ...hoursText(hillDayWindow(Date.now())),
-    n: code === 'full' ? FIELD_SIDE : FIELD_OWN,
+    ...(code === 'full' && { n: FIELD_SIDE }),
+    ...(code === 'many' && { n: FIELD_OWN }),
   });
 
 /** Why something between friends came to nothing. */
-export const friendsErrText = (code: string): string => t(hasText(`fr.err.${code}`) ? `fr.err.${code}` : 'fr.err.bad');
+export const friendsErrText = (code: string): string => refusalText(['fr.err'], code, 'bad');
