@@ -223,6 +223,12 @@ export function tagLimb<T extends BufferGeometry[]>(limb: number, parts: T): T {
   return parts;
 }
 
+/** Marks the lowest puff above a chimney: live smoke rises from there. */
+export function tagSmoke(puff: BufferGeometry): BufferGeometry {
+  puff.userData.smokes = true;
+  return puff;
+}
+
 /** Lays a geometry that stands along y, centred on the origin, between two points. */
 export function layBetween(geometry: BufferGeometry, a: Point3, b: Point3): BufferGeometry {
   scale.set(b[0] - a[0], b[1] - a[1], b[2] - a[2]).normalize();

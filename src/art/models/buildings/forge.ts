@@ -1,6 +1,6 @@
 import { type BufferAttribute, type BufferGeometry, Color, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE, rodBetween } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, rodBetween, tagSmoke } from '../kit';
 import { hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { halfDisc, type Outline, prismPart } from './kit/solids';
@@ -204,7 +204,7 @@ function brazierBox(x: number, z: number, y: number, size: number): BufferGeomet
   return placeParts(parts, { x, y, z });
 }
 
-/** Sparks, and three puffs that drift toward the yard. Live smoke rises where it finds these grey balls. */
+/** Sparks, and three puffs that drift toward the yard. */
 function sparkSmoke(x: number, y: number, z: number, seed: number, count: number, scale = 1): BufferGeometry[] {
   const parts = Array.from({ length: count }, (_, k) => {
     const angle = 2 * Math.PI * hashPair(k, seed);
@@ -216,7 +216,7 @@ function sparkSmoke(x: number, y: number, z: number, seed: number, count: number
   const drift = { sx: 1.2, sy: 0.88, ry: -0.45 };
   return [
     ...parts,
-    ballAt(0.22 * scale, 0x8a8480, x + 0.08, y + 0.27 * scale, z + 0.05, drift),
+    tagSmoke(ballAt(0.22 * scale, 0x8a8480, x + 0.08, y + 0.27 * scale, z + 0.05, drift)),
     ballAt(0.19 * scale, 0xaaa49e, x + 0.26, y + 0.52 * scale, z + 0.14, drift),
     ballAt(0.14 * scale, 0xcac4be, x + 0.44, y + 0.72 * scale, z + 0.22, drift),
   ];

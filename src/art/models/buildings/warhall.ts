@@ -1,7 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { atOnce } from '../../../settings/slices';
 import { DETAIL_MAT } from '../detail';
-import { placeParts, RIGHT_ANGLE, SIDES } from '../kit';
+import { placeParts, RIGHT_ANGLE, SIDES, tagSmoke } from '../kit';
 import { weaponRack } from './arms';
 import { jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, drumAt } from './kit/forms';
@@ -228,7 +228,7 @@ function roof({ level, grown, eave, rise, ridge, over, pitch, head }: WarPlan): 
 
 const chimney = ({ ridge }: WarPlan): BufferGeometry[] => [
   boxAt(0.3, 0.35, 0.3, WAR_STONE, -1.08, ridge + 0.05, HALL.z, { m: STONE }),
-  smokePuff(0.16, 0xdcdcdc, -1.08, ridge + 0.4, HALL.z),
+  tagSmoke(smokePuff(0.16, 0xdcdcdc, -1.08, ridge + 0.4, HALL.z)),
 ];
 
 /** A small roof with louvres over the hearth. */
@@ -243,7 +243,7 @@ function smokeLantern({ ridge }: WarPlan): BufferGeometry[] {
       ...{ x, z: HALL.z, ridgeX: true, kind: 'shingle', over: 0.1, barge: WAR_TIMBER, ridge: RIDGE_CAP },
       ...{ fill: WAR_PLANK, fillM: PLANK },
     }),
-    smokePuff(0.2, 0xd8d8d8, -1.33, top + 0.75, -0.62),
+    tagSmoke(smokePuff(0.2, 0xd8d8d8, -1.33, top + 0.75, -0.62)),
     smokePuff(0.15, 0xe6e6e6, -1.18, top + 1.05, -0.52),
   ];
   for (const side of SIDES) {

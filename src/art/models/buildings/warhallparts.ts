@@ -173,7 +173,7 @@ export const greatAxe = (long: number): BufferGeometry[] => [
   coneAt(0.04, 0.2, 4, 0xb8c0c8, 0, long / 2 + 0.08, 0),
 ];
 
-/** Static smoke. Live smoke rises where the city finds these grey balls, so nothing else may look like them. */
+/** Static smoke. */
 export const smokePuff = (r: number, color: number, x: number, y: number, z: number): BufferGeometry =>
   coloredMesh(spherePrim(r, 6, 4), color, { x, y, z });
 

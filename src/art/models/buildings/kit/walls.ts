@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../../detail';
-import { boxPrim, coloredMesh, conePrim, cylinderPrim, RIGHT_ANGLE, spherePrim } from '../../kit';
+import { boxPrim, coloredMesh, conePrim, cylinderPrim, RIGHT_ANGLE, spherePrim, tagSmoke } from '../../kit';
 import { hashPair, IRON_COLOR, jitterColor, shadeColor } from './color';
 import { cylinderAt, prismPart } from './solids';
 
@@ -184,12 +184,12 @@ export function chimney(
   return parts;
 }
 
-/** A wisp above a chimney's mouth. Live smoke rises where it finds these grey balls. */
+/** A wisp above a chimney's mouth. */
 export function chimneySmoke(x: number, y: number, z: number): BufferGeometry[] {
   const puff = (radius: number, aside: number, up: number, along: number) =>
     coloredMesh(spherePrim(radius, 7, 5), 0xdcdcdc, { x: x + aside, y: y + up, z: z + along });
   return [
-    puff(0.1, 0.01, 0.08, 0),
+    tagSmoke(puff(0.1, 0.01, 0.08, 0)),
     puff(0.13, 0.07, 0.22, 0.03),
     puff(0.11, 0.02, 0.32, -0.05),
     puff(0.16, 0.19, 0.38, 0.04),
