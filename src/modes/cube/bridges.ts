@@ -2,14 +2,14 @@ import type { InstancedMesh } from 'three';
 import { hexMix } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import type { CubeRoundResult, CubeTeam } from '../../core/types/cube';
+import type { CubeTeam } from '../../core/types/cube';
 import { BRIDGE_POINTS } from '../../game/cube/cycle';
 import { CLOUD_FLOOR } from '../../game/cube/record';
 import { feed } from './hud';
 import { CUBE_SIZE, round } from './kit';
 import { Layer } from './layer';
 import { PHASE_SECONDS, passes } from './marks';
-import type { TowerView } from './types';
+import type { PhaseMoment, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 
@@ -235,11 +235,7 @@ function tellNight(view: CubeRealmView, pair: Pair): void {
 
 export function stepBridges(
   view: CubeRealmView,
-  s: number,
-  fraction: number,
-  result: CubeRoundResult | null,
-  night: boolean,
-  jump: boolean,
+  { seconds: s, share: fraction, round: result, night, leapt: jump }: PhaseMoment,
 ): void {
   const pairs = pairsOf(view);
   const shares = pairs.map(([a, b]): Shares => [shareShown(a, fraction, night), shareShown(b, fraction, night)]);

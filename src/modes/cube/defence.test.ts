@@ -43,7 +43,9 @@ function scene(phase: number, df: number[], after: number[], stock: readonly [be
   const night = phase === NIGHT;
   const play = (from: number, to: number): void =>
     watch(view, from, to, (t, dt) =>
-      stepDefence(view, dt, t, t / PHASE_SECONDS, round, night, view.clock.leapt, false),
+      stepDefence(view, dt, {
+        ...{ seconds: t, share: t / PHASE_SECONDS, round, night, leapt: view.clock.leapt, king: false },
+      }),
     );
   return { view, tower, news, shown, play };
 }

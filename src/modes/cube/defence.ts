@@ -3,7 +3,6 @@ import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import { t as text } from '../../core/i18n';
 import { clamp, ease } from '../../core/math';
-import type { CubeRoundResult } from '../../core/types/cube';
 import { cubeDefenceName } from '../../game/cube/record';
 import { CUBE_SPIKE_CAP } from '../../game/cube/round';
 import { banner, feed } from './hud';
@@ -14,7 +13,7 @@ import { pileSlot } from './piles';
 import { countUpTo } from './plan';
 import { burstCubes } from './rubble';
 import { buildTurret, dropTurret, followPlan, placeTurret, stepTurret } from './turret';
-import type { Ground, KillShard, TowerView, TurretKit } from './types';
+import type { Ground, KillShard, PhaseMoment, TowerView, TurretKit } from './types';
 import type { CubeRealmView } from './view';
 import { commit, instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 
@@ -244,15 +243,12 @@ function tellNight(view: CubeRealmView, tower: TowerView, t: number, jump: boole
     feed(view, text('kupv.f.defNight', { team: teamName(tower), list: list.join(', ') }), tower.place);
 }
 
+type DefenceMoment = Pick<PhaseMoment, 'seconds' | 'share' | 'round' | 'night' | 'leapt' | 'king'>;
+
 export function stepDefence(
   view: CubeRealmView,
   dt: number,
-  t: number,
-  fraction: number,
-  round: CubeRoundResult | null,
-  night: boolean,
-  jump: boolean,
-  bossNight: boolean,
+  { seconds: t, share: fraction, round, night, leapt: jump, king }: DefenceMoment,
 ): void {
   const fights = night && round !== null;
   for (const tower of view.towers) showLevels(view, tower, fraction, round !== null && !jump);
@@ -262,7 +258,7 @@ export function stepDefence(
   for (const tower of view.towers) {
     if (tower.turret) {
       if (!fights) tower.turret.target = null;
-      stepTurret(view, tower, tower.turret, t, dt, fights, bossNight, jump);
+      stepTurret(view, tower, tower.turret, t, dt, fights, king, jump);
     }
     spikes = laySpikes(view, tower, spikes, t, fraction, night, jump || !round, dt);
     if (round && !night && !view.low) flights = layWork(view, tower, flights, fraction);

@@ -12,7 +12,7 @@ import { readSchedule } from './schedule';
 import { stepSmith, stepWard } from './smith';
 import { stepStar } from './star';
 import { stepStorm, topOf } from './storm';
-import type { TierRise, TowerView } from './types';
+import type { PhaseMoment, TierRise, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, play, playSpaced, teamName } from './viewkit';
 
@@ -121,11 +121,7 @@ function stepRises(view: CubeRealmView, dt: number): void {
 export function stepExtras(
   view: CubeRealmView,
   dt: number,
-  s: number,
-  fraction: number,
-  round: CubeRoundResult | null,
-  night: boolean,
-  jump: boolean,
+  { seconds: s, share: fraction, round, night, leapt: jump }: PhaseMoment,
 ): void {
   for (const tower of view.towers) readSchedule(view, tower, round);
   stepChests(view, s, jump);

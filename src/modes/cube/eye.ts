@@ -10,7 +10,7 @@ import { banner, feed } from './hud';
 import { crossed } from './marks';
 import { eyeBeamMesh, eyePillar, eyeSprite } from './paintings';
 import { throneGemGeometry, throneGeometry } from './props/plaza';
-import type { Ground, TowerView } from './types';
+import type { Ground, PhaseMoment, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, play, teamName } from './viewkit';
 
@@ -118,12 +118,7 @@ function tellNight(view: CubeRealmView, tower: TowerView): void {
 export function stepEye(
   view: CubeRealmView,
   dt: number,
-  t: number,
-  i: number,
-  open: boolean,
-  night: boolean,
-  boss: boolean,
-  round: CubeRoundResult | null,
+  { seconds: t, index: i, running: open, night, king: boss, round }: PhaseMoment,
 ): void {
   const id = watched(view, { i, open, night, boss, round });
   const tower = id !== undefined && (night || t >= OPENS) ? view.towers.find((one) => one.id === id) : undefined;

@@ -94,16 +94,16 @@ function daylight(moment: PhaseMoment): Daylight {
 }
 
 function* stepTowers(view: CubeRealmView, dt: number, moment: PhaseMoment): Generator<void> {
-  const { seconds, share, round, night, leapt, king, running, rare } = moment;
+  const { night, leapt, running, rare } = moment;
   for (const tower of view.towers) stepTower(view, tower, moment);
   stepLead(view, moment);
   yield;
-  stepDefence(view, dt, seconds, share, round, night, leapt, king);
+  stepDefence(view, dt, moment);
   yield;
-  stepExtras(view, dt, seconds, share, round, night, leapt);
-  stepBridges(view, seconds, share, round, night, leapt);
+  stepExtras(view, dt, moment);
+  stepBridges(view, moment);
   const day = running && !night;
-  stepFallStar(view, seconds, round, day && rare === 'star', leapt);
+  stepFallStar(view, moment, day && rare === 'star');
   stepCaravan(view, dt, day && rare === 'caravan');
   if (day && rare === 'gold' && !leapt) stepGoldDay(view, dt);
 }
@@ -117,13 +117,13 @@ function lay(view: CubeRealmView): void {
 }
 
 function stepPeople(view: CubeRealmView, dt: number, moment: PhaseMoment, day: Daylight): void {
-  const { seconds, share, index, round, night, leapt, king, running } = moment;
+  const { seconds, share, night, leapt, king, running } = moment;
   stepMobs(view, seconds, leapt, night);
   stepHeroes(view, dt, share, night, running && view.run !== undefined);
   afterHeroes(view);
   stepThrows(view, dt);
-  stepKing(view, seconds, share, king, leapt, dt);
-  stepEye(view, dt, seconds, index, running, night, king, round);
+  stepKing(view, dt, moment);
+  stepEye(view, dt, moment);
   stepNight(view, dt, day.dark, night, king, day.crimson);
 }
 

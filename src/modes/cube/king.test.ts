@@ -39,7 +39,8 @@ function kingNight(hp: readonly [before: number, after: number], route: Partial<
   Object.assign(run.boss, { hp: hp[0], max: 900 });
   Object.assign(run.cur, { boss: hp[1] });
   Object.assign(run.cur.kr, route);
-  const step = (t: number, dt: number): void => stepKing(view, t, t / PHASE_SECONDS, true, view.clock.leapt, dt);
+  const step = (t: number, dt: number): void =>
+    stepKing(view, dt, { seconds: t, share: t / PHASE_SECONDS, king: true, leapt: view.clock.leapt });
   return { view, news, play: (from, to) => watch(view, from, to, step) };
 }
 

@@ -16,7 +16,7 @@ import { cubeHash } from './kit';
 import { crossed } from './marks';
 import { crackSprite } from './paintings';
 import { burstCubes } from './rubble';
-import type { SquareKing } from './types';
+import type { PhaseMoment, SquareKing } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, play, playSpaced } from './viewkit';
 
@@ -317,11 +317,13 @@ const nightRound = ({ run }: CubeRealmView): CubeRoundResult | null => (run?.cur
 
 export function stepKing(
   view: CubeRealmView,
-  t: number,
-  fraction: number,
-  bossNight: boolean,
-  jump: boolean,
   dt: number,
+  {
+    seconds: t,
+    share: fraction,
+    king: bossNight,
+    leapt: jump,
+  }: Pick<PhaseMoment, 'seconds' | 'share' | 'king' | 'leapt'>,
 ): void {
   stepGoldRain(view, dt);
   if (!bossNight || view.towers.length === 0) {

@@ -2,14 +2,13 @@ import { type BufferGeometry, Group, Mesh } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { clamp, ease } from '../../core/math';
-import type { CubeRoundResult } from '../../core/types/cube';
 import { feed } from './hud';
 import { snapToCell } from './kit';
 import { PHASE_SECONDS, passes } from './marks';
 import { addBox, type Boxes, merged } from './props/boxes';
 import { caravanGeometry, starCraterGeometry } from './props/wonders';
 import { addRubble, burstCubes } from './rubble';
-import type { TowerView } from './types';
+import type { PhaseMoment, TowerView } from './types';
 import type { CubeRealmView } from './view';
 import { isSeen, model, play, teamName } from './viewkit';
 
@@ -84,10 +83,8 @@ function land(view: CubeRealmView, tower: TowerView, [x, y, z]: Point3): void {
 
 export function stepFallStar(
   view: CubeRealmView,
-  s: number,
-  round: CubeRoundResult | null,
+  { seconds: s, round, leapt: jump }: PhaseMoment,
   starDay: boolean,
-  jump: boolean,
 ): void {
   const tower = starDay && round ? view.towers.find(({ result }) => result?.sr === 1) : undefined;
   if (!tower) {
