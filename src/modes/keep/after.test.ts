@@ -27,8 +27,11 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
       hud: { after },
       world: { zones: KEEP_ZONES[0] },
     },
-    ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
-    lines: [{ key: 'wave:7', line }],
+    ...{ vt: 1000 * second, show: { active: false } },
+    fight: { zone, wave, out },
+    after: { watched: null, over: false, shut: null },
+    triumph: { rockets: 0 },
+    news: { lines: [{ key: 'wave:7', line }] },
   };
   return { view: view as unknown as KeepLiveView, after, line };
 }

@@ -12,7 +12,7 @@ import { isOurs, type KeepLiveView } from './view';
 
 /** What a battle's end means, and where to go from there; the same when the whole war has ended. */
 
-type Watched = NonNullable<KeepLiveView['watched']>;
+type Watched = NonNullable<KeepLiveView['after']['watched']>;
 
 function slip(title: string, about: readonly string[], buttons: readonly string[]): string {
   const text = about.filter(Boolean).map((line) => `<p>${esc(line)}</p>`);
@@ -88,38 +88,40 @@ function warSlip(view: KeepLiveView, scene: KeepScene): string {
 }
 
 /** The last bell has rung, and every battle is over. */
-function isOver({ cfg: { demo, replay }, over, vt }: KeepLiveView, { war, ks }: KeepScene): boolean {
+function isOver({ cfg: { demo, replay }, after: { over }, vt }: KeepLiveView, { war, ks }: KeepScene): boolean {
   if (replay) return vt >= replay.info.end;
   return !demo && (over || (war.state === 'settle' && ks?.log.some(({ k }) => k === 'end') === true));
 }
 
 /** The battle that has just ended in the zone that is looked at. */
 function lastBattle(view: KeepLiveView, { zones, owner }: KeepScene): Watched | null {
-  const { wave, out, zone, show, cfg } = view;
+  const { show, cfg } = view;
+  const { wave, out, zone } = view.fight;
   // Who held the keep then: it may fall to others a moment later.
-  if (wave && out && view.watched?.wave !== wave) view.watched = { wave, out, owner: owner?.tag };
-  const { watched } = view;
+  if (wave && out && view.after.watched?.wave !== wave) view.after.watched = { wave, out, owner: owner?.tag };
+  const { watched } = view.after;
   const running = zones[zone]?.wave;
   const next = running !== undefined && running !== watched?.wave.id;
-  if (watched && (next || watched.wave.zone !== zone)) view.watched = null;
-  if (!view.watched || cfg.replay || show.active) return null;
-  return secondOf(view, view.watched.wave) > view.watched.out.end ? view.watched : null;
+  if (watched && (next || watched.wave.zone !== zone)) view.after.watched = null;
+  if (!view.after.watched || cfg.replay || show.active) return null;
+  return secondOf(view, view.after.watched.wave) > view.after.watched.out.end ? view.after.watched : null;
 }
 
 export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   const { after } = view.hud;
   const battle = lastBattle(view, scene);
   const over = isOver(view, scene);
-  if (over && !view.over) view.afterShut = null;
-  view.over = over;
-  after.hidden = view.rockets > 0 || (over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id);
+  if (over && !view.after.over) view.after.shut = null;
+  view.after.over = over;
+  after.hidden =
+    view.triumph.rockets > 0 || (over ? view.after.shut === 'war' : !battle || view.after.shut === battle.wave.id);
   hideNews(view, battle && !over && !after.hidden ? `wave:${battle.wave.id}` : '');
   if (over) writeHtml(after, warSlip(view, scene));
   else if (battle) writeHtml(after, battleSlip(view, scene, battle));
 }
 
 export function shutAfter(view: KeepLiveView): void {
-  view.afterShut = view.over ? 'war' : (view.watched?.wave.id ?? null);
+  view.after.shut = view.after.over ? 'war' : (view.after.watched?.wave.id ?? null);
   view.hud.after.hidden = true;
   hideNews(view, '');
 }

@@ -43,7 +43,8 @@ test('on a low screen the stone that is struck stands below the board and its ow
   const show = { active: true, sides: [[6, 9, 12, 15].map((ahead) => fighter(ahead)), [fighter(0, STONE)]] };
   const wave = { zone: 4 };
   const view = {
-    ...{ ...viewState(0), world: Object.assign(space, { stone, R: 200 }), camera, width, height, wave, zone: 4 },
+    ...{ ...viewState(0), world: Object.assign(space, { stone, R: 200 }), camera, width, height },
+    fight: { wave, zone: 4 },
     ...{ sun: { position: new Vector3(), target: { position: new Vector3() } }, signs: { board } },
     ...{ show: { ...show, front: { places: new Map() } }, yaw: Math.PI, pitch: 1.05 },
   } as unknown as KeepLiveView;

@@ -63,8 +63,9 @@ const SLACK = { move: 2.2, grow: 0.12 } as const;
 
 /** Those who still fight stay in the picture, as large as they can be, until the player looks around himself or rockets rise. */
 export function followFight(view: KeepLiveView): void {
-  const { show, free, zone, wave, focus } = view;
-  if (free || view.rockets > 0 || !show.active || zone !== wave?.zone) return;
+  const { show, free, focus } = view;
+  const { zone, wave } = view.fight;
+  if (free || view.triumph.rockets > 0 || !show.active || zone !== wave?.zone) return;
   const { yaw = view.yaw, pitch = view.pitch } = view.goal ?? {};
   const [sin, cos] = [Math.sin(yaw), Math.cos(yaw)];
   let [n, x, y, z, across, along, across2, along2, y2] = [0, 0, 0, 0, 0, 0, 0, 0, 0];
@@ -90,7 +91,7 @@ export function followFight(view: KeepLiveView): void {
   const deviation = (sum: number, squares: number): number => Math.sqrt(Math.max(0, squares / n - (sum / n) ** 2));
   const spread = (sum: number, squares: number): number => Math.max(FIT.least, FIT.spread * deviation(sum, squares));
   const deep = spread(along, along2);
-  const shape = (view.width - view.cover[0]) / (view.height - view.cover[1]);
+  const shape = (view.width - view.beside.cover[0]) / (view.height - view.beside.cover[1]);
   // Some stand on walls.
   const tall = FIT.tall * deviation(y, y2);
   const high = (2 * (deep * Math.sin(pitch) + tall * Math.cos(pitch))) / FIT.high;
@@ -116,7 +117,7 @@ export function followFight(view: KeepLiveView): void {
 
 /** How far past the front the camera must look on a low screen, so that the stone stands below its sign and the board. */
 function pastFront(
-  { world, camera, signs, height, cover }: KeepLiveView,
+  { world, camera, signs, height, beside: { cover } }: KeepLiveView,
   { x, y, z, dist, pitch, yaw }: Required<CameraGoal>,
 ): number {
   const { door } = world.stone;
@@ -135,8 +136,8 @@ const BARS = 98;
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
   // A narrow picture holds the island only from farther away.
-  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.cover[0])) / (view.height - view.cover[1]));
-  const free = 1 - BARS / (view.height - view.cover[1]);
+  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.beside.cover[0])) / (view.height - view.beside.cover[1]));
+  const free = 1 - BARS / (view.height - view.beside.cover[1]);
   const far = (view.world.R * 2.1) / narrow / free;
   // The long side of the island lies across the picture.
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95, yaw: Math.PI };

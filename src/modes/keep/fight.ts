@@ -33,14 +33,14 @@ const SHADOWS = 24;
 
 /** What a wave's battle comes to; it is worked out once. */
 export function outOf(view: KeepLiveView, wave: ShownWave): FieldBattleResult {
-  const { fights, waveId } = view;
-  let out = fights.get(wave.id);
+  const { known, id: shown } = view.fight;
+  let out = known.get(wave.id);
   if (out) return out;
   out = resolveField(wave.input);
-  fights.set(wave.id, out);
-  if (fights.size > KEPT) {
-    const old = [...fights.keys()].find((id) => id !== wave.id && id !== waveId);
-    if (old !== undefined) fights.delete(old);
+  known.set(wave.id, out);
+  if (known.size > KEPT) {
+    const old = [...known.keys()].find((id) => id !== wave.id && id !== shown);
+    if (old !== undefined) known.delete(old);
   }
   return out;
 }
@@ -52,10 +52,11 @@ const outerGateOf = ({ world }: KeepLiveView, zone: number): KeepGate | undefine
 
 // Following the war
 
-const runningWave = (view: KeepLiveView): number => sceneOf(view)?.zones.find(({ id }) => id === view.zone)?.wave ?? -1;
+const runningWave = (view: KeepLiveView): number =>
+  sceneOf(view)?.zones.find(({ id }) => id === view.fight.zone)?.wave ?? -1;
 
 /** Makes the first figure of each kind, a few in a frame, since they take long. True when everybody is known. */
-export function meet({ cfg, figures, met }: KeepLiveView, { input: { a, b } }: ShownWave): boolean {
+export function meet({ cfg, figures, fight: { met } }: KeepLiveView, { input: { a, b } }: ShownWave): boolean {
   const end = performance.now() + MEET_MS;
   for (const fighter of [...a.f, ...b.f]) {
     const { cls, mon, mk } = shown(fighter, cfg.k);
@@ -70,7 +71,8 @@ export function meet({ cfg, figures, met }: KeepLiveView, { input: { a, b } }: S
 
 /** The server forgets a battle with its last blow; here the winners still cheer. */
 function isEnding(view: KeepLiveView): boolean {
-  const { wave, out, show } = view;
+  const { show } = view;
+  const { wave, out } = view.fight;
   if (!wave || !out || !show.active) return false;
   const after = secondOf(view, wave) - out.end;
   return after > -LAG && after < OVER;
@@ -79,24 +81,24 @@ function isEnding(view: KeepLiveView): boolean {
 /** Shows the wave that is fought in the chosen zone, as soon as it is there. */
 export function syncWave(view: KeepLiveView, force = false): void {
   const id = runningWave(view);
-  const changed = id !== view.waveId;
-  if (!force && !changed && (id < 0 || view.wave)) return;
+  const changed = id !== view.fight.id;
+  if (!force && !changed && (id < 0 || view.fight.wave)) return;
   if (!force && id < 0 && isEnding(view)) return;
   const found = id < 0 ? null : view.cfg.src.wave(id);
   const wave = found && meet(view, found) ? found : null;
   if (!force && !changed && !wave) return;
-  const late = !changed && !view.wave && wave !== null;
+  const late = !changed && !view.fight.wave && wave !== null;
   view.show.stop();
-  view.waveId = id;
-  view.wave = wave;
-  view.out = wave && outOf(view, wave);
-  if (late && !view.free && innerGateOf(view, wave)) aim(view, view.zone, wave);
+  view.fight.id = id;
+  view.fight.wave = wave;
+  view.fight.out = wave && outOf(view, wave);
+  if (late && !view.free && innerGateOf(view, wave)) aim(view, view.fight.zone, wave);
   restart(view);
 }
 
 export function focusZone(view: KeepLiveView, zone: number): void {
   view.free = false;
-  view.zone = zone;
+  view.fight.zone = zone;
   const id = runningWave(view);
   aim(view, zone, id < 0 ? null : view.cfg.src.wave(id));
   syncWave(view, true);
@@ -105,8 +107,8 @@ export function focusZone(view: KeepLiveView, zone: number): void {
 
 export function leaveZone(view: KeepLiveView): void {
   view.auto = false;
-  view.zone = -1;
-  view.picked = null;
+  view.fight.zone = -1;
+  view.beside.picked = null;
   focusHome(view);
   syncWave(view, true);
   view.hudT = 0;
@@ -114,7 +116,8 @@ export function leaveZone(view: KeepLiveView): void {
 
 /** Shows the fight from the present second on. */
 export function restart(view: KeepLiveView): void {
-  const { wave, out, world, show } = view;
+  const { world, show } = view;
+  const { wave, out } = view.fight;
   view.hudT = 0;
   if (!wave || !out) return;
   const second = secondOf(view, wave);
@@ -133,8 +136,8 @@ export function restart(view: KeepLiveView): void {
   pinOwn(view, wave);
   markSides(view, wave, show);
   const gate = outerGateOf(view, wave.zone);
-  if (!gate || view.vt - wave.at >= VOLLEY || view.volleys.has(wave.id)) return;
-  view.volleys.add(wave.id);
+  if (!gate || view.vt - wave.at >= VOLLEY || view.gates.volleys.has(wave.id)) return;
+  view.gates.volleys.add(wave.id);
   volley(view, gate, at, second < 1);
 }
 
@@ -266,7 +269,7 @@ export function tellEvent(view: KeepLiveView, event: KeepEvent): void {
     return;
   }
   // The end of the fight that is watched is told by itself.
-  if ((k === 'held' || k === 'zone') && a.z === (view.wave ?? view.watched?.wave)?.zone) return;
+  if ((k === 'held' || k === 'zone') && a.z === (view.fight.wave ?? view.after.watched?.wave)?.zone) return;
   const poured = k === 'oil' && inner !== null ? view.world.inner[inner] : undefined;
   if (poured) pourOil(view, poured);
   const great = k === 'take' || k === 'muster' || k === 'end';

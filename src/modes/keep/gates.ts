@@ -24,10 +24,10 @@ const few = ({ lo }: KeepLiveView, some: number, many: number): number => (lo ? 
 export function shakeGate(view: KeepLiveView, gate: KeepGate, strength: number): void {
   const leaf = view.world.door(gate)?.leaf;
   if (!leaf) return;
-  const { shudder } = view;
+  const { shudder } = view.gates;
   if (shudder && shudder.gate !== gate) rest(view);
-  const left = view.shudder ? (1 - view.shudder.t / SHUDDER) ** 2 * view.shudder.s : 0;
-  view.shudder = { gate, leaf, t: 0, s: Math.max(strength, left) };
+  const left = view.gates.shudder ? (1 - view.gates.shudder.t / SHUDDER) ** 2 * view.gates.shudder.s : 0;
+  view.gates.shudder = { gate, leaf, t: 0, s: Math.max(strength, left) };
   if (!leaf.visible) return;
   const { x, z } = doorPlace(gate, 0.8);
   for (const tone of DUST) view.fx.burst(x, z, tone, few(view, 4, 9), 2, 0.2, 1);
@@ -37,7 +37,7 @@ function doorPlace({ x, z, nx, nz, hd }: KeepGate, out = 0): { x: number; z: num
   return { x: x + (hd - 1.2 + out) * nx, z: z + (hd - 1.2 + out) * nz };
 }
 
-function moveLeaf({ shudder }: KeepLiveView, w: number): void {
+function moveLeaf({ gates: { shudder } }: KeepLiveView, w: number): void {
   if (!shudder) return;
   const { x, z } = doorPlace(shudder.gate, 0.22 * w);
   shudder.leaf.position.x = x;
@@ -47,11 +47,11 @@ function moveLeaf({ shudder }: KeepLiveView, w: number): void {
 
 function rest(view: KeepLiveView): void {
   moveLeaf(view, 0);
-  view.shudder = null;
+  view.gates.shudder = null;
 }
 
 export function stepShudder(view: KeepLiveView, dt: number): void {
-  const { shudder } = view;
+  const { shudder } = view.gates;
   if (!shudder) return;
   shudder.t += dt;
   if (shudder.t >= SHUDDER) rest(view);
@@ -89,9 +89,9 @@ export function pourOil(view: KeepLiveView, { x, z, nx, nz, tx, tz, hd, top }: K
 // Falling
 
 export function gateDown(view: KeepLiveView, id: number, text?: string): void {
-  const last = view.gateTold.get(id);
+  const last = view.gates.told.get(id);
   if (last !== undefined && view.vt - last < TELL_AGAIN) return;
-  view.gateTold.set(id, view.vt);
+  view.gates.told.set(id, view.vt);
   const gate = id >= INNER ? innerGateLabel(id - INNER) : keepZoneName(view.cfg.k, id);
   announce(view, `gate:${id}:${view.vt}`, text ?? t('klv.gateDown', { gate }), true);
   sfx(view, 'keepGate');
@@ -99,8 +99,8 @@ export function gateDown(view: KeepLiveView, id: number, text?: string): void {
 
 /** Shows a gate as the war has it; one that breaks is news. */
 export function setGateShare(view: KeepLiveView, id: number, gate: KeepGate, share: number): void {
-  const was = view.gateWas.get(id);
-  view.gateWas.set(id, share);
+  const was = view.gates.was.get(id);
+  view.gates.was.set(id, share);
   view.world.setGate(gate, share, 0, true);
   if (was !== undefined && was > 0 && share <= 0) gateDown(view, id);
 }

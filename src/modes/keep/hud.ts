@@ -48,12 +48,12 @@ export function hudStep(view: KeepLiveView): void {
   tellTide(view);
   followFight(view);
   tellEnd(view, scene);
-  const { over } = view;
+  const { over } = view.after;
   tellAfter(view, scene);
-  watchCrown(view, scene, view.over && !over);
+  watchCrown(view, scene, view.after.over && !over);
   const quiet = !view.show.active;
-  if (quiet !== view.quiet) view.cfg.host.quiet(quiet);
-  view.quiet = quiet;
+  if (quiet !== view.news.quiet) view.cfg.host.quiet(quiet);
+  view.news.quiet = quiet;
 }
 
 function owner(view: KeepLiveView, { owner: lord }: KeepScene): void {
@@ -73,10 +73,10 @@ interface Elsewhere {
 /** How a running wave stands; one more battle at most is worked out in each step. */
 function countOf(view: KeepLiveView, id: number | undefined, budget: { n: number }): Elsewhere | null {
   const wave = id ? view.cfg.src.wave(id) : null;
-  if (!wave || (!view.fights.has(wave.id) && budget.n-- <= 0)) return null;
+  if (!wave || (!view.fight.known.has(wave.id) && budget.n-- <= 0)) return null;
   const out = outOf(view, wave);
   const second = Math.min(out.end, Math.max(0, secondOf(view, wave)));
-  return { wave, count: waveAt(view.cursors, wave, out, second) };
+  return { wave, count: waveAt(view.fight.cursors, wave, out, second) };
 }
 
 function liveFight(scene: KeepScene, { wave, count }: Elsewhere, inner: boolean): LiveFight {
@@ -90,7 +90,7 @@ function liveFight(scene: KeepScene, { wave, count }: Elsewhere, inner: boolean)
 
 function followZones(view: KeepLiveView, scene: KeepScene): { share: number | undefined; shown: boolean } {
   const { world, show } = view;
-  const shown = show.active && view.wave ? view.wave.zone : -1;
+  const shown = show.active && view.fight.wave ? view.fight.wave.zone : -1;
   const live: LiveFight[] = [];
   const budget = { n: 1 };
   let share: number | undefined;
@@ -125,7 +125,7 @@ function followGate(
 ): void {
   const id = gate.inner ? INNER + gate.g : zone.id;
   if (shown) {
-    view.gateWas.set(id, view.world.gateHp(gate));
+    view.gates.was.set(id, view.world.gateHp(gate));
     return;
   }
   const pair = gate.inner ? at.ig?.[gate.g] : at.gate;
@@ -142,15 +142,15 @@ function followInner(view: KeepLiveView, pairs: readonly Health[], fought: KeepG
 
 /** Nobody tells of the inner gates: they are whole, and open once somebody has come so far. */
 function openInner(view: KeepLiveView, { inner }: KeepScene): void {
-  const { world, zone } = view;
-  const kind = world.zones[zone]?.kind;
+  const { world, fight } = view;
+  const kind = world.zones[fight.zone]?.kind;
   const want = inner !== false || kind === 'in' || kind === 'hall' ? 1 : 0;
   for (const gate of world.inner) world.setGate(gate, 1, want);
 }
 
 function oil(view: KeepLiveView, { id, gate }: KeepZone, { oil: until = 0 }: KeepSceneZone): void {
-  const seen = view.oilSeen.get(id);
-  view.oilSeen.set(id, until);
+  const seen = view.gates.oil.get(id);
+  view.gates.oil.set(id, until);
   const at = view.world.gates[gate ?? -1];
   if (at && until && seen !== undefined && seen !== until) pourOil(view, at);
 }
@@ -166,7 +166,7 @@ function layCrowds(view: KeepLiveView, scene: KeepScene, live: readonly LiveFigh
   paintSquad(view, scene);
 }
 
-function trim({ cursors }: KeepLiveView, { zones }: KeepScene): void {
+function trim({ fight: { cursors } }: KeepLiveView, { zones }: KeepScene): void {
   if (cursors.size <= CURSORS) return;
   for (const id of cursors.keys()) if (!zones.some(({ wave }) => wave === id)) cursors.delete(id);
 }
@@ -174,21 +174,21 @@ function trim({ cursors }: KeepLiveView, { zones }: KeepScene): void {
 // What is told
 
 function tellWar(view: KeepLiveView, { war }: KeepScene): void {
-  if (war.state === 'war' && view.warState && view.warState !== 'war') {
+  if (war.state === 'war' && view.news.state && view.news.state !== 'war') {
     announce(view, `war:${war.from}`, t('klv.warOn'), true);
     sfx(view, 'keepHorn');
   }
-  view.warState = war.state;
+  view.news.state = war.state;
 }
 
 function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
-  const { wave, out } = view;
+  const { wave, out } = view.fight;
   if (!wave || !out || secondOf(view, wave) < out.end + 1) return;
   const text = t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', {
     zone: keepZoneName(view.cfg.k, wave.zone),
   });
   // On the spot a slip tells it; and greater news of the same moment keeps the cloth.
-  announce(view, `wave:${wave.id}`, text, view.cfg.replay !== undefined && view.banT <= 0);
+  announce(view, `wave:${wave.id}`, text, view.cfg.replay !== undefined && view.news.bannerFor <= 0);
 }
 
 function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined): string {
@@ -206,7 +206,9 @@ function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined):
 }
 
 function strip(view: KeepLiveView, { zones }: KeepScene): void {
-  const { world, hud, zone, picked } = view;
+  const { world, hud } = view;
+  const { zone } = view.fight;
+  const { picked } = view.beside;
   const inner = zones.find(({ ig }) => ig)?.ig;
   writeHtml(hud.gates, world.gates.map((gate) => gateItem(view, gate, inner?.[gate.g])).join(''));
   const left = `${Math.ceil(100 * world.stoneHp())}%`;
@@ -221,7 +223,8 @@ function strip(view: KeepLiveView, { zones }: KeepScene): void {
 
 /** Who fights whom in the zone that is looked at, how many still stand, and which side is stronger. */
 function tellTide(view: KeepLiveView): void {
-  const { wave, show, hud } = view;
+  const { show, hud } = view;
+  const { wave } = view.fight;
   const at = show.active && wave ? countOf(view, wave.id, { n: 1 }) : null;
   hud.tide.hidden = !at;
   if (!at) return;
@@ -238,7 +241,8 @@ function tellTide(view: KeepLiveView): void {
 }
 
 function clock(view: KeepLiveView, { war }: KeepScene): string {
-  const { wave, out, vt, cfg, zone } = view;
+  const { vt, cfg } = view;
+  const { wave, out, zone } = view.fight;
   if (wave && out) {
     const second = Math.min(out.end, Math.max(0, secondOf(view, wave)));
     const times = `${fmtClock(second)} / ${fmtClock(out.end)}`;

@@ -15,10 +15,10 @@ const PANELS = '.klv-pn, .klv-sh, .klv-rp, .klv-sq, .klv-after';
 function tap(view: KeepLiveView, clientX: number, clientY: number): void {
   const { left, top } = view.R.domElement.getBoundingClientRect();
   const [x, y] = [clientX - left, clientY - top];
-  view.squad = squadUnder(view, x, y);
+  view.beside.squad = squadUnder(view, x, y);
   const zone = zoneUnder(view, x, y);
   if (zone !== null) chooseZone(view, zone);
-  else if (view.squad !== null) sfx(view, 'click');
+  else if (view.beside.squad !== null) sfx(view, 'click');
   paintSquad(view, sceneOf(view));
 }
 
@@ -50,10 +50,10 @@ function tourButton(view: KeepLiveView, button: HTMLElement): void {
     view.speed = Number(sp) || 1;
     for (const one of view.el.querySelectorAll('[data-sp]')) one.classList.toggle('on', one === button);
   } else {
-    view.vt = view.wave?.at ?? view.vt;
-    view.told.clear();
-    view.gateTold.clear();
-    view.gateWas.clear();
+    view.vt = view.fight.wave?.at ?? view.vt;
+    view.news.told.clear();
+    view.gates.told.clear();
+    view.gates.was.clear();
   }
   restart(view);
   sfx(view, 'click');

@@ -10,16 +10,17 @@ import { type KeepLiveView, onPhone, PANEL_SETTING, sceneOf, sfx } from './view'
 const painted = new WeakMap<Element, string>();
 
 export function paintPanel(view: KeepLiveView): void {
-  const { hud, panelOn, picked, pressed } = view;
+  const { hud } = view;
+  const { on, picked, pressed } = view.beside;
   const { panel, k } = view.cfg;
   if (!panel || !hud.panel || !hud.sheet) return;
   panel.tick();
-  hud.panel.hidden = !panelOn;
-  hud.panelButton?.classList.toggle('on', panelOn);
-  view.el.classList.toggle('klv-wide', panelOn);
+  hud.panel.hidden = !on;
+  hud.panelButton?.classList.toggle('on', on);
+  view.el.classList.toggle('klv-wide', on);
   centre(view);
   const parts = [
-    [hud.panel, panelOn ? panel.panelHtml(k, picked) : ''],
+    [hud.panel, on ? panel.panelHtml(k, picked) : ''],
     [hud.sheet, panel.sheetHtml()],
   ] as const;
   for (const [part, html] of parts) {
@@ -36,15 +37,15 @@ export function centre(view: KeepLiveView): void {
   const { offsetWidth = 0, offsetLeft = 0, offsetTop = 0 } = hud.panel ?? {};
   const across = 1 - offsetLeft / el.clientWidth;
   // Upright it lies below the keep.
-  if (!offsetWidth) view.cover = [0, 0];
-  else view.cover = across < 0.8 ? [width * across, 0] : [0, height * (1 - offsetTop / el.clientHeight)];
-  const [x, y] = [view.cover[0] / 2, view.cover[1] / 2];
+  if (!offsetWidth) view.beside.cover = [0, 0];
+  else view.beside.cover = across < 0.8 ? [width * across, 0] : [0, height * (1 - offsetTop / el.clientHeight)];
+  const [x, y] = [view.beside.cover[0] / 2, view.beside.cover[1] / 2];
   const { offsetX = 0, offsetY = 0, fullWidth = 0, fullHeight = 0 } = camera.view ?? {};
   if (offsetX === x && offsetY === y && fullWidth === width && fullHeight === height) return;
   camera.setViewOffset(width, height, x, y, width, height);
 }
 
-function paintMarks({ marks, cfg, picked, show, wave }: KeepLiveView): void {
+function paintMarks({ marks, cfg, beside: { picked }, show, fight: { wave } }: KeepLiveView): void {
   const { panel, k } = cfg;
   if (!marks || !panel) return;
   const target = panel.target();
@@ -58,7 +59,7 @@ function paintMarks({ marks, cfg, picked, show, wave }: KeepLiveView): void {
 /** Chooses a zone, or the passage below, which has no place on the ground. */
 function pick(view: KeepLiveView, zone: number | null): void {
   view.auto = false;
-  view.picked = zone;
+  view.beside.picked = zone;
   if (zone !== null && zone < keepZoneCount(view.cfg.k)) focusZone(view, zone);
   view.hudT = 0;
   paintPanel(view);
@@ -76,13 +77,13 @@ export function lookAtZone(view: KeepLiveView, zone: number): void {
 /** A zone was tapped, on the ground or among the buttons. */
 export function chooseZone(view: KeepLiveView, zone: number): void {
   // On a phone the first tap only looks there.
-  if (view.cfg.panel && (!onPhone() || zone === view.picked)) view.panelOn = true;
+  if (view.cfg.panel && (!onPhone() || zone === view.beside.picked)) view.beside.on = true;
   lookAtZone(view, zone);
 }
 
 export function togglePanel(view: KeepLiveView): void {
-  view.panelOn = !view.panelOn;
-  if (!onPhone()) writeFlag(PANEL_SETTING, view.panelOn);
+  view.beside.on = !view.beside.on;
+  if (!onPhone()) writeFlag(PANEL_SETTING, view.beside.on);
   paintPanel(view);
   sfx(view, 'click');
 }
@@ -108,7 +109,7 @@ function act(view: KeepLiveView, action: string, value: string): void {
   const there = value.includes(':') ? keep : k;
   if (action === 'kmz') {
     if (there !== k) onKeep?.(there);
-    else pick(view, zone === view.picked ? null : zone);
+    else pick(view, zone === view.beside.picked ? null : zone);
   } else if (action === 'kmk') {
     if (keep !== k) onKeep?.(keep);
   } else if (action === 'klive') watch(view, zone);
@@ -136,12 +137,12 @@ export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
     'pointerdown',
     ({ target }) => {
       const inside = target instanceof Element && (hud.panel?.contains(target) || hud.sheet?.contains(target));
-      view.pressed = inside ? target : null;
+      view.beside.pressed = inside ? target : null;
     },
     { signal, capture: true },
   );
   // The click comes after the release, and must find its button.
-  const release = (): void => void setTimeout(() => (view.pressed = null));
+  const release = (): void => void setTimeout(() => (view.beside.pressed = null));
   for (const name of ['pointerup', 'pointercancel'] as const) addEventListener(name, release, { signal });
   cfg.panel.attach({ op: () => cfg.src.poke?.(), render: () => paintPanel(view) });
   signal.addEventListener('abort', () => {
@@ -154,8 +155,8 @@ export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
 export function back(view: KeepLiveView): boolean {
   const { panel } = view.cfg;
   if (panel?.drafting()) panel.cancel();
-  else if (view.squad !== null) view.squad = null;
-  else if (view.picked !== null) view.picked = null;
+  else if (view.beside.squad !== null) view.beside.squad = null;
+  else if (view.beside.picked !== null) view.beside.picked = null;
   else return false;
   view.hudT = 0;
   paintPanel(view);

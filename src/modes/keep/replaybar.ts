@@ -20,11 +20,12 @@ function seekTo(view: KeepLiveView, at: number): void {
   if (!replay) return;
   view.vt = clamp(at, barStart(replay.info), replay.info.end);
   clearNews(view);
-  for (const known of [view.gateTold, view.gateWas, view.volleys, view.oilSeen, view.cursors]) known.clear();
-  view.warState = '';
+  for (const known of [view.gates.told, view.gates.was, view.gates.volleys, view.gates.oil, view.fight.cursors])
+    known.clear();
+  view.news.state = '';
   view.show.stop();
-  view.waveId = -1;
-  view.wave = view.out = null;
+  view.fight.id = -1;
+  view.fight.wave = view.fight.out = null;
   replay.src.seek(view.vt, true);
   syncWave(view, true);
   view.hudT = 0;
@@ -34,12 +35,12 @@ export function stepReplay(view: KeepLiveView, dt: number): void {
   const { replay } = view.cfg;
   if (!replay) return;
   const { src, info } = replay;
-  const id = src.scene()?.zones.find((zone) => zone.id === view.zone)?.wave;
-  view.held = id !== undefined && src.waiting(id);
-  if (!view.held && !view.paused && view.drag === null) view.vt += 1000 * dt * view.speed;
+  const id = src.scene()?.zones.find((zone) => zone.id === view.fight.zone)?.wave;
+  view.replay.held = id !== undefined && src.waiting(id);
+  if (!view.replay.held && !view.replay.paused && view.replay.drag === null) view.vt += 1000 * dt * view.speed;
   if (view.vt >= info.end) {
     view.vt = info.end;
-    view.paused = true;
+    view.replay.paused = true;
   }
   src.seek(view.vt, false);
 }
@@ -56,8 +57,8 @@ function leap(view: KeepLiveView, way: 1 | -1): void {
 
 function play(view: KeepLiveView): void {
   const info = view.cfg.replay?.info;
-  view.paused = !view.paused;
-  if (info && !view.paused && view.vt >= info.end) seekTo(view, barStart(info));
+  view.replay.paused = !view.replay.paused;
+  if (info && !view.replay.paused && view.vt >= info.end) seekTo(view, barStart(info));
 }
 
 function faster(view: KeepLiveView, button: HTMLElement): void {
@@ -107,33 +108,34 @@ export function listenBar(view: KeepLiveView, signal: AbortSignal): void {
     'pointerdown',
     ({ pointerId, clientX }) => {
       bar.setPointerCapture(pointerId);
-      view.dragX = clientX;
-      view.drag = timeAt(clientX).at;
+      view.replay.dragX = clientX;
+      view.replay.drag = timeAt(clientX).at;
     },
     { signal },
   );
   bar.addEventListener(
     'pointermove',
     ({ clientX }) => {
-      if (view.drag !== null) view.drag = timeAt(clientX).at;
+      if (view.replay.drag !== null) view.replay.drag = timeAt(clientX).at;
     },
     { signal },
   );
   bar.addEventListener(
     'pointerup',
     ({ clientX }) => {
-      if (view.drag === null) return;
-      view.drag = null;
+      if (view.replay.drag === null) return;
+      view.replay.drag = null;
       const { x, width, at } = timeAt(clientX);
-      seekTo(view, Math.abs(clientX - view.dragX) <= TAP ? tapped(info, x, width, at) : at);
+      seekTo(view, Math.abs(clientX - view.replay.dragX) <= TAP ? tapped(info, x, width, at) : at);
     },
     { signal },
   );
-  bar.addEventListener('pointercancel', () => (view.drag = null), { signal });
+  bar.addEventListener('pointercancel', () => (view.replay.drag = null), { signal });
 }
 
 export function paintBar(view: KeepLiveView): void {
-  const { hud, cfg, drag, vt, held, paused } = view;
+  const { hud, cfg, vt } = view;
+  const { drag, held, paused } = view.replay;
   const info = cfg.replay?.info;
   if (!info || !hud.fill || !hud.knob || !hud.clock2 || !hud.play) return;
   const at = drag ?? vt;

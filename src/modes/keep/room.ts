@@ -63,7 +63,7 @@ export class KeepRoom implements Room {
     this.firstZone();
     yield;
     paintPanel(view);
-    if (view.zone < 0) {
+    if (view.fight.zone < 0) {
       // Now it is known what the panel leaves free.
       focusHome(view);
       arrive(view);
@@ -76,8 +76,8 @@ export class KeepRoom implements Room {
     const { view } = this;
     const { zone, panel, demo } = view.cfg;
     if (panel && zone !== undefined) {
-      view.picked = zone;
-      view.panelOn ||= !onPhone();
+      view.beside.picked = zone;
+      view.beside.on ||= !onPhone();
     }
     const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
     // The Hidden Passage has no place on the ground.
@@ -142,7 +142,8 @@ function readClock(view: KeepLiveView, dt: number): void {
 
 /** What is live keeps to the server's clock. */
 function keepStep(view: KeepLiveView, dt: number): void {
-  const { cfg, wave, show } = view;
+  const { cfg, show } = view;
+  const { wave } = view.fight;
   view.resyncT -= dt;
   if (cfg.demo || cfg.replay || !wave || !show.active) {
     view.resync = false;
@@ -160,7 +161,7 @@ function keepStep(view: KeepLiveView, dt: number): void {
 /** Until the player looks around himself, the view goes where the fighting is. */
 function followWar(view: KeepLiveView): void {
   const zones = sceneOf(view)?.zones ?? [];
-  if (zones[view.zone]?.wave) return;
+  if (zones[view.fight.zone]?.wave) return;
   const running = zones.find(({ wave }) => wave);
   if (running) focusZone(view, running.id);
 }
@@ -173,12 +174,12 @@ function live(view: KeepLiveView, dt: number): void {
   if (view.auto && !show.active) followWar(view);
   syncWave(view);
   keepStep(view, dt);
-  const still = cfg.replay !== undefined && (view.held || view.paused || view.drag !== null);
+  const still = cfg.replay !== undefined && (view.replay.held || view.replay.paused || view.replay.drag !== null);
   show.update(still ? 0 : dt);
   stepShudder(view, dt);
   stepTriumph(view, dt);
   world.update(dt, view.time, camera.position);
-  world.stairTowers.visible = view.dist > HALL_NEAR || world.zones[view.zone]?.kind !== 'hall';
+  world.stairTowers.visible = view.dist > HALL_NEAR || world.zones[view.fight.zone]?.kind !== 'hall';
   marks?.update(view.time);
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
@@ -190,7 +191,7 @@ function live(view: KeepLiveView, dt: number): void {
   if (view.hudT <= 0) {
     view.hudT = HUD_EVERY;
     hudStep(view);
-    if (++view.paints % 4 === 0) paintPanel(view);
+    if (++view.beside.paints % 4 === 0) paintPanel(view);
   }
   paintBar(view);
 }

@@ -85,7 +85,7 @@ function amongPins({ signs: { pins } }: KeepLiveView): boolean {
 function findSquad(view: KeepLiveView, { id: squad, zone, st }: KeepScene['mine'][number]): void {
   const { tokens, world, show, cfg } = view;
   if (tokens.squadPlace(squad, at)) return;
-  if (st === 'fight' && zone === view.zone && show.active && amongPins(view)) return;
+  if (st === 'fight' && zone === view.fight.zone && show.active && amongPins(view)) return;
   const id = sceneOf(view)?.zones[zone]?.wave;
   const wave = id ? cfg.src.wave(id) : null;
   const { x, y, z } = wave ? fightSpot(view, wave) : spot(world, zone, 0);

@@ -52,19 +52,19 @@ function cardHtml(ks: KeepState, squad: Squad, now: number): string {
 }
 
 const chosen = (view: KeepLiveView, scene: KeepScene | null): Squad | undefined =>
-  scene?.ks?.squads.find(({ id, st }) => id === view.squad && st !== 'home');
+  scene?.ks?.squads.find(({ id, st }) => id === view.beside.squad && st !== 'home');
 
 export function paintSquad(view: KeepLiveView, scene: KeepScene | null): void {
   const squad = chosen(view, scene);
   view.hud.squad.hidden = !squad;
   if (scene?.ks && squad) writeHtml(view.hud.squad, cardHtml(scene.ks, squad, view.vt));
-  else view.squad = null;
+  else view.beside.squad = null;
 }
 
 export function tapSquadCard(view: KeepLiveView, target: Element): void {
   const scene = sceneOf(view);
   const squad = chosen(view, scene);
-  if (target.closest('[data-sqx]')) view.squad = null;
+  if (target.closest('[data-sqx]')) view.beside.squad = null;
   else if (squad && squad.st !== 'march') focusZone(view, squad.zone);
   else return;
   sfx(view, 'click');

@@ -11,19 +11,19 @@ const cfg = { k: 0, ally: 'WLF', host: { sfx: () => {} } };
 const hud = { after: {}, ban: { textContent: '', classList: list } };
 const world = { P: { hallTop: 14 }, stone: {} };
 /** In the hall the last fight is still cheered over. */
-const fight = {
-  ...{ zone: 6, wave: { zone: 6 } },
+const battle = {
+  fight: { zone: 6, wave: { zone: 6 } },
   show: { active: true, sides: [[{ x: 0, z: 18, groundY: 14, fall: 0 }], []], front: { places: new Map() } },
 };
 
 function watch(): { readonly view: KeepLiveView; see(tag: string, ended?: boolean): number } {
-  const view = { ...viewState(0), cfg, hud, world, ...fight } as unknown as KeepLiveView;
+  const view = { ...viewState(0), cfg, hud, world, ...battle } as unknown as KeepLiveView;
   return {
     view,
     see(tag, ended = false) {
-      view.rockets = 0;
+      view.triumph.rockets = 0;
       watchCrown(view, { owner: { tag, name: '', color: 0 } } as unknown as KeepScene, ended);
-      return view.rockets;
+      return view.triumph.rockets;
     },
   };
 }

@@ -34,24 +34,25 @@ function rocket({ fx, world }: KeepLiveView, n: number): void {
 
 /** Each frame. */
 export function stepTriumph(view: KeepLiveView, dt: number): void {
-  if (view.rockets <= 0) return;
-  view.rocketT -= dt;
-  if (view.rocketT > 0) return;
-  view.rocketT = EVERY;
-  rocket(view, --view.rockets);
-  if (view.rockets === 0 && !view.free) focusHome(view);
+  if (view.triumph.rockets <= 0) return;
+  view.triumph.nextIn -= dt;
+  if (view.triumph.nextIn > 0) return;
+  view.triumph.nextIn = EVERY;
+  rocket(view, --view.triumph.rockets);
+  if (view.triumph.rockets === 0 && !view.free) focusHome(view);
 }
 
 /** Tells of a keep won or lost. `ended`: the last bell has just rung. */
 export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean): void {
-  const { cfg, lord } = view;
+  const { cfg } = view;
+  const { lord } = view.triumph;
   const tag = scene.owner?.tag ?? '';
   const changed = lord !== null && lord !== tag;
-  view.lord = tag;
+  view.triumph.lord = tag;
   if (cfg.replay) return;
   if (changed && lord && lord === cfg.ally) hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
   if (!(changed || ended) || !isOurs(view, scene)) return;
-  view.rockets = ROCKETS;
+  view.triumph.rockets = ROCKETS;
   // What there is to do now is told when all have risen.
   view.hud.after.hidden = true;
   view.free = view.auto = false;

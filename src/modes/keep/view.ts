@@ -96,68 +96,102 @@ interface KeepStage {
   readonly signs: KeepSigns;
 }
 
+/** The battle that is watched, if any, and those that were. */
+interface Fight {
+  /** Its zone and its wave, -1 for none. */
+  zone: number;
+  id: number;
+  wave: ShownWave | null;
+  out: FieldBattleResult | null;
+  /** Kinds of fighters whose figures have been made once. */
+  readonly met: Set<string>;
+  readonly known: Map<number, FieldBattleResult>;
+  readonly cursors: Map<number, WaveCursor>;
+}
+
+/** By their zone; inner ones by 100 and their direction. */
+interface Gates {
+  readonly told: Map<number, number>;
+  readonly was: Map<number, number>;
+  readonly oil: Map<number, number>;
+  readonly volleys: Set<number>;
+  shudder: { readonly gate: KeepGate; readonly leaf: Object3D; t: number; s: number } | null;
+}
+
+/** What comes after a battle, and after the war. */
+interface After {
+  /** The battle that was watched last. */
+  watched: { readonly wave: ShownWave; readonly out: FieldBattleResult; readonly owner: string | undefined } | null;
+  /** The war itself has ended. */
+  over: boolean;
+  /** The battle whose slip the player has closed, or the war's. */
+  shut: number | 'war' | null;
+}
+
+interface Triumph {
+  /** The tag of the keep's owner as it was last seen. */
+  lord: string | null;
+  /** Those that are still to rise, and seconds until the next one does. */
+  rockets: number;
+  nextIn: number;
+}
+
+interface News {
+  readonly told: Set<string>;
+  readonly lines: { readonly key: string; readonly line: HTMLElement; readonly at: number }[];
+  /** Seconds for which the banner still hangs. */
+  bannerFor: number;
+  /** How the war stood at the last look. */
+  state: string;
+  quiet: boolean | null;
+}
+
+/** The panel beside the picture, and the card of a squad. */
+interface Beside {
+  on: boolean;
+  /** Width at the right edge and height at the lower one that lie below it. */
+  cover: readonly [number, number];
+  picked: number | null;
+  pressed: Element | null;
+  paints: number;
+  squad: number | null;
+}
+
+interface Replay {
+  paused: boolean;
+  held: boolean;
+  /** The pointer that turns the clock, and where it was. */
+  drag: number | null;
+  dragX: number;
+}
+
 export interface KeepLiveView extends KeepStage, Orbit {
   readonly show: BattleShow;
+  readonly fight: Fight;
+  readonly gates: Gates;
+  readonly after: After;
+  readonly triumph: Triumph;
+  readonly news: News;
+  readonly beside: Beside;
+  readonly replay: Replay;
   width: number;
   height: number;
   // Clocks: the war's, and seconds since it was opened
   vt: number;
   time: number;
   speed: number;
-  // The fight: its zone or -1, its wave or -1
-  zone: number;
-  waveId: number;
-  wave: ShownWave | null;
-  out: FieldBattleResult | null;
-  /** Kinds of fighters whose figures have been made once. */
-  readonly met: Set<string>;
-  readonly fights: Map<number, FieldBattleResult>;
-  readonly cursors: Map<number, WaveCursor>;
+  /** Seconds until the HUD is looked through again. */
+  hudT: number;
   /** Looks for a fight by itself; the player has taken the camera. */
   auto: boolean;
   free: boolean;
   resync: boolean;
   resyncT: number;
-  // Gates by their zone; inner ones by 100 and their direction
-  readonly gateTold: Map<number, number>;
-  readonly gateWas: Map<number, number>;
-  readonly oilSeen: Map<number, number>;
-  readonly volleys: Set<number>;
-  shudder: { readonly gate: KeepGate; readonly leaf: Object3D; t: number; s: number } | null;
-  // What comes after: the battle that was watched last, and whether the war itself has ended
-  watched: { readonly wave: ShownWave; readonly out: FieldBattleResult; readonly owner: string | undefined } | null;
-  over: boolean;
-  /** The battle whose slip the player has closed, or the war's. */
-  afterShut: number | 'war' | null;
-  // A triumph: the tag of the keep's owner as it was last seen, and rockets that are still to rise
-  lord: string | null;
-  rockets: number;
-  rocketT: number;
-  // News
-  readonly told: Set<string>;
-  readonly lines: { readonly key: string; readonly line: HTMLElement; readonly at: number }[];
-  banT: number;
-  hudT: number;
-  warState: string;
-  quiet: boolean | null;
-  // Panel and squad card
-  panelOn: boolean;
-  /** Width at the right edge and height at the lower one that lie below the panel. */
-  cover: readonly [number, number];
-  picked: number | null;
-  pressed: Element | null;
-  paints: number;
-  squad: number | null;
   // Camera
   goal: CameraGoal | null;
   shake: number;
   /** It is lifted so far over what stands in its way. */
   rise: number;
-  // Replay
-  paused: boolean;
-  held: boolean;
-  drag: number | null;
-  dragX: number;
 }
 
 /** On a phone the picture needs all the room: there the panel is a card that the player opens himself. */
@@ -170,25 +204,24 @@ const REACH = { near: 26, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as co
 
 export function viewState(now: number) {
   return {
-    ...{ width: 1, height: 1, vt: now, time: 0, speed: 1 },
-    ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
-    ...{ fights: new Map(), cursors: new Map() },
-    ...{ watched: null, over: false, afterShut: null },
-    ...{ lord: null, rockets: 0, rocketT: 0 },
+    ...{ width: 1, height: 1, vt: now, time: 0, speed: 1, hudT: 0 },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
-    ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
-    ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
-    ...{
-      panelOn: !onPhone() && readFlag(PANEL_SETTING, true),
+    fight: { zone: -1, id: -1, wave: null, out: null, met: new Set(), known: new Map(), cursors: new Map() },
+    gates: { told: new Map(), was: new Map(), oil: new Map(), volleys: new Set(), shudder: null },
+    after: { watched: null, over: false, shut: null },
+    triumph: { lord: null, rockets: 0, nextIn: 0 },
+    news: { told: new Set(), lines: [], bannerFor: 0, state: '', quiet: null },
+    beside: {
+      on: !onPhone() && readFlag(PANEL_SETTING, true),
       cover: [0, 0],
       picked: null,
       pressed: null,
       paints: 0,
       squad: null,
     },
+    replay: { paused: false, held: false, drag: null, dragX: 0 },
     ...{ focus: new Vector3(), yaw: Math.PI, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
     ...{ keys: new Set<string>(), reach: REACH },
-    ...{ paused: false, held: false, drag: null, dragX: 0 },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }
 
