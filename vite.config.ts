@@ -110,6 +110,6 @@ export default defineConfig({
   worker: { format: 'es' },
   // Every dependency of the page is a module already; without a shared cache several servers can run side by side.
   optimizeDeps: { noDiscovery: true },
-  // The sources may be read over the network, the players' accounts not.
-  server: { fs: { deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/*.db', '**/*.db-*'] } },
+  // Over the network only what the pages need may be read: whatever else lies here is nobody's business.
+  server: { fs: { allow: ['index.html', 'gallery.html', 'src', 'tools', 'public', 'node_modules'] } },
 });

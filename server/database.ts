@@ -4,10 +4,32 @@ import Libsql from 'libsql';
 
 export type Database = Libsql.Database;
 
-/** The one file that holds every account and city. Throws when it can't be written or is in use. */
-export function openDatabase(folder: string): Database {
+export const databaseFile = (folder: string): string => join(folder, 'vandrith.db');
+
+/** What the system and the driver say, and what whoever runs the server can do about it. */
+const REASONS: readonly (readonly [RegExp, string])[] = [
+  [/locked|busy/i, 'another server is using it'],
+  [/malformed|not a database/i, 'it is damaged. Empty that folder and put your last backup there'],
+  [/EACCES|EPERM|EROFS|readonly|unable to open/i, 'this user may not write there'],
+  [/ENOSPC|is full/i, 'the disk is full'],
+];
+
+class Store extends Libsql {
+  /** A full disk ends a transaction by itself. Undoing it once more would fail, and that would hide the first error. */
+  override exec(sql: string): this {
+    return sql === 'ROLLBACK' && !this.inTransaction ? this : super.exec(sql);
+  }
+}
+
+/** Whoever is missing from a damaged store would get a new city in place of his own. */
+function check(db: Database): void {
+  const faults = db.prepare('PRAGMA quick_check(1)').all() as { quick_check: string }[];
+  if (faults[0]?.quick_check !== 'ok') throw new Error('malformed');
+}
+
+function open(folder: string): Database {
   mkdirSync(folder, { recursive: true });
-  const db = new Libsql(join(folder, 'vandrith.db'));
+  const db = new Store(databaseFile(folder));
   // Cities live in the server's memory between saves, so a second server on the same file would undo them.
   db.exec('PRAGMA locking_mode = EXCLUSIVE');
   // With the write-ahead log in full sync, what was stored outlives a kill in the next moment.
@@ -16,5 +38,26 @@ export function openDatabase(folder: string): Database {
   db.exec('PRAGMA foreign_keys = ON');
   db.exec('BEGIN IMMEDIATE');
   db.exec('COMMIT');
+  check(db);
   return db;
+}
+
+/** The one file that holds every account and city. Throws a plain sentence when it can't be used. */
+export function openDatabase(folder: string): Database {
+  try {
+    return open(folder);
+  } catch (error) {
+    const { message } = error as Error;
+    const why = REASONS.find(([said]) => said.test(message))?.[1] ?? message;
+    throw new Error(`Can't write the database in ${folder} (VANDRITH_DATA): ${why}.`);
+  }
+}
+
+/** Leaves a single file that holds everything: while a server runs, its last saves lie in a log beside it. */
+export function closeDatabase(db: Database): void {
+  db.exec('PRAGMA journal_mode = DELETE');
+  // Only whoever gives the file back clears up beside it, and he does so as he next reads from it.
+  db.exec('PRAGMA locking_mode = NORMAL');
+  db.exec('SELECT 1 FROM sqlite_schema');
+  db.close();
 }

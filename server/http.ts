@@ -1,7 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 import { complain } from './game/faults';
+import { readProxies } from './settings';
 
 /** Who asks, as the sign-in knows them. */
 export interface Account {
@@ -75,6 +77,7 @@ export function callerOf(req: IncomingMessage): Account | null {
 const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
 const UNREACHABLE = { err: 'net' };
+const OWN_PROXIES = readProxies();
 
 export function sendJson(res: ServerResponse, value: unknown, status = 200): void {
   const text = Buffer.isBuffer(value) ? value : JSON.stringify(value ?? {});
@@ -115,7 +118,11 @@ export function greetOrigin(req: IncomingMessage, res: ServerResponse, origins: 
 }
 
 /** Answers what belongs to the game; false leaves the request to the page's files. */
-export async function answerGame(req: IncomingMessage, res: ServerResponse): Promise<boolean> {
+export async function answerGame(
+  req: IncomingMessage,
+  res: ServerResponse,
+  proxies: BlockList = OWN_PROXIES,
+): Promise<boolean> {
   const url = addressOf(req);
   if (!url) {
     sendJson(res, UNREACHABLE, 400);
@@ -126,7 +133,7 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
   try {
     if (route) await route(req, res, url);
     else if (req.method === 'POST' && url.pathname.startsWith(OPERATION_PATH)) {
-      await operate(url.pathname.slice(OPERATION_PATH.length), req, res);
+      await operate(url.pathname.slice(OPERATION_PATH.length), req, res, proxies);
     } else sendJson(res, UNREACHABLE, 404);
   } catch (error) {
     complain(`${req.method} ${url.pathname}`, error);
@@ -138,21 +145,23 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
 
 export const OWN_MACHINE = /^(::ffff:)?127\.|^::1$/;
 
-/** Where a request came from; a proxy on the server's own machine says for whom it asks. */
-function senderOf({ socket, headers }: IncomingMessage): string {
-  const address = socket.remoteAddress ?? '';
-  const told = String(headers['x-forwarded-for'] ?? '')
-    .split(',')
-    .at(-1)
-    ?.trim();
-  return told && OWN_MACHINE.test(address) ? told.slice(0, 64) : address;
+/** Where a request came from: each proxy that is believed says for whom it asks, the last one at the end. */
+export function senderOf({ socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>, proxies: BlockList): string {
+  const told = String(headers['x-forwarded-for'] ?? '').split(',');
+  let address = socket.remoteAddress ?? '';
+  while (isIP(address) && proxies.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')) {
+    const before = told.pop()?.trim();
+    if (!before) break;
+    address = before.slice(0, 64);
+  }
+  return address;
 }
 
-async function operate(name: string, req: IncomingMessage, res: ServerResponse): Promise<void> {
+async function operate(name: string, req: IncomingMessage, res: ServerResponse, proxies: BlockList): Promise<void> {
   const operation = operations.get(name);
   const args = await readArgs(req);
   if (!args) sendJson(res, UNREACHABLE, 400);
-  else sendJson(res, operation ? await operation(callerOf(req), args, senderOf(req)) : UNREACHABLE);
+  else sendJson(res, operation ? await operation(callerOf(req), args, senderOf(req, proxies)) : UNREACHABLE);
 }
 
 /** Whatever reads it as a text or a number gets one: a record with a `toString` of its own would throw. */

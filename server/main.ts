@@ -1,6 +1,9 @@
+import './oldnode';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { type Database, openDatabase } from './database';
+import { networkInterfaces } from 'node:os';
+import { closeDatabase, openDatabase } from './database';
+import { complain } from './game/faults';
 import { startGame } from './game/start';
 import { answerGame, doors, greetOrigin } from './http';
 import { type PageServer, servePageFiles } from './pagefiles';
@@ -34,21 +37,13 @@ async function servePage(http: Server, settings: Settings): Promise<{ serve: Pag
 
 function plainReason(error: unknown, settings: Settings): string {
   const { code, message } = error as NodeJS.ErrnoException;
-  if (code === 'EADDRINUSE')
-    return `Port ${settings.port} is taken. Choose another: PORT=${settings.port + 1} npm start`;
+  if (code === 'EADDRINUSE') {
+    const again = settings.page ? 'npm run serve' : 'npm start';
+    return `Port ${settings.port} is taken. Choose another: PORT=${settings.port + 1} ${again}`;
+  }
   if (code === 'EACCES' && message.includes('listen')) return `Port ${settings.port} may not be opened by this user.`;
   if (code === 'EADDRNOTAVAIL' || code === 'ENOTFOUND') return `This machine has no address ${settings.host} (HOST).`;
   return message;
-}
-
-function openStore(settings: Settings): Database {
-  try {
-    return openDatabase(settings.folder);
-  } catch (error) {
-    const reason = (error as Error).message;
-    const why = /locked|busy/i.test(reason) ? 'another server is using it' : reason;
-    throw new Error(`Can't write the database in ${settings.folder} (VANDRITH_DATA): ${why}.`);
-  }
 }
 
 function listen(http: Server, settings: Settings): Promise<AddressInfo> {
@@ -61,6 +56,16 @@ function listen(http: Server, settings: Settings): Promise<AddressInfo> {
   });
 }
 
+/** Where a browser finds it, here and in the network. */
+function placesOf({ address, family, port }: AddressInfo): string {
+  const all = address === '0.0.0.0' || address === '::';
+  const others = Object.values(networkInterfaces()).flatMap((places = []) =>
+    places.filter((place) => all && !place.internal && place.family === 'IPv4').map((place) => place.address),
+  );
+  const own = family === 'IPv6' ? `[${address}]` : address;
+  return [all ? '127.0.0.1' : own, ...others].map((host) => `http://${host}:${port}/`).join(' and ');
+}
+
 async function run(settings: Settings): Promise<void> {
   let answer: RequestListener = (_req, res) => {
     res.writeHead(503, { 'retry-after': '1' });
@@ -69,16 +74,16 @@ async function run(settings: Settings): Promise<void> {
   const http = createServer((req, res) => answer(req, res));
   // The port comes first: a second start must not touch anything before it knows that it is one.
   const address = await listen(http, settings);
-  const db = openStore(settings);
+  const db = openDatabase(settings.folder);
   const page = await servePage(http, settings);
   const game = await startGame(db);
 
   answer = async (req, res) => {
     try {
       if (greetOrigin(req, res, settings.origins)) return;
-      if (!(await answerGame(req, res))) page.serve(req, res);
+      if (!(await answerGame(req, res, settings.proxies))) page.serve(req, res);
     } catch (error) {
-      console.error('A request failed:', error);
+      complain('A request failed', error);
       res.destroy();
     }
   };
@@ -93,17 +98,21 @@ async function run(settings: Settings): Promise<void> {
     if (closing) return;
     closing = true;
     http.close();
-    await game.close();
-    http.closeAllConnections();
-    await page.close();
-    db.close();
-    process.exit(0);
+    try {
+      await game.close();
+      http.closeAllConnections();
+      await page.close();
+      closeDatabase(db);
+      process.exit(0);
+    } catch (error) {
+      complain('It stopped, but the last saves are still in vandrith.db-wal, which belongs to vandrith.db', error);
+      process.exit(1);
+    }
   }
-  process.on('SIGINT', close);
-  process.on('SIGTERM', close);
+  // The last one comes when its terminal is closed.
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, close);
 
-  const host = address.family === 'IPv6' ? `[${address.address}]` : address.address;
-  console.log(`Vandrith runs at http://${host}:${address.port}/`);
+  console.log(`Vandrith runs at ${placesOf(address)}`);
 }
 
 let settings: Settings | undefined;

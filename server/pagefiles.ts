@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -44,6 +44,8 @@ export type PageServer = (req: IncomingMessage, res: ServerResponse) => void;
 
 /** Serves the built page from memory: what isn't in the folder now can't be asked for. */
 export function servePageFiles(folder: string): PageServer {
+  if (!existsSync(join(folder, 'index.html')))
+    throw new Error(`There is no built page in ${folder}: run "npm run build" first.`);
   const bodies = new Map<string, Buffer>();
   for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile()) continue;
@@ -57,8 +59,7 @@ export function servePageFiles(folder: string): PageServer {
     files.set(path, { type, body, brotli: bodies.get(path + PACKED_ENDING) });
   }
   const page = files.get('/index.html');
-  if (!page) throw new Error(`There is no built page in ${folder}: run "npm run build" first.`);
-  files.set('/', page);
+  if (page) files.set('/', page);
   const policy = files.get(`/${POLICY_FILE}`)?.body.toString('utf8') ?? contentPolicy({});
 
   return (req, res) => {

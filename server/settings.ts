@@ -1,3 +1,4 @@
+import { BlockList, isIP } from 'node:net';
 import { join, resolve } from 'node:path';
 
 /** What the surroundings decide about a server; everything has a default that suits a developer. */
@@ -12,9 +13,28 @@ export interface Settings {
   readonly watch: boolean;
   /** Where pages may come from that use this server from elsewhere, such as the packaged app's. */
   readonly origins: readonly string[];
+  /** Proxies that are believed when they say for whom they ask. */
+  readonly proxies: BlockList;
 }
 
 export const ROOT = resolve(import.meta.dirname, '..');
+
+const words = (text = ''): string[] => text.split(/[\s,]+/).filter(Boolean);
+
+/** Addresses such as `10.0.0.2` and networks such as `172.16.0.0/12`; the server's own machine is always among them. */
+export function readProxies(text?: string): BlockList {
+  const proxies = new BlockList();
+  for (const word of ['127.0.0.0/8', '::1', ...words(text)]) {
+    const [address = '', bits] = word.split('/');
+    const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
+    try {
+      proxies.addSubnet(address, Number(bits ?? (family === 'ipv6' ? 128 : 32)), family);
+    } catch {
+      throw new Error(`VANDRITH_PROXIES has what is no address: ${word}`);
+    }
+  }
+  return proxies;
+}
 
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
   const port = Number(env.PORT || 5173);
@@ -25,6 +45,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
     page: env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
     watch: env.VANDRITH_WATCH !== 'off',
-    origins: (env.VANDRITH_ORIGINS ?? '').split(/[\s,]+/).filter(Boolean),
+    // Browsers name an origin without a slash.
+    origins: words(env.VANDRITH_ORIGINS).map((origin) => origin.replace(/\/+$/, '')),
+    proxies: readProxies(env.VANDRITH_PROXIES),
   };
 }

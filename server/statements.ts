@@ -18,6 +18,19 @@ function binder(sql: string): (values: unknown[]) => unknown[] {
 }
 
 /**
+ * Gives a table of an older store a column that its `CREATE TABLE` has by now, and fills it for the rows that are there.
+ * A column without a default is null in them.
+ */
+export function addColumn(db: Database, table: string, column: string, fill?: string): void {
+  const [name] = column.split(' ');
+  if (db.prepare(`SELECT 1 FROM pragma_table_info('${table}') WHERE name = '${name}'`).get()) return;
+  db.transaction(() => {
+    db.exec(`ALTER TABLE ${table} ADD COLUMN ${column}`);
+    if (fill) db.exec(`UPDATE ${table} SET ${name} = ${fill}`);
+  })();
+}
+
+/**
  * SQL as functions, so that a store reads as a list of what it can be asked.
  * Values fill the places of `?` in their order, `?2` is the second one, and `@name` a field of a single record.
  */

@@ -1,6 +1,12 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { get } from 'node:http';
-import { expect, inject, test } from 'vitest';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, inject, test, vi } from 'vitest';
+
+const folder = mkdtempSync(join(tmpdir(), 'vandrith-'));
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 const call = async (name: string, body: string): Promise<unknown> =>
   (await fetch(`${inject('url')}/api/op/${name}`, { method: 'POST', body })).json();
@@ -30,6 +36,11 @@ test.each([
     () => ({ PORT: '0', VANDRITH_DATA: 'package.json' }),
     /^Can't write the database in .*\n$/,
   ],
+  [
+    'nobody has built the page',
+    () => ({ PORT: '0', VANDRITH_DATA: join(folder, 'unbuilt'), NODE_ENV: 'production', VANDRITH_PAGE: 'server' }),
+    /^There is no built page in .*\n$/,
+  ],
 ])('one plain line says that %s', (_what, env, line) => {
   const start = spawnSync(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
     env: { ...process.env, ...env() },
@@ -38,4 +49,22 @@ test.each([
   });
   expect(start.status).toBe(1);
   expect(start.stderr).toMatch(line);
+});
+
+test('`npm start` serves the pages and nothing else that lies here, and whoever ends it ends the server', async () => {
+  const store = join(folder, 'started');
+  const own = { NODE_ENV: '', HOST: '', PORT: '0', VANDRITH_DATA: store, VANDRITH_WATCH: 'off' };
+  const npm = spawn('npm', ['start'], { env: { ...process.env, ...own }, stdio: ['ignore', 'pipe', 'ignore'] });
+  const url = await new Promise<string>((found) => {
+    npm.stdout.on('data', (line) => {
+      const address = /runs at (http:\S+)\//.exec(String(line))?.[1];
+      if (address) found(address);
+    });
+  });
+  const paths = ['/', '/gallery.html', '/src/app/main.ts', '/package.json', '/server/main.ts', '/.ci/run?raw'];
+  const answers = await Promise.all(paths.map(async (path) => (await fetch(url + path)).status));
+  expect(answers).toEqual([200, 200, 200, 403, 403, 403]);
+  npm.kill();
+  await vi.waitFor(() => expect(fetch(url)).rejects.toThrow(), 60_000);
+  await vi.waitFor(() => expect(readdirSync(store)).toEqual(['vandrith.db']), 60_000);
 });

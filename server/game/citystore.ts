@@ -2,7 +2,7 @@ import type { Lang } from '../../src/core/language';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
-import { statements } from '../statements';
+import { addColumn, statements } from '../statements';
 import type { SoldHero } from './rules/jobs';
 
 /** Cities as they are stored, what the server has ordered of them, and the heroes who have left them. */
@@ -75,19 +75,10 @@ export interface CityStore {
   sold(account: number): SoldHero[];
 }
 
-/** A store from before these columns gets them. */
-function addColumns(db: Database): void {
-  const known = statements(db).any("SELECT 1 FROM pragma_table_info('cities') WHERE name = ?");
-  for (const [name, kind] of [
-    ['lang', "TEXT NOT NULL DEFAULT 'en'"],
-    ['card', 'TEXT'],
-  ])
-    if (!known(name)) db.exec(`ALTER TABLE cities ADD COLUMN ${name} ${kind}`);
-}
-
 export function openCityStore(db: Database): CityStore {
   db.exec(SCHEMA);
-  addColumns(db);
+  addColumn(db, 'cities', "lang TEXT NOT NULL DEFAULT 'en'");
+  addColumn(db, 'cities', 'card TEXT');
   const { change, one, all, number } = statements(db);
   change('DELETE FROM events WHERE r IS NOT NULL AND time < ?')(Date.now() - ANSWERED_LIFE_MS);
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');

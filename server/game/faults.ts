@@ -10,10 +10,13 @@ const LINE_MAX = 600;
 /** What was under way when the server stopped: it is taken up again when it starts. */
 export class Stopped extends Error {}
 
+/** A line for whoever runs the server. */
+export const note = (text: string): void => console.error(`${new Date().toLocaleString('sv')} ${text}`);
+
 export function complain(what: string, error: unknown): void {
   if (error instanceof Stopped || !allowed('complaints', LINES)) return;
   const reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
-  console.error(`${what}:`, reason.slice(0, LINE_MAX));
+  note(`${what}: ${reason.slice(0, LINE_MAX)}`);
 }
 
 /** Does a piece of work whose failure must not keep the next one from being done. */

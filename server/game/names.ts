@@ -1,5 +1,5 @@
 import type { Database } from '../database';
-import { statements } from '../statements';
+import { addColumn, statements } from '../statements';
 
 /** When two names of lords are the same. */
 
@@ -11,9 +11,8 @@ export const nameKey = (name: string): string => tidyName(name).replace(/[ıIİ]
 
 /** Gives every account its key; the accounts of older stores have none yet. */
 export function keyNames(db: Database): void {
-  const { change, any, all } = statements(db);
-  if (!any("SELECT 1 FROM pragma_table_info('accounts') WHERE name = 'called'")())
-    db.exec('ALTER TABLE accounts ADD COLUMN called TEXT');
+  addColumn(db, 'accounts', 'called TEXT');
+  const { change, all } = statements(db);
   const give = change('UPDATE accounts SET called = ? WHERE id = ?');
   const without = all<{ id: number; name: string }>('SELECT id, name FROM accounts WHERE called IS NULL');
   db.transaction(() => {

@@ -1,6 +1,7 @@
 import type { Database } from '../database';
 import type { Account } from '../http';
 import { statements } from '../statements';
+import type { Trip } from './war/trips';
 
 /** All that the server's tables hold about a lord, for his own eyes. */
 
@@ -9,11 +10,16 @@ const SECRETS: readonly string[] = ['pass', 'hash', 'defence'];
 
 type Row = Readonly<Record<string, unknown>>;
 
-const shown = (row: Row): Row =>
-  Object.fromEntries(
+/** What the city that a party raids has ordered against it is stored with the party. */
+const ownSide = (trip: string): string => JSON.stringify({ ...(JSON.parse(trip) as Trip), dtac: undefined });
+
+const shown = ({ trip, ...row }: Row): Row => ({
+  ...Object.fromEntries(
     // His city, the only thing that is stored packed, is told apart.
     Object.entries(row).filter(([name, value]) => !SECRETS.includes(name) && !(value instanceof Uint8Array)),
-  );
+  ),
+  ...(typeof trip === 'string' && { trip: ownSide(trip) }),
+});
 
 export function openOwnData(db: Database): (who: Account) => { account: Row; records: Record<string, readonly Row[]> } {
   // The first column that names an account is the one whose row it is; others are those whom it concerns.

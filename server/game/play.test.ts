@@ -12,6 +12,7 @@ import type { SessionSnapshot } from '../../src/net/wire';
 import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { doors } from '../http';
+import { forget } from './attempts';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
@@ -515,10 +516,12 @@ test('one address makes only so many accounts a day, and the own machine any num
   const join = (from: string, name: string) =>
     game.play.accounts.operations.passwordSignIn(null, { mode: 'register', name, pass: 'stronghold', age: 1 }, from);
   const many = (from: string, family: string) =>
-    Promise.all(Array.from({ length: 12 }, (_, i) => join(from, `${family}${i}`)));
+    Promise.all(Array.from({ length: 52 }, (_, i) => join(from, `${family}${i}`)));
   const refused = (answers: unknown[]) => answers.filter((answer) => (answer as { err?: string }).err === 'regday');
   expect(refused(await many('203.0.113.7', 'Far'))).toHaveLength(2);
   expect(refused(await many('::ffff:127.0.0.1', 'Near'))).toHaveLength(0);
+  // The whole server takes no more in this minute, and the next tests bring lords of their own.
+  forget('newcomers');
 });
 
 test('guesses from elsewhere lock nobody out', async () => {
@@ -543,6 +546,23 @@ test('a crowd of unknown names keeps no lord waiting', async () => {
   expect(await sign(name, '198.51.100.5')).toMatchObject({ name });
   expect(checked).toBeLessThan(10);
   await Promise.all(crowd);
+});
+
+test('a city that cannot be read is left as it is, and the log says whose it is', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  net.close();
+  await until(() => !game.play.present(lord.id));
+  game.db.prepare("UPDATE cities SET state = x'1f8b00' WHERE account = ?").run(lord.id);
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const refused = expect(connect(lord.token)).rejects.toThrow();
+  await until(() => log.mock.calls.some(([line]) => String(line).includes(`City ${lord.id}: `)));
+  log.mockRestore();
+  wire.cut();
+  await refused;
+  const city = game.db.prepare('SELECT hex(state) AS state FROM cities WHERE account = ?').get(lord.id);
+  expect(city).toMatchObject({ state: '1F8B00' });
 });
 
 test('a lord can read all that is stored about him, and no secret', async () => {

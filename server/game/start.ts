@@ -10,7 +10,7 @@ import { allowed } from './attempts';
 import { openChat } from './chat';
 import { openCourt } from './court/court';
 import { openDues } from './dues';
-import { attempt, every } from './faults';
+import { attempt, every, note } from './faults';
 import { openFeedback } from './feedback';
 import { openGems } from './gems/gems';
 import { openGifts } from './gifts';
@@ -65,7 +65,7 @@ function openServices(
 
   const errorReport: Operation<'errorReport'> = (_who, { k, m, s }) => {
     const report = JSON.stringify([k, m, s].map((part) => String(part ?? '').slice(0, 2000)));
-    if (allowed('error reports', ERROR_REPORTS)) console.error('A page failed:', report);
+    if (allowed('error reports', ERROR_REPORTS)) note(`A page failed: ${report}`);
     return {};
   };
   return { myData, usageEvents, forgetDevice, pushToken, errorReport };

@@ -15,8 +15,8 @@ import { isRude } from './rude';
 const SIGN_INS = { most: 10, within: MINUTE_MS } as const;
 /** New accounts on the whole server. */
 const NEWCOMERS = { most: 60, within: MINUTE_MS } as const;
-/** New accounts from one address. */
-const NEWCOMERS_OF_ADDRESS = { most: 10, within: DAY_MS } as const;
+/** New accounts from one address: a house full of friends has only one. */
+const NEWCOMERS_OF_ADDRESS = { most: 50, within: DAY_MS } as const;
 type OwnCall = 'signOut' | 'changePassword' | 'deleteAccount';
 
 export interface Accounts {

@@ -1,5 +1,5 @@
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 
 /** All sieges of the last days, those that are being fought too. */
 
@@ -99,16 +99,10 @@ export interface SiegeStore {
   forget(before: number): void;
 }
 
-/** Stores of an earlier version know only what a siege can bring. */
-function addOpen(db: Database): void {
-  if (statements(db).any("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'")()) return;
-  db.exec('ALTER TABLE court_sieges ADD COLUMN open INTEGER NOT NULL DEFAULT 0');
-  db.exec('UPDATE court_sieges SET open = 2 * most');
-}
-
 export function openSiegeStore(db: Database): SiegeStore {
   db.exec(SCHEMA);
-  addOpen(db);
+  // Stores of an earlier version know only what a siege can bring.
+  addColumn(db, 'court_sieges', 'open INTEGER NOT NULL DEFAULT 0', '2 * most');
   const { change, any, one, all, number } = statements(db);
   const nextDeclared = number('SELECT min(0, coalesce(min(id), 0)) - 1 FROM court_sieges');
   const declare = change(

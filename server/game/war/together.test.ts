@@ -61,6 +61,8 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(first).not.toHaveProperty('atac');
   expect(await foe.ask('setTactic', { key: `r${rally}`, side: 'def', tac: 'oil' })).toEqual({});
   expect(await bo.ask('setTactic', { key: `r${rally}`, side: 'att', tac: 'night' })).toEqual({ err: 'bad' });
+  const { records } = await ada.ask<{ records: { trips: { trip: string }[] } }>('myData');
+  expect(records.trips.map(({ trip }) => JSON.parse(trip))).toEqual([expect.not.objectContaining({ dtac: 'oil' })]);
 
   const gold = foe.net.root.treasury;
   game.hurry();

@@ -33,7 +33,10 @@ function showUpdateBar(build: string): void {
   document.body.append(bar);
 }
 
-async function look(own: string): Promise<void> {
+/** Looks whether the server hands out another page than this one. */
+export async function lookForUpdate(): Promise<void> {
+  const own = runningBuild();
+  if (!own) return;
   try {
     const page = await fetch(`${server.base}/`, { cache: 'no-store' });
     const build = page.ok && PAGE_SCRIPT.exec(await page.text())?.[1];
@@ -49,11 +52,8 @@ export function runningBuild(): string {
   return PAGE_SCRIPT.exec(script)?.[1] ?? '';
 }
 
-/** Looks now and then whether the server hands out another page than this one. */
 export function watchForUpdates(): void {
-  const own = runningBuild();
-  if (!own) return;
   setInterval(() => {
-    if (!document.hidden) void look(own);
+    if (!document.hidden) void lookForUpdate();
   }, LOOK_EVERY_MS);
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../../core/spans';
 import type { WarState } from '../../net/records/war';
 import type { Shell } from '../context';
-import { onWar } from './status';
+import { onStatus, onWar } from './status';
 
 test('whoever was plundered hears once that he is safe and may take revenge', () => {
   const told: string[] = [];
@@ -21,4 +21,16 @@ test('whoever was plundered hears once that he is safe and may take revenge', ()
   onWar(shell, looted, looted);
   expect(told).toEqual([expect.stringMatching(/shield.*\s8\sh/)]);
   expect(act.mock.calls).toEqual([['scoutRaid', '7']]);
+});
+
+test('a server that is back is asked whether it has a newer page', () => {
+  const fetch = vi.fn(async () => new Response(''));
+  vi.stubGlobal('fetch', fetch);
+  vi.stubGlobal('document', { querySelector: () => ({ src: 'https://game/assets/index-old.js' }) });
+  const shell = { ui: {} } as unknown as Shell;
+  onStatus(shell, 'lost');
+  expect(fetch).not.toHaveBeenCalled();
+  onStatus(shell, 'ok');
+  expect(fetch).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
 });

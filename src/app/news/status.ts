@@ -10,6 +10,7 @@ import { openModal } from '../../windows/dialogs/frame';
 import { openDoor } from '../../windows/doors';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { lookForUpdate } from '../hud/updatebar';
 import { banNotice, updateNotice } from '../start/notices';
 
 /** What the player learns of his connection and of those who march against him. */
@@ -38,6 +39,8 @@ function farewell(status: SessionStatus): { message: string; action: string } | 
 export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
   ui.netNote = status === 'lost' ? t('net.lost') : '';
   ui.dirty = true;
+  // A server that is back may have been updated: rooms that this page has yet to load are gone then.
+  if (status === 'ok') void lookForUpdate();
   const end = leaving ? null : farewell(status);
   if (!end) return;
   const { message, action } = end;

@@ -1,0 +1,49 @@
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { closeDatabase, databaseFile, openDatabase } from './database';
+import { readSettings } from './settings';
+
+/** `npm run backup`: copies the store, also from under a server that writes to it. */
+
+/** These bytes of the log beside the store change whenever it begins anew. */
+const LOG_HEAD = 32;
+const TRIES = 100;
+
+function copyWhole(store: string, copy: string): void {
+  const log = (): Buffer => (existsSync(`${store}-wal`) ? readFileSync(`${store}-wal`) : Buffer.alloc(0));
+  const head = (): string => log().toString('base64', 0, LOG_HEAD);
+  for (let i = 0; i < TRIES; i++) {
+    const before = head();
+    copyFileSync(store, copy);
+    writeFileSync(`${copy}-wal`, log());
+    // Whatever changed in the store while it was read stands in the log, too, unless that has begun anew.
+    if (head() === before) return;
+  }
+  throw new Error('The server writes too much at the moment: try again.');
+}
+
+/** The copy is a data folder of its own, with a single file in it. */
+function backUp(folder: string, to: string): void {
+  const [store, copy] = [databaseFile(folder), databaseFile(to)];
+  if (!existsSync(store)) throw new Error(`There is no database in ${folder} (VANDRITH_DATA).`);
+  if (existsSync(copy)) throw new Error(`There is a database in ${to} already.`);
+  mkdirSync(to, { recursive: true });
+  try {
+    copyWhole(store, copy);
+    closeDatabase(openDatabase(to));
+  } catch (error) {
+    // Nobody should take half a copy for a whole one.
+    for (const file of [copy, `${copy}-wal`]) rmSync(file, { force: true });
+    throw error;
+  }
+}
+
+try {
+  const [, , to] = process.argv;
+  if (!to) throw new Error('Where to? npm run backup -- FOLDER');
+  backUp(readSettings(process.env).folder, resolve(to));
+  console.log(`All accounts and cities are in ${databaseFile(resolve(to))}`);
+} catch (error) {
+  console.error((error as Error).message);
+  process.exitCode = 1;
+}

@@ -1,0 +1,16 @@
+import type { Socket } from 'node:net';
+import { expect, test } from 'vitest';
+import { senderOf } from './http';
+import { readProxies } from './settings';
+
+test.each([
+  ['somebody who names another address', '203.0.113.5', '198.51.100.1', '203.0.113.5'],
+  ['a proxy on the own machine', '::ffff:127.0.0.1', '198.51.100.1, 203.0.113.5', '203.0.113.5'],
+  ['a proxy that was named', '10.0.0.2', '198.51.100.1, 203.0.113.5', '203.0.113.5'],
+  ['one in a network that was named', '172.18.0.9', '203.0.113.5', '203.0.113.5'],
+  ['one proxy behind the other', '127.0.0.1', '198.51.100.1, 203.0.113.5, 10.0.0.2', '203.0.113.5'],
+  ['a proxy that says nothing', '10.0.0.2', undefined, '10.0.0.2'],
+])('a request comes from whom only a trusted proxy may say: %s', (_what, remoteAddress, told, from) => {
+  const request = { socket: { remoteAddress } as Socket, headers: { 'x-forwarded-for': told } };
+  expect(senderOf(request, readProxies('10.0.0.2, 172.16.0.0/12'))).toBe(from);
+});
