@@ -6,20 +6,31 @@ export type Point = [x: number, z: number];
 
 /** What a hero is up to; the fields beside `k` belong to the kind. */
 export interface Goal {
+  /** What kind of errand: a hunt, a purchase, sleep, a mission and so on. */
   k: string;
+  /** The building. */
   plot?: number;
+  /** What he buys or sells. */
   item?: string;
+  /** The stall. */
   i?: number;
+  /** The hunting ground. */
   zone?: number;
+  /** The mission, dungeon or party that it belongs to. */
   id?: number;
+  /** The team has set out: he is on its way. */
   go?: boolean;
+  /** He goes home to have his house enlarged. */
   up?: number;
+  /** His place on the porch. */
   seat?: number;
   [extra: string]: unknown;
 }
 
 export interface StoryLine {
+  /** City time. */
   t: number;
+  /** The finished text. */
   m: string;
   /** 1 a key memory, 2 the hero's one top-damage line. */
   p?: number;
@@ -27,22 +38,32 @@ export interface StoryLine {
 
 /** Rates per minute of two running counters, and the counters at the last look. */
 export interface Pace {
+  /** The first rate. */
   kills: number;
+  /** The second. */
   bosses: number;
+  /** The first counter at the last look. */
   k0: number;
+  /** The second. */
   b0: number;
   /** Minutes averaged so far. */
   n?: number;
+  /** What an absence has left of a whole one, for the next. */
   fk?: number;
+  /** The same of the second rate. */
   fb?: number;
 }
 
 export interface HeroMech {
+  /** What it fights with. */
   k: 'medic' | 'brawler' | 'flamer' | 'gunner';
+  /** Mark, 1 to 5. */
   mk: number;
   /** Shield left, 0 to 1. */
   f: number;
+  /** It lies wrecked. */
   w?: number;
+  /** When it was last hit. */
   hz?: number;
   /** Attacks since a brawler's last stomp. */
   n?: number;
@@ -54,57 +75,91 @@ export interface Hero {
   cls: string;
   trait: HeroTrait;
   level: number;
+  /** Towards the next level. */
   xp: number;
   hp: number;
+  /** His own purse. */
   gold: number;
+  /** Tier, 0 to 9. */
   weapon: number;
+  /** Tier, 0 to 9. */
   armor: number;
+  /** In his bag. */
   potions: number;
+  /** Lessons at the Academy. */
   training: number;
   x: number;
   z: number;
+  /** Where he looks, in radians. */
   face: number;
   /** Way points still to walk: x, z, x, z and so on. */
   path: number[];
+  /** `away` is out of the city, `gone` has left it for good. */
   state: HeroState;
   goal: Goal;
   /** Zone index, or a place: -1 town and walls, -2 world boss, -3 turtle, -4 horde, -5 the Depths. */
   zone: number;
+  /** The monster that he fights, -1 for none. */
   target: number;
+  /** Worth of the loot that he carries home. */
   bag: number;
+  /** On this trip. */
   tripKills: number;
+  /** Seconds of this trip. */
   tripTime: number;
+  /** Seconds that his present task still takes. */
   timer: number;
+  /** Seconds to his next blow. */
   atkCd: number;
+  /** 0 to 100. */
   happiness: number;
+  /** Seconds for which he has been unhappy. */
   unhappyTime: number;
+  /** Seconds of good spirits left after a pleasure. */
   funTime: number;
+  /** Seconds for which he still mourns. */
   griefTime: number;
   kills: number;
   deaths: number;
   bossKills: number;
+  /** Gold, so far. */
   earned: number;
   taxPaid: number;
   spent: number;
   arenaWins: number;
+  /** City time. */
   joined: number;
+  /** What he would tell of himself. */
   story: StoryLine[];
 
   // Gear, schooling and honours
+  /** How often he was promoted, 0 to 2. */
   rank?: number;
+  /** Power of the rune on his weapon, 0 to 10. */
   rune?: number;
+  /** How far his weapon was enhanced at the anvil. */
   plus?: number;
+  /** Master drills that he has done. */
   drill?: number;
+  /** Those of them from before they grew harder. */
   drillK?: number;
+  /** Steps at the Strength Hall. */
   fs?: number;
+  /** Steps on the Endurance Track. */
   fe?: number;
+  /** Level of his titan gear, 0 to 10. */
   titan?: number;
   /** Ancient item, legendary item, and the skin he wears, by id. */
   art?: string;
+  /** Legendary item, by id. */
   leg?: string;
+  /** Look, by id. */
   skin?: string;
+  /** Tier of his Gladiator Armour, 0 to 5. */
   glad?: number;
+  /** Fights won against other lords’ heroes. */
   pvpW?: number;
+  /** Titles won there, a bit each. */
   pt?: number;
   /** Stamped with the Sovereign Seal of the Sky Keeps. */
   hk?: 1;
@@ -115,30 +170,45 @@ export interface Hero {
 
   // Skills: ids in the order learned, and when each is ready again
   sk?: string[];
+  /** When each of them is ready again. */
   skT?: number[];
   /** The one ancient skill, and when it is ready again. */
   an?: string;
+  /** When it is ready again. */
   anT?: number;
   /** A wind-up: the skill's place in `sk` (9 the ancient one), when it lands, and on which monster. */
   skW?: number;
+  /** When it lands. */
   skA?: number;
+  /** The monster that it is meant for. */
   skM?: number;
   /** Guard: share of damage that gets through, and until when. Rage: extra share of damage, and until when. */
   gF?: number;
+  /** Until when he guards. */
   gU?: number;
+  /** Rage: extra share of damage. */
   rA?: number;
+  /** Until when he rages. */
   rU?: number;
+  /** He joins no combo before. */
   cbT?: number;
+  /** Until when a combo binds him. */
   cbA?: number;
   /** Seconds of stun left. */
   stun?: number;
 
   // Body and mind
+  /** Stamina, 0 to 100; full when absent. */
   st?: number;
+  /** He doesn’t get sleepy before. */
   slT?: number;
+  /** Until when he is well rested. */
   rs?: number;
+  /** What a night at home adds to that. */
   rb?: number;
+  /** He doesn’t gamble before. */
   gb?: number;
+  /** A hunting ground that he avoids after a lonely trip. */
   shun?: [zone: number, until: number];
   /** He came to a boss's call for help and goes for that boss first. */
   ft?: 1;
@@ -148,57 +218,86 @@ export interface Hero {
   lock?: number;
   /** Server ms until which the hero is wounded; -1 until healed. */
   hurt?: number;
+  /** When he can be raised. */
   reviveAt?: number;
 
   // Company
   /** A hired sword: share of his hero's attack that he adds to each hit, his health, and when he leaves; `d` a drone. */
   merc?: HeroMerc;
+  /** Its id. */
   party?: number;
+  /** The couple whose grown child he is. */
   kin?: number;
+  /** What he has from his parents: more experience, in percent. */
   kx?: number;
+  /** Better prices for his loot, in percent. */
   kg?: number;
+  /** The couple that he is half of. */
   wed?: number;
+  /** Name of whom he is married to. */
   sp?: string;
 
   // Errands
   /** The monster that he fends off while he walks. */
   fend?: number;
+  /** The mission that he has volunteered for or is on. */
   mis?: number;
+  /** The march that he is on; below zero a trip to the Abyss. */
   raid?: number;
+  /** The allied city that he defends. */
   help?: string;
+  /** He digs in a Sky Keep: which, and until when. */
   dig?: { k: number; u: number };
+  /** He wants to leave for another lord. */
   sale?: HeroSale;
+  /** He can’t be sold again before. */
   xc?: number;
+  /** Until when he stays away from the sky front, where he found himself alone. */
   skyAsk?: number;
+  /** His lord has asked him to cross to the New Realm. */
   warpNow?: number;
+  /** His lord has asked him not to. */
   stay?: number;
   /** Blessed by the City Stone until then; no new gift before. */
   tb?: number;
 
   // Rates for the summary of time away
+  /** Experience of this minute. */
   xpAcc?: number;
+  /** Experience a minute, on average. */
   xpRate?: number;
+  /** Minutes averaged so far. */
   xpN?: number;
+  /** Where he has hunted last. */
   xz?: number;
+  /** His kills a minute. */
   pc?: Pace;
 }
 
 interface HeroMerc {
+  /** Share of his hero’s attack. */
   p: number;
+  /** When he leaves. */
   end: number;
   hp: number;
+  /** Full health. */
   max: number;
+  /** It is a drone. */
   d?: 1;
 }
 
 /** A digger's gear, what he found in the Depths, and why he goes there. */
 export interface HeroMine {
   [field: string]: unknown;
+  /** Ores a minute. */
   pace?: Pace;
+  /** Level of his kit, 0 to 5. */
   kit?: number;
+  /** Level of his drill rig, 0 to 3. */
   rig?: number;
   /** On his way to buy a kit before he digs; the place of his reason in `MINE_MOTIVES`. */
   go?: 1;
+  /** Place of his reason in `MINE_MOTIVES`. */
   why?: number;
   /** He doesn't think of digging before. */
   cd?: number;
@@ -212,9 +311,13 @@ export interface HeroMine {
   r?: number;
   /** Trips, and what they brought. */
   n?: number;
+  /** Dug so far. */
   veins?: number;
+  /** Worth of the ore dug so far. */
   gold?: number;
+  /** Antiques found. */
   ant?: number;
+  /** Rare ores found. */
   mat?: number;
   /** Value of the ore in his bag. */
   ore?: number;
@@ -223,10 +326,13 @@ export interface HeroMine {
 interface HeroSale {
   /** What he asks for himself, and the city time at which he stops waiting for a buyer. */
   ask?: number;
+  /** When he stops waiting for a buyer. */
   until?: number;
   /** The number of the offer under way, 1 once he is free to leave, and who bids. */
   o?: number;
+  /** He is free to leave. */
   go?: 1;
+  /** Who bids. */
   b?: string;
   [field: string]: unknown;
 }
