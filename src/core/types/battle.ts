@@ -22,7 +22,9 @@ export interface Fighter {
   mon?: string;
   /** A merged Colossus: its pilots' places in the same list. */
   kp?: number[];
+  /** The hero that he is in his city. */
   heroId?: number;
+  /** The lord whose fighter he is. */
   u?: string | number;
 }
 
@@ -35,11 +37,16 @@ export interface FieldFighter extends Fighter {
 }
 
 export interface FieldSide {
+  /** Its fighters, the front row first. */
   f: FieldFighter[];
+  /** Tactic. */
   tac: string;
+  /** Whom they go for first. */
   focus?: string;
+  /** Extra share of their strength. */
   boost?: number;
   name?: string;
+  /** Of their alliance. */
   tag?: string;
   banner?: string | number;
 }
@@ -47,36 +54,53 @@ export interface FieldSide {
 export interface FieldBattleInput {
   /** Version of the rules that this battle was fought under, 1 to 4. */
   v?: number;
+  /** Of its chance. */
   seed: number;
+  /** Seconds after which it ends undecided. */
   maxT?: number;
+  /** The attackers. */
   a: FieldSide;
+  /** The defenders. */
   b: FieldSide;
 }
 
 /** One blow, heal, merge, break, lord's move or siege engine, in order of time. */
 export interface TimelineEntry {
+  /** Seconds since the beginning. */
   t: number;
+  /** Who acts. */
   side: 0 | 1;
+  /** Place of the one who acts. */
   a: number;
+  /** Place of the one whom he strikes or heals. */
   b: number;
   dmg: number;
   crit: boolean;
+  /** `dmg` is health given. */
   heal?: 1;
   /** 1 a Colossus forms, 2 it breaks. */
   ko?: 1 | 2;
+  /** Those concerned: pilots, or whom a move or an engine reaches. */
   p?: number[];
+  /** Their health afterwards, or the change of it. */
   h?: number[];
+  /** A lord’s move. */
   mv?: string;
+  /** A siege engine. */
   en?: string;
 }
 
 export interface FieldBattleResult {
   timeline: TimelineEntry[];
+  /** By the attackers. */
   won: boolean;
+  /** Health at the end. */
   hp: [number[], number[]];
   kills: [number[], number[]];
+  /** Damage. */
   dealt: [number[], number[]];
   /** When each side's front row was broken; 0 without one, null when it held. */
   broke: [number | null, number | null];
+  /** Seconds that it took. */
   end: number;
 }

@@ -22,6 +22,7 @@ export interface BattleRecord {
   readonly lair?: number;
   /** The part of a Sky Keep where it took place, and its name; `arena` for a match between teams. */
   readonly place?: string;
+  /** The part’s name. */
   readonly where?: string;
   /** The sides stand in rows. */
   readonly formation?: boolean;
@@ -38,6 +39,7 @@ export interface BattleRecord {
 
   /** Seconds of battle in one of the show, and the one at which it begins. */
   readonly speed?: number;
+  /** The second at which the show begins. */
   readonly t0?: number;
   readonly stage?: BattleStage;
 }
@@ -55,14 +57,18 @@ export interface EpicRecord {
   /** It is still being fought. */
   readonly live?: boolean;
   readonly waves?: readonly BattleWave[];
+  /** The attackers’ siege engines. */
   readonly eng?: readonly EngineOfSiege[];
+  /** What the card at the end tells. */
   readonly sum?: BattleSummary;
 }
 
 /** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */
 export interface BattleWave {
   readonly name: string;
+  /** Banner. */
   readonly bn?: string | number;
+  /** Account. */
   readonly u?: number;
 }
 
@@ -70,32 +76,46 @@ export interface BattleWave {
 export interface FighterLine {
   readonly name: string;
   readonly cls: string;
+  /** Level. */
   readonly lv: number;
   readonly side: 0 | 1;
+  /** How much of it he did. */
   readonly v: number;
 }
 
 /** A lord's move or a siege engine, the health it changed, and how many fell by it. */
 export interface MoveLine {
   readonly side: 0 | 1;
+  /** The move. */
   readonly id?: string;
+  /** The engine. */
   readonly en?: string;
+  /** Its level. */
   readonly lv?: number;
+  /** Health. */
   readonly v: number;
+  /** Fallen. */
   readonly down: number;
 }
 
 /** What the card at the end tells. */
 export interface BattleSummary {
+  /** Who did most in all. */
   readonly mvp: (FighterLine & { readonly dmg: number; readonly kills: number; readonly heal: number }) | null;
+  /** Who has struck hardest in all. */
   readonly hit: FighterLine | null;
+  /** Who has withstood most. */
   readonly tank: FighterLine | null;
+  /** Who has healed most. */
   readonly heal: FighterLine | null;
+  /** Of both sides. */
   readonly fell: readonly [number, number];
+  /** Of both sides. */
   readonly heroes: readonly [number, number];
   readonly moves: readonly MoveLine[];
   /** What was won or lost, and whether that is good news. */
   readonly gain: string;
+  /** It is good news. */
   readonly good: boolean;
   readonly head?: string;
   readonly sub?: string;
@@ -134,5 +154,6 @@ export interface StagePlace {
   readonly z: number;
   /** Stays there, at that height, until a time of the battle. */
   readonly pin?: number;
+  /** The height there. */
   readonly py?: number;
 }

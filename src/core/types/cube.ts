@@ -4,7 +4,9 @@ export interface CubeTeam {
   id: number;
   /** Name, banner pattern and tower shape. */
   nm?: number;
+  /** Pattern of its banner. */
   pat?: number;
+  /** Shape of its tower. */
   sh: number;
   /** The heroes; the next five lists run beside it. */
   h: number[];
@@ -22,116 +24,162 @@ export interface CubeTeam {
   rest: number[];
   /** Floors, progress of the next one, and the highest ever. */
   fl: number;
+  /** Progress of the next floor, 0 to 1. */
   pr: number;
+  /** The most floors so far. */
   best: number;
   /** What is left of the tower's base, 0 to 1. */
   base: number;
   /** Depth of the pit, and the materials in store. */
   dep: number;
+  /** Materials in store, wood first. */
   m: number[];
+  /** Cube Points earned. */
   pts: number;
   kills: number;
   /** Damage dealt to the Square King. */
   bd: number;
   /** Defences built and ordered by kind, and who ordered each last (-1 nobody). */
   df: number[];
+  /** Levels ordered. */
   od: number[];
+  /** Who ordered each last. */
   ob: number[];
   /** Spike trap charges. */
   dk: number;
   /** The bridge's other team, and how much of this team's half stands. */
   br?: number;
+  /** Share of this team’s half that stands. */
   bb?: number;
 }
 
 export interface CubeGoal {
   /** Day from 0, kind, and the amount to reach. */
   d: number;
+  /** Kind, a place in the table of goals. */
   k: number;
+  /** The amount to reach. */
   n: number;
+  /** What was reached. */
   v?: number;
+  /** Whether it was enough. */
   ok?: 0 | 1;
 }
 
 /** What one phase did to a team. Fields that would be 0 are absent. */
 export interface CubeTeamLog {
   id: number;
+  /** Shape of its tower. */
   sh: number;
   /** Floors, progress and base at the start and at the end. */
   f0: number;
+  /** Floors at the end. */
   f1: number;
+  /** Progress of the next floor at the start. */
   p0?: number;
+  /** The same at the end. */
   p1?: number;
+  /** Base at the start. */
   b0: number;
+  /** Base at the end. */
   b1: number;
+  /** Cube Points. */
   pts: number;
   kills: number;
   /** Floors lost, and the heroes who fell. */
   lost: number;
+  /** Heroes who fell. */
   fall: number[];
   /** By hero: -1 rest, 0 gather, 1 dig, 2 build, 3 guard. */
   jobs: number[];
+  /** Materials gathered. */
   got: number[];
   /** Chests found. */
   ch: number;
+  /** Damage to the Square King. */
   bd: number;
   /** A clean night, a storm, the falling star, the King held off. */
   cl?: 1;
+  /** A storm came over it. */
   st?: 1;
+  /** It has found the falling star. */
   sr?: 1;
+  /** It has held off the King. */
   hd?: 1;
   /** Creatures caught by spikes and shot by the turret. */
   ab?: number;
+  /** Those that the turret shot. */
   tk?: number;
   /** Base lost to the King, and damage to him through his guards and his crown. */
   ks?: number;
+  /** Damage to him through his guards. */
   gk?: number;
+  /** Damage to him through his crown. */
   cr?: number;
   /** The half bridge, points for help across it, and a night that the whole bridge stood. */
   bb?: number;
+  /** Points for help across the bridge. */
   bh?: number;
+  /** The whole bridge stood all night. */
   bn?: 1;
 }
 
 /** The same with what the next phase starts from. */
 export interface CubeTeamResult extends CubeTeamLog {
+  /** Its heroes. */
   h: number[];
   /** Points of each hero after the city's cut. */
   hp: number[];
+  /** Materials in store. */
   m: number[];
+  /** Depth of the pit. */
   dep: number;
+  /** Defences built. */
   df?: number[];
+  /** Spike trap charges. */
   dk?: number;
   /** Floor work by torchlight, and wood from caught creatures. */
   nw?: number;
+  /** Wood from caught creatures. */
   dw?: number;
   /** Material from the turret's kills, and which. */
   to?: number;
+  /** Which one. */
   toi?: number;
 }
 
 /** The Square King's night: his targets' team ids (-1 none), his phase at dusk, and the share of the night in each. */
 export interface KingRoute {
+  /** The team that he goes for first. */
   t: number;
+  /** The second. */
   t2: number;
+  /** His phase at dusk. */
   p0: number;
+  /** Share of the night in each phase. */
   d: number[];
 }
 
 interface CubeRoundBase {
+  /** Its number in the event. */
   i: number;
   night: boolean;
   seed: number;
   /** Strongest wave. */
   wave: number;
+  /** The job that the lord pays more for, -1 for none. */
   foc: number;
   /** Points for the city's pool. */
   cut: number;
   /** The King's health afterwards, and whether he died. */
   boss?: number;
+  /** He has died. */
   bk?: 1;
+  /** Rare sight of this phase, a place in the table of them. */
   rare?: number;
+  /** The team that the King’s eye is on. */
   kt?: number;
+  /** Where he walks. */
   kr?: KingRoute;
 }
 
@@ -145,9 +193,11 @@ export interface CubeRoundLog extends CubeRoundBase {
 }
 
 export interface CubeRun {
+  /** Number of the event. */
   e: number;
   /** The phase last started. */
   i: number;
+  /** In the order in which they were formed. */
   t: CubeTeam[];
   /** Heroes on their way to the gate, or without a team yet. */
   wait: number[];
@@ -155,74 +205,122 @@ export interface CubeRun {
   ord: number[];
   /** Pay ratings of the waiting. */
   xq?: Record<string, number>;
+  /** Phases that are over. */
   log: CubeRoundLog[];
+  /** The phase that runs. */
   cur?: CubeRoundResult;
+  /** Cube Points of all. */
   pts: number;
   kills: number;
+  /** Number of the next team. */
   nid: number;
   /** Power of the event's ordinary hero. */
   ref: number;
+  /** The Square King, once he has come. */
   boss?: { hp: number; max: number };
+  /** The team that his eye is on. */
   kt?: number;
+  /** Of this day. */
   gl?: CubeGoal;
+  /** Cube Medals won by goals. */
   gb?: number;
+  /** Goals reached. */
   gw?: number;
+  /** To those who left before the end. */
   paid?: { gold: number; xp: number; n: number };
 }
 
 export interface CubeTeamSummary {
   names: string[];
+  /** The most floors. */
   fl: number;
   pts: number;
   id: number;
+  /** Floors at the end. */
   f: number;
+  /** Shape of its tower. */
   sh?: number;
+  /** Its name. */
   nm?: number;
+  /** Pattern of its banner. */
   pat?: number;
+  /** Progress of the next floor. */
   pr?: number;
+  /** What was left of the base. */
   b?: number;
+  /** Defences built. */
   df?: number[];
+  /** Spike trap charges. */
   dk?: number;
+  /** Depth of the pit. */
   dep?: number;
+  /** The team at the other end of its bridge. */
   br?: number;
 }
 
 export interface CubeEventRecord {
+  /** Its number. */
   e: number;
+  /** Cube Points. */
   pts: number;
   kills: number;
+  /** The highest tower. */
   best: number;
+  /** How far the King was beaten, as a tier of the prize. */
   boss: number;
+  /** The same as a share of his health. */
   bp: number;
+  /** Cube Medals. */
   nis: number;
+  /** Paid to heroes. */
   gold: number;
+  /** Given to heroes. */
   xp: number;
+  /** How many were paid. */
   heroes: number;
+  /** The highest first. */
   teams: CubeTeamSummary[];
+  /** Cube Medals won by goals. */
   gb?: number;
+  /** Goals reached. */
   gw?: number;
 }
 
 export interface CubeState {
+  /** State of its own chance. */
   rng: number;
   /** The last global phase handled. */
   hi: number;
   /** Heroes allowed inside; -1 leaves it to them. */
   q: number;
+  /** The job that the lord pays more for, -1 for none. */
   foc: number;
+  /** The best pickaxe that the Cube Smith makes. */
   wt: number;
+  /** Level of the Foundation Stone. */
   ward: number;
+  /** The city’s own Cube Points. */
   pool: number;
   /** Cube Medals. */
   nis: number;
+  /** The most floors ever. */
   best: number;
+  /** Events that are over. */
   n: number;
+  /** The newest first. */
   last: CubeEventRecord[];
+  /** The goal that the lord wants next. */
   gq?: number;
+  /** Looks that the city has. */
   own?: string[];
+  /** Its colours. */
   pal?: string;
+  /** The look of its pickaxes. */
   pk?: string;
+  /** Levels of the defences’ plans. */
   sc?: number[];
+  /** Teams may build bridges. */
   bs?: 1;
+  /** The event that runs. */
   run?: CubeRun;
 }

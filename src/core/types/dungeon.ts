@@ -7,15 +7,20 @@ export interface RunMember {
   id: number;
   /** Name, class and level. */
   n: string;
+  /** Class. */
   c: string;
+  /** Level. */
   L: number;
   hp: number;
   /** Seconds between two blows. */
   cd: number;
+  /** Damage a second. */
   dps: number;
   /** Reach and speed. */
   rg: number;
+  /** Speed. */
   sp: number;
+  /** Potions. */
   pot: number;
   role: RunRole;
   /** Share of his health that he wins back each second beyond what everybody does. */
@@ -24,7 +29,9 @@ export interface RunMember {
 
 /** All that a run's result follows from; the viewers replay it. */
 export interface RunSetup {
+  /** Number of the dungeon. */
   d: number;
+  /** Of its chance. */
   seed: number;
   /** The city's typical hero, by whom the creatures are measured. */
   ref: { dps: number; hp: number };
@@ -34,42 +41,65 @@ export interface RunSetup {
 }
 
 export interface RunResult {
+  /** Seconds until its end. */
   t: number;
   ok: boolean;
   kills: number;
   /** Ids of the heroes who fell. */
   fallen: number[];
+  /** The camp that they reached. */
   room: number;
   /** The boss left the dungeon's own talisman. */
   key: boolean;
 }
 
 export interface DungeonRunRecord {
+  /** City time. */
   t: number;
+  /** Number of the dungeon. */
   d: number;
   ok: boolean;
   names: string[];
+  /** How many fell. */
   fallen: number;
+  /** The camp that they reached. */
   room: number;
+  /** For the team. */
   gold: number;
+  /** For the treasury. */
   cut: number;
+  /** For each hero. */
   xp: number;
+  /** For whoever watches it again. */
   set: RunSetup;
+  /** Seconds until its end. */
   dur: number;
+  /** The best time so far. */
   rec?: 1;
+  /** An artifact, by id. */
   art?: string;
+  /** A material, by id. */
   mat?: string;
+  /** How much of it. */
   mn?: number;
+  /** A find, by id. */
   good?: string;
+  /** The dungeon’s own talisman once more. */
   key?: 1;
+  /** The next dungeon’s talisman, by id. */
   nk?: string;
+  /** An ancient skill, by id. */
   an?: string;
 }
 
 export interface DungeonGate {
+  /** Number of the dungeon. */
   d: number;
+  /** When it closes. */
   end: number;
+  /** Gold that the lord adds. */
   prize: number;
+  /** Volunteers. */
   heroes: number[];
   /** Since when there are enough volunteers. */
   ready?: number;
@@ -77,27 +107,42 @@ export interface DungeonGate {
 
 export interface DungeonRun {
   id: number;
+  /** Number of the dungeon. */
   d: number;
   set: RunSetup;
+  /** Its end is known from the beginning. */
   res: RunResult;
+  /** Gold that the lord adds. */
   prize: number;
   heroes: number[];
+  /** When they enter. */
   t0: number;
+  /** When they are done. */
   end: number;
 }
 
 export interface DungeonState {
+  /** State of its own chance. */
   rng: number;
+  /** Talismans in the vault, by id. */
   keys: Record<string, number>;
   gate?: DungeonGate;
   run?: DungeonRun;
+  /** The newest first. */
   last: DungeonRunRecord[];
+  /** Runs so far. */
   n: number;
+  /** Those that were won. */
   ok: number;
+  /** Talismans found. */
   got: number;
   // By dungeon: runs, wins, best time
+  /** Runs. */
   dn: number[];
+  /** Runs that were won. */
   dw: number[];
+  /** Best time, in seconds. */
   bt: number[];
+  /** By these a dungeon grows harder. */
   kl: [time: number, dungeon: number, kills: number][];
 }

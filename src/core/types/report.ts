@@ -3,36 +3,61 @@ export interface CityReport {
   world: 0 | 1;
   /** The city's time when its lord left. */
   since?: number;
+  /** What it has more, or less. */
   treasury: number;
+  /** Gold from taxes, and from wares and services. */
   tax: number;
+  /** Gold from wares and services. */
   sales: number;
+  /** Monsters. */
   kills: number;
   bosses: number;
+  /** That heroes have gained. */
   levels: number;
+  /** Buildings finished. */
   built: number;
+  /** Teams that came home. */
   missions: number;
+  /** Those of them that won. */
   missionsOk: number;
+  /** Finds. */
   items: number;
+  /** Heroes who have gained levels. */
   upN: number;
+  /** The first of them. */
   ups: { name: string; from: number; to: number }[];
+  /** Gold that flowed into the City Stone. */
   stone?: number;
+  /** Gold that the stone has grown by itself. */
   stoneG?: number;
+  /** Ores from the Depths. */
   dig?: number;
+  /** The Crystal Turtle is there. */
   turtle?: true;
+  /** A world boss is there. */
   wb?: true;
   /** Missions that wait on the board, and whether an event asks for an answer. */
   board?: number;
+  /** An event asks for an answer. */
   card?: true;
+  /** Travellers who wait at the inn. */
   inn?: number;
+  /** Heroes who have retired as legends. */
   legendN?: number;
+  /** Their names. */
   legends?: string[];
 }
 
 export interface OfflineReport {
+  /** Of the city’s time that were lived. */
   seconds: number;
+  /** Seconds for which the lord was away. */
   away: number;
+  /** He was away for longer than the inn keeps the books. */
   capped: boolean;
+  /** For how long it does, in seconds. */
   cap?: number;
+  /** Share of the usual income. */
   rate?: number;
   cities: CityReport[];
 }

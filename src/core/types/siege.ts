@@ -15,6 +15,7 @@ export interface CourtFighter {
   readonly role: CourtRole;
   readonly hp: number;
   readonly atk: number;
+  /** Seconds between two blows. */
   readonly cd: number;
   readonly range: number;
   readonly speed: number;
@@ -22,6 +23,7 @@ export interface CourtFighter {
   readonly crit: number;
   /** Share of his health won back each second. */
   readonly regen: number;
+  /** Others near the one who is struck: how many, how near, and their share of the damage. */
   readonly splash?: { readonly n: number; readonly r: number; readonly f: number };
   /** He fights in his mech. */
   readonly mech: boolean;
@@ -39,11 +41,13 @@ export interface CourtDefence {
   /** Seed of the terrain. */
   readonly terr: number;
   readonly layout: CourtLayout;
+  /** Strength by which towers and walls are built. */
   readonly ref: CourtStrength;
   /** By the `u` of the layout's posts. */
   readonly guards: readonly CourtFighter[];
   /** How full the stone is, 0 to 1; without it the stone has no pulse. */
   readonly fill?: number;
+  /** Of the stone. */
   readonly look?: number;
 }
 
@@ -53,11 +57,15 @@ export interface SiegeEngine {
 }
 
 export interface CourtSetup extends CourtDefence {
+  /** The attacking heroes. */
   readonly att: readonly CourtFighter[];
+  /** Their siege engines. */
   readonly eng?: readonly SiegeEngine[];
   /** Group 0 to 3 of each attacking hero, and what he goes for. */
   readonly grp: readonly number[];
+  /** By group. */
   readonly pri: readonly CourtAim[];
+  /** Of the battle’s chance. */
   readonly seed: number;
   /** Strength by which the engines are built; the attackers' own when absent. */
   readonly attRef?: CourtStrength;
