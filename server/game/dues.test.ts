@@ -55,3 +55,19 @@ test.each([
   await vi.waitFor(() => expect(came(lord.war())).toBe(true), 60_000);
   expect(ordered.all(lord.id, order)).toHaveLength(1);
 });
+
+test('a shield and a party come although the store fails at first, and nobody waits for the next start', async () => {
+  const lord = await lords.enter('Payer_twice', 620);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  game.db.exec("CREATE TRIGGER full BEFORE DELETE ON ally_dues BEGIN SELECT RAISE(ABORT, 'disk full'); END");
+  const ids = lord.net.root.heroes.slice(0, 3).map(({ id }) => id);
+  const sent = lord.ask('sendRaid', { to: foe.id, part: 'store', w: 0, ids });
+  const bought = foe.ask('requestShield', { kind: 's2' });
+  await vi.waitFor(() => expect(complaints.mock.calls.length).toBeGreaterThan(1), 60_000);
+  game.db.exec('DROP TRIGGER full');
+  expect([await sent, await bought]).toEqual([{}, {}]);
+  await vi.waitFor(() => expect(lord.war().marches).toMatchObject([{ n: 3, state: 'out' }]), 60_000);
+  await vi.waitFor(() => expect(foe.war().shield).toBeGreaterThan(Date.now()), 60_000);
+  complaints.mockRestore();
+});

@@ -1,7 +1,6 @@
 import type { AskedName, OrderArgs } from '../../src/game/orders/commands';
 import type { Database } from '../database';
 import { statements } from '../statements';
-import { complain } from './faults';
 import type { Play } from './play';
 
 /**
@@ -85,11 +84,7 @@ export function openDues(db: Database, play: Play): Dues {
     });
     return answer;
   }
-  function settleSoon(due: Due): Promise<unknown> {
-    const settled = settle(due);
-    settled.catch((error) => complain(`Dues of ${due.account}`, error));
-    return settled;
-  }
+  const settled = (due: Due): Promise<unknown> => play.insist(`Dues of ${due.account}`, () => settle(due));
 
   return {
     on: (kind, paid) =>
@@ -108,12 +103,12 @@ export function openDues(db: Database, play: Play): Dues {
         const id = add(account, kind, Date.now(), text, name, n);
         return { id, account, kind, what: text, c: name, n };
       });
-      return settleSoon(due);
+      return settled(due);
     },
     open: (account, kind) => read(ofLord(account, kind)),
     openOf: (kind) => read(ofKind(kind)),
     resume() {
-      for (const due of unsettled()) void settleSoon(due);
+      for (const due of unsettled()) void settled(due);
     },
   };
 }

@@ -72,6 +72,7 @@ export function takeSave(desk: IntakeDesk, link: Link, save: Uint8Array): void {
   if (waits) return;
   void inTurn(town, () =>
     keep(desk, town, link).catch(async (error) => {
+      desk.orders.unsaved(town, link, error);
       await rest(desk.closing, REFUSED_MS);
       throw error;
     }),

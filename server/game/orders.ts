@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import { cleanCopy } from '../../src/game/saves/clean';
@@ -15,9 +16,27 @@ const ANSWER_MS = 10_000;
 /** Nobody waits longer for a page that is there and says nothing. */
 const SILENCE_MS = 5 * MINUTE_MS;
 
+/** A city that couldn't answer by itself is asked again after so long. */
+const AGAIN_MS = MINUTE_MS / 2;
+/** Work that must hold is tried again after the first pause, and then ever more rarely. */
+const PAUSES_MS = { first: 1000, last: 5 * MINUTE_MS } as const;
+
 /** A full or broken disk is no single lord's trouble. */
-const isStoreFault = (error: unknown): boolean =>
+export const isStoreFault = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && /^SQLITE_(FULL|IOERR|NOMEM|CORRUPT|READONLY)/.test(String(error.code));
+
+/** The driver's own ones would hide why a transaction failed that a full disk has ended already. */
+function transact<T>(db: Database, work: () => T): T {
+  db.exec('BEGIN');
+  try {
+    const result = work();
+    db.exec('COMMIT');
+    return result;
+  } catch (error) {
+    if (db.inTransaction) db.exec('ROLLBACK');
+    throw error;
+  }
+}
 
 interface OrderDesk extends TownDesk {
   readonly db: Database;
@@ -44,7 +63,7 @@ export class Orders {
     this.#unsent = orders;
     let result: T;
     try {
-      result = db.transaction(work)();
+      result = transact(db, work);
     } catch (error) {
       this.#takeBack(orders);
       throw error;
@@ -76,6 +95,20 @@ export class Orders {
         if (db.inTransaction) db.exec('RELEASE apart');
       }
     });
+  }
+
+  /** Does a piece of work until it holds. What a stop cuts short never ends: it is taken up when the server starts. */
+  async insist<T>(what: string, work: () => Promise<T>): Promise<T> {
+    const { closing } = this.#desk;
+    for (let pause: number = PAUSES_MS.first; ; pause = Math.min(2 * pause, PAUSES_MS.last)) {
+      try {
+        return await work();
+      } catch (error) {
+        complain(what, error);
+      }
+      const stopped = await wait(pause, false, { ref: false, signal: closing }).catch(() => true);
+      if (stopped) return new Promise(() => {});
+    }
   }
 
   /** What was never written was never ordered: the numbers are free again. */
@@ -150,6 +183,18 @@ export class Orders {
     );
   }
 
+  /** A save that the disk didn't take is no fault of the page that sent it: its lord hears of it and keeps his city. */
+  unsaved(town: Town, link: Link, error: unknown): void {
+    if (!isStoreFault(error)) return;
+    send(link, { t: 'unsaved' });
+    const since = performance.now();
+    for (const [n, waiting] of town.waiting)
+      town.waiting.set(
+        n,
+        waiting.map((waiter) => ({ ...waiter, since })),
+      );
+  }
+
   /** Takes the city from a page that withholds its answers: it does by itself what it owes, and then can be had again. */
   overrule(town: Town): void {
     const late = performance.now() - SILENCE_MS;
@@ -160,9 +205,14 @@ export class Orders {
     this.settleSoon(town);
   }
 
-  settleSoon(town: Town): void {
-    const wait = Math.max(0, town.left + this.#desk.awayMs - Date.now());
-    setTimeout(() => inTurn(town, () => this.#settle(town)), wait).unref();
+  settleSoon(town: Town, pause = 0): void {
+    const { awayMs, closing } = this.#desk;
+    const settle = (): Promise<void> =>
+      this.#settle(town).catch((error) => {
+        if (!closing.aborted) this.settleSoon(town, AGAIN_MS);
+        throw error;
+      });
+    setTimeout(() => inTurn(town, settle), Math.max(pause, town.left + awayMs - Date.now())).unref();
   }
 
   /** Lets a city do by itself what it owes, unless its lord has come back. */

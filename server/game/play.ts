@@ -53,6 +53,11 @@ export interface Play {
    * that comes back gives it; what fails is written down, and he gets it later. It must be plain data.
    */
   readonly owed: Owed['owed'];
+  /**
+   * Does a piece of work until it holds: what a lord has paid for must come. It never fails, and what a stop cuts short is
+   * to be begun again by the next start.
+   */
+  insist<T>(what: string, work: () => Promise<T>): Promise<T>;
   /** Gives a city an order that it carries out once, now or when its lord comes back; answers its number. */
   order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): number;
   /**
@@ -187,10 +192,11 @@ function lookAtClock({ towns, orders }: PlayDesk): void {
 function orderDoors({
   towns,
   orders,
-}: PlayDesk): Pick<Play, 'together' | 'apart' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
+}: PlayDesk): Pick<Play, 'together' | 'apart' | 'insist' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
   return {
     together: (work) => orders.together(work),
     apart: (what, work) => orders.apart(what, work),
+    insist: (what, work) => orders.insist(what, work),
     order: (account, w, name, args) => orders.give(towns.get(account), w, name, packOrder(name, args)).n,
     async ask(account, w, name, args, ordered) {
       const town = towns.get(account);

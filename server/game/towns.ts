@@ -59,7 +59,7 @@ const LATER_FIELDS = {
   ...{
     sky: null,
     squad: 0,
-    guard: [0, 0],
+    guard: [0, 0, 0],
     mech: 0,
     court: 0,
     wonders: 0,
@@ -223,10 +223,14 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
   return town;
 }
 
-function enter({ store, cards }: Registry, town: Town, { state, at, off, ...woken }: Woken, fresh: boolean): void {
+function enter({ store, cards, together }: Registry, town: Town, woken: Woken, fresh: boolean): void {
+  const { state, at, off, res } = woken;
   const [ep, ev] = [town.ep + 1, Math.max(town.ev, woken.ev)];
   const row = { state: Buffer.from(state), at, ep, ev, fresh: fresh ? 1 : 0, off, lang: town.lang };
-  store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
+  together(() => {
+    store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
+    for (const [n, answer] of res) store.answer(town.id, n, answer);
+  });
   Object.assign(town, { at, ep, ev, no: 0, commands: [] });
   cards.one(town.id);
 }
@@ -258,11 +262,7 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     get: (id) => townOf(registry, id),
     stored: store.city,
     enter: (...woken) => enter(registry, ...woken),
-    settle: (town, woken) =>
-      db.transaction(() => {
-        enter(registry, town, woken, false);
-        for (const [n, answer] of woken.res) store.answer(town.id, n, answer);
-      })(),
+    settle: (town, woken) => enter(registry, town, woken, false),
     keep: (town, save) => keep(registry, town, save),
     order(town, w, c, a) {
       const event = { n: town.ev + 1, w, c, a };

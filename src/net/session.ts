@@ -21,7 +21,7 @@ import {
   socketAddress,
 } from './wire';
 
-export type SessionStatus = 'ok' | 'lost' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
+export type SessionStatus = 'ok' | 'lost' | 'unsaved' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
 
 const ENDED: readonly SessionStatus[] = ['elsewhere', 'auth', 'nowatch', 'banned', 'update'];
 const FAREWELLS: readonly string[] = ['elsewhere', 'nowatch', 'banned', 'update'] satisfies SessionStatus[];
@@ -232,7 +232,10 @@ export class GameSession {
   #hear(message: ServerMessage): void {
     if (message.t === 'live') this.#golive();
     else if (message.t === 'ev') event(this, message.e);
-    else if (message.t === 'saved') acknowledge(this, message.no);
+    else if (message.t === 'saved') {
+      acknowledge(this, message.no);
+      if (this.status === 'unsaved') this.setStatus('ok');
+    } else if (message.t === 'unsaved') this.setStatus('unsaved');
     else if (message.t === 'cmd') relayed(this, message);
     else if (message.t === 'pong') pong(this, message);
     else if (message.t === 'bye') this.#dismissed(message);

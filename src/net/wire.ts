@@ -49,6 +49,8 @@ export type ServerMessage =
   | { readonly t: 'live' }
   | { readonly t: 'ev'; readonly e: ServerEvent }
   | { readonly t: 'saved'; readonly no: number }
+  /** The server's disk doesn't take the city's saves. */
+  | { readonly t: 'unsaved' }
   | ({ readonly t: 'cmd' } & Command)
   | { readonly t: 'pong'; readonly id: number; readonly now: number; readonly ko: number }
   | NewsMessage

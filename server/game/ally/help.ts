@@ -40,23 +40,29 @@ const assist = (desk: HelpDesk): AllyActs['assist'] =>
     const own = helps.by(me.id);
     if (own.some(here)) return 'dup';
     if (own.length >= OPEN_MAX) return 'many';
-    const id = helps.add({ account: me.id, w, plot, bld, lv, end: Date.now() + left * 1000 }, me.ally);
-    const answer = await play.ask(me.id, w, '_assistAsk', { plot, request: id });
-    if (!Array.isArray(answer)) {
-      helps.drop(id);
-      return answer === 'short' ? 'short' : 'nobuild';
-    }
-    // The stored city knew how long it takes at most.
-    helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
-    changed(me.ally);
-    return undefined;
+    const { id, n } = play.together(() => {
+      const request = helps.add({ account: me.id, w, plot, bld, lv, end: Date.now() + left * 1000 }, me.ally);
+      return { id: request, n: play.order(me.id, w, '_assistAsk', { plot, request }) };
+    });
+    const answer = await play.answerTo(me.id, '_assistAsk', n);
+    // As long as it is neither open nor gone he can't ask again.
+    return play.insist(`A request of ${me.id}`, async () => {
+      if (!Array.isArray(answer)) {
+        helps.drop(id);
+        return answer === 'short' ? 'short' : 'nobuild';
+      }
+      // The stored city knew how long it takes at most.
+      helps.open(id, Date.now() + Math.min(left, answer[2]) * 1000);
+      changed(me.ally);
+      return undefined;
+    });
   });
 
 /** Counts at once; a build that is over by then gives the help back. */
-async function lendHand(desk: HelpDesk, me: Member, help: Help): Promise<void> {
+async function lendHand(desk: HelpDesk, me: Member, help: Help, n: number): Promise<void> {
   const { play, race, changed, points, helps } = desk;
-  const { id, account, w, plot } = help;
-  const answer = await play.ask(account, w, '_assist', { plot, request: id, helper: me.name });
+  const { id, account } = help;
+  const answer = await play.answerTo(account, '_assist', n);
   if (answer === 'gone') helps.drop(id);
   if (!Array.isArray(answer)) {
     helps.takeBack(id, me.id);
@@ -72,10 +78,14 @@ async function lendHand(desk: HelpDesk, me: Member, help: Help): Promise<void> {
 }
 
 function start(desk: HelpDesk, me: Member, help: Help): void {
-  const { helps } = desk;
-  helps.lend(help.id, me.id);
-  helps.move(help.id, help.end - assistCut((help.end - Date.now()) / 1000) * 1000);
-  void lendHand(desk, me, help).catch((error) => complain(`Help for ${help.account}`, error));
+  const { play, helps } = desk;
+  const { id, account, w, plot, end } = help;
+  const n = play.together(() => {
+    helps.lend(id, me.id);
+    helps.move(id, end - assistCut((end - Date.now()) / 1000) * 1000);
+    return play.order(account, w, '_assist', { plot, request: id, helper: me.name });
+  });
+  void lendHand(desk, me, help, n).catch((error) => complain(`Help for ${account}`, error));
 }
 
 /** What he can still help with. */

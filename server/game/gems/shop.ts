@@ -11,7 +11,6 @@ import {
 } from '../../../src/game/online/gems';
 import type { Account, Args } from '../../http';
 import { periodOf } from '../bought';
-import { complain } from '../faults';
 import type { Play } from '../play';
 import type { War } from '../war/war';
 import type { GemPurses, Purchase } from './purse';
@@ -49,7 +48,7 @@ async function settle(desk: GemDesk, { id, account, item, value, paid, period, n
   });
 }
 export const settleSoon = (desk: GemDesk, order: Purchase): void =>
-  void settle(desk, order).catch((error) => complain(`Gems of ${order.account}`, error));
+  void desk.play.insist(`Gems of ${order.account}`, () => settle(desk, order));
 
 /** Charge, use and order are one: none of them is ever there without the others. */
 function buy(desk: GemDesk, account: number, w: 0 | 1, item: GemSpend, value: number, paid: number, now: number): void {

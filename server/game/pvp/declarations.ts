@@ -3,7 +3,6 @@ import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { DECLARE_COST, DECLARE_MIN_PREP_MS, HILLS } from '../../../src/game/online/pvp';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
-import { complain } from '../faults';
 import type { Battle } from './battles';
 import { inRealm } from './desk';
 import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
@@ -80,7 +79,7 @@ async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void>
   tellAllies(desk, battle.a, battle.b);
 }
 export const takePaySoon = (desk: FieldDesk, battle: Battle): void =>
-  void takePay(desk, battle).catch((error) => complain(`The war ${battle.id}`, error));
+  void desk.play.insist(`The war ${battle.id}`, () => takePay(desk, battle));
 
 /** Answers why not, or nothing once it is done. */
 export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>): string {

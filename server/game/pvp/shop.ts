@@ -2,7 +2,6 @@ import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../
 import type { Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
-import { complain } from '../faults';
 import { inRealm, type PvpDesk } from './desk';
 import { today } from './lords';
 
@@ -75,7 +74,7 @@ async function settle({ play, lords, changed, end }: ShopDesk, { account, cost, 
 }
 
 const settleSoon = (desk: ShopDesk, order: ArmourOrder): void =>
-  void settle(desk, order).catch((error) => complain(`Armour for ${order.account}`, error));
+  void desk.play.insist(`Armour for ${order.account}`, () => settle(desk, order));
 
 async function forge(desk: ShopDesk, account: number, hero: unknown): Promise<string> {
   const { play, lords, add, isForging } = desk;

@@ -87,9 +87,9 @@ export interface CityCard {
   /** Damage that its ten strongest heroes deal in a second, and the health of one of them. */
   readonly dps: number;
   readonly body: number;
-  /** Power of its best party, and of those who guard its treasury: while its lord is away, and while he plays. */
+  /** Power of its best party, and of those who guard its treasury: while its lord is away, and from `few` to `many` else. */
   readonly squad: number;
-  readonly guard: readonly [away: number, awake: number];
+  readonly guard: readonly [away: number, few: number, many: number];
   /** Level of its Lookout Tower: without one it has no scouts. */
   readonly lookout: number;
   /** Engines that go along on raids from the New Realm. */

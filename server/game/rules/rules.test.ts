@@ -1,15 +1,15 @@
 import { gzipSync } from 'node:zlib';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { newCity } from '../../../src/core/state/newcity';
 import { openRules } from './rules';
 
 const rules = openRules();
 afterAll(() => rules.stop());
+const state = new Uint8Array(gzipSync(JSON.stringify(newCity(1))));
+const look = { job: 'look', state, question: { about: 'stock' } } as const;
 
 test('a save is read although lords go on asking about cities', async () => {
-  const state = new Uint8Array(gzipSync(JSON.stringify(newCity(1))));
   const done: string[] = [];
-  const look = { job: 'look', state, question: { about: 'stock' } } as const;
   const saved = rules.askLater('en', () => {
     done.push('save');
     return look;
@@ -19,4 +19,14 @@ test('a save is read although lords go on asking about cities', async () => {
   const asked = Array.from({ length: 20 }, () => rules.ask('en', look).then(() => done.push('look')));
   await Promise.all([saved, ...asked]);
   expect(done[0]).toBe('save');
+});
+
+test("a further thread that can't start takes no work from the one that does it", async () => {
+  await rules.ask('en', look);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubEnv('VANDRITH_THREADS', '/nowhere');
+  const asked = Array.from({ length: 2000 }, () => rules.ask('en', look));
+  expect((await Promise.all(asked)).every(({ gold }) => gold > 0)).toBe(true);
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
 });

@@ -14,6 +14,8 @@ const THREADS_MAX = Math.max(1, Math.min(4, availableParallelism() - 2));
 const HEADSTART_MS = 1000;
 /** Another thread starts when work has waited for so long, one at a time: loading the rules is work, too. */
 const QUEUE_MS = 200;
+/** When one can't load them, the others do the work for so long. */
+const FAILED_MS = MINUTE_MS;
 
 const THREAD = new URL('./thread.ts', import.meta.url);
 
@@ -33,6 +35,7 @@ class RulesThreads {
   /** Somebody waits for the answer of the first line; saves stand in the second. */
   #lines: readonly [Task[], Task[]] = [[], []];
   #stopped = false;
+  #failedAt = Number.NEGATIVE_INFINITY;
 
   constructor(lang: Lang) {
     this.lang = lang;
@@ -57,7 +60,10 @@ class RulesThreads {
       this.#threads.delete(worker);
       if (typeof task === 'object') task.failed(this.#reason());
       // Rules that can't even be loaded won't be by trying again at once.
-      else if (task === 'loading') this.#failAll();
+      else if (task === 'loading') {
+        this.#failedAt = Date.now();
+        if (!this.#threads.size) this.#failAll();
+      }
       if (!this.#stopped) this.#next();
     });
   }
@@ -68,7 +74,8 @@ class RulesThreads {
     }
     const waiting = this.#lines.flatMap(([first]) => first?.since ?? []);
     if (!waiting.length) return;
-    const late = Date.now() - Math.min(...waiting) > QUEUE_MS;
+    const now = Date.now();
+    const late = now - Math.min(...waiting) > QUEUE_MS && now - this.#failedAt > FAILED_MS;
     const room = this.#threads.size < THREADS_MAX && ![...this.#threads.values()].includes('loading');
     if (this.#threads.size === 0 || (late && room)) this.#start();
   }

@@ -224,7 +224,8 @@ function bestParty(city: City, size: number): number {
 function guardOf(root: City): CityCard['guard'] {
   const moves = 1 + MOVE_POWER_SHARE * moveSlots(hallLevel(root));
   const now = fieldPower(raidDefence(root, 'treasury', [], 0).list);
-  return [sum(moves * now), sum(moves * likelyDefence(root, 'treasury'))];
+  const [few, many] = likelyDefence(root, 'treasury');
+  return [sum(moves * now), sum(moves * few), sum(moves * many)];
 }
 
 function cardOf(root: City): CityCard {

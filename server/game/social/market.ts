@@ -138,7 +138,7 @@ export function openMarket(db: Database, play: Play): Market {
 
   const xferOp: Operation<'xferOp'> = async (who, args) => {
     if (!who) return { err: 'auth' };
-    if (!allowed(`market ${who.id}`, CALLS)) return { err: 'busy' };
+    if (!allowed(`market ${who.id}`, CALLS)) return { err: 'rate' };
     let deal: number | string = 'bad';
     if (args.op === 'offer') deal = await offer(desk, who, args);
     else if (args.op === 'answer') deal = busy.has(Number(args.id)) ? 'gone' : answer(desk, who, args);

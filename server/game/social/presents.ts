@@ -5,7 +5,6 @@ import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import { statements } from '../../statements';
-import { complain } from '../faults';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Caravans } from './caravans';
@@ -154,7 +153,7 @@ async function carry(desk: PresentDesk, { id, sender, receiver, w, gold, goods, 
 }
 
 const carrySoon = (desk: PresentDesk, present: Present): void =>
-  void carry(desk, present).catch((error) => complain(`The present ${present.id}`, error));
+  void desk.play.insist(`The present ${present.id}`, () => carry(desk, present));
 
 function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): string {
   const { play, presents } = desk;

@@ -10,7 +10,6 @@ import {
 } from '../../../src/core/tables/cosmetics';
 import type { TokenMarket, TokenShowcase } from '../../../src/net/records/token';
 import type { Database } from '../../database';
-import { complain } from '../faults';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
 import { type Copy, type LookOrder, type LookStore, openLookStore } from './lookstore';
@@ -82,7 +81,7 @@ async function settle(desk: LookDesk, order: LookOrder): Promise<void> {
   changed(...play.playing());
 }
 const settleSoon = (desk: LookDesk, order: LookOrder): void =>
-  void settle(desk, order).catch((error) => complain(`Tokens of ${order.account}`, error));
+  void desk.play.insist(`Tokens of ${order.account}`, () => settle(desk, order));
 
 /** To be called within the transaction that pays for it. */
 function order({ play, looks }: LookDesk, wish: Omit<LookOrder, 'id' | 'n'>): LookOrder {

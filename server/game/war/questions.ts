@@ -88,8 +88,8 @@ export interface Answers {
   readonly raid: Pick<Defence, 'count' | 'heroes'> & {
     readonly gold: number;
     readonly mul: number;
-    /** Power of those who will probably stand there when the party comes. */
-    readonly power: number;
+    /** Power of those who will stand there when the party comes: at least and at most. */
+    readonly power: readonly [few: number, many: number];
   };
   readonly party: StoredParty;
   readonly court: StoredCourt;
@@ -151,7 +151,7 @@ function defenceOf(city: City, part: RaidPart): Defence {
 function raidOn(city: City, { part, attack, hour, awake }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
   const { count, heroes, power } = defenceOf(city, part);
   const { mul, loot } = raidSpoils(city, part, { attack, defence: power, hour });
-  return { count, heroes, power: awake ? likelyDefence(city, part) : power, mul, gold: loot.gold };
+  return { count, heroes, power: awake ? likelyDefence(city, part) : [power, power], mul, gold: loot.gold };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

@@ -1,17 +1,22 @@
 import { expect, test } from 'vitest';
+import { mulberry32 } from '../../../src/core/rand';
+import { hallLevel } from '../../../src/core/state/city';
+import type { Fighter } from '../../../src/core/types/battle';
+import type { City } from '../../../src/core/types/city';
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
+import { defendRaid, likelyDefence } from '../../../src/game/defence/raiddefence';
+import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots } from '../../../src/game/online/war';
+import { grownCity } from '../../../tools/bench/growncity';
+import { answerQuestion, type Question } from './questions';
 import { openRivals } from './rivals';
 import type { WarRooms } from './rooms';
 
-test('a lord who asks for many estimates at once looks into one city at a time', async () => {
-  let [looks, most] = [0, 0];
-  const look = async () => {
-    most = Math.max(most, ++looks);
-    await new Promise((done) => setTimeout(done, 5));
-    looks--;
-    return { party: [], power: 1, gold: 7 };
-  };
+type Look = (account: number, question: Question) => Promise<unknown>;
+
+function rivals(look: Look, { me = 1, awake = false, slots = 0 } = {}) {
   const rooms = {
-    ...{ db: { prepare() {} }, play: { look, present: () => false, towns: { card: () => null } }, slots: () => 0 },
+    ...{ db: { prepare() {} }, play: { look, present: () => awake, towns: { card: () => null } }, slots: () => slots },
     ...{
       world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
       parties: { road: () => 0 },
@@ -19,7 +24,75 @@ test('a lord who asks for many estimates at once looks into one city at a time',
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
-  const ask = () => fetchRaidEstimate({ id: 1, name: 'Ada' }, { to: 2, part: 'store', ids: [1], w: 0 }, '');
+  return () => fetchRaidEstimate({ id: me, name: 'Ada' }, { to: 0, part: 'treasury', ids: [1], w: 0 }, '');
+}
+
+test('a lord who asks for many estimates at once looks into one city at a time', async () => {
+  let [looks, most] = [0, 0];
+  const ask = rivals(async () => {
+    most = Math.max(most, ++looks);
+    await new Promise((done) => setTimeout(done, 5));
+    looks--;
+    return { party: [], power: [1, 1], gold: 7 };
+  });
   expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7 }]);
   expect(most).toBe(1);
 });
+
+/** So many of the heroes stand within the walls, and the others hunt. */
+function atHome(city: City, share: number, draw: () => number): City {
+  for (const hero of city.heroes) [hero.x, hero.z] = draw() < share ? [3, 3] : [300, 300];
+  return city;
+}
+
+/** Nobody may ask so often. */
+let asker = 1;
+
+/** Parties of all strengths against a city: how many fights are won of those that were called low, even and high. */
+async function forecasts(castle: number, heroes: number, awake: boolean): Promise<number[]> {
+  const draw = mulberry32(castle);
+  const home = grownCity(heroes, 0.1);
+  Object.assign(home.plots[0] ?? {}, { level: castle });
+  if (castle < 5) for (const plot of home.plots.slice(4)) Object.assign(plot, { type: null, level: 0 });
+  const squad = grownCity(12, 0.1);
+  const party = squad.heroes.map((hero) => heroBattleSnapshot(squad, hero));
+  const won = [0, 0, 0];
+  const fought = [0, 0, 0];
+  for (let i = 0; i < 150; i++) {
+    const now = atHome(structuredClone(home), draw(), draw);
+    const [few, many] = likelyDefence(now, 'treasury');
+    const times = ((0.3 + 2 * draw()) * (few + many)) / 2 / fieldPower(party);
+    const attackers = party.map((one): Fighter => ({ ...one, hp: one.hp * times, atk: one.atk * times }));
+    const look: Look = async (id, question) => (id ? { party: attackers } : answerQuestion(now, question));
+    const { win = 0 } = (await rivals(look, { me: ++asker, awake, slots: moveSlots(hallLevel(now)) })()) as {
+      win?: number;
+    };
+    // Of those who play, others are at home when the party comes: mostly a third, seldom nearly all.
+    const later = awake ? atHome(now, 0.1 + 0.8 * draw() ** 2, draw) : now;
+    const raid = defendRaid(later, {
+      ...{ foe: 'Ada', part: 'treasury', attackers, seed: i, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+      ...{ tactic: ATTACK_TACTICS[i % 3] ?? 'storm', route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates' },
+      ...{ hour: 1, attMoves: [], defMoves: null, engines: [] },
+    });
+    fought[win] = (fought[win] ?? 0) + 1;
+    if (raid.won) won[win] = (won[win] ?? 0) + 1;
+  }
+  return won.map((n, i) => n / Math.max(1, fought[i] ?? 0));
+}
+
+test.each([
+  ['small', 2, 6],
+  ['middle', 5, 20],
+  ['grown', 9, 60],
+])(
+  'what the plan of a raid on a %s city promises comes true, whether its lord plays or not',
+  async (_, castle, heroes) => {
+    for (const awake of [false, true]) {
+      const [low = 1, even = 0, high = 0] = await forecasts(castle, heroes, awake);
+      expect(low).toBeLessThan(0.3);
+      expect(even).toBeGreaterThan(0.25);
+      expect(even).toBeLessThan(0.85);
+      expect(high).toBeGreaterThan(0.9);
+    }
+  },
+);

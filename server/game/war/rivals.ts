@@ -27,7 +27,9 @@ const FEW_RIVALS = 3;
 /** Each needs two looks. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
 
-const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
+/** High when a party beats as many as may ever be there, low when hardly anybody is enough. */
+const chance = (ours: number, [few, many]: readonly [number, number]): 0 | 1 | 2 =>
+  ours >= 1.25 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
 interface RivalDesk extends WarRooms {
   /** Whom a lord has raided, and when last. */
@@ -40,7 +42,7 @@ interface Rival {
   readonly d: number;
   readonly k: number;
   /** Of the own best party against those who guard his treasury. */
-  readonly odds: number;
+  readonly win: 0 | 1 | 2;
 }
 
 function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site): Rival[] {
@@ -52,8 +54,13 @@ function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site
     if (!site) return [];
     const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
     const k = card.power / Math.max(1, own.power);
-    const guard = card.guard[play.present(card.id) ? 1 : 0];
-    return [{ card, d, k, odds: guard ? own.squad / guard : 1 / Math.max(0.01, k) }];
+    const [away, ...awake] = card.guard;
+    // Cards from before parties were compared know only the strongest heroes.
+    const known = own.squad > 0 && away > 0;
+    const win = known
+      ? chance(own.squad, play.present(card.id) ? awake : [away, away])
+      : chance(own.power, [card.power, card.power]);
+    return [{ card, d, k, win }];
   });
 }
 
@@ -62,12 +69,12 @@ function rowsFor({ play, lords, allied, revenge, raided }: RivalDesk, me: number
   const now = Date.now();
   const rights = new Set(revenge.rights(me, now).map(({ foe }) => foe));
   const last = new Map(raided(me).map(({ foe, time }) => [foe, time]));
-  return ({ card, d, k, odds }) => {
+  return ({ card, d, k, win }) => {
     const { id, name, hall, rich } = card;
     const { shield, kind } = lords.get(id);
     const tag = allied.tag(id);
     return {
-      ...{ id, name, online: play.present(id), d, hall, k, win: chance(odds) },
+      ...{ id, name, online: play.present(id), d, hall, k, win },
       ...(shield > now && { shield, sleep: kind === 'sleep' }),
       ...(tag && { tag }),
       ...(rights.has(id) && { rev: true }),
@@ -117,9 +124,10 @@ async function estimate(
   const am = movesArg(args.moves, 'att').length;
   const ds = slots(site.id);
   const ours = attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae);
-  const theirs = raid.power * (1 + MOVE_POWER_SHARE * ds);
-  const { count: def, heroes, gold, mul } = raid;
-  return { win: chance(ours / Math.max(1, theirs)), gold, mul, def, heroes, am, ae, ds };
+  // Their moves strengthen them all.
+  const share = 1 + MOVE_POWER_SHARE * ds;
+  const { count: def, heroes, gold, mul, power } = raid;
+  return { win: chance(ours / share, power), gold, mul, def, heroes, am, ae, ds };
 }
 
 function fetchRaidEstimate(desk: RivalDesk): Operation<'fetchRaidEstimate'> {

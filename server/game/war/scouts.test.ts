@@ -4,10 +4,13 @@ import { Stopped } from '../faults';
 import type { WarDesk } from './desk';
 import { openScouts } from './scouts';
 
+const FULL = "CREATE TRIGGER full BEFORE DELETE ON scouts BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END";
+
 test.each([
-  ['looks again when the server has stopped meanwhile', new Stopped('the rules have stopped'), 1],
-  ['is gone when the city can never be read', new Error('broken'), 0],
-])('a scout at his goal %s', async (_what, fault, left) => {
+  ['looks again when the server has stopped meanwhile', new Stopped('the rules have stopped'), '', 1],
+  ['is gone when the city can never be read', new Error('broken'), '', 0],
+  ['harms nobody while the store can forget nothing', new Error('broken'), FULL, 1],
+])('a scout at his goal %s', async (_what, fault, trouble, left) => {
   const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
   const look = vi.fn(() => Promise.reject(fault));
   const db = new Libsql(':memory:');
@@ -18,6 +21,7 @@ test.each([
   } as unknown as WarDesk;
   const scouts = openScouts(desk);
   db.exec('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (1, 2, 0, 0, 1)');
+  db.exec(trouble);
   scouts.tick(1);
   await vi.waitFor(() => expect(look).toHaveBeenCalledOnce());
   await new Promise(setImmediate);

@@ -2,7 +2,8 @@ import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/as
 import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
-import { complain, Stopped } from '../faults';
+import { attempt, complain, Stopped } from '../faults';
+import { isStoreFault } from '../orders';
 import { heroesWith } from './aid';
 import type { WarDesk } from './desk';
 import { roadMs } from './road';
@@ -147,9 +148,10 @@ export function openScouts(war: WarDesk): Scouts {
         looking.add(scout.id);
         report(desk, scout, now)
           .catch((error) => {
-            // After a stop he looks again.
-            if (!(error instanceof Stopped)) desk.remove(scout.id);
             complain(`Scout ${scout.id}`, error);
+            // After a stop he looks again, and when the disk is no longer full.
+            if (error instanceof Stopped || isStoreFault(error)) return;
+            attempt(`Scout ${scout.id}`, () => desk.remove(scout.id));
           })
           .finally(() => looking.delete(scout.id));
       }

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { citiesOf, isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
 import { call, callOp } from '../../net/api';
@@ -18,8 +19,9 @@ interface AllianceDoors {
   readonly assist: Behind<'assist'>;
 }
 
-/** How often the builds are looked through that may want help. */
+/** How often the builds are looked through that may want help, and how soon again when the server has refused one. */
 const HELP_EVERY_S = 3;
+const HELP_AGAIN_S = 60;
 
 function makeWindow(shell: Shell): AllianceWindow {
   const { session, ui, root } = shell;
@@ -104,23 +106,43 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
   });
 }
 
-/** Long builds that nobody has been asked to help with yet, each told once. */
-function unaided(city: City, w: 0 | 1, asked: Set<string>): number[] {
+/** Long builds that nobody has been asked to help with yet: the city notes it when the alliance has agreed. */
+function unaided(root: City): (readonly [w: 0 | 1, plot: number])[] {
   const least = AUTO_HELP_MINUTES * 60;
-  return city.plots.flatMap(({ build }, plot) => {
-    const key = `${w}:${plot}:${build?.to}`;
-    if (!build || build.a || build.end - city.time < least || asked.has(key)) return [];
-    asked.add(key);
-    return plot;
-  });
+  return citiesOf(root).flatMap((city) =>
+    city.plots.flatMap(({ build }, plot) =>
+      build && !build.a && build.end - city.time >= least ? [[isRealm(city) ? 1 : 0, plot] as const] : [],
+    ),
+  );
+}
+
+export function helpDoor({ session, root }: Pick<Shell, 'session' | 'root'>, ally: AllianceWindow): Behind<'assist'> {
+  let helpIn = HELP_EVERY_S;
+  const can = (): boolean => Boolean(ally.state.ally);
+  async function askForAll(): Promise<void> {
+    helpIn = HELP_AGAIN_S;
+    await session.flush();
+    for (const [w, plot] of unaided(root)) await ally.ask(w, plot, true);
+    if (!unaided(root).length) helpIn = HELP_EVERY_S;
+  }
+  return {
+    can,
+    // The server believes the stored city, which may not know of the build yet.
+    ask: (w, plot) => void session.flush().then(() => ally.ask(w, plot)),
+    of: (w, plot) => ally.requestOf(w, plot),
+    update(dt) {
+      helpIn -= dt;
+      if (helpIn > 0) return;
+      helpIn = HELP_EVERY_S;
+      if (isOn('assist') && can() && unaided(root).length) void askForAll();
+    },
+  };
 }
 
 function makeDoors(shell: Shell): AllianceDoors {
-  const { session, ui, root } = shell;
+  const { session, ui } = shell;
   const ally = makeWindow(shell);
   const chat = makeChat(shell, ally);
-  const asked = new Set<string>();
-  let helpIn = HELP_EVERY_S;
   const inAlly = (): boolean => Boolean(ally.state.ally);
 
   session.listen('ally', (state) => {
@@ -161,21 +183,7 @@ function makeDoors(shell: Shell): AllianceDoors {
       toggleChat: (on) => chat.toggle(on),
       openDm: (id, name) => chat.openDm(id, name),
     },
-    assist: {
-      can: inAlly,
-      ask: (w, plot) => void ally.ask(w, plot),
-      of: (w, plot) => ally.requestOf(w, plot),
-      update(dt) {
-        helpIn -= dt;
-        if (helpIn > 0) return;
-        helpIn = HELP_EVERY_S;
-        if (!isOn('assist') || !inAlly()) return;
-        for (const [w, city] of [root, root.realm].entries()) {
-          if (city)
-            for (const plot of unaided(city, w === 1 ? 1 : 0, asked)) void ally.ask(w === 1 ? 1 : 0, plot, true);
-        }
-      },
-    },
+    assist: helpDoor(shell, ally),
   };
 }
 

@@ -1,8 +1,14 @@
-import { expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import type { WarState } from '../../net/records/war';
 import type { Shell } from '../context';
 import { onStatus, onWar } from './status';
+
+const fetch = vi.fn(async () => new Response(''));
+vi.stubGlobal('fetch', fetch);
+vi.stubGlobal('document', { querySelector: () => ({ src: 'https://game/assets/index-old.js' }) });
+afterAll(() => vi.unstubAllGlobals());
 
 test('whoever was plundered hears once that he is safe and may take revenge', () => {
   const told: string[] = [];
@@ -24,13 +30,21 @@ test('whoever was plundered hears once that he is safe and may take revenge', ()
 });
 
 test('a server that is back is asked whether it has a newer page', () => {
-  const fetch = vi.fn(async () => new Response(''));
-  vi.stubGlobal('fetch', fetch);
-  vi.stubGlobal('document', { querySelector: () => ({ src: 'https://game/assets/index-old.js' }) });
+  fetch.mockClear();
   const shell = { ui: {} } as unknown as Shell;
   onStatus(shell, 'lost');
   expect(fetch).not.toHaveBeenCalled();
   onStatus(shell, 'ok');
   expect(fetch).toHaveBeenCalledOnce();
-  vi.unstubAllGlobals();
+});
+
+test('a lord reads that the server saves nothing, and hears when it does again', () => {
+  const ui = { netNote: '', toast: vi.fn() };
+  const shell = { ui } as unknown as Shell;
+  onStatus(shell, 'unsaved');
+  expect(ui.netNote).toBe(t('net.unsaved'));
+  onStatus(shell, 'ok');
+  onStatus(shell, 'lost');
+  onStatus(shell, 'ok');
+  expect([ui.netNote, ui.toast.mock.calls]).toEqual(['', [[t('ui.toast.saved'), 'ok']]]);
 });

@@ -538,8 +538,8 @@ export interface Reward {
   coin?: number;
 }
 
-/** Gold for each minute that a reward counts, at home and in the New Realm. */
-export type Worth = [home: number, realm: number];
+/** Gold for each minute that a reward counts, at home and in the New Realm if there was one. */
+export type Worth = [home: number, realm?: number];
 
 export interface QuestRecord {
   id: string;

@@ -119,15 +119,17 @@ export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighte
   return { list: strengthened(groups.flat(), homeShare(city, bonus)), home, help, watch, towers: crews, defs };
 }
 
-/** Heroes come and go: the part of their strength that is at home four times out of five, or less. */
-const USUALLY_HOME = 0.4;
+/** Heroes come and go, and who is at home now says little: mostly at least so much of their strength is, and at most. */
+const USUALLY_HOME = [0.3, 0.75] as const;
 
-/** The power that a party has to reckon with: a march takes a quarter of an hour, and by then others are at home. */
-export function likelyDefence(city: City, part: RaidPart): number {
+/** The powers between which a party has to reckon: a march takes a quarter of an hour, and by then others are at home. */
+export function likelyDefence(city: City, part: RaidPart): [few: number, many: number] {
   const { list, home } = raidDefence(city, part, [], 0);
   const heroes = city.heroes.filter(livesHere).map((hero) => heroBattleSnapshot(city, hero));
-  const usual = USUALLY_HOME * fieldPower(strengthened(heroes, homeShare(city, 0)));
-  return Math.max(fieldPower(list), Math.round(usual + fieldPower(list.slice(home))));
+  const all = fieldPower(strengthened(heroes, homeShare(city, 0)));
+  const rest = fieldPower(list.slice(home));
+  const [few, many] = USUALLY_HOME;
+  return [Math.round(rest + few * all), Math.round(rest + many * all)];
 }
 
 // Siege engines

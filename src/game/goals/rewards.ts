@@ -1,7 +1,7 @@
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { randPick } from '../../core/rand';
-import { cityChanged, isRealm } from '../../core/state/city';
+import { citiesOf, cityChanged, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID, RELICS, relicLevel } from '../../core/tables/relics';
@@ -30,7 +30,27 @@ const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
 const minuteWorth = (city: City): number => Math.max(LEAST_MINUTE, steadyIncome(city));
 
 /** What is earned now keeps this worth: whoever takes it later neither gains nor loses. */
-export const worthNow = (root: City): Worth => [minuteWorth(root), root.realm ? minuteWorth(root.realm) : LEAST_MINUTE];
+export const worthNow = (root: City): Worth => citiesOf(root).map(minuteWorth) as Worth;
+
+const notesOf = ({ daily }: City): { worth?: Worth }[] =>
+  [daily, daily?.week, ...(daily?.quests ?? []), ...(daily?.week?.quests ?? [])].filter((note) => note !== undefined);
+
+/** A new age is poor: what the old one has earned is worth in it what it can pay. */
+export function forgetWorths(root: City): void {
+  for (const note of notesOf(root)) delete note.worth;
+  // Its last report may still be open somewhere: nothing of it is left to be doubled.
+  if (root.daily) root.daily.gain = [0, 0];
+}
+
+/** Once worths went along into a new age, and a New Realm that wasn't there yet had the least. */
+export function mendWorths(root: City): void {
+  const lostRealm = (noted: Worth): boolean => !root.realm && (noted[1] ?? 0) > LEAST_MINUTE;
+  for (const note of notesOf(root)) {
+    if (note.worth && lostRealm(note.worth)) delete note.worth;
+    else if (note.worth?.[1] === LEAST_MINUTE) note.worth.length = 1;
+  }
+  if (root.daily?.gain && lostRealm(root.daily.gain)) root.daily.gain = [0, 0];
+}
 
 const rewardGold = (city: City, minutes: number, worth?: Worth): number =>
   Math.round(minutes * (worth?.[isRealm(city) ? 1 : 0] ?? minuteWorth(city)));

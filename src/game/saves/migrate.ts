@@ -18,6 +18,7 @@ import type { StoryLine } from '../../core/types/hero';
 import { stoneCap, upgradeCourt } from '../court/court';
 import { normCubeState } from '../cube/normal';
 import { normDungeonState } from '../dungeon/talismans';
+import { mendWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
 import { shareRecords } from '../town/lord';
 import { cleanCopy } from './clean';
@@ -232,6 +233,7 @@ function migrated(value: unknown): City {
     if (moves && realm.sky) logSkyMove(root, realm.sky);
   }
   if (!realm || root.active !== 1) delete root.active;
+  mendWorths(root);
   return root;
 }
 

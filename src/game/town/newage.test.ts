@@ -5,6 +5,8 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { dispatchCommand } from '../orders/commands';
+import { loadCity } from '../saves/migrate';
 import { agePoints, buyAgeNode, friendSend, legendCandidates, newAgeError, startNewAge } from './newage';
 
 let root: City;
@@ -116,6 +118,25 @@ it('starts over in the same record, with what a lord keeps', () => {
   expect(build?.base).toBe(1 - 8);
   expect(kills?.base).toBe(20);
   expect(root.daily).not.toHaveProperty('redo');
+});
+
+it('pays rewards from before it by what the new city earns, also in one that was saved with the old worths', () => {
+  const worth = (): [number, number] => [40_000, 900_000];
+  const quest = { id: 'kills', goal: 0, base: 0, worth: worth() };
+  const rich: NonNullable<City['daily']> = {
+    ...{ day: '2026-11-02', worth: worth(), gain: [5_000_000, 9_000_000], quests: [quest] },
+    week: { key: '2026-11-02', quests: [{ ...quest, worth: worth() }], worth: worth() },
+  };
+  root.daily = structuredClone(rich);
+  expect(startNewAge(root, true)).toBeNull();
+  const saved = loadCity({ ...structuredClone(root), daily: { ...root.daily, ...structuredClone(rich) } });
+  for (const city of [root, saved]) {
+    if (!city) throw new Error('refused');
+    for (const name of ['dLogin', 'dQuest', 'wQuest', 'wChest', 'dDouble'] as const)
+      dispatchCommand(city, 0, name, name === 'dQuest' || name === 'wQuest' ? [0] : []);
+    // 20, 20, 60 and 100 minutes of next to nothing.
+    expect(city.treasury).toBe(500 + 200 * 6);
+  }
 });
 
 it('sells levels of the age tree to both cities', () => {

@@ -22,6 +22,7 @@ import { GOODS } from '../../core/tables/goods';
 import type { City, QuestRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
+import { forgetWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
 import { legendOf, shareRecords } from './lord';
 
@@ -241,6 +242,7 @@ export function startNewAge(root: City, open: boolean): string | null {
 
   for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;
   if (root.daily) delete root.daily.redo;
+  forgetWorths(root);
   return null;
 }
 

@@ -62,6 +62,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.banWhy': 'Reason: {why}',
   'net.cmd.bad': 'Invalid command.',
   'net.lost': '📡 Connection lost, reconnecting…',
+  'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 An order from the time without a connection no longer fits: {why}',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.reload': 'Reload',

@@ -60,6 +60,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.err.gone': 'This listing or offer no longer exists.',
   'xf.ui.err.taken': 'Another offer for this hero is under way.',
   'xf.ui.err.busy': "This lord's heroes have too many offers; try later.",
+  'xf.ui.err.rate': 'Too many requests at once; try again in a few seconds.',
   'xf.ui.err.daycap': 'This lord has sold enough heroes today.',
   'xf.ui.err.many': 'At most {n} of your offers can run at once.',
   'xf.ui.err.level': 'This hero is too strong for you (at most {gap} levels above your top hero).',

@@ -62,6 +62,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.banWhy': 'Sebep: {why}',
   'net.cmd.bad': 'Geçersiz komut.',
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
+  'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Bağlantı yokken verdiğin bir emir artık geçerli değil: {why}',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.reload': 'Yenile',

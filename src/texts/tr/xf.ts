@@ -60,6 +60,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.err.gone': 'Bu ilan ya da teklif artık yok.',
   'xf.ui.err.taken': 'Bu kahraman için başka bir teklif sürüyor.',
   'xf.ui.err.busy': 'Bu lordun kahramanları için çok teklif var, sonra dene.',
+  'xf.ui.err.rate': 'Art arda çok istek geldi, birkaç saniye sonra dene.',
   'xf.ui.err.daycap': 'Bu lord bugün yeterince kahraman sattı.',
   'xf.ui.err.many': 'Aynı anda en çok {n} teklifin sürebilir.',
   'xf.ui.err.level': 'Bu kahraman senin için fazla güçlü (en çok en üst kahramanının {gap} seviye üstü).',

@@ -231,9 +231,9 @@ export class AllianceWindow {
   /** Asks the members to help with a build; `quiet` when nobody has pressed a button for it. */
   async ask(w: 0 | 1, plot: number, quiet = false): Promise<void> {
     const { err } = await this.host.op('assist', { w, plot });
-    if (!err) {
-      if (!quiet) this.host.toast(t('assist.toast.asked'), 'ok');
-    } else if (!(quiet && ['dup', 'short', 'nobuild'].includes(err))) this.host.toast(allyErrText(err), 'err');
+    if (quiet) return;
+    if (err) this.host.toast(allyErrText(err), 'err');
+    else this.host.toast(t('assist.toast.asked'), 'ok');
   }
 
   requestOf(w: 0 | 1, plot: number): HelpRequest | undefined {

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { turn } from '../../settings/switches';
+import type { AllianceWindow } from '../../windows/alliance/window';
+import type { Shell } from '../context';
+import { helpDoor } from './alliance';
+
+test('members are asked for help with a build that has just begun, and again after a refusal until they agree', async () => {
+  const root = newCity(1);
+  const [plot] = root.plots;
+  if (!plot) throw new Error('no plot');
+  let stored = structuredClone(root);
+  const session = { flush: async () => void (stored = structuredClone(root)) };
+  const asked: boolean[] = [];
+  const ask = async (_w: number, index: number): Promise<void> => {
+    const agreed = stored.plots[index]?.build !== undefined && asked.length > 0;
+    asked.push(agreed);
+    if (agreed) plot.build = { ...plot.build, end: 7200, to: 2, a: 5 };
+  };
+  const ally = { state: { ally: {} }, ask } as unknown as AllianceWindow;
+  const door = helpDoor({ session, root } as unknown as Pick<Shell, 'session' | 'root'>, ally);
+  const play = async (seconds: number): Promise<void> => {
+    for (let i = 0; i < seconds; i++) {
+      door.update?.(1);
+      await new Promise(setImmediate);
+    }
+  };
+  turn('assist', true);
+  plot.build = { to: 2, end: 7200 };
+  await play(10);
+  expect(asked).toEqual([false]);
+  await play(200);
+  expect(asked).toEqual([false, true]);
+});
