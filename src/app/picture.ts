@@ -16,6 +16,7 @@ import { CLASS_BY_ID } from '../core/tables/classes';
 import type { City } from '../core/types/city';
 import type { GameSession } from '../net/session';
 import { quality } from '../settings/gfx';
+import { inTime, ROOM_MS } from '../settings/patience';
 import { atOnce, inSlices } from '../settings/slices';
 import type { CityPlace, Crossing, WatchTarget } from './restart';
 
@@ -72,7 +73,7 @@ async function begin(place: CityPlace, own = true): Promise<Raising> {
   const pictures = own ? recallGround(world, sky, district) : new GroundPictures();
   const realm = isRealm(place);
   // The isles before its gate are raised with their picture.
-  await Promise.all([recallShapes(realm), realm && loadGrown(), realm && pictures.ready]);
+  await Promise.all([recallShapes(realm), realm && inTime(loadGrown(), ROOM_MS), realm && pictures.ready]);
   const view = makeView(place, pictures);
   view.town.districtShown = district;
   void view.shown.then(() => setTimeout(() => void keepShapes().then(() => pictures.keep()), KEEP_AFTER_MS));
@@ -160,7 +161,8 @@ export async function openPicture(session: GameSession, target: WatchTarget | nu
   const grown = isGrown(city);
   const [{ view, work, ground }] = await Promise.all([
     landOf(city, watch === null),
-    grown && loadGrown(),
+    // What it still lacks then comes into the picture later.
+    grown && inTime(loadGrown(), ROOM_MS).catch(() => {}),
     quality().ultra && loadFinish(),
   ]);
   paintDetailAfter(view.shown);

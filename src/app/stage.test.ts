@@ -1,58 +1,14 @@
-import { Color } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Room } from '../art/drawing/room';
 import { putOnTop } from '../windows/window';
-import type { Shell } from './context';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
-import { Stage } from './stage';
+import { body, emptyPage, game, page, press, roomCalled } from './teststage';
 
 vi.mock('../modes/cube/open', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
 vi.mock('../modes/dungeon/open', () => ({ openTzTour: () => roomCalled('dungeon') }));
 
-/** What is on the page, and the classes of its body. */
-const page = new Set<unknown>();
-const body = new Set<string>();
-const keys = new EventTarget();
-
-/** A room that tells what happens to it. */
-function roomCalled(name: string, more: Partial<Room> = {}) {
-  const el = { name, addEventListener() {}, remove: () => page.delete(name) } as unknown as HTMLElement;
-  return { el, frame: vi.fn(), close: vi.fn(), left: vi.fn(), ...more };
-}
-
-beforeEach(() => {
-  page.clear();
-  body.clear();
-  const toggle = (name: string, on: boolean) => (on ? body.add(name) : body.delete(name));
-  const classList = { add: (name: string) => body.add(name), remove: (name: string) => body.delete(name), toggle };
-  const append = ({ name }: { name: string }) => page.add(name);
-  vi.stubGlobal('document', { body: { classList, append } });
-  vi.stubGlobal('addEventListener', keys.addEventListener.bind(keys));
-});
-
-const press = (key: string): void => void keys.dispatchEvent(Object.assign(new Event('keydown'), { key }));
-
-function game() {
-  const renderer = {
-    toneMapping: 4,
-    toneMappingExposure: 1.2,
-    outputColorSpace: 'srgb',
-    autoClear: true,
-    shadowMap: { enabled: true, type: 2, autoUpdate: false, needsUpdate: false },
-    clear: new Color(0x102030),
-    getClearColor: (into: Color) => into.copy(renderer.clear),
-    getClearAlpha: () => 1,
-    setClearColor: (color: Color) => renderer.clear.copy(color),
-    setRenderTarget: vi.fn(),
-  };
-  const heldDraw = (draw: () => void): void => draw();
-  const view = { renderer, inputLocked: false, inLair: false, holdPost: vi.fn(), invalidate: vi.fn(), heldDraw };
-  const ui = { redraw: vi.fn(), toast: vi.fn(), windows: { cube: {}, tours: {} } };
-  const parts = { view, ui, root: {}, shownCity: {}, session: { serverNow: () => 0 } } as unknown as Shell;
-  const stage = new Stage(parts);
-  return { stage, view, renderer, ui, shell: { ...parts, stage } };
-}
+beforeEach(emptyPage);
 
 test('whoever asks for a second room while the first still loads gets one, and the next after it', async () => {
   const { shell, stage } = game();
@@ -95,6 +51,31 @@ test('the city gets its renderer back as it was', () => {
   expect([stage.room, page.size, view.inputLocked, body.size]).toEqual([null, 0, false, 0]);
   expect([renderer.toneMapping, renderer.clear.getHex(), renderer.shadowMap.autoUpdate]).toEqual([4, 0x102030, false]);
   expect(renderer.shadowMap.needsUpdate).toBe(true);
+});
+
+test('whoever has waited in vain for a room may open another one, and gets no second one later', async () => {
+  const { stage } = game();
+  let arrive = (): void => {};
+  const slow = stage.open(
+    () => new Promise<object>((done) => (arrive = () => done({}))),
+    () => roomCalled('slow'),
+  );
+  const open = (name: string) =>
+    stage.open(
+      async () => ({}),
+      () => roomCalled(name),
+    );
+  await open('at once');
+  expect([...page]).toEqual([]);
+  const now = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(now + 5000);
+  await open('later');
+  expect([...page]).toEqual(['later']);
+  stage.leave();
+  arrive();
+  await slow;
+  expect([[...page], stage.free, body.size]).toEqual([[], true, 0]);
+  vi.mocked(performance.now).mockRestore();
 });
 
 const fault = (): never => {

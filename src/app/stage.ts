@@ -5,6 +5,7 @@ import { setMusicMood } from '../art/sound/music';
 import { heroPalette } from '../core/formulas/cosmrules';
 import { loadLaterTexts, t } from '../core/i18n';
 import { setQuiet } from '../settings/pacer';
+import { inTime, ROOM_MS } from '../settings/patience';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { openWindows } from '../windows/window';
 import type { Shell } from './context';
@@ -20,10 +21,23 @@ import { noteScreen, takeScreen } from './lentscreen';
 export interface Wish {
   /** The server has begun it already: it opens wherever the player has gone meanwhile. */
   readonly begun?: true;
+  /** Milliseconds after which it is given up. */
+  readonly patience?: number;
   /** Key of the text that tells of a fault. */
   readonly trouble?: string;
   /** It can't be shown: leads the player back to where he asked for it. */
   otherwise?(): void;
+  /** Ends when the player no longer wants it: he is free at once, whatever still loads. */
+  readonly signal?: AbortSignal;
+}
+
+/** The way to a room whose files still load. */
+interface Way {
+  readonly begun: boolean;
+  /** What lay over the city as the player set out. */
+  readonly before: readonly unknown[];
+  /** When he did. */
+  readonly at: number;
 }
 
 interface Visit {
@@ -35,7 +49,9 @@ interface Visit {
 
 const TROUBLE = 'shell.noView';
 /** A room whose files hang on a dead connection is given up after so long; the server's own gets more time. */
-const PATIENCE_MS = { own: 45_000, begun: 120_000 } as const;
+const PATIENCE_MS = { own: ROOM_MS, begun: 120_000 } as const;
+/** After so long whoever asks for another one gets that instead. */
+const SLOW_MS = 1500;
 const NIGHT = 0.2;
 
 function hearPlace(dt: number, { amb, day, mood, x, z, dist, yaw }: Soundscape): void {
@@ -52,23 +68,11 @@ function attempt(step: () => void): void {
   }
 }
 
-async function inTime<T>(load: () => Promise<T>, ms: number): Promise<T> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error('A room took too long to load.')), ms);
-  });
-  try {
-    return await Promise.race([load(), late]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
 export class Stage {
   /** What the game offers to whatever is loaded on demand. */
   readonly game: GameHost;
   private visit: Visit | null = null;
-  private loading = false;
+  private way: Way | null = null;
 
   constructor(private readonly shell: Pick<Shell, 'view' | 'ui' | 'root' | 'shownCity'>) {
     const { view, ui, root, shownCity } = shell;
@@ -96,56 +100,85 @@ export class Stage {
     return this.visit?.room ?? null;
   }
 
-  /** Nobody is in a room, or on his way to one. */
+  /** Nobody is in a room, or still waits for one. */
   get free(): boolean {
-    return !this.visit && !this.loading;
+    const { way } = this;
+    const waits = way !== null && (way.begun || performance.now() - way.at < SLOW_MS);
+    return !this.visit && !waits;
   }
 
   // Opening
 
-  /** Opens a room, unless there is one, or another one is being loaded. */
-  async open<T extends object>(
+  /** Opens a room, unless there is one, or somebody waits for another. */
+  async open<T extends object, R extends Room>(
     load: () => Promise<T | null>,
-    make: (loaded: T, host: RoomHost) => Room | null,
+    make: (loaded: T, host: RoomHost) => R | null,
     wish: Wish = {},
-  ): Promise<void> {
+  ): Promise<R | null> {
     const loaded = await this.load(load, wish);
-    if (!loaded) return;
-    let made: Room | null = null;
+    if (!loaded) return null;
+    let made: R | null = null;
     this.show((host) => {
       made = make(loaded, host);
       return made;
     }, wish.trouble);
     // A room that fails after it was made leads the player back itself.
     if (!made) wish.otherwise?.();
+    return made;
   }
 
   /** Loads what leads to a room. Nothing when it can't be had, and when the player has gone elsewhere meanwhile. */
   async load<T extends object>(load: () => Promise<T | null>, wish: Wish = {}): Promise<T | null> {
-    const { begun = false, trouble = TROUBLE, otherwise } = wish;
+    const {
+      begun = false,
+      patience = PATIENCE_MS[begun ? 'begun' : 'own'],
+      trouble = TROUBLE,
+      otherwise,
+      signal,
+    } = wish;
     if (!this.free || (this.shell.view.inputLocked && !begun)) {
+      if (this.way?.begun) this.shell.ui.toast(t('shell.onWay'));
       otherwise?.();
       return null;
     }
-    const before = this.around();
+    const way: Way = { begun, before: this.around(), at: performance.now() };
+    const isOn = (): boolean => this.way === way && !signal?.aborted;
+    this.setOut(way);
+    signal?.addEventListener('abort', () => this.way === way && this.setOut(null));
     let loaded: T | null = null;
-    this.expect(true);
     try {
-      loaded = await inTime(() => loadLaterTexts().then(load), begun ? PATIENCE_MS.begun : PATIENCE_MS.own);
+      loaded = await inTime(loadLaterTexts().then(load), patience);
     } catch (error) {
-      this.tell(error, trouble);
-    } finally {
-      this.expect(false);
+      if (isOn()) this.tell(error, trouble);
     }
-    if (!begun && this.around().some((thing) => !before.includes(thing))) return null;
+    if (!isOn()) return null;
+    this.setOut(null);
+    if (this.hasStrayed(way)) return null;
     if (!loaded) otherwise?.();
     return loaded;
   }
 
+  /** Loads a window that opens over the city, whatever else is on its way; not over a room that has opened meanwhile. */
+  async fetch<T>(coming: Promise<T>, trouble = TROUBLE): Promise<T | null> {
+    const { visit } = this;
+    try {
+      const loaded = await inTime(coming, ROOM_MS);
+      return this.visit === visit ? loaded : null;
+    } catch (error) {
+      this.tell(error, trouble);
+      return null;
+    }
+  }
+
   /** No dialog opens by itself while a room is on its way. */
-  private expect(on: boolean): void {
-    this.loading = on;
-    document.body.classList.toggle('to-room', on);
+  private setOut(way: Way | null): void {
+    this.way = way;
+    document.body.classList.toggle('to-room', way !== null);
+  }
+
+  /** The player has gone elsewhere since; what the server has begun comes all the same. */
+  private hasStrayed({ begun, before }: Way): boolean {
+    return !begun && this.around().some((thing) => !before.includes(thing));
   }
 
   /** All that lies over the city, or has taken its place. */

@@ -1,11 +1,17 @@
 import { expect, test } from 'vitest';
 import { depthsPos } from '../core/tables/depths';
 import { cityZones } from '../core/tables/zones';
-import { CityCam, focus, goDeep, goFront } from './camera';
+import { CityCam, focus, goDeep, goFront, leaveDeep, stepBack, whereItStands } from './camera';
 import type { CityView } from './city';
 
 const stage = () =>
-  ({ cam: new CityCam(), shows: { lair: null }, depths: { mouthAt: [] }, invalidate: () => {} }) as unknown as CityView;
+  ({
+    cam: new CityCam(),
+    follow: null,
+    shows: { lair: null },
+    depths: { mouthAt: [] },
+    invalidate: () => {},
+  }) as unknown as CityView;
 
 test('whatever is shown of the land brings the camera up from the Depths and back from a front', () => {
   const view = stage();
@@ -25,3 +31,25 @@ test('whatever is shown of the land brings the camera up from the Depths and bac
   focus(view, 0, 0);
   expect([view.cam.inFront, view.cam.target.x]).toEqual([null, 0]);
 });
+
+test.each(['the city', 'a front', 'the Depths', 'the Depths below a front'])(
+  'a battle before the gate, and a look into the Depths, lead back to %s',
+  (place) => {
+    const view = stage();
+    const front = cityZones({ world: 0 }).find((zone) => zone.front);
+    if (place.includes('front') && front) goFront(view, front);
+    if (place.includes('Depths')) goDeep(view);
+    const before = structuredClone(whereItStands(view));
+
+    view.shows.before = whereItStands(view);
+    focus(view, 30, 0, 44);
+    stepBack(view);
+    expect(structuredClone(whereItStands(view))).toEqual(before);
+    expect([view.cam.inDeepCam, view.depths.deepOn]).toEqual(Array(2).fill(place.includes('Depths')));
+
+    if (place.includes('Depths')) return;
+    goDeep(view);
+    leaveDeep(view);
+    expect(structuredClone(whereItStands(view))).toEqual(before);
+  },
+);

@@ -28,7 +28,8 @@ export class CityCam {
   shake = 0;
   inFront: Zone | null = null;
   inDeepCam = false;
-  deepSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  /** Where he stood before he went below; nothing above ground. */
+  deepSave: Stand | null = null;
   camSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
   twist: 'off' | 'normal' | 'invert' = 'normal';
   /** Pixels by which the picture moves up. */
@@ -134,20 +135,23 @@ export interface Stand {
   readonly yaw: number;
   readonly pitch: number;
   readonly follow: number | null;
+  readonly inFront: Zone | null;
+  readonly deepSave: Stand | null;
 }
 
 export function whereItStands({ cam, follow }: CityView): Stand {
-  const { target, dist, yaw, pitch } = cam;
-  return { target: target.clone(), dist, yaw, pitch, follow };
+  const { target, dist, yaw, pitch, inFront, deepSave } = cam;
+  return { target: target.clone(), dist, yaw, pitch, follow, inFront, deepSave };
 }
 
 /** After a battle the player sees again what he saw before it. */
 export function stepBack(view: CityView): void {
   const { cam, shows } = view;
   if (!shows.before) return;
-  const { target, dist, yaw, pitch, follow } = shows.before;
+  const { target, dist, yaw, pitch, follow, inFront, deepSave } = shows.before;
   cam.target.copy(target);
-  Object.assign(cam, { dist, yaw, pitch });
+  Object.assign(cam, { dist, yaw, pitch, inFront, deepSave });
+  cam.inDeepCam = view.depths.deepOn = deepSave !== null;
   view.follow = follow;
   shows.before = null;
 }
@@ -270,11 +274,8 @@ export function leaveFront(view: CityView, home = true): void {
 /** Below the land, at the foot of a tunnel. */
 export function goDeep(view: CityView, mouth = 0): void {
   const { cam } = view;
+  cam.deepSave ??= whereItStands(view);
   cam.inFront = null;
-  if (!cam.inDeepCam) {
-    const { target, yaw, pitch, dist } = cam;
-    cam.deepSave = { x: target.x, z: target.z, yaw, pitch, dist };
-  }
   cam.inDeepCam = view.depths.deepOn = true;
   const [x, z] = depthsPos(...(view.depths.mouthAt[mouth] ?? [0, 0]));
   focus(view, x, z, DEEP_DIST);
@@ -286,12 +287,10 @@ export function leaveDeep(view: CityView, home = true): void {
   cam.inDeepCam = view.depths.deepOn = false;
   const saved = cam.deepSave;
   cam.deepSave = null;
-  if (!home) return;
-  if (saved) {
-    cam.yaw = saved.yaw;
-    cam.pitch = saved.pitch;
-  }
-  focus(view, saved?.x ?? 0, saved?.z ?? 0, saved?.dist ?? HOME_DIST);
+  if (!home || !saved) return;
+  const { target, yaw, pitch, dist, inFront } = saved;
+  Object.assign(cam, { yaw, pitch, inFront });
+  focus(view, target.x, target.z, dist);
 }
 
 export function toggleDeep(view: CityView): void {

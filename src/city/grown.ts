@@ -13,18 +13,19 @@ let loading: Promise<void> | null = null;
 
 const RETRY_MS = 10_000;
 
-/** Never fails: what can't be had now is asked for again later. */
+async function insist(): Promise<void> {
+  while (!grown) {
+    try {
+      grown = (await import('./grownparts')).GROWN_PARTS;
+    } catch {
+      await new Promise((done) => setTimeout(done, RETRY_MS));
+    }
+  }
+}
+
+/** Ends when it is there, however often it has to be asked for. */
 export function loadGrown(): Promise<void> {
-  loading ??= import('./grownparts').then(
-    ({ GROWN_PARTS }) => {
-      grown = GROWN_PARTS;
-    },
-    () => {
-      setTimeout(() => {
-        loading = null;
-      }, RETRY_MS);
-    },
-  );
+  loading ??= insist();
   return loading;
 }
 

@@ -1,3 +1,5 @@
+import { PATIENCE_MS } from './patience';
+
 /** Threads beside the page: what hires them, and what they see of themselves. */
 
 /** An idle thread is kept this long: who has just got one answer often asks for the next. */
@@ -17,6 +19,9 @@ export class SideThread<Job, Answer> {
   private readonly posted: Order<Job, Answer>[] = [];
   private worker: Worker | null = null;
   private resting: ReturnType<typeof setTimeout> | undefined;
+  private silence: ReturnType<typeof setTimeout> | undefined;
+  /** It has been silent for too long: until it speaks, everybody does without it. */
+  private late = false;
   /** There can be no second thread. */
   broken = typeof Worker === 'undefined';
 
@@ -25,9 +30,11 @@ export class SideThread<Job, Answer> {
     private readonly start: () => Worker,
     /** Jobs that it gets at a time: with several it doesn't run out of work while the page is busy with a frame. */
     private readonly ahead = 1,
+    /** How long somebody waits for an answer; nothing where nobody does. */
+    private readonly patience: number | null = PATIENCE_MS,
   ) {}
 
-  /** The answer, or nothing where there can be no second thread; an urgent job is done next. */
+  /** The answer, or nothing where there is no second thread or it is too late; an urgent job is done next. */
   ask(job: Job, urgent = false, gifts: Transferable[] = []): Promise<Answer | null> {
     return new Promise((done) => {
       const order = { job, gifts, done };
@@ -48,6 +55,11 @@ export class SideThread<Job, Answer> {
       for (const order of [...this.posted.splice(0), ...this.queue.splice(0)]) order.done(null);
       return;
     }
+    if (this.late) {
+      // An answer that still comes to what it has before it is nobody's.
+      for (const { done } of [...this.posted, ...this.queue.splice(0)]) done(null);
+      return;
+    }
     clearTimeout(this.resting);
     while (this.queue.length && this.posted.length < this.ahead) this.post();
     if (!this.posted.length) this.resting = setTimeout(() => this.dismiss(), REST_MS);
@@ -56,7 +68,7 @@ export class SideThread<Job, Answer> {
   private post(): void {
     const order = this.queue.shift();
     if (!order) return;
-    this.posted.push(order);
+    if (this.posted.push(order) === 1) this.listen();
     try {
       this.worker ??= this.hire();
       this.worker.postMessage(order.job, order.gifts);
@@ -77,13 +89,26 @@ export class SideThread<Job, Answer> {
     this.worker = null;
   }
 
+  /** From now on it should say something. */
+  private listen(): void {
+    clearTimeout(this.silence);
+    if (this.patience === null || !this.posted.length) return;
+    this.silence = setTimeout(() => {
+      this.late = true;
+      this.next();
+    }, this.patience);
+  }
+
   private deliver(answer: Answer): void {
+    this.late = false;
     this.posted.shift()?.done(answer);
+    this.listen();
     this.next();
   }
 
   private fail(): void {
     this.broken = true;
+    clearTimeout(this.silence);
     this.dismiss();
     this.next();
   }

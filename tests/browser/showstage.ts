@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { watchFight } from '../../src/city/battles/fights';
+import { readyFight } from '../../src/city/battles/fights';
 import { CityView } from '../../src/city/city';
 import { newHero } from '../../src/core/state/hero';
 import { newCity } from '../../src/core/state/newcity';
@@ -18,19 +18,20 @@ if (plot) Object.assign(plot, { type: 'arena', level: 3 });
 arenaFight(city);
 const view = new CityView(canvas, fx, labels);
 const last = city.arena.last;
+const watch = async (record: BattleRecord): Promise<void> => (await readyFight(view, record))?.();
 
 const stage = {
   view,
   won: last?.won,
   async arena(): Promise<void> {
-    if (city.arena.last) await watchFight(view, arenaBattle(city.arena.last));
+    if (city.arena.last) await watch(arenaBattle(city.arena.last));
   },
   /** The same blows as a raid that allies could watch. */
   raid(): void {
     if (!last) return;
     const { ours, theirs, timeline, won } = last;
     const epic = { kind: 'raid', names: ['We', 'They'], att: 1, gold: 900 } as const;
-    void watchFight(view, { title: 'Raid', ours, theirs, timeline, won, epic } satisfies BattleRecord);
+    void watch({ title: 'Raid', ours, theirs, timeline, won, epic });
   },
   /** Runs the battle on for some seconds, and draws the last moment. */
   run(seconds: number): void {

@@ -1,4 +1,4 @@
-import { watchFight } from '../../src/city/battles/fights';
+import { readyFight } from '../../src/city/battles/fights';
 import { CityView } from '../../src/city/city';
 import { mulberry32 } from '../../src/core/rand';
 import { newCity } from '../../src/core/state/newcity';
@@ -33,8 +33,10 @@ const small = Object.assign(document.createElement('canvas'), { width: 32, heigh
 const stage = {
   view,
   /** Without a ground it is fought before the city's gate. */
-  watch: (lair?: number, more: Partial<BattleRecord> = {}): Promise<void> =>
-    watchFight(view, { ...fight, ...(lair !== undefined && { lair }), ...more }),
+  async watch(lair?: number, more: Partial<BattleRecord> = {}): Promise<void> {
+    const show = await readyFight(view, { ...fight, ...(lair !== undefined && { lair }), ...more });
+    await show?.();
+  },
   /** A great battle, skipped to its card and left. */
   async whole(lair?: number): Promise<boolean> {
     await stage.watch(lair, { epic: epic(lair === SIEGE ? 'raid' : 'field') });

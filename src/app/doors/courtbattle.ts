@@ -7,6 +7,7 @@ import { call, callOp } from '../../net/api';
 import type { CourtFind } from '../../net/records/court';
 import type { Shell } from '../context';
 import type { Wish } from '../stage';
+import { isUnheard, Untold } from './untold';
 
 /** The ways into the battles for a Stone Court, whose 3D views load when somebody first wants to see one. */
 
@@ -21,8 +22,10 @@ const engineNames = (engines: readonly string[]): string[] => engines.map((kind)
 const show = ({ stage }: Shell, load: () => Promise<CourtBattleCfg | null>, wish: Wish) =>
   stage.open(
     async () => {
+      // Nothing is begun before it can be seen.
+      const rooms = await import('../../modes/court/open');
       const cfg = await load();
-      return cfg && { cfg, ...(await import('../../modes/court/open')) };
+      return cfg && { cfg, ...rooms };
     },
     ({ cfg, openKkBattle }, host) => openKkBattle(host, cfg),
     wish,
@@ -45,43 +48,15 @@ interface Fought {
   readonly pri: readonly string[];
 }
 
-/** A siege that the server hasn't heard the end of; it survives a lost connection and a closed page. */
-const UNTOLD = 'vandrith_siege';
-const RETRY_MS = 20_000;
+const openSieges = (name: string) => new Untold('vandrith_siege', name, (end: Fought) => callOp('courtOp', 'end', end));
+type Sieges = ReturnType<typeof openSieges>;
 
-function keepUntold(name: string, fought: Fought | null): void {
-  try {
-    if (fought) localStorage.setItem(UNTOLD, JSON.stringify({ name, fought }));
-    else localStorage.removeItem(UNTOLD);
-  } catch {
-    // Without storage it can still be told while the page is open.
-  }
-}
-
-function readUntold(name: string): Fought | null {
-  try {
-    const kept = JSON.parse(localStorage.getItem(UNTOLD) ?? 'null') as { name?: string; fought?: Fought } | null;
-    return (kept?.name === name && kept.fought) || null;
-  } catch {
-    return null;
-  }
-}
-
-async function tellEnd(name: string, fought: Fought) {
-  keepUntold(name, fought);
-  const answer = await callOp('courtOp', 'end', fought);
-  if (answer.err !== 'net') keepUntold(name, null);
-  return answer;
-}
-
-/** Tells what is still untold, as soon as the server can be reached. */
-async function tellLater(shell: Shell): Promise<void> {
-  const fought = shell.stage.free ? readUntold(shell.name) : null;
-  if (fought) await tellEnd(shell.name, fought);
-}
-
-async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void): Promise<void> {
+async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): Promise<void> {
   let begun: Fought | null = null;
+  const back = (): void => {
+    sieges.leave();
+    shell.ui.windows.kk?.openAttack();
+  };
   const load = async (): Promise<CourtBattleCfg | null> => {
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
@@ -91,6 +66,7 @@ async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void):
       return null;
     }
     const { su, flagCost } = start;
+    sieges.begin();
     begun = { id, evs: [{ k: 'end', t: 0 }], grp: su.grp, pri: su.pri };
     return {
       su,
@@ -99,8 +75,8 @@ async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void):
       pot: { open: foe.est.open, max: foe.est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       async finish(evs, _state, { grp, pri }) {
-        const answer = await tellEnd(shell.name, { id, evs, grp, pri });
-        if (answer.err === 'net') throw new Error('The server is out of reach.');
+        const answer = await sieges.tell({ id, evs, grp, pri });
+        if (isUnheard(answer)) throw new Error('The server is out of reach.');
         if (answer.err !== undefined) return errText(answer.err);
         return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MINUTES };
       },
@@ -109,7 +85,7 @@ async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void):
   };
   const otherwise = (): void => {
     // A siege that can't be shown is over before anybody has landed; the next one mustn't wait for it.
-    if (begun) void tellEnd(shell.name, begun);
+    if (begun) void sieges.tell(begun);
     back();
   };
   await show(shell, load, { begun: true, otherwise });
@@ -131,8 +107,9 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
   };
 }
 
-function watchSiege(shell: Shell, id: number, title: string, back: () => void): void {
-  void show(shell, () => recording(shell, id, title, back), { otherwise: back });
+/** `unseen` runs when it can't be shown. */
+function watchSiege(shell: Shell, id: number, title: string, back: () => void, unseen = back): void {
+  void show(shell, () => recording(shell, id, title, back), { otherwise: unseen });
 }
 
 // Doors
@@ -143,7 +120,7 @@ const attackTab =
     ui.windows.kk?.openAttack();
 
 /** The designer's ways out; every one of them leads back to it. */
-function waysOut(shell: Shell): Required<CourtViews> {
+function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
   const { ui } = shell;
   const home = (): void => ui.windows.kk?.open();
   return {
@@ -158,12 +135,19 @@ function waysOut(shell: Shell): Required<CourtViews> {
       };
       void show(shell, async () => cfg, { otherwise: home });
     },
-    attack: (rival) => void attackOn(shell, rival, attackTab(shell)),
+    attack: (rival) => void attackOn(shell, sieges, rival),
     replay: (id, title) => watchSiege(shell, id, title, attackTab(shell)),
-    async edit3d(state, closed) {
+    async edit3d(state, signal, closed) {
       const { stage } = shell;
-      const rooms = await stage.load(() => import('../../modes/court/open'));
-      return rooms && stage.show((host) => rooms.openKkEdit(host, state, closed));
+      // Another room still has the screen, or is on its way there.
+      if (!stage.free) return null;
+      const editor = await stage.open(
+        () => import('../../modes/court/open'),
+        ({ openKkEdit }, host) => openKkEdit(host, state, closed),
+        { signal, trouble: 'kk.d3.fail', otherwise: () => closed(true) },
+      );
+      signal.addEventListener('abort', () => editor?.leave());
+      return editor;
     },
   };
 }
@@ -171,9 +155,7 @@ function waysOut(shell: Shell): Required<CourtViews> {
 /** Sieges that the server tells of can be watched, and none stays without its end. */
 export function wireSieges(shell: Shell): void {
   // After it the besieged lord finds his revenge there.
-  shell.courtReplay = (id, title) => watchSiege(shell, id, title, attackTab(shell));
+  shell.courtReplay = (id, title) => watchSiege(shell, id, title, attackTab(shell), () => {});
   if (shell.watchId !== null) return;
-  Object.assign(shell.courtViews, waysOut(shell));
-  void tellLater(shell);
-  setInterval(() => void tellLater(shell), RETRY_MS);
+  Object.assign(shell.courtViews, waysOut(shell, openSieges(shell.name)));
 }

@@ -1,4 +1,4 @@
-import { loadLaterTexts, t } from '../../core/i18n';
+import { loadLaterTexts } from '../../core/i18n';
 import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
@@ -36,21 +36,20 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
   let designer: Promise<CourtDesigner> | undefined;
 
   async function use(step: (designer: CourtDesigner) => void): Promise<void> {
-    try {
-      designer ??= loadLaterTexts()
-        .then(() => import('../../modes/court/designer/designer'))
-        .then((room) => new room.CourtDesigner(hostOf(shell)));
-      const opened = await designer;
-      // A report or an alarm has led here: it would lie above.
-      closeModal(shell.ui);
-      closeWindows();
-      step(opened);
-    } catch (error) {
-      // The next press tries again.
-      designer = undefined;
-      console.error(error);
-      shell.ui.toast(t('shell.noView'), 'err');
-    }
+    designer ??= loadLaterTexts()
+      .then(() => import('../../modes/court/designer/designer'))
+      .then((room) => new room.CourtDesigner(hostOf(shell)))
+      .catch((error) => {
+        // The next press tries again.
+        designer = undefined;
+        throw error;
+      });
+    const opened = await shell.stage.fetch(designer);
+    if (!opened) return;
+    // A report or an alarm has led here: it would lie above.
+    closeModal(shell.ui);
+    closeWindows();
+    step(opened);
   }
 
   return {

@@ -1,23 +1,51 @@
-import { expect, test, vi } from 'vitest';
-import { watchFight } from '../../city/battles/fights';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { readyFight } from '../../city/battles/fights';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import type { Shell } from '../context';
+import { body, emptyPage, game, page, roomCalled } from '../teststage';
 import { wireFights } from './fights';
 
-vi.mock('../../city/battles/fights', () => ({ watchFight: vi.fn() }));
+vi.mock('../../city/battles/fights', () => ({ readyFight: vi.fn(), leaveLair() {} }));
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  emptyPage();
+});
+
+/** A fight is being watched from its report, which lay over the left panel. */
+function watching() {
+  const { shell, stage, ui, view } = game();
+  const act = vi.fn();
+  Object.assign(ui, { leftOpen: true, tab: 'arena', act, closeLeft: () => Object.assign(ui, { leftOpen: false }) });
+  wireFights(shell);
+  const show = vi.fn(async () => void Object.assign(view, { inLair: true }));
+  let arrive = (_: typeof show | null): void => {};
+  vi.mocked(readyFight).mockReturnValue(new Promise((done) => (arrive = done)));
+  shell.ui.onWatchFight?.({} as BattleRecord);
+  return { stage, ui, act, show, arrive: (fight: typeof show | null) => arrive(fight) };
+}
 
 test('while a battle is on its way to the screen no dialog opens by itself, and afterwards they may again', async () => {
-  const body = new Set<string>();
-  const toggle = (name: string, on: boolean) => (on ? body.add(name) : body.delete(name));
-  vi.stubGlobal('document', { body: { classList: { toggle } } });
-  const closed = { classList: { remove() {} }, dataset: {} };
-  const ui = { modal: closed, track() {}, closeLeft() {}, onWatchFight: (_: BattleRecord): void => {} };
-  wireFights({ ui, view: {}, session: {}, stage: { room: null } } as unknown as Shell);
-
-  let arrive = (): void => {};
-  vi.mocked(watchFight).mockReturnValue(new Promise<void>((done) => (arrive = done)));
-  ui.onWatchFight({} as BattleRecord);
+  const { show, arrive, act } = watching();
+  await vi.waitFor(() => expect(readyFight).toHaveBeenCalled());
   expect(body.has('to-room')).toBe(true);
-  arrive();
+  arrive(show);
+  await vi.waitFor(() => expect(show).toHaveBeenCalledOnce());
+  expect(body.has('to-room')).toBe(false);
+  expect(act).not.toHaveBeenCalled();
+});
+
+test('a battle that cannot be had says so, and leads back to where it was asked for', async () => {
+  const { arrive, act, ui } = watching();
+  arrive(null);
+  await vi.waitFor(() => expect(act).toHaveBeenCalledExactlyOnceWith('tab', 'arena'));
+  expect(ui.toast).toHaveBeenCalledExactlyOnceWith(expect.any(String), 'err');
+});
+
+test('a battle that comes late leaves the player in the room that he has opened', async () => {
+  const { stage, show, arrive, act } = watching();
+  stage.show(() => roomCalled('elsewhere'));
+  arrive(show);
   await vi.waitFor(() => expect(body.has('to-room')).toBe(false));
+  await new Promise((done) => setTimeout(done, 10));
+  expect([[...page], show.mock.calls.length, act.mock.calls.length]).toEqual([['elsewhere'], 0, 0]);
 });

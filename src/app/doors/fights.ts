@@ -1,4 +1,4 @@
-import { watchFight } from '../../city/battles/fights';
+import { readyFight } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { call } from '../../net/api';
@@ -18,16 +18,11 @@ export async function askReport(id: number): Promise<WarReport | null> {
 }
 
 export function wireFights(shell: Shell): void {
-  const { ui, view, session } = shell;
+  const { ui, view, session, stage } = shell;
   /** Brings back the window that a fight was opened from. */
   let goBack: (() => void) | null = null;
-  /** A battle is about to take the screen: nothing may open over it. */
+  /** A battle is about to take the screen. */
   let entering = false;
-
-  function expect(on: boolean): void {
-    entering = on;
-    document.body.classList.toggle('to-room', on);
-  }
 
   function comeBack(): void {
     // After whatever closes the dialog has opened what it leads to.
@@ -35,22 +30,36 @@ export function wireFights(shell: Shell): void {
       if (entering || view.inLair) return;
       const back = goBack;
       goBack = null;
-      if (!ui.overlaid && !shell.stage.room) back?.();
+      if (!ui.overlaid && !stage.room) back?.();
     });
+  }
+
+  /** The player is told when it can't be had. */
+  async function ready(fight: BattleRecord): Promise<() => Promise<void>> {
+    const show = await readyFight(view, fight);
+    if (!show) throw new Error('A battle could not be made ready.');
+    return show;
   }
 
   /** `k`: where the player came from. */
   async function watch(fight: BattleRecord, k: 'city' | 'live'): Promise<void> {
-    if (shell.stage.room) return;
+    if (stage.room) return;
     ui.track('replay', { k });
-    expect(true);
+    entering = true;
     closeModal(ui);
     if (ui.leftOpen) {
       const { tab } = ui;
       goBack ??= () => ui.act('tab', tab);
     }
     ui.closeLeft();
-    await watchFight(view, fight).finally(() => expect(false));
+    let missed = false;
+    const otherwise = (): void => {
+      missed = true;
+    };
+    const show = await stage.load(() => ready(fight), { otherwise });
+    entering = false;
+    if (missed) return comeBack();
+    await show?.();
     // A battle before the gate needs the city to be seen.
     if (!view.inLair) goBack = null;
   }

@@ -8,6 +8,7 @@ import { KeepWarPanel } from '../../windows/keep/panel';
 import type { PvpPanel } from '../../windows/pvp/panel';
 import type { Shell } from '../context';
 import { keepLiveDoor } from './keeplive';
+import { Untold } from './untold';
 import { enterPassage } from './vale';
 
 /** The war for the Sky Keeps: its tab among the battles, and all ways that lead there. */
@@ -17,6 +18,9 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
   const { tours } = ui.windows;
   const view = keepLiveDoor(shell, () => war);
   const back = (): void => pvp.open('keep');
+  const passages = new Untold('vandrith_passage', shell.name, (end: { id: number; inp: readonly number[] }) =>
+    callOp('keepOp', 'delveEnd', end),
+  );
 
   let pictures: KeepPictures | null = null;
   let asked = false;
@@ -53,11 +57,15 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
     onDelve(id, run, keep) {
       view.close();
       pvp.close();
+      passages.begin();
       enterPassage(shell, {
         run,
         keep: keepName(keep),
-        end: (inp) => callOp('keepOp', 'delveEnd', { id, inp }),
-        back,
+        end: (inp) => passages.tell({ id, inp }),
+        back() {
+          passages.leave();
+          back();
+        },
       });
     },
     dig(wage) {

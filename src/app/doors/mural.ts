@@ -123,21 +123,17 @@ async function openEditor(walls: Walls): Promise<void> {
   const { shell } = walls;
   // The server goes by the last save when it looks whether a panel is open.
   void shell.session.flush();
-  try {
-    const { MuralEditor: Editor } = await import('../../windows/murals/editor');
-    const editor = (walls.editor ??= new Editor(editorHost(walls)));
-    editor.open();
-    putOnTop({
-      get isOpen() {
-        return editor.isOpen;
-      },
-      close: () => editor.close(),
-      back: () => editor.act('close'),
-    });
-  } catch (error) {
-    console.error(error);
-    shell.ui.toast(t('mural.err.conn'), 'err');
-  }
+  const painting = await shell.stage.fetch(import('../../windows/murals/editor'), 'mural.err.conn');
+  if (!painting) return;
+  const editor = (walls.editor ??= new painting.MuralEditor(editorHost(walls)));
+  editor.open();
+  putOnTop({
+    get isOpen() {
+      return editor.isOpen;
+    },
+    close: () => editor.close(),
+    back: () => editor.act('close'),
+  });
 }
 
 /** While the editor is open, taps on the city select nothing. */

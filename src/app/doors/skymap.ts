@@ -55,15 +55,11 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
 
   async function show(options: () => SkyMapOptions): Promise<void> {
     closeModal(ui);
-    try {
-      const { SkyMapWindow: Window } = await import('../../modes/skymap/window');
-      shown?.close();
-      shown = new Window(options());
-      putOnTop(overlay);
-    } catch (error) {
-      console.error(error);
-      ui.toast(t('world.err'), 'err');
-    }
+    const map = await shell.stage.fetch(import('../../modes/skymap/window'), 'world.err');
+    if (!map) return;
+    shown?.close();
+    shown = new map.SkyMapWindow(options());
+    putOnTop(overlay);
   }
 
   /** The map to look around in. */

@@ -9,6 +9,8 @@ const load = () => import('../../modes/vale/open');
 /** Tell that it can't be loaded, and that a run has broken off. */
 const UNLOADED = 'axc.fail';
 const BROKEN = 'ax.err';
+/** Whoever gives up within 20 s has never been in a passage, and his heroes come home unhurt. */
+const UNOPENED_MS = 15_000;
 
 export const valeDoor = ({ stage }: Shell): UiWindow & { open(): void } => ({
   async open() {
@@ -42,6 +44,7 @@ export function enterPassage({ stage }: Shell, { run, keep, end, back }: Delve):
   };
   void stage.open(load, (vale, host) => vale.openAxKeep(host, attempt), {
     begun: true,
+    patience: UNOPENED_MS,
     trouble: BROKEN,
     otherwise: () => void end([]).then(back),
   });

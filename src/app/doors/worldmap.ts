@@ -20,6 +20,8 @@ import { addFriend, likeCity, visitCity } from './kindness';
 const PLACE_WAIT_MS = 8000;
 /** A device that was busy building up the city has missed the answer; it is asked for again. */
 const PLACE_AGAIN_MS = 5000;
+/** A lord without a place is shown the map again after so long when it couldn't be had. */
+const MAP_AGAIN_MS = 30_000;
 /** A snapshot of the world serves all who ask for one within this time. */
 const SNAPSHOT_MS = 3000;
 
@@ -122,15 +124,14 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   }
 
   async function show(place: boolean, focus?: MapFocus): Promise<void> {
-    try {
-      const { WorldMapWindow: Window } = await import('../../modes/worldmap/window');
-      shown?.close();
-      shown = new Window(options(place, focus));
-      putOnTop(overlay);
-    } catch (error) {
-      console.error(error);
-      ui.toast(t('world.err'), 'err');
+    const map = await shell.stage.fetch(import('../../modes/worldmap/window'), 'world.err');
+    if (!map) {
+      if (place) setTimeout(() => ui.later(door.place), MAP_AGAIN_MS);
+      return;
     }
+    shown?.close();
+    shown = new map.WorldMapWindow(options(place, focus));
+    putOnTop(overlay);
   }
 
   function open(focus?: MapFocus): void {

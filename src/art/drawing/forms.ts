@@ -79,6 +79,8 @@ const AHEAD = 4;
 const seer = new SideThread<SeenJob, Uint32Array[]>(
   () => new Worker(new URL('./seen.worker.ts', import.meta.url), { type: 'module' }),
   AHEAD,
+  // The shapes themselves serve until then.
+  null,
 );
 
 /** Where its triangles have their corners. */

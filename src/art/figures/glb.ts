@@ -1,4 +1,5 @@
 import { type AnimationClip, Box3, BufferAttribute, Color, Mesh, type Object3D } from 'three';
+import { inTime } from '../../settings/patience';
 
 /**
  * Bodies that an artist has made: binary glTF files in `src/art/models/files`, which are part of the game when it is built.
@@ -52,7 +53,7 @@ async function load(name: string): Promise<LoadedModel> {
 
 /** Loads a body before its figure is met; there is nothing to wait for without a file, or when it can't be had. */
 export async function fetchGlb(name: string | undefined): Promise<void> {
-  if (name !== undefined && hasGlb(name)) await loadGlb(name).catch(() => {});
+  if (name !== undefined && hasGlb(name)) await inTime(loadGlb(name)).catch(() => {});
 }
 
 /** Each file is loaded once, and all figures copy what it holds; after a failure the next figure tries again. */

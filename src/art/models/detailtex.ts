@@ -31,10 +31,24 @@ function arrayTexture(pixels: Uint8Array<ArrayBuffer>, size: number): DataArrayT
 export const uDetailTex: { value: Texture | null } = { value: null };
 
 let calm: Promise<unknown> = Promise.resolve();
+let lookAgain = (): void => {};
 
 /** Whoever has more urgent things to show first says when they are done; the painting rests until then. */
 export function paintDetailAfter(done: Promise<unknown>): void {
   calm = done;
+  lookAgain();
+}
+
+/** A view that gives way to another one before it was shown is waited for no longer. */
+async function untilCalm(): Promise<void> {
+  let waited: Promise<unknown> | null = null;
+  while (waited !== calm) {
+    waited = calm;
+    const replaced = new Promise<void>((done) => {
+      lookAgain = done;
+    });
+    await Promise.race([calm, replaced]);
+  }
 }
 
 const painter = new SideThread<null, Uint8Array<ArrayBuffer>>(
@@ -44,7 +58,7 @@ const painter = new SideThread<null, Uint8Array<ArrayBuffer>>(
 async function paint(): Promise<void> {
   // Whoever asks first may still have to say what is more urgent.
   await new Promise((later) => setTimeout(later));
-  await calm;
+  await untilCalm();
   const pixels = (await painter.ask(null)) ?? (await inSlices(paintDetail()));
   uDetailTex.value?.dispose();
   uDetailTex.value = arrayTexture(pixels, SIZE);

@@ -41,8 +41,6 @@ export class Shows {
   showRate: 1 | 2 = 1;
   /** Battles before the city's gate; the first one brings the room that shows them. */
   gate: GateBattle | null = null;
-  /** Counts the battles that were asked for: only the last one opens. */
-  asked = 0;
   arenaSeen = false;
   veilAt: Point | null = null;
   frontBar: HTMLElement | null = null;
@@ -97,28 +95,31 @@ async function openGateBattle(view: CityView): Promise<GateBattle | null> {
   return shows.gate;
 }
 
-/** Shows a recorded fight: on a ground of its own, or before the gate. */
-export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
-  const { shows } = view;
-  const asked = ++shows.asked;
+/** Makes a recorded fight ready, which takes its time; the answer shows it. Nothing when it can't be had. */
+export async function readyFight(view: CityView, result: BattleRecord): Promise<(() => Promise<void>) | null> {
   await fetchBodies(view, result.theirs);
-  const parts = grownParts();
-  if (!parts) return;
-  if (result.lair !== undefined) {
+  if (!grownParts()) return null;
+  const { lair: tier } = result;
+  if (tier !== undefined) {
     await loadWarViews();
     // Towers and weapons stand on the wall as the buildings they are.
     const { look = result.theirs } = result;
     const record = { ...result, theirs: look };
-    const lair = await inSlices(raiseLair(view, record, result.lair));
-    if (asked !== shows.asked) return;
+    const lair = await inSlices(raiseLair(view, record, tier));
     if (lair) {
-      enterLair(view, lair, record, result.lair);
-      await firstPicture(view);
-      return;
+      return () => {
+        enterLair(view, lair, record, tier);
+        return firstPicture(view);
+      };
     }
   }
   const show = await openGateBattle(view);
-  if (!show || asked !== shows.asked) return;
+  return show && (async () => fightAtGate(view, show, result));
+}
+
+function fightAtGate(view: CityView, show: GateBattle, result: BattleRecord): void {
+  const { shows } = view;
+  const parts = neededParts();
   const { wallR } = CITY_RADII;
   // Around a boss there must be room, outside of the wall.
   const beast = result.epic?.kind === 'boss';

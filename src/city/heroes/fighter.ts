@@ -10,6 +10,7 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
 import type { FieldFighter } from '../../core/types/battle';
+import { inTime } from '../../settings/patience';
 import { buildingModel } from '../buildings/models';
 import type { CityView } from '../city';
 import { grownParts, loadGrown } from '../grown';
@@ -97,7 +98,7 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
 /** Loads what these fighters' bodies are made of, before their fight begins. */
 export async function fetchBodies(view: CityView, fighters: readonly { readonly mon?: string }[]): Promise<void> {
   const fetch = ({ mon = '' }): readonly Promise<unknown>[] => [fetchGlb(MONSTERS[mon]?.mob), raiseMonster(view, mon)];
-  await Promise.all([loadGrown(), ...fighters.flatMap(fetch)]);
+  await Promise.all([inTime(loadGrown()), ...fighters.flatMap(fetch)]);
 }
 
 /** Heroes' bodies are kept: made one by one before their fight, they don't hold up its first picture. */

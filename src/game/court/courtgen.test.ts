@@ -1,7 +1,15 @@
 import { describe, expect, it } from 'vitest';
 import { kkLayoutErrors } from '../../core/formulas/courtlayout';
 import { kkTerrain } from '../../core/formulas/courtterrain';
-import { COURT_CELLS, KK_ALLOWANCE, KK_MAX_LV, KK_N, KK_TOWER_KINDS } from '../../core/tables/courtgrid';
+import {
+  COURT_CELLS,
+  isTower,
+  KK_ALLOWANCE,
+  KK_MAX_LV,
+  KK_N,
+  KK_TOWER_KINDS,
+  sizeOf,
+} from '../../core/tables/courtgrid';
 import { bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore, kkAutoPlan } from './courtgen';
 
 describe('generated courts', () => {
@@ -34,6 +42,16 @@ describe('generated courts', () => {
         expect(hq && seen.has(hq.z * KK_N + hq.x), `${preset} ${lv} with ${walls} pieces`).toBe(false);
       }
     }
+  });
+
+  it.each([2, 3, 4, 8])('of level %i have their small towers inside the ring', (lv) => {
+    const { items } = courtLayout('ring', lv, new Uint8Array(COURT_CELLS));
+    const walls = items.filter(({ k }) => k === 'wall' || k === 'gate');
+    const span = (way: 'x' | 'z') => [Math.min(...walls.map((w) => w[way])), Math.max(...walls.map((w) => w[way]))];
+    const [[left = 0, right = 0], [top = 0, bottom = 0]] = [span('x'), span('z')];
+    const small = items.filter(({ k }) => isTower(k) && sizeOf(k) === 2);
+    const outside = small.filter(({ x, z }) => x < left || x > right || z < top || z > bottom);
+    expect([small.length > 3, outside]).toEqual([true, []]);
   });
 
   it('hold only the towers that the city knows', () => {

@@ -124,13 +124,21 @@ interface Wish {
   readonly same: (kind: string) => boolean;
   readonly apart: number;
   readonly whim?: number;
+  /** It belongs no farther from the middle than this. */
+  readonly within?: number;
 }
 
-function placeByWish(plan: Plan, kind: string, { ring, same, apart, whim }: Wish, rng: CourtRng): boolean {
+/** Where there is no room within, it stands outside. */
+const OUTSIDE = 1000;
+
+function placeByWish(plan: Plan, kind: string, wish: Wish, rng: CourtRng): boolean {
+  const { ring, same, apart, whim, within = NOWHERE } = wish;
   const size = sizeOf(kind);
   const centres = plan.items.filter(({ k }) => same(k)).flatMap(centreOf);
   return bestCell(plan, kind, (x, z) => {
-    const price = Math.abs(ringDist(x, z, size) - ring) * 2 - nearestSame(centres, x + size / 2, z + size / 2) * apart;
+    const away = ringDist(x, z, size);
+    const near = nearestSame(centres, x + size / 2, z + size / 2);
+    const price = Math.abs(away - ring) * 2 - near * apart + (away > within ? OUTSIDE : 0);
     return whim ? price + kkRand(rng) * whim : price;
   });
 }
@@ -138,13 +146,25 @@ function placeByWish(plan: Plan, kind: string, { ring, same, apart, whim }: Wish
 /** The widest ring that so many pieces close. */
 const closedRing = (pieces: number): number => Math.floor(pieces / 8 - 0.5) + 0.5;
 
-/** A small court has a narrow ring: one that stays open guards nothing. */
-function placeWalls(plan: Plan, { wall: widest, gates }: PresetParams, most: number): void {
-  if (widest === undefined) return;
+/** Cells that a small tower needs between the stone and the wall. */
+const TOWER_ROOM = 3;
+
+/**
+ * A small court has a narrow ring: one that stays open guards nothing. Gives how far from the middle a small tower can stand
+ * inside, if that is where the preset has them.
+ */
+function placeWalls(plan: Plan, { wall: widest, gates, tower2 }: PresetParams, most: number): number | undefined {
+  if (widest === undefined) return undefined;
   const wall = Math.min(widest, closedRing(most));
+  const room = wall - 0.5 - sizeOf('hq') / 2;
+  const guarded = tower2 < widest && room + 1 >= TOWER_ROOM;
+  // A ring that is too narrow by a cell stands aside, and has room on two sides.
+  const aside = guarded && room < TOWER_ROOM ? 1 : 0;
   const ring: Cell[] = [];
   for (let z = 0; z < KK_N; z++) {
-    for (let x = 0; x < KK_N; x++) if (Math.abs(ringDist(x, z, 1) - wall) <= 0.01) ring.push({ x, z });
+    for (let x = 0; x < KK_N; x++) {
+      if (Math.abs(ringDist(x - aside, z - aside, 1) - wall) <= 0.01) ring.push({ x, z });
+    }
   }
   ring.sort(byPerimeter);
   const atMiddle = ({ x, z }: Cell) =>
@@ -152,9 +172,10 @@ function placeWalls(plan: Plan, { wall: widest, gates }: PresetParams, most: num
   const gateCells = new Set(gates ? ring.filter(atMiddle).slice(0, GATE_CELLS) : []);
   let built = 0;
   for (const cell of ring) {
-    if (built >= most) return;
+    if (built >= most) break;
     if (place(plan, gateCells.has(cell) ? 'gate' : 'wall', cell.x, cell.z)) built++;
   }
+  return guarded ? wall + aside - 1.5 : undefined;
 }
 
 /** A complete layout; the same arguments always give the same one. */
@@ -174,7 +195,7 @@ export function courtLayout(
   const { items } = plan;
 
   bestCell(plan, 'hq', (x, z) => (inCoreZone(x, z, sizeOf('hq')) ? ringDist(x, z, sizeOf('hq')) : NOWHERE));
-  placeWalls(plan, params, allowed.wall);
+  const within = placeWalls(plan, params, allowed.wall);
 
   const kinds = KK_TOWER_KINDS.filter((kind) => towers.includes(kind));
   const built = new Map<string, number>();
@@ -182,8 +203,12 @@ export function courtLayout(
   for (let round = 0; round < allowed.per; round++) {
     for (const kind of kinds) {
       if (total >= allowed.tow || (built.get(kind) ?? 0) > round) continue;
-      const ring = sizeOf(kind) === 3 ? params.tower3 : params.tower2;
-      const placed = placeByWish(plan, kind, { ring, same: isTower, apart: 0.6, whim: 0.05 }, rng);
+      const wish = { same: isTower, apart: 0.6, whim: 0.05 };
+      const place: Wish =
+        sizeOf(kind) === 3
+          ? { ...wish, ring: params.tower3 }
+          : { ...wish, ring: params.tower2, ...(within !== undefined && { within }) };
+      const placed = placeByWish(plan, kind, place, rng);
       if (!placed) continue;
       built.set(kind, (built.get(kind) ?? 0) + 1);
       total++;

@@ -142,6 +142,8 @@ export function act(battle: CourtBattle, action: string): void {
 
 /** Escape or Back: one step back inside the battle; false when it may close. */
 export function stepBack(battle: CourtBattle): boolean {
+  // Nothing is lost with a trial whose court is still being raised.
+  if (!battle.scene && battle.cfg.trial) return false;
   if (battle.quits || battle.flagMode) {
     battle.quits = battle.flagMode = false;
     battle.redraw();

@@ -53,7 +53,7 @@ export class CourtEditView implements CourtEditor, Room {
   constructor(
     private readonly host: RoomHost,
     private st: CourtState,
-    private readonly closed: () => void,
+    private readonly closed: (broken: boolean) => void,
   ) {
     this.fem = sexes(st);
     this.el.id = 'kkved';
@@ -205,8 +205,8 @@ export class CourtEditView implements CourtEditor, Room {
     this.scene?.dispose();
   }
 
-  left(): void {
+  left(broken: boolean): void {
     this.raised(false);
-    this.closed();
+    this.closed(broken);
   }
 }

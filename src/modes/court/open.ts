@@ -146,5 +146,5 @@ class BattleRoom implements Room {
 export const openKkBattle = (host: RoomHost, cfg: CourtBattleCfg): Room => new BattleRoom(new CourtBattle(host, cfg));
 
 /** The court's model for its designer; `closed` runs however it ends. */
-export const openKkEdit = (host: RoomHost, state: CourtState, closed: () => void): CourtEditView =>
+export const openKkEdit = (host: RoomHost, state: CourtState, closed: (broken: boolean) => void): CourtEditView =>
   new CourtEditView(host, state, closed);

@@ -13,6 +13,7 @@ import {
 import { setUniform } from '../../city/gates/dungeongates';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { SHADOW, touch } from '../../settings/gfx';
+import { inTime, ROOM_MS } from '../../settings/patience';
 import { inSlices } from '../../settings/slices';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
 import { cameraStep } from './camera';
@@ -67,7 +68,7 @@ class DungeonRoom implements Room {
     zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
     view.usual = view.dist;
     snapViews(view);
-    const assets = await loadDungeonAssets();
+    const assets = await inTime(loadDungeonAssets(), ROOM_MS);
     if (!signal.aborted) await this.build(assets);
   }
 

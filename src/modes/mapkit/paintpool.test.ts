@@ -58,6 +58,20 @@ test.each(['onerror', 'onmessageerror'] as const)('after %s the page paints what
   expect(sound.jobs).toHaveLength(1);
 });
 
+test('the page paints while the file of the workers hangs, and they once it has come', async () => {
+  vi.useFakeTimers();
+  const submit = paintPool<Job>(start, byHand);
+  const first = submit({ name: 'a' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await first).toEqual(pixels(9));
+  const [worker] = workers as [FakeWorker];
+  worker.ready();
+  const next = submit({ name: 'b' });
+  worker.answer();
+  expect(await next).toEqual(pixels(1));
+  vi.useRealTimers();
+});
+
 test('without workers the page paints everything', async () => {
   const submit = paintPool<Job>(() => {
     throw new Error('no workers here');

@@ -1,3 +1,4 @@
+import { PATIENCE_MS } from '../../settings/patience';
 import { ownThread } from '../../settings/sidethread';
 
 /** Workers that paint the maps. Where there can be none, the page paints by itself, a little at a time. */
@@ -38,7 +39,10 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
     }
     started++;
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
-      if (!data.ready) {
+      if (data.ready) {
+        clearTimeout(late);
+        broken = false;
+      } else {
         const { id, px } = data;
         const entry = busy.get(id);
         busy.delete(id);
@@ -56,6 +60,8 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       }
       pump();
     };
+    // Should it come after all, it paints what is asked for then.
+    const late = setTimeout(fail, PATIENCE_MS);
     worker.onerror = fail;
     // An answer that can't be read is as good as none.
     worker.onmessageerror = fail;

@@ -96,8 +96,9 @@ export class TitanRun implements Room {
     this.stillT = STILL_S;
   }
 
-  /** The run sees to it, and pauses; nobody leaves it by a key. */
+  /** The run sees to it, and pauses; nobody leaves it by a key, but whoever still waits for its land may go. */
   back(): boolean {
+    if (!this.entered) return false;
     this.run?.hud?.back();
     return true;
   }
@@ -108,7 +109,11 @@ export class TitanRun implements Room {
     veil.className = 'axf-wait';
     const name = document.createElement('h2');
     name.textContent = t(this.keep ? 'axk.title' : 'ax.title');
-    veil.append(name);
+    const exit = document.createElement('button');
+    exit.className = 'btn';
+    exit.dataset.leave = '';
+    exit.textContent = t(this.keep ? 'axk.res.exit' : 'ax.res.exit');
+    veil.append(name, exit);
     this.el.replaceChildren(veil);
     this.entered = false;
     this.waits = 2;

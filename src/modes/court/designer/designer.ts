@@ -79,7 +79,8 @@ export class CourtDesigner {
   d3Key = '';
   /** The look of the stone for which it was raised. */
   d3Look = 0;
-  d3Busy = false;
+  /** Ends the 3D view that is still being raised. */
+  raising: AbortController | null = null;
 
   trial: Trial | null = null;
   raf = 0;

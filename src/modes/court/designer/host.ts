@@ -38,8 +38,11 @@ export interface CourtViews {
   attack?: (rival: CourtFind) => void;
   /** Shows a battle; afterwards `kk.openAttack()`. */
   replay?: (id: number, title: string) => void;
-  /** The court in 3D, inside the designer's window; `closed` runs however it ends. */
-  edit3d?: (state: CourtState, closed: () => void) => Promise<CourtEditor | null>;
+  /**
+   * The court in 3D, inside the designer's window, until the signal ends it; `closed` runs however it ends, `broken` after a
+   * fault. Nothing as long as something else has the screen.
+   */
+  edit3d?: (state: CourtState, signal: AbortSignal, closed: (broken: boolean) => void) => Promise<CourtEditor | null>;
 }
 
 export interface GridSpot {

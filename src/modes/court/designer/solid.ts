@@ -62,31 +62,26 @@ function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtSt
   return newKk(makeCourtSetup(defence, [], 1));
 }
 
-/** It may still be shown: the player may have gone on while it loaded. */
-const wanted = ({ isOpen, flat, d3 }: CourtDesigner): boolean => isOpen && !flat && !d3;
-
 export async function open3d(designer: CourtDesigner): Promise<void> {
-  const { edit3d } = designer.host.views;
-  if (!edit3d || designer.d3Busy || !wanted(designer)) return;
-  designer.d3Busy = true;
+  const { isOpen, flat, d3, host } = designer;
+  const { edit3d } = host.views;
+  if (!edit3d || !isOpen || flat || d3 || designer.raising) return;
+  const raising = new AbortController();
+  const { signal } = raising;
+  designer.raising = raising;
   designer.el.classList.add('kkwait');
   try {
     // The window opens with the plan; what stands in the court is worked out after that.
     await new Promise((resolve) => setTimeout(resolve));
-    const state = wanted(designer) ? shownState(designer) : null;
+    const state = signal.aborted ? null : shownState(designer);
     if (!state) return;
     const key = courtKey(designer);
-    const editor = await edit3d(state, () => close3d(designer));
-    if (!editor) return;
-    if (!(await editor.ready)) {
-      // It failed under the player's eyes: the plan serves as well.
-      designer.flat ||= designer.isOpen;
-      return;
-    }
-    if (!wanted(designer)) {
-      editor.leave();
-      return;
-    }
+    const editor = await edit3d(state, signal, (broken) => {
+      // The plan serves as well.
+      designer.flat ||= broken;
+      close3d(designer);
+    });
+    if (!editor || !(await editor.ready) || signal.aborted) return;
     designer.d3 = editor;
     // A battle that has begun meanwhile is still to be shown.
     designer.d3Key = designer.trial ? '' : key;
@@ -102,13 +97,21 @@ export async function open3d(designer: CourtDesigner): Promise<void> {
     designer.flat = true;
     designer.say(t('kk.d3.fail'), 'err');
   } finally {
-    designer.d3Busy = false;
-    designer.el.classList.remove('kkwait');
+    if (designer.raising === raising) settle(designer);
   }
 }
 
+/** No view is being raised any more. */
+function settle(designer: CourtDesigner): void {
+  designer.raising = null;
+  designer.el.classList.remove('kkwait');
+}
+
+/** Also ends a view that isn't ready yet. */
 export function close3d(designer: CourtDesigner): void {
-  const { d3 } = designer;
+  const { d3, raising } = designer;
+  settle(designer);
+  raising?.abort();
   if (!d3) return;
   designer.d3 = null;
   designer.letGo();

@@ -1,0 +1,148 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Room, RoomHost } from '../../art/drawing/room';
+import type { CourtBattleCfg } from '../../modes/court/battle';
+import type { CourtDesigner } from '../../modes/court/designer/designer';
+import { close3d, open3d } from '../../modes/court/designer/solid';
+import { callOp } from '../../net/api';
+import type { CourtFind } from '../../net/records/court';
+import { emptyPage, game, page, roomCalled } from '../teststage';
+import { wireSieges } from './courtbattle';
+
+/** What the last battle was opened with, and how the picture in the designer ends. */
+const seen: { battle?: CourtBattleCfg; raise(stands: boolean): void; raised: number } = { raise() {}, raised: 0 };
+
+vi.mock('../../modes/court/open', () => ({
+  openKkBattle(_: RoomHost, cfg: CourtBattleCfg): Room {
+    seen.battle = cfg;
+    return roomCalled('battle', { left: () => cfg.done(false) });
+  },
+  openKkEdit(host: RoomHost, _: unknown, closed: (broken: boolean) => void) {
+    seen.raised++;
+    const ready = new Promise<boolean>((done) => {
+      seen.raise = done;
+    });
+    const left = (broken: boolean): void => {
+      seen.raise(false);
+      closed(broken);
+    };
+    const marks = { area() {}, survey() {}, overlay() {}, setState() {} };
+    return { ...roomCalled('editor', { within: true, left }), ...marks, ready, leave: () => host.leave() };
+  },
+}));
+vi.mock('../../net/api', () => ({ call: vi.fn(async () => ({ err: 'net' })), callOp: vi.fn() }));
+
+let stored: string | null = null;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  emptyPage();
+  stored = null;
+  seen.raised = 0;
+  vi.stubGlobal('localStorage', {
+    getItem: (place: string) => (place === 'vandrith_siege' ? stored : null),
+    setItem: (_: string, text: string) => {
+      stored = text;
+    },
+    removeItem: () => {
+      stored = null;
+    },
+  });
+  vi.mocked(callOp)
+    .mockReset()
+    .mockResolvedValue({ su: { grp: [0], pri: ['hq'] }, flagCost: 0 } as never);
+});
+
+const settle = async (ms = 100): Promise<void> => {
+  await vi.advanceTimersByTimeAsync(10);
+  await vi.dynamicImportSettled();
+  await vi.advanceTimersByTimeAsync(ms);
+};
+
+function court() {
+  const { shell, stage, view, ui } = game();
+  const openAttack = vi.fn();
+  Object.assign(ui.windows, { kk: { openAttack } });
+  Object.assign(shell.session, { flush: async () => {} });
+  wireSieges(shell);
+  const state = { isOpen: true, flat: false, d3: null, raising: null, trial: { su: {}, st: {} } };
+  const deaf = { letGo() {}, render() {}, draw() {}, fit() {}, say: vi.fn() };
+  const map = { getBoundingClientRect: () => ({}) };
+  const el = { classList: { add() {}, remove() {} } };
+  const designer = { ...state, ...deaf, map, el, plan: { court: {} }, host: { views: shell.courtViews } };
+  const shut = (): void => {
+    designer.isOpen = false;
+    close3d(designer as unknown as CourtDesigner);
+  };
+  const raise = (): void => void open3d(designer as unknown as CourtDesigner);
+  return { shell, stage, view, ui, designer, shut, raise, openAttack };
+}
+
+const rival = { id: 5, foe: { name: 'Foe', lv: 3, est: { open: 1, st: 1 } } } as unknown as CourtFind;
+
+test.each([
+  ['its file loads', 0],
+  ['it is raised', 200],
+])('an attack from the designer opens although its 3D picture has only come as far as %s', async (_, ms) => {
+  const { shell, stage, shut, raise } = court();
+  raise();
+  await (ms ? settle(ms) : vi.advanceTimersByTimeAsync(0));
+  shut();
+  expect([stage.free, page.size]).toEqual([true, 0]);
+  shell.courtViews.attack?.(rival);
+  await settle();
+  expect([...page]).toEqual(['battle']);
+  seen.raise(true);
+  await settle();
+  expect([...page]).toEqual(['battle']);
+});
+
+test('a 3D picture that fails is told of once, and the plan serves from then on', async () => {
+  const { stage, designer, raise, ui } = court();
+  raise();
+  await settle();
+  seen.raise(true);
+  await settle();
+  expect(designer.d3).not.toBeNull();
+  const { room } = stage;
+  if (room)
+    room.frame = () => {
+      throw new Error('no memory');
+    };
+  stage.frame(0.1);
+  for (let second = 0; second < 5; second++) {
+    raise();
+    await settle(1000);
+  }
+  expect([designer.d3, designer.flat, seen.raised, ui.toast.mock.calls.length]).toEqual([null, true, 1, 1]);
+});
+
+test('a siege whose end the server could not hear is told later, whatever the lord looks at meanwhile', async () => {
+  const { shell, stage, raise, openAttack } = court();
+  shell.courtViews.attack?.(rival);
+  await settle();
+  const ends = (): unknown[] => vi.mocked(callOp).mock.calls.filter(([, op]) => op === 'end');
+  vi.mocked(callOp).mockResolvedValue({ err: 'net' } as never);
+  const { su } = seen.battle ?? {};
+  await expect(seen.battle?.finish([{ k: 'end', t: 9 }], {} as never, su as never)).rejects.toThrow();
+  // As long as he is there, the result is his to ask for.
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ends()).toHaveLength(1);
+
+  stage.leave();
+  expect(openAttack).toHaveBeenCalledOnce();
+  raise();
+  await settle();
+  expect([...page]).toEqual(['editor']);
+  vi.mocked(callOp).mockResolvedValue({} as never);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ends()).toHaveLength(2);
+  expect(stored).toBeNull();
+});
+
+test('a report whose recording cannot be had opens no window', async () => {
+  const { shell, ui, openAttack } = court();
+  shell.courtReplay?.(5, 'Foe → ada');
+  await settle();
+  expect(ui.toast).toHaveBeenCalledOnce();
+  expect(openAttack).not.toHaveBeenCalled();
+});

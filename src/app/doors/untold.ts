@@ -1,0 +1,62 @@
+import type { Outcome } from '../../net/calls';
+
+/** How a battle ended, until the server has heard it: it survives a lost connection and a closed page. */
+
+const RETRY_MS = 20_000;
+
+/** The server can't be reached, or has its hands full: it is to be told again. */
+export const isUnheard = ({ err }: Outcome): boolean => err === 'net' || err === 'busy';
+
+export class Untold<End extends object, Answer extends Outcome> {
+  /** The lord is still there, and tells it himself. */
+  #fighting = false;
+
+  /** Each kind of battle has a place of its own in the storage. */
+  constructor(
+    private readonly place: string,
+    private readonly name: string,
+    private readonly send: (end: End) => Promise<Answer>,
+  ) {
+    void this.#again();
+    setInterval(() => void this.#again(), RETRY_MS);
+  }
+
+  #read(): End | null {
+    try {
+      const kept = JSON.parse(localStorage.getItem(this.place) ?? 'null') as { name?: string; fought?: End } | null;
+      return (kept?.name === this.name && kept.fought) || null;
+    } catch {
+      return null;
+    }
+  }
+
+  #keep(fought: End | null): void {
+    try {
+      if (fought) localStorage.setItem(this.place, JSON.stringify({ name: this.name, fought }));
+      else localStorage.removeItem(this.place);
+    } catch {
+      // Without storage it can still be told by whoever has fought.
+    }
+  }
+
+  begin(): void {
+    this.#fighting = true;
+  }
+
+  leave(): void {
+    this.#fighting = false;
+  }
+
+  async tell(end: End): Promise<Answer> {
+    this.#keep(end);
+    const answer = await this.send(end);
+    if (!isUnheard(answer)) this.#keep(null);
+    return answer;
+  }
+
+  /** What the server still hasn't heard, wherever the lord is now. */
+  async #again(): Promise<void> {
+    const end = this.#fighting ? null : this.#read();
+    if (end) await this.tell(end);
+  }
+}

@@ -1,0 +1,19 @@
+/** What comes over the line may hang there: nobody waits for it without end. */
+
+/** A file or a thread that has been silent for so long is done without. */
+export const PATIENCE_MS = 10_000;
+/** All that a room is made of takes a bad line longer. */
+export const ROOM_MS = 45_000;
+
+/** Fails when it doesn't come in time; what comes later is lost on whoever has waited. */
+export async function inTime<T>(coming: Promise<T>, ms = PATIENCE_MS): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new Error(`Nothing has come for ${ms / 1000} s.`)), ms);
+  });
+  try {
+    return await Promise.race([coming, late]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
