@@ -6,6 +6,7 @@ import { statements } from '../statements';
 import type { Members } from './ally/members';
 import { openPeace, type Peace } from './ally/peace';
 import { allowed } from './attempts';
+import { attempt } from './faults';
 import { type Link, type Message, send } from './links';
 import type { Listener, Play } from './play';
 
@@ -118,7 +119,7 @@ export interface Chat {
   readonly hear: Listener;
   /** Each adds to a lord's lines how his name is shown. */
   readonly marks: ((author: number) => Partial<ChatMessage>)[];
-  /** Tells an alliance something, or the whole world for 0; `key` is that of a text. */
+  /** Tells an alliance something, or the whole world for 0; `key` is that of a text. One that has broken up hears nothing. */
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   /** A lord's own line in the channel of his alliance. */
   line(id: number, ally: number): { readonly name: string; readonly text: string } | null;
@@ -204,10 +205,11 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     hear: (link, sent) => hear(desk, link, sent),
     marks: desk.marks,
     say(ally, key, args = {}) {
+      if (ally && !members.alliance(ally)) return;
       const by = { author: null, reader: null, text: '', sys: key, args: JSON.stringify(args) };
       const id = lines.add({ ch: ally ? 'a' : 'w', ally: ally || null, time: Date.now(), ...by });
       // Whatever gave rise to it may still fail, and the line with it.
-      setImmediate(() => tell(desk, id));
+      setImmediate(() => attempt('The chat', () => tell(desk, id)));
     },
     line: (id, ally) => lines.pinned(id, ally) ?? null,
   };

@@ -18,7 +18,7 @@ import { Orders } from './orders';
 import { type Owed, openOwed } from './owed';
 import { openRules } from './rules/rules';
 import { type SeatDesk, welcome } from './seats';
-import { openTowns, type Towns, wakeJob } from './towns';
+import { openTowns, type Town, type Towns, wakeJob } from './towns';
 import type { Answers, Question } from './war/questions';
 import { look } from './watching';
 
@@ -193,6 +193,13 @@ function orderDoors({
   towns,
   orders,
 }: PlayDesk): Pick<Play, 'together' | 'apart' | 'insist' | 'order' | 'ask' | 'answerTo' | 'sure' | 'sureOf'> {
+  /** An order is never given without the note of its number. */
+  const give = (town: Town, w: 0 | 1, name: string, args: readonly unknown[], ordered?: (n: number) => void): number =>
+    orders.together(() => {
+      const { n } = orders.give(town, w, name, args);
+      ordered?.(n);
+      return n;
+    });
   return {
     together: (work) => orders.together(work),
     apart: (what, work) => orders.apart(what, work),
@@ -200,19 +207,14 @@ function orderDoors({
     order: (account, w, name, args) => orders.give(towns.get(account), w, name, packOrder(name, args)).n,
     async ask(account, w, name, args, ordered) {
       const town = towns.get(account);
-      const { n } = orders.give(town, w, name, packOrder(name, args));
-      ordered?.(n);
+      const n = give(town, w, name, packOrder(name, args), ordered);
       return readAnswer(name, await orders.answerTo(town, n));
     },
     answerTo: async (account, name, n) => readAnswer(name, await orders.answerTo(towns.get(account), n)),
     async sure(account, w, name, args, ordered) {
       if (!towns.stored(account)) return readAnswer(name, 'error');
       const town = towns.get(account);
-      const n = orders.together(() => {
-        const e = orders.give(town, w, name, packOrder(name, args));
-        ordered?.(e.n);
-        return e.n;
-      });
+      const n = give(town, w, name, packOrder(name, args), ordered);
       return readAnswer(name, await orders.answerTo(town, n, true));
     },
     sureOf: async (account, name, n) => readAnswer(name, await orders.answerTo(towns.get(account), n, true)),

@@ -8,7 +8,7 @@ import type { AbyssState } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { thisWeek } from '../calendar';
-import { complain } from '../faults';
+import { answerOrNull, complain } from '../faults';
 import { type AbyssStore, type AbyssTrip, type Floors, openAbyssStore } from './abyssstore';
 import type { AllyDesk } from './desk';
 import { type Muster, topOf } from './muster';
@@ -98,7 +98,7 @@ const goDown =
     const end = now + abyssTripMinutes(k) * MINUTE_MS;
     // It holds its place while the city is asked.
     const id = abyss.add({ account: me.id, ally: me.ally, week: thisWeek(), day: today, k, start: now, end });
-    const best = await play.look(me.id, { about: 'abyss', party, floor: k });
+    const best = await answerOrNull(`The party of ${me.id}`, play.look(me.id, { about: 'abyss', party, floor: k }));
     if (typeof best !== 'number') {
       abyss.drop(id);
       return { err: best ?? 'offline' };
@@ -139,11 +139,11 @@ function count(desk: AbyssDesk, trip: AbyssTrip, answer: OrderOutcome<'_abyssEnd
   const { id, account, ally, week, k, most } = trip;
   const { ok = false, d = 0 } = typeof answer === 'object' && answer ? answer : {};
   const dmg = Math.min(d, most);
-  const { floors, down } = floorsOf(desk, ally, week);
+  // Whoever has left the alliance, or has seen its end, comes home without having done anything for it.
+  const counts = members.of(account)?.ally === ally;
+  const { floors, down } = counts ? floorsOf(desk, ally, week) : { floors: [], down: 0 };
   const floor = floors[k - 1];
-  // Whoever has left the alliance comes home without having done anything for it.
-  const counts = members.of(account)?.ally === ally && floor !== undefined;
-  const open = counts && down === k - 1;
+  const open = floor !== undefined && down === k - 1;
   if (open) floor.hp = Math.max(0, Math.round(floor.hp - dmg));
   const falls = open && floor.hp < 1;
   play.together(() => {

@@ -32,6 +32,8 @@ import type { GivePrize } from './prizes';
 const HALF_HOUR = 30;
 /** Between the beginnings of two hunts. */
 const APART = 60;
+/** However often its staff move the hours. */
+const HUNTS_A_DAY = 2;
 /** Damage for each tier, in full fights of all active members. */
 const NEED = [0.5, 1, 2, 4, 8] as const;
 const HURT_MS = HOUR_MS;
@@ -57,9 +59,11 @@ const nameOf = ({ play }: HuntDesk, id: number): string => play.accounts.byId(id
 /** When the next hunt begins after a moment. */
 function nextOf({ hunts }: HuntDesk, ally: number, now: number): number {
   const { slots } = hunts.slots(ally);
-  const today = dayKey(now);
-  const starts = [...slots, ...slots.map((slot) => slot + DAY_MS / MINUTE_MS)].map((slot) => dayTime(today, slot));
-  return Math.min(...starts.filter((start) => start > now));
+  const midnight = dayTime(dayKey(now), 0);
+  const tomorrow = midnight + DAY_MS;
+  const since = hunts.begun(ally, midnight, tomorrow) < HUNTS_A_DAY ? now : Math.max(now, tomorrow - 1);
+  const starts = [midnight, tomorrow].flatMap((day) => slots.map((slot) => day + slot * MINUTE_MS));
+  return Math.min(...starts.filter((start) => start > since));
 }
 
 function start(desk: HuntDesk, ally: number, from: number): void {

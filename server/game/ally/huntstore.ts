@@ -46,6 +46,8 @@ export interface HuntStore {
   /** False when that hunt has begun before. */
   begin(ally: number, start: number, end: number, hunt: Hunt): boolean;
   keep(ally: number, hunt: StoredHunt): void;
+  /** How many have begun from one moment to another. */
+  begun(ally: number, from: number, to: number): number;
   finish(ally: number, start: number): void;
   running(ally: number): StoredHunt | null;
   last(ally: number): StoredHunt | null;
@@ -55,7 +57,7 @@ export interface HuntStore {
 
 export function openHuntStore(db: Database): HuntStore {
   db.exec(SCHEMA);
-  const { change, one, all } = statements(db);
+  const { change, one, all, number } = statements(db);
   const times = one<{ times: string }>('SELECT times FROM hunt_times WHERE ally = ?');
   const setTimes = change('INSERT OR REPLACE INTO hunt_times (ally, times) VALUES (?, ?)');
   const begin = change('INSERT INTO hunts (ally, start, end, hunt) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
@@ -74,6 +76,7 @@ export function openHuntStore(db: Database): HuntStore {
     setSlots: (ally, slots) => setTimes(ally, JSON.stringify(slots)),
     begin: (ally, start, end, hunt) => begin(ally, start, end, JSON.stringify(hunt)),
     keep: (ally, { start, hunt }) => keep(JSON.stringify(hunt), ally, start),
+    begun: number('SELECT count(*) FROM hunts WHERE ally = ? AND start >= ? AND start < ?'),
     finish: change('UPDATE hunts SET over = 1 WHERE ally = ? AND start = ?'),
     running: (ally) => open(ally, Date.now())[0] ?? null,
     last: (ally) => last(ally)[0] ?? null,

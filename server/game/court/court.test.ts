@@ -120,7 +120,11 @@ test('a siege counts as the server fights it again, once, and its victim can wat
     expect(await end({ evs: forged })).toEqual({ err: 'evs' });
   }
   expect(await end()).toEqual({ err: 'fast' });
-  game.db.prepare('UPDATE court_sieges SET start = start - 200000').run();
+  // However long it lasts, nobody takes his gold away meanwhile.
+  const locks = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_kkLock'");
+  expect(locks.get(bo.id)).toMatchObject({ n: 1 });
+  game.db.prepare('UPDATE court_sieges SET start = start - 300000').run();
+  await vi.waitFor(() => expect(locks.get(bo.id)).toMatchObject({ n: 2 }), PATIENCE);
   const [result, again] = await Promise.all([end(), end({ evs: [{ t: 0, k: 'end' }] })]);
   const setup = { ...su, grp, pri };
   const { stars, pct, hq, t, share } = siegeOutcome(runRecorded(setup, evs), setup);
@@ -179,13 +183,15 @@ test('nobody gains by leaving a battle', async () => {
   );
 });
 
-test('a declared siege comes when it is due, can be watched, and then hits the stone', async () => {
+test('a declared siege comes when it is due, also when the server stops then, can be watched, and hits the stone', async () => {
   const eda = await courtLord('Edanurhan');
   game.db.prepare("INSERT INTO court_declared VALUES (?, 'Osric', ?)").run(eda.id, Date.now());
   const row = () =>
     game.db.prepare('SELECT id, answer FROM court_sieges WHERE def = ?').get(eda.id) as
       | { id: number; answer: string | null }
       | undefined;
+  await new Promise((done) => setTimeout(done, 200));
+  await game.restart();
   await vi.waitFor(() => expect(row()).toBeDefined(), PATIENCE);
   const { su, evs } = await eda.ask<CourtReplay>('courtReplay', { id: row()?.id });
   const { stars, share } = siegeOutcome(runRecorded(su, evs), su);

@@ -16,14 +16,12 @@ import { type Bonds, openBonds } from './bonds';
 import { openDeclared } from './declared';
 import { type CourtLords, openCourtLords, type Standing } from './lords';
 import { type CourtDesk, find, openFinds, spared, storedCourt } from './search';
-import { openSieges } from './sieges';
+import { LOCKED_S, openSieges } from './sieges';
 
 /** Stone Sieges: finding a rival, setting out, and what the lords are told of it. */
 
 const CALLS = { most: 20, within: 10_000 } as const;
 const TICK_MS = 10_000;
-/** Seconds for which the besieged can't touch his stone: planning, the battle, and a little. */
-const LOCKED_S = 360;
 const FLAG_MINUTES = 5;
 
 interface Court {

@@ -53,6 +53,8 @@ interface DeclaredDesk {
   drop(account: number): void;
   /** Since when each lord has been there. */
   readonly since: Map<number, number>;
+  /** Lords whose bandits are setting out. */
+  readonly leaving: Set<number>;
 }
 
 function openStore(db: Database): Pick<DeclaredDesk, 'open' | 'add' | 'drop'> {
@@ -104,7 +106,7 @@ function banditsLike(squad: readonly CourtFighter[]): CourtFighter[] {
 }
 
 async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
-  const { play, sieges } = desk;
+  const { play, sieges, drop } = desk;
   const { account, foe } = one;
   const court = await play.look(account, { about: 'court', now: Date.now() });
   if (!court?.defence || court.att.length === 0 || sieges.besieged(account)) {
@@ -116,23 +118,28 @@ async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
   const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
   const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
   const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
-  await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court);
+  // It stays declared until it has begun: a server that stops meanwhile calls it off, or begins anew.
+  await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court, () => drop(account));
 }
 
 /** A declared siege is called off, begins, or still has time. */
 function proceed(desk: DeclaredDesk, one: Declared, now: number): void {
   const { account, due } = one;
+  const { leaving } = desk;
+  if (leaving.has(account)) return;
   if (desk.war.shielded(account) || now > due + MISSED_MS) callOff(desk, one);
   else if (now >= due) {
-    desk.drop(account);
-    strike(desk, one).catch((error) => complain(`The siege of ${account}`, error));
+    leaving.add(account);
+    strike(desk, one)
+      .catch((error) => complain(`The siege of ${account}`, error))
+      .finally(() => leaving.delete(account));
   }
 }
 
 type Neighbours = Pick<DeclaredDesk, 'war' | 'ties' | 'sieges' | 'say'>;
 
 export function openDeclared(db: Database, play: Play, neighbours: Neighbours): { tick(now: number): void } {
-  const desk: DeclaredDesk = { ...neighbours, ...openStore(db), play, since: new Map() };
+  const desk: DeclaredDesk = { ...neighbours, ...openStore(db), play, since: new Map(), leaving: new Set() };
   const { open, since } = desk;
   return {
     tick(now) {

@@ -26,6 +26,9 @@ import { openSiegeStore, type SiegeStore, type StoredSiege } from './siegestore'
 /** For planning, the battle, and a connection that comes and goes. */
 const END_MS = 15 * MINUTE_MS;
 const HURT_MS = 30 * MINUTE_MS;
+/** Seconds for which the besieged can't touch his stone: planning, the battle, and a little. Then it is locked anew. */
+export const LOCKED_S = 360;
+const LOCK_MS = 5 * MINUTE_MS;
 const KEPT_MS = 14 * DAY_MS;
 const REVENGE_MS = 48 * HOUR_MS;
 /** Clocks and networks are granted this much. */
@@ -79,8 +82,8 @@ export interface Sieges {
   end(account: number, id: unknown, evs: unknown, grp: unknown, pri: unknown): Promise<Refused<CourtResult>>;
   replay(account: number, id: unknown): Refused<CourtReplay>;
   runs(account: number): CourtRun[];
-  /** Bandits besiege a lord, who can watch it; it hits his stone once it is over. */
-  endure(account: number, foe: string, record: SiegeRecord, pot: Pot): Promise<void>;
+  /** Bandits besiege a lord, who can watch it; it hits his stone once it is over. `begun` runs in the transaction that begins it. */
+  endure(account: number, foe: string, record: SiegeRecord, pot: Pot, begun: () => void): Promise<void>;
   /** When bandits besieged him last, 0 for never. */
   endured(account: number): number;
   /** Sieges that nobody has brought to an end are lost. */
@@ -100,6 +103,8 @@ interface SiegeDesk extends Desk {
   readonly judge: Judge<SiegeRecord, SiegeVerdict>;
   /** Sieges that are being fought again. */
   readonly judging: Map<number, Promise<Refused<CourtResult>>>;
+  /** When the stone of each siege was locked last. */
+  readonly locked: Map<number, number>;
 }
 
 const exists = ({ play }: SiegeDesk, account: number): boolean =>
@@ -270,7 +275,7 @@ function runsOf(desk: SiegeDesk, account: number): CourtRun[] {
 
 async function endure(
   { play, stored, judge }: SiegeDesk,
-  ...[account, foe, record, { open: gold, most }]: Parameters<Sieges['endure']>
+  ...[account, foe, record, { open: gold, most }, begun]: Parameters<Sieges['endure']>
 ): Promise<void> {
   const verdict = await judge.ask(record);
   const now = Date.now();
@@ -282,10 +287,24 @@ async function endure(
   const pot = { open: Math.floor(gold), most: Math.floor(most) };
   const over = now + Math.ceil(verdict.t * 1000);
   play.together(() => {
+    begun();
     const names = { attName: foe, defName: play.accounts.byId(account)?.name ?? '?' };
     const id = stored.declare({ def: account, ...names, start: now, sim: COURT_SIM, ...fought, ...pot, over });
     play.order(account, 1, '_kkSg', { battle: id, foe });
   });
+}
+
+/** Nobody takes the gold out of his stone while somebody may still win it. A city unlocks it when it hears of the end. */
+function lockStones({ play, stored, locked }: SiegeDesk, now: number): void {
+  const open = stored.late(now - LOCK_MS).filter(({ def }) => def > 0);
+  for (const id of locked.keys()) if (!open.some((row) => row.id === id)) locked.delete(id);
+  for (const { id, def } of open) {
+    if (now - (locked.get(id) ?? 0) < LOCK_MS) continue;
+    attempt(`The stone of ${def}`, () => {
+      if (play.accounts.byId(def)) play.order(def, 1, '_kkLock', { seconds: LOCKED_S });
+      locked.set(id, now);
+    });
+  }
 }
 
 function lapse(desk: SiegeDesk, now: number): void {
@@ -298,13 +317,14 @@ function lapse(desk: SiegeDesk, now: number): void {
       else stored.drop(row.id);
     });
   }
+  lockStones(desk, now);
   stored.forget(now - KEPT_MS);
 }
 
 export function openSieges(db: Database, room: Desk): Sieges {
   const stored = openSiegeStore(db);
   const judge = new Judge<SiegeRecord, SiegeVerdict>(new URL('./courtthread.ts', import.meta.url));
-  const desk: SiegeDesk = { ...room, stored, judge, judging: new Map() };
+  const desk: SiegeDesk = { ...room, stored, judge, judging: new Map(), locked: new Map() };
   return {
     begin: (...siege) => begin(desk, ...siege),
     attacking: (account) => stored.attacking(account),

@@ -14,6 +14,7 @@ import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
 import { openMines } from './mine';
 import { openPassage } from './passage';
+import { openPlanned } from './planned';
 import type { Siege, War } from './war';
 
 /** What lords do at a keep and below it, with cities that say what the test wants. */
@@ -41,6 +42,8 @@ const [ada, bo] = [lord(1, OWNERS), lord(2, RAIDERS)];
 
 let war: War;
 const orders: unknown[][] = [];
+/** Those who hear that a city was stored. */
+const onKept: ((played: object) => void)[] = [];
 const paid: [string, [number, number][]][] = [];
 const hurt = vi.fn();
 const siege = (): Siege => ({
@@ -56,7 +59,7 @@ const desk = {
   members: { of: (id: number) => [ada, bo].find((one) => one.id === id) ?? null, list: () => [ada] },
   play: {
     accounts: { byId: () => ({}) },
-    towns: { onKept: [] },
+    towns: { onKept, card: (id: number) => [ada, bo].find((one) => one.id === id)?.card },
     playing: () => new Set([1]),
     order: (...order: unknown[]) => orders.push(order),
     owed: (_: string, give: unknown) => give,
@@ -88,6 +91,10 @@ test('heroes dig for their lord in peace, the horn calls them home, and the week
   await vi.waitFor(() => expect(war.mines[1].shifts).toHaveLength(4), 60_000);
   // Whoever was sent for nothing walks home.
   expect(orders).toEqual([[1, 1, '_digBack', { heroes: [5, 99] }]]);
+  // One whose shift was never written down walks home, too.
+  const diggers = [1, 2, 3, 4, 7].map((id) => [id, level]);
+  for (const hear of onKept) hear({ now: { id: 1, lands: { diggers } } });
+  expect(orders.pop()).toEqual([1, 1, '_digBack', { heroes: [7] }]);
   const [record] = mines.records(ada);
   expect(record).toMatchObject({
     keep: 1,
@@ -160,4 +167,25 @@ test('whoever goes home wounded sets out again as he is', async () => {
   const { id, run: setup } = (await passage.acts.delve(bo, { keep: 1, heroes: ids })) as { id: number; run: RunSetup };
   expect(newRun(setup).units.map(({ hp, maxHp }) => hp / maxHp)).toEqual([0.1, 1, 1, 1]);
   await passage.acts.delveEnd(bo, { id, inp: [] });
+});
+
+test('nobody fights in a squad and below the keep at once', async () => {
+  war.state = 'war';
+  const heroes = PARTY.map(({ id }) => id);
+  const orders = { keep: 1, gate: 0, heroes, tac: 'charge', focus: 'weak' } as const;
+  const answers = await Promise.all([passage.acts.delve(bo, { keep: 1, heroes }), squadActs(desk).go(bo, orders)]);
+  expect(answers).toEqual(['busy', undefined]);
+  expect(war.delves).toEqual([]);
+});
+
+test('whoever has joined an attack hears that he stays when a partner has taken the keep', async () => {
+  war.state = 'war';
+  war.pacts.push({ from: OWNERS, to: RAIDERS, ok: true });
+  const atk = [null, { gate: 0, at: 0, tac: 'charge', focus: 'weak' }] as War['plans'][number]['atk'];
+  war.plans[RAIDERS] = { atk, def: [[], []], joined: [{ lord: 2, keep: 1, heroes: [1] }] };
+  const planned = openPlanned(desk);
+  planned.tick(Date.now());
+  await vi.waitFor(() => expect(orders).toEqual([[2, 1, '_keepStay', { keep: 1, why: 'pact' }]]), 60_000);
+  planned.tick(Date.now());
+  expect(war.squads).toEqual([]);
 });

@@ -7,20 +7,22 @@ import { newRun } from '../../../src/game/vale/newrun';
 import { runStep } from '../../../src/game/vale/step';
 import { PARTY } from '../../../src/game/vale/testparty';
 import { openDatabase } from '../../database';
-import { type Delve, type DelveEnd, openDelves } from './delve';
+import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
 
 const folder = mkdtempSync(join(tmpdir(), 'delve-'));
 const db = openDatabase(folder);
 db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
 const settled: DelveEnd[] = [];
-const delves = openDelves(
-  db,
-  (work) => db.transaction(work)(),
-  (_, end) => {
-    settled.push(end);
-    return end.win ? 30 : 0;
-  },
-);
+const open = (): Delves =>
+  openDelves(
+    db,
+    (work) => db.transaction(work)(),
+    (_, end) => {
+      settled.push(end);
+      return end.win ? 30 : 0;
+    },
+  );
+const delves = open();
 afterAll(async () => {
   await delves.close();
   db.close();
@@ -95,4 +97,20 @@ test('nobody ends the attempt of another, and closing the page ends it too', asy
   delves.lapse();
   expect(settled).toHaveLength(1);
   expect(delves.running(1)).toBeNull();
+});
+
+test('a pause of the server costs nobody his four heroes', async () => {
+  const [played, lostOne] = [delves.begin(1, 0, PARTY, []), delves.begin(2, 0, PARTY, [])];
+  const { run, inp } = playThrough(played);
+  for (const one of [played, lostOne]) wait(one, 900);
+  const later = open();
+  later.lapse();
+  expect(settled).toEqual([]);
+  expect(await later.end(1, played.id, inp)).toMatchObject({ res: { win: run.done === 1 } });
+  // Whoever says nothing in all that time may never have heard that it goes on.
+  const now = Date.now();
+  for (let minutes = 0; minutes <= 10; minutes++) later.lapse(now + minutes * 59_000);
+  expect(settled).toHaveLength(2);
+  expect(settled[1]).toMatchObject({ unhurt: true });
+  await later.close();
 });

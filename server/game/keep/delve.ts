@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { DELVE } from '../../../src/core/tables/keep';
 import { packedSteps } from '../../../src/game/vale/input';
 import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../../src/game/vale/passage';
@@ -32,6 +33,8 @@ const SCHEMA = `
 const GRACE_S = 5;
 /** Whoever gives up so soon never got in: his device could not open the passage. */
 const UNOPENED_MS = 20_000;
+/** A clock that stood still for longer: nobody could be heard meanwhile. */
+const PAUSE_MS = MINUTE_MS;
 const THREAD = new URL('./delvethread.ts', import.meta.url);
 
 interface Recording {
@@ -88,17 +91,20 @@ interface DelveStore {
   find(id: unknown, account: number): Row | undefined;
   /** The one that he is in. */
   open(account: number): Row | undefined;
+  /** Attempts that nobody has ended. */
+  running(): number[];
   late(before: number): Row[];
   answer(answer: string, id: number): void;
 }
 
 function openStore(db: Database): DelveStore {
   db.exec(SCHEMA);
-  const { change, insert, one, all } = statements(db);
+  const { change, insert, one, all, numbers } = statements(db);
   return {
     add: insert('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)'),
     find: one<Row>('SELECT * FROM keep_delves WHERE id = ? AND account = ?'),
     open: one<Row>('SELECT * FROM keep_delves WHERE account = ? AND answer IS NULL'),
+    running: numbers('SELECT id FROM keep_delves WHERE answer IS NULL'),
     late: all<Row>('SELECT * FROM keep_delves WHERE start < ? AND answer IS NULL'),
     answer: change('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL'),
   };
@@ -111,6 +117,8 @@ interface DelveDesk {
   settle(delve: Delve, end: DelveEnd): number;
   readonly delves: DelveStore;
   readonly judge: Judge<Recording, PassageVerdict>;
+  /** Attempts into which a pause of the server fell, and until when their lords may still end them. */
+  readonly spared: Map<number, number>;
 }
 
 const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
@@ -131,7 +139,8 @@ async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<Delv
   const passed = Date.now() - delve.start;
   const steps = packedSteps(inp);
   const none = lost(delve);
-  if (passed > DELVE.ms || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
+  const late = passed > DELVE.ms && !desk.spared.has(delve.id);
+  if (late || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
   if (steps === 0) return close(desk, delve, { ...none, ...(passed < UNOPENED_MS && { unhurt: true }) });
   if (steps / 30 > passed / 1000 + GRACE_S) return close(desk, delve, { ...none, err: 'fast' });
   return close(desk, delve, await desk.judge.ask({ run: delve.run, inp: inp as readonly number[] }));
@@ -140,7 +149,11 @@ async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<Delv
 export function openDelves(db: Database, together: DelveDesk['together'], settle: DelveDesk['settle']): Delves {
   const delves = openStore(db);
   const judge = new Judge<Recording, PassageVerdict>(THREAD);
-  const desk: DelveDesk = { together, settle, delves, judge };
+  const spared: DelveDesk['spared'] = new Map();
+  const spare = (now: number): void => delves.running().forEach((id) => void spared.set(id, now + DELVE.ms));
+  let seen = Date.now();
+  spare(seen);
+  const desk: DelveDesk = { together, settle, delves, judge, spared };
   const judging = new Map<number, Promise<DelveAnswer>>();
   return {
     begin(account, keep, party, posted, health) {
@@ -161,11 +174,15 @@ export function openDelves(db: Database, together: DelveDesk['together'], settle
       return asked;
     },
     lapse(now = Date.now()) {
+      if (now - seen > PAUSE_MS) spare(now);
+      seen = now;
       for (const row of delves.late(now - DELVE.ms)) {
-        if (judging.has(row.id)) continue;
+        const until = spared.get(row.id);
+        if (judging.has(row.id) || (until && until > now)) continue;
         attempt(`The attempt ${row.id}`, () => {
           const delve = delveOf(row);
-          close(desk, delve, { ...lost(delve), err: 'bad' });
+          close(desk, delve, { ...lost(delve), err: 'bad', ...(until && { unhurt: true }) });
+          spared.delete(row.id);
         });
       }
     },

@@ -131,6 +131,8 @@ async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): P
   });
 }
 
+const keyOf = (lord: number, keep: KeepId): string => `${lord} ${keep}`;
+
 /** `calling`: whose diggers are being called to which keep. */
 function callAll(desk: KeepDesk, calling: Set<string>): void {
   const { play } = desk;
@@ -138,7 +140,7 @@ function callAll(desk: KeepDesk, calling: Set<string>): void {
   const present = play.playing();
   for (const keep of KEEP_IDS.filter((k) => isOpen(desk, war, k))) {
     for (const { id, ally, card } of desk.realm()) {
-      const key = `${id} ${keep}`;
+      const key = keyOf(id, keep);
       if (ally !== war.keeps[keep].owner || !present.has(id) || !card.lands?.wage || calling.has(key)) continue;
       calling.add(key);
       call(desk, id, card.name, keep)
@@ -238,9 +240,19 @@ export function openMines(room: KeepDesk): Mines {
   const calling = new Set<string>();
   let calledAt = 0;
 
+  /** Whoever digs for nobody walks home: the server has stopped before it could note his shift. */
+  function seekLost(lord: number, out: ReadonlySet<number>): void {
+    if (KEEP_IDS.some((k) => calling.has(keyOf(lord, k)))) return;
+    const { mines } = desk.war();
+    const known = mines.flatMap(({ shifts }) => shifts.flatMap((shift) => (shift.lord === lord ? shift.hero : [])));
+    const lost = [...out].filter((hero) => !known.includes(hero));
+    if (lost.length) walkHome(lord, lost);
+  }
+
   /** A digger who is back in the city that was just stored was called home by his lord. */
   play.towns.onKept.push(({ now: { id, lands } }: Played) => {
     const out = new Set(lands?.diggers.map(([hero]) => hero));
+    seekLost(id, out);
     const news = Date.now() - NEWS_MS;
     const left = KEEP_IDS.map((k) =>
       desk.war().mines[k].shifts.filter((shift) => shift.lord === id && shift.from < news && !out.has(shift.hero)),

@@ -2,7 +2,7 @@ import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep
 import type { GuardSetup } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
-import { attackFault, callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
+import { attackFault, busyHeroes, callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import {
   bringHome,
   buryFallen,
@@ -134,7 +134,9 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
       const party = await play.look(me.id, { about: 'delvers', ids });
       if (party?.length !== ids.length) return 'hurt';
       const { guards, refs } = await posted(desk, keep);
-      const late = fault(me, keep, ids.length);
+      // Meanwhile he may have sent them elsewhere.
+      const taken = busyHeroes(desk, me.id);
+      const late = fault(me, keep, ids.length) ?? (ids.some((id) => taken.has(id)) ? 'busy' : undefined);
       if (late) return late;
       return desk.change((siege) => {
         const { war, now } = siege;

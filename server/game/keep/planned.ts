@@ -3,7 +3,7 @@ import { type KeepId, SQUAD_HEROES, SQUADS_LORD } from '../../../src/core/tables
 import type { Stay } from '../../../src/game/keep/keeps';
 import { complain } from '../faults';
 import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, sendSquad, soldierOf } from './desk';
-import { calledIn, friends, note, type Plans, type Siege, type War } from './war';
+import { calledIn, friends, note, type Plans, type Siege } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */
 
@@ -19,12 +19,6 @@ function lordOf({ play, members }: KeepDesk, account: number): KeepLord | null {
   const me = members.of(account);
   const card = play.towns.card(account);
   return me && card?.realm ? { ...me, card } : null;
-}
-
-/** Nothing for a plan that is off, and for one whose keep can't be attacked any more. */
-function planOf(war: War, ally: number, { keep }: Joined) {
-  const { owner } = war.keeps[keep];
-  return friends(war, owner, ally) ? null : war.plans[ally]?.atk[keep];
 }
 
 /** The first squad of an alliance's plan is news for everybody who watches. */
@@ -43,7 +37,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   const found = await play.look(me.id, { about: 'champions', ids, now: Date.now() });
   desk.change((siege) => {
     const { war, now } = siege;
-    const plan = planOf(war, me.ally, joined);
+    const plan = war.plans[me.ally]?.atk[keep];
     const entry = war.plans[me.ally]?.joined.find((one) => one.lord === me.id);
     if (!plan || entry?.keep !== keep || entry.gone) return;
     entry.gone = true;
@@ -52,6 +46,7 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
     const free = home.filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
     const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
     const stay = (why: Stay): void => void play.order(me.id, 1, '_keepStay', { keep, why });
+    if (friends(war, war.keeps[keep].owner, me.ally)) return stay('pact');
     if (squads >= SQUADS_LORD) return stay('squads');
     if (!free.length) return stay(home.some(({ id }) => busy.has(id)) ? 'busy' : 'hurt');
     sendSquad(siege, me, free.slice(0, SQUAD_HEROES), { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });

@@ -122,7 +122,10 @@ function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | '
   const add = change(
     'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
   );
-  const addFighter = change('INSERT INTO keep_fighters (account, wave, s, places) VALUES (?, ?, ?, ?)');
+  // Heroes of a lord who has just left the game may still stand there.
+  const addFighter = change(
+    'INSERT INTO keep_fighters (account, wave, s, places) SELECT id, ?2, ?3, ?4 FROM accounts WHERE id = ?1',
+  );
   const end = change('UPDATE keep_waves SET won = ? WHERE id = ?');
   const about = 'id, keep, zone, entry, at, end, a, b, won';
   const find = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);

@@ -137,7 +137,8 @@ function payResult(desk: KeepDesk, lord: number, { week, keep, tier, lost, win, 
 
 function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
   const { war } = siege;
-  const { owner } = war.keeps[k];
+  // An alliance that has broken up holds nothing.
+  const owner = members.alliance(war.keeps[k].owner)?.id ?? 0;
   for (const [what, line] of [
     ['stone', 'breaker'],
     ['kills', 'warden'],

@@ -81,8 +81,9 @@ function tellEnd(
 }
 
 function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): void {
-  const { hills, say } = desk;
-  if (won) {
+  const { members, hills, say } = desk;
+  // An alliance that has broken up in the battle takes nothing.
+  if (won && members.alliance(a)) {
     const day = hillDayWindow(at);
     hills.take(hill, a, at < day.from);
     say(a, 'pvp.sys.hillTaken', { hl: hill });
@@ -115,14 +116,16 @@ export function finish(desk: FieldDesk, battle: Battle): void {
 }
 
 /** Lines that are due by now. */
-export function tellStory({ battles, say }: FieldDesk, battle: Battle, now: number): void {
+export function tellStory({ play, battles, say }: FieldDesk, battle: Battle, now: number): void {
   const story = JSON.parse(battle.story ?? '[]') as Moment[];
   let { told } = battle;
-  for (; told < story.length; told++) {
-    const { t, side, key, args } = story[told] as Moment;
-    if (battle.at + t * PACE_MS > now) break;
-    const ally = side ? battle.b : battle.a;
-    if (ally) say(ally, key, args);
-  }
-  if (told > battle.told) battles.setTold(battle.id, told);
+  play.together(() => {
+    for (; told < story.length; told++) {
+      const { t, side, key, args } = story[told] as Moment;
+      if (battle.at + t * PACE_MS > now) break;
+      const ally = side ? battle.b : battle.a;
+      if (ally) say(ally, key, args);
+    }
+    if (told > battle.told) battles.setTold(battle.id, told);
+  });
 }

@@ -60,6 +60,10 @@ function announce(desk: FieldDesk, { a, b, hill, at, by }: Battle): void {
   else say(b, 'pvp.sys.declaredOn', words);
 }
 
+/** Either alliance has broken up since the declaration. */
+const isOff = ({ members }: FieldDesk, { kind, a, b }: Battle): boolean =>
+  !members.alliance(a) || (kind === 'war' && !members.alliance(b));
+
 /** The war stands once a stored city has paid for it. Whoever pays when it is too late has his gold back. */
 async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void> {
   const { play, gifts, battles } = desk;
@@ -68,7 +72,7 @@ async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void>
   if (battle?.state !== 'pay') return;
   play.together(() => {
     if (typeof answer !== 'number') battles.drop(id);
-    else if (battle.at <= Date.now() || isTaken(desk, battle)) {
+    else if (battle.at <= Date.now() || isTaken(desk, battle) || isOff(desk, battle)) {
       gifts.give(payer, `war:${id}`, { coin: answer });
       battles.drop(id);
     } else {

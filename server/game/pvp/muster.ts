@@ -152,12 +152,14 @@ function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined)
 
 /** Pairs the alliances that are there: who has a feud first, then neighbours in power. */
 export async function startWeek(desk: FieldDesk, battles: readonly Battle[]): Promise<void> {
-  const hosts: Host[] = [];
+  const gathered: Host[] = [];
   for (const battle of battles) {
     const troop = await gather(desk, battle, battle.a);
     if (troop.f.length < HEROES_LEAST) callOff(desk, battle);
-    else hosts.push({ battle, troop, power: fieldPower(troop.f) });
+    else gathered.push({ battle, troop, power: fieldPower(troop.f) });
   }
+  // One whose alliance has broken up meanwhile is called off the next time.
+  const hosts = gathered.filter(({ battle }) => desk.members.alliance(battle.a));
   hosts.sort((one, other) => other.power - one.power);
   const rest: Host[] = [];
   while (hosts.length) {

@@ -134,11 +134,14 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const hero = JSON.parse(record ?? 'null') as object;
   const share = Math.round(price * XFER_HERO_SHARE);
   const order = { sale: id, hero, gold: share, seller: nameOf(desk, seller) };
-  const n = ordered(desk, deal, () => play.order(buyer, w, '_xfIn', order));
-  const answer = await play.sureOf(buyer, '_xfIn', n);
+  let taken = false;
+  if (exists(desk, buyer)) {
+    const n = ordered(desk, deal, () => play.order(buyer, w, '_xfIn', order));
+    taken = (await play.sureOf(buyer, '_xfIn', n)) === 'ok';
+  }
   const { name } = deal.hero;
   return () => {
-    if (answer === 'ok') {
+    if (taken) {
       if (exists(desk, seller)) {
         const gold = Math.round(price * XFER_SELLER_SHARE);
         play.order(seller, w, '_xfGain', { sale: id, gold, kind: 's', name });

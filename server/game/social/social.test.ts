@@ -253,3 +253,21 @@ test('a seller who never lets his hero go keeps no gold of the buyer', async () 
   const refund = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'");
   expect(refund.all(jale.id)).toHaveLength(1);
 });
+
+test('a hero whose buyer leaves the game while he packs goes back to where he came from', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  const [kadir, leyla] = [await lords.add('Kadirhan', sulk), await lords.add('Leylanur')];
+  const name = game.stored(kadir.id).heroes[0]?.name;
+  const seller = await lords.wake(kadir);
+  await lords.wake(leyla);
+  await seller.flush();
+  const id = await bid(kadir, leyla);
+  // His page doesn't say yet that the hero has gone.
+  Object.assign(seller.ws ?? {}, { send: () => {} });
+  expect(await kadir.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
+  await until(() => seller.root.xfo !== undefined);
+  expect(await leyla.ask('deleteAccount', { name: 'Leylanur' })).toEqual({});
+  seller.ws?.close();
+  await until(() => saleOf(kadir).state === 'void');
+  await until(() => [...seller.root.heroes, ...(seller.root.inbox ?? [])].some((hero) => hero.name === name));
+});

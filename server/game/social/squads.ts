@@ -69,13 +69,15 @@ function refusal(desk: SquadDesk, me: number, mode: Squad['mode'], caravan: Cara
 /** Takes the party that the city sends; without one there is no squad. */
 async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
   const { play, war, squads } = desk;
-  const { id, account, ids, sent, foe, arrive } = squad;
+  const { id, account, mode, ids, sent, foe, arrive } = squad;
   const told = await play.answerTo(account, '_march', sent);
   const stored = await play.look(account, { about: 'party', w: 1, ids });
   const party = stored ? partyAnswer(told, ids, stored) : [];
   play.together(() => {
-    if (party.length) squads.keep({ ...squad, party }, arrive);
-    else {
+    if (party.length) {
+      squads.keep({ ...squad, party }, arrive);
+      if (mode === 'attack') war.unshield(account);
+    } else {
       const home = { trip: TRIP_FROM + id, loot: NO_LOOT, fame: 0, foe, boss: true };
       if (Array.isArray(told)) play.order(account, 1, '_raidBack', home);
       squads.remove(id);

@@ -175,12 +175,12 @@ export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens 
   const payBoards = boardPayer(desk);
   function tick(): void {
     const now = Date.now();
-    payBoards();
-    ledger.tick(now);
-    council.tick(now);
+    attempt('Tokens for the best', payBoards);
+    attempt('The ledger', () => ledger.tick(now));
+    attempt('The council', () => council.tick(now));
   }
   const clock = every(TICK_MS, 'Tokens', tick);
-  attempt('Tokens', tick);
+  tick();
 
   // The portal is a page like any other; whatever code a lord brings along stays in his browser.
   ROUTES.set('/portal/', (_req, res) => {

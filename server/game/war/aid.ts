@@ -32,7 +32,7 @@ export const heroesWith = (trips: Trips, host: number): number =>
     .reduce((n, { help, state, to, n: heroes }) => n + (help && state === 'station' && to === host ? heroes : 0), 0);
 
 export function openAid(desk: WarDesk, parties: Parties): Aid {
-  const { trips, world, race, nameOf, told, allied } = desk;
+  const { play, trips, world, race, nameOf, told, allied } = desk;
   const coming = (host: number): StoredTrip[] =>
     trips.all().filter(({ help, to, state }) => help && to === host && state !== 'back');
 
@@ -58,7 +58,8 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
         const own = places.filter((i) => i >= from && i < from + trip.party.length).map((i) => i - from);
         from += trip.party.length;
         const ids = fallenIds(trip.party, own);
-        if (ids.length) tell(trip, ids);
+        // Whoever has left the game while the battle raged has taken his heroes with him.
+        if (ids.length && play.accounts.byId(trip.account)) tell(trip, ids);
       }
     },
     arrive(trip) {

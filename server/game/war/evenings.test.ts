@@ -32,6 +32,14 @@ afterAll(async () => {
 const until = (check: () => boolean): Promise<void> =>
   vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 60_000, interval: 50 });
 const move = (at: number): void => void vi.setSystemTime(at);
+/** Her city goes on, but what it answers gets lost until she may speak again. */
+function hush({ net }: Lord): () => void {
+  const send = net.send.bind(net);
+  net.send = (message) => (message['t'] === 'evr' ? undefined : send(message));
+  return () => {
+    net.send = send;
+  };
+}
 const nightOf = ({ net }: Lord): Partial<AllianceRecord['rnight']> => net.news.last.ally?.ally?.rnight ?? {};
 
 test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defeat counts in no ranking', async () => {
@@ -57,8 +65,16 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
   expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});
+  // The server stops while he fights.
+  const speak = hush(threatened);
+  const hits = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'");
+  const { n } = hits.get(id) as { n: number };
   move(at + 5 * MINUTE_MS + 1000);
-  await until(() => war().marches.length === 0);
+  await until(() => (hits.get(id) as { n: number }).n === n + 1);
+  await game.restart();
+  speak();
+  await until(() => threatened.net.live && war().marches.length === 0 && (war().unread ?? 0) > 0);
+  expect(hits.get(id)).toMatchObject({ n: n + 1 });
   const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };
   expect(list[0]).toMatchObject({ side: 'def', part, foeId: expect.any(Number) });
   expect(await threatened.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({
@@ -80,11 +96,16 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   await until(() => game.db.prepare("SELECT 1 FROM chat_lines WHERE sys = 'rnight.sys.soon'").get() !== undefined);
 
   for (let wave = 1; wave <= RNIGHT_WAVES; wave++) {
+    // The server stops before it hears how she has fared in this one.
+    const speak = wave === 7 ? hush(ada) : null;
     move(sunday + (wave - 1) * RNIGHT_WAVE_GAP + 1000);
-    await until(() => nightOf(ada).on?.rows.length === 3);
+    if (speak) {
+      await until(() => ada.net.root.realm?.rnight?.w === wave);
+      await game.restart();
+      speak();
+    }
+    await until(() => all.every(({ net }) => net.live) && nightOf(ada).on?.rows.length === 3);
     await until(() => nightOf(ada).on?.rows.every((row) => row.fell || row.wave === wave) === true);
-    if (wave === 7) await game.restart();
-    if (wave === 7) await until(() => all.every(({ net }) => net.live));
   }
   const { rows = [], held = 0 } = nightOf(ada).on ?? {};
   expect(held).toBe(rows.reduce((sum, row) => sum + row.held, 0));

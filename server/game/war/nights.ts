@@ -17,7 +17,7 @@ import type { Give } from '../owed';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
-import { type Night, type NightCity, type NightStore, openNightStore, TOLD } from './nightstore';
+import { type Night, type NightCity, type NightStore, type NightWave, openNightStore, TOLD } from './nightstore';
 
 /** The Black Raid Night: twenty waves come for the members' cities in the New Realm, and allies stand by each other. */
 
@@ -87,7 +87,7 @@ async function open(desk: NightDesk, night: string, start: number): Promise<void
 
 /** What a held wave is worth, by the damage of the city's own people and of each lord who stood by it. */
 function share(
-  { allied, nameOf, nights }: NightDesk,
+  { play, allied, nameOf, nights }: NightDesk,
   row: NightCity,
   wave: number,
   result: BlackRaidResult,
@@ -100,26 +100,40 @@ function share(
   const own = Math.round((worth * o) / all);
   if (!nights.fought(row, wave, held, own)) return;
   for (const [i, owner] of owners.entries())
-    nights.helped(row, owner, Math.round((worth * HELP_MUL * (hd[i] ?? 0)) / all));
+    if (play.accounts.byId(owner)) nights.helped(row, owner, Math.round((worth * HELP_MUL * (hd[i] ?? 0)) / all));
   if (!held) allied.say(row.ally, 'rnight.sys.fell', { name: nameOf(row.account), wave, gold: g });
 }
 
-async function fight(desk: NightDesk, row: NightCity, wave: number): Promise<void> {
-  const { play, allied, nameOf, aid, hurt, nights } = desk;
-  const { account, hp, atk, level, night, ally } = row;
+/** The city is told of the wave once, however often the server starts anew before it answers. */
+function begin({ play, allied, aid, nights }: NightDesk, row: NightCity, wave: number): NightWave {
+  const { account, hp, atk, level, night } = row;
   const guests = aid.guests(account);
-  const helpers = fightersOf(guests);
-  const now = Date.now();
-  const order = { wave, hp, atk, level, seed: randomInt(2 ** 31), helpers, hurt: now, week: night };
-  const result = await play.ask(account, 1, '_rnight', { ...order, bonus: allied.perks(account).defence });
-  // Once the night has been paid nothing counts any more.
-  if (!result || typeof result === 'string' || nights.finished()?.night === night) return;
+  const order = { wave, hp, atk, level, seed: randomInt(2 ** 31), helpers: fightersOf(guests), hurt: Date.now() };
+  return play.together(() => {
+    const n = play.order(account, 1, '_rnight', { ...order, week: night, bonus: allied.perks(account).defence });
+    nights.beginWave(row, { wave, n, guests });
+    return { wave, n, guests };
+  });
+}
+
+async function fight(desk: NightDesk, row: NightCity, due: number): Promise<void> {
+  const { play, allied, nameOf, aid, hurt, nights } = desk;
+  const { account, night, ally } = row;
+  const { wave, n, guests } = nights.wave(row) ?? begin(desk, row, due);
+  const result = await play.answerTo(account, '_rnight', n);
   play.together(() => {
+    nights.endWave(account);
+    // Once the night has been paid nothing counts any more.
+    if (nights.finished()?.night === night) return;
+    if (!result || typeof result === 'string') {
+      nights.missed(row, wave);
+      return;
+    }
     const owners = guests.flatMap((trip) => trip.party.map(() => trip.account));
     share(desk, row, wave, result, owners);
     aid.fell(guests, result.d, (trip, heroes) => {
       // They stay, and nurse their wounds there.
-      const until = now + HOUR_MS;
+      const until = Date.now() + HOUR_MS;
       hurt.add(trip.account, until);
       play.order(trip.account, trip.w, '_rnHurt', { raid: trip.id, heroes, until, foe: nameOf(account) });
     });
@@ -249,6 +263,8 @@ export function openNights(war: WarDesk, { aid, hurt }: { readonly aid: Aid; rea
   const { allied, busy } = desk;
   let opening = false;
 
+  // What was under way when the server stopped.
+  for (const row of nights.fighting()) send(desk, row, row.wave + 1);
   return {
     record: (ally) => recordOf(desk, ally),
     tick(now) {

@@ -1,5 +1,6 @@
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import type { StoredTrip } from './trips';
 
 /** The Black Raid Nights, and how each city has stood in them. */
 
@@ -26,6 +27,14 @@ const SCHEMA = `
     /* What has been told: the notice, the start, the last wave, the end. */
     told INTEGER NOT NULL DEFAULT 0
   );
+  /* A wave that a city is fighting: the order that it has yet to answer, and the parties that stand by it, as JSON. */
+  CREATE TABLE IF NOT EXISTS night_waves (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    night TEXT NOT NULL,
+    wave INTEGER NOT NULL,
+    n INTEGER NOT NULL,
+    guests TEXT NOT NULL
+  );
 `;
 /** What has been told of a night. */
 export const TOLD = { soon: 1, start: 2, last: 4, end: 8 } as const;
@@ -49,6 +58,13 @@ export interface Night {
   readonly told: number;
 }
 
+export interface NightWave {
+  readonly wave: number;
+  /** Number of the order. */
+  readonly n: number;
+  readonly guests: readonly StoredTrip[];
+}
+
 export interface NightStore {
   alliances(): number[];
   begin(night: string, start: number): void;
@@ -58,6 +74,14 @@ export interface NightStore {
   enter(city: Pick<NightCity, 'night' | 'account' | 'ally' | 'hp' | 'atk' | 'level'>): void;
   /** Those who have done most come first. */
   cities(night: string, ally?: number): NightCity[];
+  /** The wave that a city is fighting; the order's answer ends it. */
+  wave(city: NightCity): NightWave | undefined;
+  beginWave(city: NightCity, wave: NightWave): void;
+  endWave(account: number): void;
+  /** Cities that were fighting one when the server stopped. */
+  fighting(): NightCity[];
+  /** It has gone by without a battle. */
+  missed(city: NightCity, wave: number): void;
   /** False when the wave has been counted before. */
   fought(city: NightCity, wave: number, held: boolean, points: number): boolean;
   /** Whoever has no city there may still stand by others. */
@@ -76,6 +100,11 @@ export function openNightStore(db: Database): NightStore {
     `INSERT INTO night_cities (night, account, ally, hp, atk, level, help) VALUES (?, ?, ?, 0, 0, 0, ?)
      ON CONFLICT DO UPDATE SET help = help + excluded.help`,
   );
+  const missed = change('UPDATE night_cities SET wave = ? WHERE night = ? AND account = ? AND wave < ?');
+  const wave = one<Omit<NightWave, 'guests'> & { guests: string }>(
+    'SELECT wave, n, guests FROM night_waves WHERE account = ? AND night = ?',
+  );
+  const beginWave = change('REPLACE INTO night_waves (account, night, wave, n, guests) VALUES (?, ?, ?, ?, ?)');
   return {
     alliances: numbers('SELECT id FROM alliances ORDER BY id'),
     begin: change('INSERT INTO nights (night, start) VALUES (?, ?) ON CONFLICT DO NOTHING'),
@@ -87,6 +116,15 @@ export function openNightStore(db: Database): NightStore {
        VALUES (@night, @account, @ally, @hp, @atk, @level) ON CONFLICT DO NOTHING`,
     ),
     cities: (night, ally) => cities(night).filter((city) => ally === undefined || city.ally === ally),
+    wave({ account, night }) {
+      const row = wave(account, night);
+      return row && { ...row, guests: JSON.parse(row.guests) as StoredTrip[] };
+    },
+    beginWave: ({ account, night }, { wave: number, n, guests }) =>
+      beginWave(account, night, number, n, JSON.stringify(guests)),
+    endWave: change('DELETE FROM night_waves WHERE account = ?'),
+    fighting: all('SELECT c.* FROM night_cities c JOIN night_waves w ON w.account = c.account AND w.night = c.night'),
+    missed: ({ night, account }, number) => missed(number, night, account, number),
     fought: ({ night, account }, wave, held, points) =>
       fought(wave, held ? 0 : wave, held ? 1 : 0, points, night, account, wave),
     helped: ({ night, ally }, account, points) => helped(night, account, ally, points),

@@ -127,7 +127,7 @@ function giveUp({ play, trips }: WarDesk, trip: StoredTrip): void {
 
 /** Takes the parties that cities send; without one the trip is over. */
 function awaitParties(desk: WarDesk): void {
-  const { play, trips, dues, told } = desk;
+  const { play, trips, lords, dues, told } = desk;
   dues.onWord('march', async (account, { trip: id }, answer) => {
     const { w = 0, ids = [] } = trips.find(Number(id)) ?? {};
     const stored = await play.look(account, { about: 'party', w, ids });
@@ -135,8 +135,11 @@ function awaitParties(desk: WarDesk): void {
     return () => {
       const trip = trips.find(Number(id));
       if (!trip) return;
-      if (party.length) trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
-      else if (Array.isArray(answer)) giveUp(desk, trip);
+      if (party.length) {
+        trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
+        // Whoever attacks others needs no protection; a rally's lords lose theirs when it sets out.
+        if (trip.part && !trip.rally) lords.change(account, { shield: 0 });
+      } else if (Array.isArray(answer)) giveUp(desk, trip);
       else trips.end(trip);
       told(account, trip.to);
     };

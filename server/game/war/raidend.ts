@@ -3,7 +3,7 @@ import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
-import { PERK } from './revenge';
+import { LOOTED_MS, PERK } from './revenge';
 import { dealtBy, lootOf, placesOf } from './shares';
 import { NEVER, NO_LOOT, type StoredTrip } from './trips';
 
@@ -88,6 +88,7 @@ function sendHome(
   const lock = lockUntil(Date.now());
   for (const [i, squad] of squads.entries()) {
     const { id, account, w, to, foe, rally } = squad;
+    if (!play.accounts.byId(account)) continue;
     const places = placesOf(squads, squad);
     const dead = fallenIds(
       squad.party,
@@ -117,13 +118,14 @@ export function settle(
   guests: readonly StoredTrip[],
   battle: RaidBattle,
 ): void {
-  const { reports, revenge, lords, race, allied, nameOf } = desk;
+  const { play, reports, revenge, lords, race, allied, nameOf } = desk;
   const [lead] = squads;
   if (!lead) return;
   const { account, to, foe } = lead;
   const { won, loot, deadAtt } = battle;
   const attacker = nameOf(account);
-  const verdict = won ? revenge.won(account, to, battle.fame, Date.now()) : null;
+  // Nobody settles anything with a lord who has left the game while his heroes fought.
+  const verdict = won && play.accounts.byId(account) ? revenge.won(account, to, battle.fame, Date.now()) : null;
   if (!won) revenge.lost(account, to);
   const telling = tellingOf(desk, squads, lead, battle);
   sendHome(desk, squads, battle, telling, { fame: verdict?.fame ?? battle.fame, perk: verdict?.perk ?? 0 });
@@ -131,7 +133,7 @@ export function settle(
   const brief = { ...telling.counts, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
   mourn(desk, guests, battle, { foe, attacker });
-  if (verdict) lords.protect(to, verdict.shield, 'raided');
+  if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';
     allied.say(allied.of(account), line, { def: foe, ...(won && { gold: loot.gold }) });

@@ -1,9 +1,8 @@
 import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
 import { WEEK_MS } from '../../../src/core/spans';
-import type { Fighter } from '../../../src/core/types/battle';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
-import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/game/online/war';
+import { isRaidTarget, movesArg, RAID_HOUR_MUL } from '../../../src/game/online/war';
 import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
@@ -11,10 +10,10 @@ import type { Site } from '../sitestore';
 import { fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
-import { bounce, lordsOf, mourn, type RaidDesk, settle } from './raidend';
+import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
 import type { StoredTrip } from './trips';
 
-/** Raids on cities: by one lord, by many together, and by those who are no lords at all. */
+/** Raids of lords on each other's cities: by one, or by many together. */
 
 /** Raids that one lord may win against another in a week. */
 const PAIR_MAX = 3;
@@ -27,25 +26,10 @@ export interface Raids {
   target(account: number, to: unknown): Site | string;
   /** Fights for all squads together; the first is that of the lord who leads them. `over` runs with what comes of it. */
   fight(squads: readonly StoredTrip[], over?: () => void): Promise<void>;
-  /** Somebody comes for a city who is no lord: gives the battle, or nothing when there was none. */
-  strike(to: number, attack: Strike): Promise<RaidBattle | null>;
-}
-
-interface Strike {
-  readonly foe: string;
-  readonly part: RaidPart;
-  readonly attackers: readonly Fighter[];
-  readonly kind: string;
-  /** Above 0 the part of the usual loot that it takes. */
-  readonly bossShare?: number;
-  readonly capMinutes?: number;
-  readonly route?: OrderArgs<'_raidHit'>['route'];
-  /** What the report tells besides. */
-  readonly brief: object;
 }
 
 /** The battle that a city answers with. One that is silent, or answers nonsense, fights as it is stored. */
-async function battleIn(
+export async function battleIn(
   { play }: RaidDesk,
   to: number,
   order: OrderArgs<'_raidHit'>,
@@ -100,27 +84,6 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
   told(to);
 }
 
-async function strike(desk: RaidDesk, to: number, attack: Strike): Promise<RaidBattle | null> {
-  const { play, lords, reports, allied, aid, nameOf, told } = desk;
-  const { foe, part, attackers, kind, bossShare = 0, capMinutes = 0, route, brief } = attack;
-  const guests = aid.guests(to);
-  const helpers = fightersOf(guests);
-  const order = {
-    ...{ foe, part, attackers, seed: randomInt(2 ** 31), kind, helpers, bonus: allied.perks(to).defence },
-    ...{ bossShare, capMinutes, route: route ?? lords.get(to).def, defMoves: lords.get(to).moves },
-  };
-  const battle = await battleIn(desk, to, order, play.ask(to, 0, '_raidHit', order));
-  if (!battle) return null;
-  const { won, deadDef, loot, deadAtt } = battle;
-  const counts = { side: 'def', foe, won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
-  play.together(() => {
-    reports.add(to, { ...counts, ...brief }, { ...battle, attName: foe, defName: nameOf(to), defDead: deadDef });
-    mourn(desk, guests, battle, { foe: nameOf(to), attacker: foe });
-  });
-  told(to);
-  return battle;
-}
-
 export function openRaids(desk: RaidDesk): Raids {
   const { db, world, lords, parties, nameOf, slots, told } = desk;
   const beaten = statements(db).number(
@@ -152,12 +115,10 @@ export function openRaids(desk: RaidDesk): Raids {
       const arrive = Date.now() + parties.road(who.id, party.home, site, true);
       const plan = { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y, arrive, moves };
       const sent = await parties.send(who.id, party, plan);
-      // Whoever attacks others needs no protection.
-      if (!('err' in sent)) lords.change(who.id, { shield: 0, raidMoves: moves });
+      if (!('err' in sent)) lords.change(who.id, { raidMoves: moves });
       told(who.id, site.id);
       return sent;
     },
     fight: (squads, over = () => {}) => fight(desk, squads, over),
-    strike: (to, attack) => strike(desk, to, attack),
   };
 }

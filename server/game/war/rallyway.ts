@@ -1,5 +1,5 @@
 import { NEST_LORDS } from '../../../src/game/online/season';
-import { complain } from '../faults';
+import { attempt, complain } from '../faults';
 import type { BossFights } from './bossfights';
 import type { WarDesk } from './desk';
 import type { Nests } from './nests';
@@ -103,11 +103,13 @@ export function gatherStrays(desk: RallyDesk): void {
   const { rallies, allied, trips, parties } = desk;
   const known = new Map(rallies.all().map((rally) => [rally.id, rally]));
   for (const rally of known.values())
-    if (rally.state === 'gather' && allied.of(rally.account) !== rally.ally) callOff(desk, rally);
+    if (rally.state === 'gather' && allied.of(rally.account) !== rally.ally)
+      attempt(`The rally ${rally.id}`, () => callOff(desk, rally));
   for (const trip of trips.all()) {
     if (trip.rally === undefined || trip.state === 'back' || parties.busy(trip)) continue;
     const rally = known.get(trip.rally);
     const astray = !rally || (rally.state === 'out' && trip.state === 'gather');
-    if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally)) parties.recall(trip);
+    if (astray || (rally.state === 'gather' && allied.of(trip.account) !== rally.ally))
+      attempt(`Trip ${trip.id}`, () => parties.recall(trip));
   }
 }

@@ -12,7 +12,11 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY, name TEXT)');
   for (let id = 1; id <= 8; id++) db.prepare('INSERT INTO accounts VALUES (?, ?)').run(id, `Lord ${id}`);
   const reports = openReports(db, { head: () => ({}), read: () => {}, face: () => '' });
-  const revenge = openRevenge({ db, world: { settleLand: () => {} } });
+  // The borders can't be drawn, which ends neither the raid nor the server.
+  const settleLand = (): void => {
+    throw new Error('a fault made on purpose');
+  };
+  const revenge = openRevenge({ db, world: { settleLand } });
   const now = Date.now();
   const raid = (from: number, to: number, fame = 12) => {
     const verdict = revenge.won(from, to, fame, now);

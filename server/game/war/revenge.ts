@@ -1,6 +1,7 @@
 import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
 import { statements } from '../../statements';
+import { attempt } from '../faults';
 import type { WarDesk } from './desk';
 
 /** What lords owe each other: rights of revenge, arch-enemies, and the banners of the beaten on the winners' walls. */
@@ -27,7 +28,7 @@ const RIGHT_MS = DAY_MS;
 const BANNER_MS = DAY_MS;
 const BANNERS = 5;
 /** A looted city is left in peace. */
-const LOOTED_MS = 8 * HOUR_MS;
+export const LOOTED_MS = 8 * HOUR_MS;
 const REVENGE_FAME = 2;
 const SHOWDOWN_FAME = 10;
 /** Marks of a report. */
@@ -106,7 +107,7 @@ export function openRevenge({
       hang(account, foe, now + BANNER_MS);
       grant(foe, account, now + RIGHT_MS);
       // Borders follow the banners.
-      setImmediate(world.settleLand);
+      setImmediate(() => attempt('The borders', world.settleLand));
       return {
         perk: (avenged ? PERK.revenge : 0) + (duel ? PERK.showdown : 0) + (retaken ? PERK.retaken : 0),
         fame: fame * (avenged ? REVENGE_FAME : 1) + (duel ? SHOWDOWN_FAME : 0),

@@ -8,6 +8,7 @@ import { openParties, type Parties } from './parties';
 import { openRaids, type Raids } from './raids';
 import { openRallies, type Rallies } from './rallies';
 import { openScouts, type Scouts } from './scouts';
+import { openStrikes } from './strikes';
 import { openThreats, type Threats } from './threats';
 import { openBosses, type WorldBosses } from './worldbosses';
 
@@ -34,14 +35,15 @@ export function openRooms(desk: WarDesk): WarRooms {
   const parties = openParties(desk);
   const aid = openAid(desk, parties);
   const raids = openRaids({ ...desk, parties, aid, fallen });
-  const bosses = openBosses(desk, { raids });
+  const strike = openStrikes({ ...desk, parties, aid, fallen });
+  const bosses = openBosses(desk, strike);
   const fights = openBossFights({ ...desk, parties, bosses, hurt });
   const nests = openNests(desk, { parties, hurt });
   return {
     ...desk,
     ...{ parties, aid, raids, bosses, fights, nests, fallen, hurt },
     rallies: openRallies(desk, { parties, raids, fights, nests }),
-    threats: openThreats(desk, { raids }),
+    threats: openThreats(desk, strike),
     nights: openNights(desk, { aid, hurt }),
     scouts: openScouts(desk),
   };

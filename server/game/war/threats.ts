@@ -10,7 +10,7 @@ import { statements } from '../../statements';
 import { attempt, complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';
-import type { Raids } from './raids';
+import type { Strike } from './strikes';
 
 /** The Realm Lords declare raids every evening, so that Raid Hour never passes quietly. */
 
@@ -40,7 +40,6 @@ const POWER = [0.7, 1] as const;
 const LOOT_MINUTES = 60;
 /** Where he comes from, beside the city. */
 const CAMP = 150;
-const LOOTED_MS = 8 * 60 * MINUTE_MS;
 /** Marches are told by number; those of lords are counted from 1. */
 const MARCH_FROM = 2_000_000_000;
 const BAND = ['warrior', 'ranger', 'mage', 'berserker', 'rogue', 'priest'] as const;
@@ -79,7 +78,7 @@ interface ThreatStore {
 }
 
 interface ThreatDesk extends WarDesk, ThreatStore {
-  readonly raids: Raids;
+  readonly strike: Strike;
 }
 
 function openStore({ db }: WarDesk): ThreatStore {
@@ -159,18 +158,17 @@ function declareAll(desk: ThreatDesk, now: number, day: string, evening: number)
 }
 
 async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
-  const { lords, raids, end, told } = desk;
+  const { play, lords, strike, end, told } = desk;
   const { id, account, lord, part, dtac } = threat;
   const foe = lordName(lord);
   const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(desk, threat);
-  // Written first: whoever stops the server has driven him off.
-  end(id);
-  if (attackers.length) {
-    const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
-    const battle = await raids.strike(account, { ...attack, ...(dtac && { route: dtac }) });
-    if (battle?.won) lords.protect(account, Date.now() + LOOTED_MS, 'raided');
-  }
-  told(account);
+  const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
+  play.together(() => {
+    end(id);
+    if (attackers.length) strike(account, { ...attack, ...(dtac && { route: dtac }) });
+    // Of a battle its lord hears when it is over.
+    else told(account);
+  });
 }
 
 /** Tells who has left, and lets them arrive. */
@@ -193,8 +191,8 @@ function leader(desk: ThreatDesk): (now: number) => void {
   };
 }
 
-export function openThreats(war: WarDesk, { raids }: { raids: Raids }): Threats {
-  const desk: ThreatDesk = { ...war, ...openStore(war), raids };
+export function openThreats(war: WarDesk, strike: Strike): Threats {
+  const desk: ThreatDesk = { ...war, ...openStore(war), strike };
   const { open, setTactic } = desk;
   const lead = leader(desk);
   let declared = '';

@@ -191,3 +191,27 @@ test('a rally that the server forgets on its way is fought once, and everybody c
   game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
 });
+
+test('who is plundered by a lord who leaves the game meanwhile hears of it, and has his hours of peace', async () => {
+  const robber = await lords.enter('Robberin', 760, ({ heroes }) => {
+    for (const hero of heroes) Object.assign(hero, { titan: 10, plus: 12, rune: 10, weapon: 9, armor: 9 });
+  });
+  const victim = await lords.enter('Victimin', 780, (city) => {
+    city.heroes = city.heroes.slice(0, 1);
+    for (const plot of city.plots) if (plot.type !== 'townhall') Object.assign(plot, { type: null, level: 0 });
+  });
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  // The city fights, and what it answers gets lost for a while.
+  const { net } = victim;
+  const send = net.send.bind(net);
+  net.send = (message) => (message['t'] === 'evr' ? undefined : send(message));
+  const hit = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_raidHit'");
+  expect(await robber.ask('sendRaid', { to: victim.id, part: 'store', w: 0, ids: party(robber, 0, 8) })).toEqual({});
+  game.hurry();
+  await until(() => hit.get(victim.id) !== undefined);
+  expect(await robber.ask('deleteAccount', { name: robber.name })).toEqual({});
+  net.send = send;
+  await net.flush();
+  await vi.waitFor(async () => expect(await reportsOf(victim)).toMatchObject([{ side: 'def', won: true }]), 60_000);
+  await until(() => (victim.war().shield ?? 0) > Date.now());
+});

@@ -51,6 +51,8 @@ export interface War {
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
   shielded(account: number): boolean;
+  /** Whoever attacks others needs no protection. */
+  unshield(account: number): void;
   /** Until then a lord's fallen heroes can't be raised. */
   lock(account: number, until: number): void;
   /** Until then his heroes nurse the wounds that they brought home. */
@@ -137,6 +139,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     onBossFall: war.onBossFall,
     marches: war.marches,
     shielded: (account) => lords.shielded(account, Date.now()),
+    unshield: (account) => lords.change(account, { shield: 0 }),
     lock: war.fallen.add,
     hurt: war.hurt.add,
     tellLord: told,

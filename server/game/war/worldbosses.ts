@@ -12,13 +12,13 @@ import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
-import { attempt, complain } from '../faults';
+import { attempt } from '../faults';
 import type { Give } from '../owed';
 import type { Site } from '../sitestore';
 import type { WarDesk } from './desk';
 import { type OwnBosses, prizePart } from './ownbosses';
-import type { Raids } from './raids';
 import type { Point } from './road';
+import type { Strike } from './strikes';
 
 /** The bosses of the world map: all lords fight the same ones. */
 
@@ -93,7 +93,7 @@ interface Hunter {
   readonly place: number;
 }
 interface LairDesk extends WarDesk, BossStore {
-  readonly raids: Raids;
+  readonly strike: Strike;
   readonly prize: Give<Hunter>;
 }
 
@@ -227,26 +227,19 @@ function wayOf({ world }: LairDesk, { march }: Boss, from: Point, now: number): 
   return { x: lerp(from.x, to.x, share), y: lerp(from.y, to.y, share), to };
 }
 
-async function plunder({ allied, nameOf, raids }: LairDesk, tier: number, boss: Fighter, to: number): Promise<void> {
-  const attack = { foe: boss.name, part: 'treasury' as const, attackers: [boss], kind: `wb${tier}` };
-  const battle = await raids.strike(to, { ...attack, bossShare: mapBoss(tier).loot, brief: { boss: tier } });
-  if (!battle) return;
-  const news = { wb: tier, def: nameOf(to) };
-  if (battle.won) allied.say(0, 'wb.sys.raided', { ...news, gold: battle.loot.gold });
-  else allied.say(0, 'wb.sys.held', news);
-}
-
 function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, now: number): void {
-  const { lords, told, keep } = desk;
+  const { play, lords, strike, told, keep } = desk;
   const { loot, march, rage } = mapBoss(tier);
   const to = way?.to ?? 0;
   const boss = healed(tier, stored, now);
   const fighter = fighterOf(tier, boss);
-  keep(tier, { ...boss, rage: now + rage });
-  told(to);
-  if (!loot || lords.shielded(to, now)) return;
   const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
-  plunder(desk, tier, tired, to).catch((error) => complain(`The boss ${tier}`, error));
+  const attack = { foe: fighter.name, part: 'treasury' as const, attackers: [tired], kind: `wb${tier}` };
+  play.together(() => {
+    keep(tier, { ...boss, rage: now + rage });
+    if (loot && !lords.shielded(to, now)) strike(to, { ...attack, bossShare: loot, boss: tier, brief: { boss: tier } });
+  });
+  told(to);
 }
 
 function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: number): WorldBossEntry | null {
@@ -289,9 +282,9 @@ function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number)
   else if (!dead && !march && rage && rage <= now) setOut(desk, tier, boss, now);
 }
 
-export function openBosses(war: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
+export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
   const prize = war.play.owed<Hunter>('map boss', (account, hunter) => pay(war, account, hunter));
-  const desk: LairDesk = { ...war, ...openBossStore(war.db), raids, prize };
+  const desk: LairDesk = { ...war, ...openBossStore(war.db), strike, prize };
   const { play, bosses, keep, lair } = desk;
   return {
     lair,

@@ -63,7 +63,7 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
 }
 
 /** Why a squad that should have set off by the war plan is still at home. */
-export const STAYS = ['busy', 'hurt', 'squads'] as const;
+export const STAYS = ['busy', 'hurt', 'squads', 'pact'] as const;
 export type Stay = (typeof STAYS)[number];
 
 export const stayText = (keep: 0 | 1, why: Stay): string =>
