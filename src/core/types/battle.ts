@@ -39,22 +39,23 @@ export interface FieldFighter extends Fighter {
 export interface FieldSide {
   /** Its fighters, the front row first. */
   f: FieldFighter[];
-  /** Tactic. */
+  /** How they fight: `charge`, `wall` or `flank`. */
   tac: string;
   /** Whom they go for first. */
   focus?: string;
   /** Extra share of their strength. */
   boost?: number;
   name?: string;
-  /** Of their alliance. */
+  /** Tag of their alliance. */
   tag?: string;
+  /** Colour of their banner. */
   banner?: string | number;
 }
 
 export interface FieldBattleInput {
   /** Version of the rules that this battle was fought under, 1 to 4. */
   v?: number;
-  /** Of its chance. */
+  /** Seed of the battle's chance. */
   seed: number;
   /** Seconds after which it ends undecided. */
   maxT?: number;
@@ -84,7 +85,7 @@ export interface TimelineEntry {
   p?: number[];
   /** Their health afterwards, or the change of it. */
   h?: number[];
-  /** A lord’s move. */
+  /** A lord's move. */
   mv?: string;
   /** A siege engine. */
   en?: string;
@@ -94,10 +95,11 @@ export interface FieldBattleResult {
   timeline: TimelineEntry[];
   /** By the attackers. */
   won: boolean;
-  /** Health at the end. */
+  /** Health that each has left. */
   hp: [number[], number[]];
+  /** How many each has killed. */
   kills: [number[], number[]];
-  /** Damage. */
+  /** Damage that each has dealt. */
   dealt: [number[], number[]];
   /** When each side's front row was broken; 0 without one, null when it held. */
   broke: [number | null, number | null];

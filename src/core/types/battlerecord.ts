@@ -13,16 +13,18 @@ export interface BattleRecord {
 
   /** How it ended, as markup. */
   readonly result?: string;
-  /** It can also be watched in 3D; the button's text and title, where they aren't the usual ones. */
+  /** It can also be watched in 3D. */
   readonly show?: boolean;
+  /** The button's text for that, where it isn't the usual one. */
   readonly watch?: string;
+  /** The same of its title. */
   readonly watchTitle?: string;
 
   /** The ground it is shown on; without one it is seen before the city's gate. */
   readonly lair?: number;
-  /** The part of a Sky Keep where it took place, and its name; `arena` for a match between teams. */
+  /** The part of a Sky Keep where it took place; `arena` for a match between teams. */
   readonly place?: string;
-  /** The part’s name. */
+  /** Name of that part. */
   readonly where?: string;
   /** The sides stand in rows. */
   readonly formation?: boolean;
@@ -37,10 +39,11 @@ export interface BattleRecord {
   /** What is written over the end, by the side that won. */
   readonly ends?: readonly [string, string];
 
-  /** Seconds of battle in one of the show, and the one at which it begins. */
+  /** Seconds of battle in one of the show. */
   readonly speed?: number;
   /** The second at which the show begins. */
   readonly t0?: number;
+  /** The ground, where it is shown on the spot. */
   readonly stage?: BattleStage;
 }
 
@@ -57,7 +60,7 @@ export interface EpicRecord {
   /** It is still being fought. */
   readonly live?: boolean;
   readonly waves?: readonly BattleWave[];
-  /** The attackers’ siege engines. */
+  /** The attackers' siege engines. */
   readonly eng?: readonly EngineOfSiege[];
   /** What the card at the end tells. */
   readonly sum?: BattleSummary;
@@ -66,9 +69,9 @@ export interface EpicRecord {
 /** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */
 export interface BattleWave {
   readonly name: string;
-  /** Banner. */
+  /** Colour of his banner. */
   readonly bn?: string | number;
-  /** Account. */
+  /** His account. */
   readonly u?: number;
 }
 
@@ -86,15 +89,15 @@ export interface FighterLine {
 /** A lord's move or a siege engine, the health it changed, and how many fell by it. */
 export interface MoveLine {
   readonly side: 0 | 1;
-  /** The move. */
+  /** The move, unless it was an engine. */
   readonly id?: string;
-  /** The engine. */
+  /** The engine, unless it was a move. */
   readonly en?: string;
-  /** Its level. */
+  /** Level of the engine. */
   readonly lv?: number;
-  /** Health. */
+  /** Health that it took or gave. */
   readonly v: number;
-  /** Fallen. */
+  /** How many fell by it. */
   readonly down: number;
 }
 
@@ -108,21 +111,23 @@ export interface BattleSummary {
   readonly tank: FighterLine | null;
   /** Who has healed most. */
   readonly heal: FighterLine | null;
-  /** Of both sides. */
+  /** How many fell on each side. */
   readonly fell: readonly [number, number];
-  /** Of both sides. */
+  /** How many fought on each side. */
   readonly heroes: readonly [number, number];
   readonly moves: readonly MoveLine[];
-  /** What was won or lost, and whether that is good news. */
+  /** What was won or lost. */
   readonly gain: string;
-  /** It is good news. */
+  /** That is good news. */
   readonly good: boolean;
+  /** Headline, where it isn't the usual one. */
   readonly head?: string;
   readonly sub?: string;
 }
 
 /** The ground of a battle that is shown where it takes place. */
 export interface BattleStage {
+  /** Direction of the line along which the sides face each other. */
   readonly axis: readonly [x: number, z: number];
   readonly rows?: BattleRows;
   /** Where he stands who has no place in a row. */

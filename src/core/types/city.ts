@@ -26,11 +26,11 @@ export interface Plot {
   type: string | null;
   /** 0 while the first level is being built. */
   level: number;
-  /** Gold that heroes have left there. */
+  /** Gold that it has brought in. */
   revenue: number;
-  /** City time. */
+  /** When it was placed. */
   builtAt: number;
-  /** `x` marks the one that the hired builder works on. */
+  /** Its end, the new level, the seconds it takes, and the allies' help; `x`: the hired builder works on it. */
   build?: { end: number; to: number; dur?: number; a?: string | number; x?: 1 };
   /** Whom a Guild looks for: `melee`, `ranged` or `magic`. */
   focus?: string;
@@ -43,6 +43,7 @@ export interface ZoneState {
   bossTimer: number;
   /** Gold that the lord has promised for kills there. */
   bounty: number;
+  /** Monsters that have fallen there. */
   kills: number;
   bossKills: number;
   /** Seconds to its next monster. */
@@ -94,19 +95,19 @@ export interface IncomeRecord {
   mis?: number;
   /** The part of the tax that comes from the Depths. */
   ore?: number;
-  /** The part that won’t come again: prizes and finds. */
+  /** The part that won't come again: prizes and finds. */
   once?: number;
 }
 
 export interface Party {
   id: number;
-  /** Places of its two words in the list of names. */
+  /** Stands for its two words: the first in hundreds, the second in what is left. */
   name: number;
   /** Its leader first. */
   ids: number[];
-  /** City time. */
+  /** When it was formed. */
   made: number;
-  /** What it has brought down. */
+  /** Monsters that it has brought down. */
   kills: number;
   bosses: number;
   elites?: number;
@@ -132,7 +133,7 @@ export interface Party {
   ab?: number;
   /** Dungeons cleared. */
   dung?: number;
-  /** For the summary of time away. */
+  /** Kills a minute, for the summary of time away. */
   pace?: Pace;
 }
 
@@ -249,7 +250,7 @@ export interface SiegeRecord {
 }
 
 export interface ArenaMatch {
-  /** Its number. */
+  /** Number of the match. */
   season: number;
   rival: string;
   won: boolean;
@@ -257,11 +258,11 @@ export interface ArenaMatch {
   theirs: Fighter[];
   /** Blow by blow. */
   timeline: TimelineEntry[];
-  /** Gold. */
+  /** Gold that it brought. */
   reward: number;
   fame: number;
   ratingDelta: number;
-  /** The one that was won. */
+  /** The relic that was won. */
   relic?: string | null;
   /** The great tournament, which comes every few seasons. */
   grand?: boolean;
@@ -278,7 +279,7 @@ export interface ArenaRecord {
   rivals: { name: string; rating: number; color: number }[];
   /** The lord may watch it again. */
   last: ArenaMatch | null;
-  /** He hasn’t seen it yet. */
+  /** He hasn't seen it yet. */
   pending: boolean;
   /** Heroes whom he has made champions. */
   picks: number[];
@@ -292,7 +293,7 @@ export interface Mission {
   level: number;
   /** Seconds abroad. */
   dur: number;
-  /** Gold. */
+  /** Gold for the treasury and the team. */
   pay: number;
   /** Gold that the lord has added. */
   prize: number;
@@ -300,6 +301,7 @@ export interface Mission {
   expire: number;
   /** Volunteers, and later the team. */
   heroes: number[];
+  /** The team is abroad. */
   out: boolean;
   /** The rival lord whom an assault is for. */
   foe?: number;
@@ -326,10 +328,11 @@ export interface MissionResult {
   /** For the team. */
   share: number;
   names: string[];
-  /** Who didn’t come home. */
+  /** Who didn't come home. */
   dead: string[];
   /** What they found. */
   good?: string;
+  /** The rival lord whom an assault was for. */
   foe?: number;
   /** Fellowship Medals. */
   ni?: number;
@@ -357,7 +360,7 @@ interface CollectionRecord {
   kills: Record<string, number>;
   /** The highest level that each class has reached. */
   cls: Record<string, number>;
-  /** Titles. */
+  /** Titles that the city has earned, by id. */
   tt: string[];
   /** Rocketeers may arrive. */
   rocket?: boolean;
@@ -385,8 +388,9 @@ export interface Legend {
   kills: number;
   bossKills: number;
   arenaWins: number;
-  /** City time. */
+  /** When he came to the city. */
   joined: number;
+  /** When he retired. */
   retired: number;
 }
 
@@ -406,7 +410,7 @@ export interface HomeRecord {
 }
 
 export interface WeddingRecord {
-  /** Version of this record. */
+  /** Seconds until heroes next grow fond of each other. */
   t: number;
   /** Who like each other, how much, whether they are engaged, and when they are next called to the chapel. */
   pairs: { a: number; b: number; p: number; e?: 1; c?: number }[];
@@ -421,8 +425,9 @@ export interface WeddingRecord {
 }
 
 export interface ComboRun {
-  /** Its place in the table of combos. */
+  /** Which combo, by id. */
   k: string;
+  /** Where it takes place. */
   x: number;
   z: number;
   zone: number;
@@ -441,10 +446,11 @@ export interface ComboRun {
 }
 
 export interface CasinoRecord {
-  /** Entry fee and jackpot that the lord set; absent while they follow the heroes' purses. */
+  /** Entry fee that the lord set; absent while it follows the heroes' purses. */
   f?: number;
+  /** The most that the jackpot may hold, as the lord set it; absent while it follows the fee. */
   j?: number;
-  /** The automatic fee. */
+  /** The fee that follows the heroes' purses. */
   af?: number;
   /** What the treasury took of the fees. */
   house?: number;
@@ -454,13 +460,13 @@ export interface CasinoRecord {
   in: number;
   /** The jackpot. */
   pot: number;
-  /** The Grand Prize. */
+  /** The Grand Prize, which the lord fills. */
   big: number;
   /** How often it was won. */
   bigWins: number;
   /** How often anything was won. */
   wins: number;
-  /** Gold that the lord has added. */
+  /** Gold that the treasury once paid where the jackpot fell short. */
   topUp: number;
   /** Gold paid out. */
   paid: number;
@@ -480,7 +486,7 @@ export interface HordeRecord {
 export interface WallRecord {
   /** Level, 1 to 5. */
   lv: number;
-  /** Health. */
+  /** Health that it has left. */
   hp: number;
   /** Health of each section. */
   sec?: number[];
@@ -490,7 +496,7 @@ export interface WallRecord {
   moat?: number;
   /** Level of the spikes. */
   spike?: number;
-  /** A gate has fallen. */
+  /** Set once a gate has fallen, until it is mended. */
   broke?: number;
   /** Bit n is set while wall section n lies in ruins. */
   gap?: number;
@@ -556,7 +562,7 @@ export interface QuestRecord {
 export interface DailyRecord {
   /** The day that runs. */
   day?: string;
-  /** How many there were. */
+  /** Days on which the lord has played. */
   dn?: number;
   /** What was taken today, a bit each (`DAILY_FLAGS`). */
   got?: number;
@@ -564,13 +570,13 @@ export interface DailyRecord {
   streak?: number;
   /** What the day's gift is worth; noted when the day began. */
   worth?: Worth;
-  /** The last of them. */
+  /** The day of the last gift. */
   last?: string;
   /** Streak freezes in hand. */
   freeze?: number;
-  /** Days of this absence that they cover. */
+  /** Days of this absence that streak freezes cover. */
   fz?: number;
-  /** Days that they have covered, as today’s gift says. */
+  /** The same once the day's gift was taken. */
   used?: number;
   /** A broken streak that can be had back. */
   rest?: { n: number; day: string; ok?: 1 };
@@ -578,19 +584,19 @@ export interface DailyRecord {
   pk?: number;
   /** Speed-ups and chests in store. */
   inv?: { h1?: number; h6?: number; chest?: number };
-  /** Shards of a relic. */
+  /** Shards of relics in hand. */
   sh?: number;
-  /** Today’s. */
+  /** Today's quests. */
   quests?: QuestRecord[];
-  /** How many were claimed so far. */
+  /** Daily quests claimed so far. */
   qn?: number;
   /** Edicts issued so far. */
   ce?: number;
   /** Rewards that he has decided on so far. */
   cb?: number;
-  /** The week’s quests; `fresh` until they have been looked through. */
+  /** The week's quests; `fresh` until they have been looked through. */
   week?: { key: string; quests: QuestRecord[]; chest?: 1; fresh?: 1; worth?: Worth };
-  /** The first day, when nobody knows yet what the city can do. */
+  /** The first day, on which there is no pace yet that weekly quests could measure. */
   w0?: string;
   /** What the wheel gave today. */
   wr?: Reward;
@@ -620,6 +626,7 @@ export interface CityEvent {
 export interface VisitorRecord {
   /** When he leaves. */
   end: number;
+  /** The hunting ground that he visits. */
   zone: number;
   x: number;
   z: number;
@@ -697,7 +704,7 @@ export interface MechWorks {
   gold: number;
   /** What the city added. */
   paid: number;
-  /** The share that it adds, in percent. */
+  /** The city's share of the price, in percent. */
   sub?: number;
   /** Nobody new may buy one. */
   off?: 1;
@@ -705,11 +712,11 @@ export interface MechWorks {
 
 interface AbyssTrip {
   id: number;
-  /** Its floor, 1 to 5. */
+  /** Floor of the Abyss, 1 to 5. */
   k: number;
   /** When the party comes home. */
   end: number;
-  /** The party. */
+  /** The party, by its id. */
   pid: number;
   /** Strength that the floor asks for. */
   need: number;
@@ -722,9 +729,9 @@ export interface PvpRecord {
   team: number[];
   /** Their tactic. */
   tac: string;
-  /** What a Banner Hill adds to the city’s taxes. */
+  /** What hills of the alliance add to the city's taxes. */
   hill?: number;
-  /** Sky Keeps: the share of the taxes that goes to each, what an own one adds, and dues. */
+  /** Sky Keeps: share of taxes to each (`t`), bonus of own ones (`b`), and gold due to each (`d`). */
   keep?: { t: [number, number]; b: number; d?: [number, number] };
   [extra: string]: unknown;
 }
@@ -734,8 +741,9 @@ export interface Territory {
   own: number[];
   /** Those that a neighbour claims, too. */
   con?: number[];
-  /** The city’s own hex, by its two numbers on the world map. */
+  /** Column of the city's own hex on the world map. */
   q?: number;
+  /** Row of it. */
   r?: number;
   [extra: string]: unknown;
 }
@@ -758,6 +766,7 @@ export interface City {
   taxRate: number;
   /** Factor on the prices of its services. */
   priceMul: number;
+  /** Building sites, by their place. */
   plots: Plot[];
   zones: ZoneState[];
   heroes: Hero[];
@@ -810,9 +819,11 @@ export interface City {
   /** Until when a good is advertised. */
   ads: Record<string, number>;
   missions: MissionBoard;
-  /** Tier reached, by id. */
+  /** Tier that each has reached. */
   achievements: Record<string, number>;
+  /** What it has collected: kills, classes and titles. */
   col: CollectionRecord;
+  /** Looks of its buildings and heroes. */
   cosm: CosmeticsRecord;
   /** Levels, by project. */
   projects: Record<string, number>;
@@ -820,16 +831,20 @@ export interface City {
   projB: Record<string, number>;
   legends: Legend[];
   lair: LairRecord;
-  /** Versions that tell what an older record still lacks: of the chain of goals, the places of zones, prices and drill. */
+  /** Version of the chain of goals that it knows; an older one is brought up to date. */
   questV: number;
+  /** The same of where its hunting grounds lie. */
   geoV: number;
+  /** The same of its prices. */
   ecoV: number;
+  /** The same of its drills. */
   drillV: number;
   cityEvent: CityEvent | null;
   /** Seconds to the next one. */
   eventTimer: number;
 
   // Only on the home city
+  /** The city of the New Realm. */
   realm?: City;
   /** Set while its lord looks at the New Realm. */
   active?: 1;
@@ -838,7 +853,7 @@ export interface City {
    * the last ones of earlier pages.
    */
   sync?: { ev: number; ep: number | string; pg?: string; k?: number; was?: Record<string, number> };
-  /** Lords whom the city’s people talk of. */
+  /** Lords whom the city's people talk of. */
   foes?: string[];
 
   /** Heroes on their way into this city. */
@@ -848,8 +863,9 @@ export interface City {
   /** How many have passed it. */
   warped?: number;
   parties?: Party[];
-  /** By plot. */
+  /** Houses of heroes, by plot. */
   homes?: Record<string, HomeRecord>;
+  /** Courting, couples and children. */
   wed?: WeddingRecord;
   combos?: ComboRun[];
   visitor?: VisitorRecord | null;
@@ -861,23 +877,27 @@ export interface City {
   turtle?: { timer: number; id: number; kills: number; gone: number };
   /** Guests of the inn or the motel, and the gold that they have left. */
   guests?: { list: { id: number; end: number }[]; timer: number; next: number; total: number; spent: number };
-  /** Heroes are less content until then: the treasury couldn’t pay the upkeep. */
+  /** Heroes are less content until then: the treasury couldn't pay the upkeep. */
   unpaidUntil?: number;
   /** When the next hero may retire by himself. */
   retireAt?: number;
-  /** Set while the hired builder is at work; the seconds booked on him, and the day they count for. */
+  /** Set while the hired builder is at work. */
   xbu?: number;
+  /** Seconds booked on the hired builder, and the day they count for. */
   xbd?: { day: string; s: number };
   /** The hired town guard. */
   guard?: { end: number; n: number; d?: boolean; cd: number; kills: number };
+  /** The rival lords, by their place. */
   lords?: LordRecord[];
   siege?: SiegeRecord;
+  /** Hordes that come for the wall. */
   horde?: HordeRecord;
   wall?: WallRecord;
   /** Stages, by id. */
   wonders?: Record<string, number>;
   /** The Stone Court. */
   kk?: Court;
+  /** Arena team, and what hills and Sky Keeps bring. */
   pvp?: PvpRecord;
   /** Talisman Dungeons. */
   zin?: DungeonState;
@@ -917,19 +937,21 @@ export interface City {
   innRest?: Hero[];
   /** The part of the next traveller who is on his way. */
   innF?: number;
+  /** Stalls that heroes rent. */
   bazaar?: BazaarRecord;
   /** Trips to the Abyss. */
   aby?: AbyssTrip[];
   /** Until when hunters are called to the wall. */
   muster?: number;
+  /** Gifts, quests and streak of the lord's days. */
   daily?: DailyRecord;
   /** Presents of friends. */
   gifts?: Record<string, unknown> | unknown[];
-  /** The weekend’s blessing. */
+  /** The weekend's blessing. */
   bless?: number;
   /** Until when goods do their work, by id. */
   buffs?: Record<string, number>;
-  /** Standing answers to events; -1 for one that isn’t shown. */
+  /** Standing answers to events; -1 for one that isn't shown. */
   evPick?: Record<string, number>;
   /** The Crimson Moon. */
   evz?: MoonRecord;

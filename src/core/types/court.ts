@@ -3,8 +3,9 @@
 export interface CourtItem {
   /** Kind of tower, wall, trap or store. */
   k: string;
-  /** Cell of the court grid. */
+  /** Column of its first cell in the court grid. */
   x: number;
+  /** Row of it. */
   z: number;
   /** Level of a tower. */
   lv?: number;
@@ -14,13 +15,15 @@ export interface CourtItem {
 
 /** Where guard hero `u` of the court's list waits; `hide` 1 and 3 name the item `b` he hides in. */
 export interface CourtPost {
-  /** His place in the list. */
+  /** Which guard, by his place in the court's list. */
   u: number;
+  /** Column of his cell. */
   x: number;
+  /** Row of it. */
   z: number;
   /** 0 in the open, 1 in a tower, 2 behind a wall, 3 in it. */
   hide: number;
-  /** The place of the item in the layout. */
+  /** The item that he hides in, by its place in the layout. */
   b?: number;
 }
 
@@ -43,7 +46,7 @@ export interface CourtTeam {
 
 /** What a period of the Stone Siege brought: its number, the league, the rank, the gold. */
 interface CourtPrize {
-  /** Its number. */
+  /** Number of the period. */
   per: number;
   /** League. */
   lg: number;
@@ -67,7 +70,7 @@ export interface Court {
   st: number;
   /** Percent of the steady income that flows into the stone. */
   ak: number;
-  /** Seed of the terrain, and version of the grid. */
+  /** Seed of the terrain. */
   terr: number;
   /** Version of its grid. */
   gv: number;
@@ -79,23 +82,23 @@ export interface Court {
   fix?: Record<string, number>;
   /** Seconds that a siege still locks the stone. */
   lk?: number;
-  /** Seconds until a declared siege, and who declared it. */
+  /** Seconds until a declared siege, and `SIEGE_DUE` more. */
   an?: number;
   /** Who declared it. */
   anBy?: string;
   /** Server ms until which the stone is spared. */
   sc?: number;
-  /** Stone looks: the owned ones as bits, and the one worn. */
+  /** Stone looks that it owns, a bit each. */
   so?: number;
-  /** The one that is worn. */
+  /** Place of the stone look that is worn. */
   sk?: number;
-  // Totals: gold drawn, grown by itself, given by heroes
+  // Totals
   /** Gold drawn from the stone so far. */
   got?: number;
   /** Gold that it has grown by itself. */
   gr?: number;
-  /** Gold that heroes have given. */
+  /** Gold that heroes have given to it. */
   ad?: number;
-  /** Of the last period. */
+  /** What the last period brought. */
   last?: CourtPrize;
 }

@@ -2,7 +2,7 @@
 
 export interface CubeTeam {
   id: number;
-  /** Name, banner pattern and tower shape. */
+  /** Its name, a place in the list of team names. */
   nm?: number;
   /** Pattern of its banner. */
   pat?: number;
@@ -10,19 +10,19 @@ export interface CubeTeam {
   sh: number;
   /** The heroes; the next five lists run beside it. */
   h: number[];
-  /** Cube Points to spend. */
+  /** Cube Points that each hero has to spend. */
   kp: number[];
-  /** Pickaxe tier. */
+  /** Each hero's pickaxe tier. */
   w: number[];
-  /** Points earned in the event. */
+  /** Points that each hero has earned in the event. */
   ke: number[];
-  /** Rating that his pay goes by. */
+  /** Rating by which each hero's pay is reckoned. */
   xr: number[];
-  /** Phases served. */
+  /** Phases that each hero has served. */
   ph: number[];
   /** Who fell in the last phase rests in this one. */
   rest: number[];
-  /** Floors, progress of the next one, and the highest ever. */
+  /** Floors of its tower. */
   fl: number;
   /** Progress of the next floor, 0 to 1. */
   pr: number;
@@ -30,7 +30,7 @@ export interface CubeTeam {
   best: number;
   /** What is left of the tower's base, 0 to 1. */
   base: number;
-  /** Depth of the pit, and the materials in store. */
+  /** Depth of its pit. */
   dep: number;
   /** Materials in store, wood first. */
   m: number[];
@@ -39,22 +39,22 @@ export interface CubeTeam {
   kills: number;
   /** Damage dealt to the Square King. */
   bd: number;
-  /** Defences built and ordered by kind, and who ordered each last (-1 nobody). */
+  /** Level of each defence that stands. */
   df: number[];
-  /** Levels ordered. */
+  /** Level of each defence that was ordered. */
   od: number[];
-  /** Who ordered each last. */
+  /** Who ordered each defence last, -1 for nobody. */
   ob: number[];
   /** Spike trap charges. */
   dk: number;
-  /** The bridge's other team, and how much of this team's half stands. */
+  /** The team at the other end of its bridge. */
   br?: number;
-  /** Share of this team’s half that stands. */
+  /** Share of this team's half that stands. */
   bb?: number;
 }
 
 export interface CubeGoal {
-  /** Day from 0, kind, and the amount to reach. */
+  /** Day of the event, from 0. */
   d: number;
   /** Kind, a place in the table of goals. */
   k: number;
@@ -71,22 +71,22 @@ export interface CubeTeamLog {
   id: number;
   /** Shape of its tower. */
   sh: number;
-  /** Floors, progress and base at the start and at the end. */
+  /** Floors at the start. */
   f0: number;
   /** Floors at the end. */
   f1: number;
   /** Progress of the next floor at the start. */
   p0?: number;
-  /** The same at the end. */
+  /** Progress of the next floor at the end. */
   p1?: number;
-  /** Base at the start. */
+  /** What stood of the base at the start, 0 to 1. */
   b0: number;
-  /** Base at the end. */
+  /** What stood of it at the end. */
   b1: number;
-  /** Cube Points. */
+  /** Cube Points that it made. */
   pts: number;
   kills: number;
-  /** Floors lost, and the heroes who fell. */
+  /** Floors lost. */
   lost: number;
   /** Heroes who fell. */
   fall: number[];
@@ -98,7 +98,7 @@ export interface CubeTeamLog {
   ch: number;
   /** Damage to the Square King. */
   bd: number;
-  /** A clean night, a storm, the falling star, the King held off. */
+  /** It has had a clean night. */
   cl?: 1;
   /** A storm came over it. */
   st?: 1;
@@ -106,17 +106,17 @@ export interface CubeTeamLog {
   sr?: 1;
   /** It has held off the King. */
   hd?: 1;
-  /** Creatures caught by spikes and shot by the turret. */
+  /** Creatures caught by its spikes. */
   ab?: number;
-  /** Those that the turret shot. */
+  /** Creatures that its turret shot. */
   tk?: number;
-  /** Base lost to the King, and damage to him through his guards and his crown. */
+  /** What the King broke of its base. */
   ks?: number;
   /** Damage to him through his guards. */
   gk?: number;
   /** Damage to him through his crown. */
   cr?: number;
-  /** The half bridge, points for help across it, and a night that the whole bridge stood. */
+  /** Share of its half of the bridge that stands. */
   bb?: number;
   /** Points for help across the bridge. */
   bh?: number;
@@ -134,25 +134,25 @@ export interface CubeTeamResult extends CubeTeamLog {
   m: number[];
   /** Depth of the pit. */
   dep: number;
-  /** Defences built. */
+  /** Level of each defence that stands. */
   df?: number[];
   /** Spike trap charges. */
   dk?: number;
-  /** Floor work by torchlight, and wood from caught creatures. */
+  /** Floor work done by torchlight. */
   nw?: number;
   /** Wood from caught creatures. */
   dw?: number;
-  /** Material from the turret's kills, and which. */
+  /** Material from the turret's kills. */
   to?: number;
-  /** Which one. */
+  /** Which material that was. */
   toi?: number;
 }
 
 /** The Square King's night: his targets' team ids (-1 none), his phase at dusk, and the share of the night in each. */
 export interface KingRoute {
-  /** The team that he goes for first. */
+  /** The team that he goes for first, -1 for none. */
   t: number;
-  /** The second. */
+  /** The one after that, -1 for none. */
   t2: number;
   /** His phase at dusk. */
   p0: number;
@@ -171,13 +171,13 @@ interface CubeRoundBase {
   foc: number;
   /** Points for the city's pool. */
   cut: number;
-  /** The King's health afterwards, and whether he died. */
+  /** The King's health afterwards. */
   boss?: number;
-  /** He has died. */
+  /** The King has died. */
   bk?: 1;
   /** Rare sight of this phase, a place in the table of them. */
   rare?: number;
-  /** The team that the King’s eye is on. */
+  /** The team that the King's eye is on. */
   kt?: number;
   /** Where he walks. */
   kr?: KingRoute;
@@ -185,10 +185,12 @@ interface CubeRoundBase {
 
 /** One phase of the event, resolved when it starts and applied when it ends. */
 export interface CubeRoundResult extends CubeRoundBase {
+  /** What it did to each team. */
   t: CubeTeamResult[];
 }
 
 export interface CubeRoundLog extends CubeRoundBase {
+  /** What it did to each team. */
   t: CubeTeamLog[];
 }
 
@@ -197,7 +199,7 @@ export interface CubeRun {
   e: number;
   /** The phase last started. */
   i: number;
-  /** In the order in which they were formed. */
+  /** Teams, in the order in which they were formed. */
   t: CubeTeam[];
   /** Heroes on their way to the gate, or without a team yet. */
   wait: number[];
@@ -220,27 +222,29 @@ export interface CubeRun {
   boss?: { hp: number; max: number };
   /** The team that his eye is on. */
   kt?: number;
-  /** Of this day. */
+  /** Goal of the day. */
   gl?: CubeGoal;
   /** Cube Medals won by goals. */
   gb?: number;
   /** Goals reached. */
   gw?: number;
-  /** To those who left before the end. */
+  /** Gold and experience of those who left before the end, and how many they were. */
   paid?: { gold: number; xp: number; n: number };
 }
 
 export interface CubeTeamSummary {
+  /** Names of its heroes. */
   names: string[];
   /** The most floors. */
   fl: number;
+  /** Cube Points that it made. */
   pts: number;
   id: number;
   /** Floors at the end. */
   f: number;
   /** Shape of its tower. */
   sh?: number;
-  /** Its name. */
+  /** Its name, a place in the list of team names. */
   nm?: number;
   /** Pattern of its banner. */
   pat?: number;
@@ -248,7 +252,7 @@ export interface CubeTeamSummary {
   pr?: number;
   /** What was left of the base. */
   b?: number;
-  /** Defences built. */
+  /** Level of each defence that stood. */
   df?: number[];
   /** Spike trap charges. */
   dk?: number;
@@ -259,7 +263,7 @@ export interface CubeTeamSummary {
 }
 
 export interface CubeEventRecord {
-  /** Its number. */
+  /** Number of the event. */
   e: number;
   /** Cube Points. */
   pts: number;
@@ -272,9 +276,9 @@ export interface CubeEventRecord {
   bp: number;
   /** Cube Medals. */
   nis: number;
-  /** Paid to heroes. */
+  /** Gold paid to heroes. */
   gold: number;
-  /** Given to heroes. */
+  /** Experience given to heroes. */
   xp: number;
   /** How many were paid. */
   heroes: number;
@@ -299,7 +303,7 @@ export interface CubeState {
   wt: number;
   /** Level of the Foundation Stone. */
   ward: number;
-  /** The city’s own Cube Points. */
+  /** The city's own Cube Points. */
   pool: number;
   /** Cube Medals. */
   nis: number;
@@ -313,11 +317,11 @@ export interface CubeState {
   gq?: number;
   /** Looks that the city has. */
   own?: string[];
-  /** Its colours. */
+  /** The colours that its towers have, by id. */
   pal?: string;
   /** The look of its pickaxes. */
   pk?: string;
-  /** Levels of the defences’ plans. */
+  /** Levels of the defences' plans. */
   sc?: number[];
   /** Teams may build bridges. */
   bs?: 1;

@@ -5,7 +5,7 @@ export type RunRole = 'tank' | 'heal' | 'buff' | 'ward' | 'range' | 'melee';
 /** A hero as he enters a dungeon. */
 export interface RunMember {
   id: number;
-  /** Name, class and level. */
+  /** Name. */
   n: string;
   /** Class. */
   c: string;
@@ -16,11 +16,11 @@ export interface RunMember {
   cd: number;
   /** Damage a second. */
   dps: number;
-  /** Reach and speed. */
+  /** Reach of his blows. */
   rg: number;
-  /** Speed. */
+  /** How fast he walks. */
   sp: number;
-  /** Potions. */
+  /** Potions that he carries. */
   pot: number;
   role: RunRole;
   /** Share of his health that he wins back each second beyond what everybody does. */
@@ -31,7 +31,7 @@ export interface RunMember {
 export interface RunSetup {
   /** Number of the dungeon. */
   d: number;
-  /** Of its chance. */
+  /** Seed of the run's chance. */
   seed: number;
   /** The city's typical hero, by whom the creatures are measured. */
   ref: { dps: number; hp: number };
@@ -54,7 +54,7 @@ export interface RunResult {
 }
 
 export interface DungeonRunRecord {
-  /** City time. */
+  /** When it ended. */
   t: number;
   /** Number of the dungeon. */
   d: number;
@@ -64,13 +64,13 @@ export interface DungeonRunRecord {
   fallen: number;
   /** The camp that they reached. */
   room: number;
-  /** For the team. */
+  /** Gold for the team. */
   gold: number;
-  /** For the treasury. */
+  /** Gold for the treasury. */
   cut: number;
-  /** For each hero. */
+  /** Experience for each hero. */
   xp: number;
-  /** For whoever watches it again. */
+  /** What it began with, for whoever watches it again. */
   set: RunSetup;
   /** Seconds until its end. */
   dur: number;
@@ -84,9 +84,9 @@ export interface DungeonRunRecord {
   mn?: number;
   /** A find, by id. */
   good?: string;
-  /** The dungeon’s own talisman once more. */
+  /** The dungeon's own talisman once more. */
   key?: 1;
-  /** The next dungeon’s talisman, by id. */
+  /** The next dungeon's talisman, by id. */
   nk?: string;
   /** An ancient skill, by id. */
   an?: string;
@@ -109,6 +109,7 @@ export interface DungeonRun {
   id: number;
   /** Number of the dungeon. */
   d: number;
+  /** What it begins with. */
   set: RunSetup;
   /** Its end is known from the beginning. */
   res: RunResult;
@@ -136,13 +137,13 @@ export interface DungeonState {
   ok: number;
   /** Talismans found. */
   got: number;
-  // By dungeon: runs, wins, best time
-  /** Runs. */
+  // By dungeon
+  /** Runs of each dungeon. */
   dn: number[];
-  /** Runs that were won. */
+  /** Runs of each that were won. */
   dw: number[];
-  /** Best time, in seconds. */
+  /** Best time in each, in seconds. */
   bt: number[];
-  /** By these a dungeon grows harder. */
+  /** Kills of late: a dungeon grows harder by them. */
   kl: [time: number, dungeon: number, kills: number][];
 }

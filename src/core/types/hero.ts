@@ -12,7 +12,7 @@ export interface Goal {
   plot?: number;
   /** What he buys or sells. */
   item?: string;
-  /** The stall. */
+  /** The stall, by its place. */
   i?: number;
   /** The hunting ground. */
   zone?: number;
@@ -40,17 +40,17 @@ export interface StoryLine {
 export interface Pace {
   /** The first rate. */
   kills: number;
-  /** The second. */
+  /** The second rate. */
   bosses: number;
   /** The first counter at the last look. */
   k0: number;
-  /** The second. */
+  /** The second counter at the last look. */
   b0: number;
   /** Minutes averaged so far. */
   n?: number;
-  /** What an absence has left of a whole one, for the next. */
+  /** Fraction of the first that an absence has left over for the next one. */
   fk?: number;
-  /** The same of the second rate. */
+  /** The same of the second. */
   fb?: number;
 }
 
@@ -122,12 +122,12 @@ export interface Hero {
   kills: number;
   deaths: number;
   bossKills: number;
-  /** Gold, so far. */
+  /** Gold that he has earned so far. */
   earned: number;
   taxPaid: number;
   spent: number;
   arenaWins: number;
-  /** City time. */
+  /** When he came to the city. */
   joined: number;
   /** What he would tell of himself. */
   story: StoryLine[];
@@ -149,15 +149,15 @@ export interface Hero {
   fe?: number;
   /** Level of his titan gear, 0 to 10. */
   titan?: number;
-  /** Ancient item, legendary item, and the skin he wears, by id. */
+  /** Ancient item, by id. */
   art?: string;
   /** Legendary item, by id. */
   leg?: string;
-  /** Look, by id. */
+  /** The clothes that he wears, by id. */
   skin?: string;
   /** Tier of his Gladiator Armour, 0 to 5. */
   glad?: number;
-  /** Fights won against other lords’ heroes. */
+  /** Fights won against other lords' heroes. */
   pvpW?: number;
   /** Titles won there, a bit each. */
   pt?: number;
@@ -166,23 +166,25 @@ export interface Hero {
   mech?: HeroMech;
   /** Goods found and carried, by id. */
   goods?: Record<string, number>;
+  /** What he is and has in the Depths. */
   mine?: HeroMine;
 
-  // Skills: ids in the order learned, and when each is ready again
+  // Skills
+  /** Skills that he has learned, by id, in that order. */
   sk?: string[];
   /** When each of them is ready again. */
   skT?: number[];
-  /** The one ancient skill, and when it is ready again. */
+  /** His one ancient skill, by id. */
   an?: string;
-  /** When it is ready again. */
+  /** When the ancient skill is ready again. */
   anT?: number;
-  /** A wind-up: the skill's place in `sk` (9 the ancient one), when it lands, and on which monster. */
+  /** The skill that he winds up: its place in `sk`, 9 for the ancient one. */
   skW?: number;
-  /** When it lands. */
+  /** When that skill lands. */
   skA?: number;
   /** The monster that it is meant for. */
   skM?: number;
-  /** Guard: share of damage that gets through, and until when. Rage: extra share of damage, and until when. */
+  /** Guard: share of damage that gets through. */
   gF?: number;
   /** Until when he guards. */
   gU?: number;
@@ -200,13 +202,13 @@ export interface Hero {
   // Body and mind
   /** Stamina, 0 to 100; full when absent. */
   st?: number;
-  /** He doesn’t get sleepy before. */
+  /** He doesn't get sleepy before. */
   slT?: number;
   /** Until when he is well rested. */
   rs?: number;
-  /** What a night at home adds to that. */
+  /** What a night in his own home adds to that. */
   rb?: number;
-  /** He doesn’t gamble before. */
+  /** He doesn't gamble before. */
   gb?: number;
   /** A hunting ground that he avoids after a lonely trip. */
   shun?: [zone: number, until: number];
@@ -214,17 +216,17 @@ export interface Hero {
   ft?: 1;
   /** A breather after a kill: until when, and the health it began with. */
   lull?: [until: number, hp: number];
-  /** Server ms until which a hero who fell abroad can't be raised. */
+  /** Server ms until which he, fallen abroad, can't be raised. */
   lock?: number;
-  /** Server ms until which the hero is wounded; -1 until healed. */
+  /** Server ms until which he is wounded; -1 until healed. */
   hurt?: number;
   /** When he can be raised. */
   reviveAt?: number;
 
   // Company
-  /** A hired sword: share of his hero's attack that he adds to each hit, his health, and when he leaves; `d` a drone. */
+  /** A hired sword at his side. */
   merc?: HeroMerc;
-  /** Its id. */
+  /** His party, by its id. */
   party?: number;
   /** The couple whose grown child he is. */
   kin?: number;
@@ -250,15 +252,15 @@ export interface Hero {
   dig?: { k: number; u: number };
   /** He wants to leave for another lord. */
   sale?: HeroSale;
-  /** He can’t be sold again before. */
+  /** He can't be sold again before. */
   xc?: number;
-  /** Until when he stays away from the sky front, where he found himself alone. */
+  /** He found himself alone at the sky front: until then he asks others to fly there with him. */
   skyAsk?: number;
   /** His lord has asked him to cross to the New Realm. */
   warpNow?: number;
   /** His lord has asked him not to. */
   stay?: number;
-  /** Blessed by the City Stone until then; no new gift before. */
+  /** Until when the City Stone's blessing lasts; he makes it no new gift before. */
   tb?: number;
 
   // Rates for the summary of time away
@@ -275,7 +277,7 @@ export interface Hero {
 }
 
 interface HeroMerc {
-  /** Share of his hero’s attack. */
+  /** Share of his hero's attack. */
   p: number;
   /** When he leaves. */
   end: number;
@@ -295,7 +297,7 @@ export interface HeroMine {
   kit?: number;
   /** Level of his drill rig, 0 to 3. */
   rig?: number;
-  /** On his way to buy a kit before he digs; the place of his reason in `MINE_MOTIVES`. */
+  /** He is on his way to buy a kit before he digs. */
   go?: 1;
   /** Place of his reason in `MINE_MOTIVES`. */
   why?: number;
@@ -307,9 +309,9 @@ export interface HeroMine {
   lk?: 1;
   /** The vein that he works on. */
   v?: number;
-  /** What a kill would bring him, worked out at the mouth. */
+  /** Worth of a kill by him, which his ore is measured by. */
   r?: number;
-  /** Trips, and what they brought. */
+  /** Trips so far. */
   n?: number;
   /** Dug so far. */
   veins?: number;
@@ -324,15 +326,15 @@ export interface HeroMine {
 }
 
 interface HeroSale {
-  /** What he asks for himself, and the city time at which he stops waiting for a buyer. */
+  /** Gold that he asks for himself. */
   ask?: number;
   /** When he stops waiting for a buyer. */
   until?: number;
-  /** The number of the offer under way, 1 once he is free to leave, and who bids. */
+  /** Number of the deal under way. */
   o?: number;
   /** He is free to leave. */
   go?: 1;
-  /** Who bids. */
+  /** The lord who bids for him. */
   b?: string;
   [field: string]: unknown;
 }

@@ -40,21 +40,21 @@ export interface Monster {
   ag?: number;
   /** How much harder a raider of a horde strikes. */
   ax?: number;
-  /** An elite. */
+  /** It is an elite. */
   el?: number;
-  /** Seconds until a rival’s hero goes home. */
+  /** Seconds until it goes home: a rival's hero, or what woke in the Depths. */
   ttl?: number;
-  /** His potions. */
+  /** Potions that a rival's hero has left. */
   pots?: number;
-  /** He doesn’t fight the city’s heroes. */
+  /** He doesn't fight the city's heroes. */
   peace?: boolean;
   /** Place of his lord among the rivals. */
   lord?: number;
-  /** His class. */
+  /** Class of a rival's hero. */
   cls?: string;
-  /** His name. */
+  /** Name of a rival's hero. */
   nm?: string;
-  /** His gold. */
+  /** Gold that a rival's hero carries. */
   purse?: number;
   /** The monster that he hunts. */
   prey?: number;

@@ -3,16 +3,16 @@ export interface CityReport {
   world: 0 | 1;
   /** The city's time when its lord left. */
   since?: number;
-  /** What it has more, or less. */
+  /** Gold that the treasury has more, or less. */
   treasury: number;
-  /** Gold from taxes, and from wares and services. */
+  /** Gold from taxes. */
   tax: number;
   /** Gold from wares and services. */
   sales: number;
-  /** Monsters. */
+  /** Monsters killed. */
   kills: number;
   bosses: number;
-  /** That heroes have gained. */
+  /** Levels that heroes have gained. */
   levels: number;
   /** Buildings finished. */
   built: number;
@@ -20,7 +20,7 @@ export interface CityReport {
   missions: number;
   /** Those of them that won. */
   missionsOk: number;
-  /** Finds. */
+  /** Things that heroes have found. */
   items: number;
   /** Heroes who have gained levels. */
   upN: number;
@@ -36,7 +36,7 @@ export interface CityReport {
   turtle?: true;
   /** A world boss is there. */
   wb?: true;
-  /** Missions that wait on the board, and whether an event asks for an answer. */
+  /** Missions that wait on the board. */
   board?: number;
   /** An event asks for an answer. */
   card?: true;
@@ -49,13 +49,13 @@ export interface CityReport {
 }
 
 export interface OfflineReport {
-  /** Of the city’s time that were lived. */
+  /** Seconds that the city has lived meanwhile. */
   seconds: number;
   /** Seconds for which the lord was away. */
   away: number;
   /** He was away for longer than the inn keeps the books. */
   capped: boolean;
-  /** For how long it does, in seconds. */
+  /** Seconds for which the inn keeps them. */
   cap?: number;
   /** Share of the usual income. */
   rate?: number;

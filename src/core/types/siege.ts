@@ -47,7 +47,7 @@ export interface CourtDefence {
   readonly guards: readonly CourtFighter[];
   /** How full the stone is, 0 to 1; without it the stone has no pulse. */
   readonly fill?: number;
-  /** Of the stone. */
+  /** Look of the stone. */
   readonly look?: number;
 }
 
@@ -61,11 +61,11 @@ export interface CourtSetup extends CourtDefence {
   readonly att: readonly CourtFighter[];
   /** Their siege engines. */
   readonly eng?: readonly SiegeEngine[];
-  /** Group 0 to 3 of each attacking hero, and what he goes for. */
+  /** Group of each attacking hero, 0 to 3. */
   readonly grp: readonly number[];
-  /** By group. */
+  /** What each of them goes for first. */
   readonly pri: readonly CourtAim[];
-  /** Of the battle’s chance. */
+  /** Seed of the battle's chance. */
   readonly seed: number;
   /** Strength by which the engines are built; the attackers' own when absent. */
   readonly attRef?: CourtStrength;

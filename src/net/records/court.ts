@@ -5,6 +5,7 @@ import type { Call } from '../calls';
 /** Sieges of the Stone Court. Times are server ms. */
 
 export interface CourtBond {
+  /** The player is in an alliance. */
   readonly ally: boolean;
   /** Lords bound to this stone. */
   readonly on: readonly { readonly name: string }[];
@@ -20,40 +21,57 @@ export interface CourtRun {
   readonly atk: boolean;
   readonly attName: string;
   readonly defName: string;
+  /** Account of the attacker, 0 for bandits. */
   readonly att: number;
+  /** The other side were bandits. */
   readonly bot: boolean;
-  /** A declared siege. */
+  /** Declared before, and laid by bandits. */
   readonly sg: boolean;
   /** Revenge is still open. */
   readonly rev: boolean;
+  /** Won by the attacker, 0 to 3. */
   readonly stars: number;
+  /** Taken from the stone. */
   readonly gold: number;
-  /** Change of the rating. */
+  /** Change of the player's rating. */
   readonly d: number;
+  /** When it began. */
   readonly at: number;
 }
 
 interface CourtScore {
+  /** League. */
   readonly lg: number;
+  /** Rating. */
   readonly r: number;
-  /** Won and lost as attacker, then as defender. */
+  /** Won as attacker. */
   readonly w: number;
+  /** Lost as attacker. */
   readonly l: number;
+  /** Won as defender. */
   readonly dw: number;
+  /** Lost as defender. */
   readonly dl: number;
 }
 
 export interface CourtInfo extends CourtScore {
+  /** Sieges can be laid now. */
   readonly on: boolean;
-  /** 0 without a rank. */
+  /** The player's place in this period, 0 without one. */
   readonly rank: number;
+  /** Number of the period. */
   readonly per: number;
+  /** When it ends. */
   readonly perEnd: number;
+  /** League and rank of the period before. */
   readonly last?: { readonly lg: number; readonly rk: number };
+  /** Rating at which each league begins. */
   readonly cuts: readonly number[];
   /** Minutes of income that it costs to look for a rival now. */
   readonly search: number;
+  /** The best of this period. */
   readonly top: readonly (CourtScore & { readonly tag?: string; readonly name: string })[];
+  /** The last sieges, on both sides. */
   readonly runs: readonly CourtRun[];
   readonly bond: CourtBond;
 }
@@ -63,27 +81,41 @@ export interface CourtFind {
   readonly id: number;
   readonly foe: {
     readonly name: string;
+    /** Level of his stone. */
     readonly lv: number;
+    /** His rating. */
     readonly r: number;
+    /** They are bandits. */
     readonly bot: boolean;
+    /** It is for revenge. */
     readonly rev: boolean;
+    /** Gold that lies open in his stone, and the most that a siege can take of it. */
     readonly est: { readonly open: number; readonly st: number };
   };
   /** Gold for the next search. */
   readonly next: number;
+  /** His court, and the seed of its terrain. */
   readonly def: { readonly layout: CourtLayout; readonly terr: number };
 }
 
 export interface CourtResult {
   readonly stars: number;
+  /** Destroyed share of what counts. */
   readonly pct: number;
+  /** The stone has fallen. */
   readonly hq: boolean;
+  /** Seconds that it took. */
   readonly t: number;
+  /** Names of the fallen. */
   readonly fallen: readonly string[];
+  /** Names of those who were called back. */
   readonly back: readonly string[];
+  /** Guards that have fallen. */
   readonly guards: number;
   readonly loot: { readonly gold: number; readonly chest?: number; readonly crystal?: number };
+  /** Change of the rating. */
   readonly rating: number;
+  /** Siege engines that were destroyed. */
   readonly eng: readonly string[];
 }
 
@@ -91,8 +123,11 @@ type None = Readonly<Record<never, never>>;
 
 /** A siege that was fought: `su` with its groups and aims, `gold` what it took from the stone. */
 export interface CourtReplay {
+  /** How it began, with its groups and aims. */
   readonly su: CourtSetup;
+  /** What the attacker ordered. */
   readonly evs: readonly CourtEvent[];
+  /** Taken from the stone. */
   readonly gold: number;
 }
 
@@ -100,8 +135,11 @@ export interface CourtReplay {
 export interface CourtOps {
   /** `foe` to take revenge on. */
   find: Call<{ readonly next?: 1; readonly foe?: number }, CourtFind>;
+  /** Forgets the rival that was found. */
   cancel: None;
+  /** Sets out against him; `flagCost` is the gold for each flag. */
   go: Call<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
+  /** Hands in what was ordered in the battle, with the groups and aims that it began with. */
   end: Call<
     {
       readonly id: number;
@@ -111,6 +149,7 @@ export interface CourtOps {
     },
     CourtResult
   >;
+  /** Binds the player to an ally's stone. */
   bond: Call<{ readonly to: number }, { readonly bond: CourtBond }>;
   unbond: Call<{ readonly to: number }, { readonly bond: CourtBond }>;
 }

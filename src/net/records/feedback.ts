@@ -1,11 +1,14 @@
 /** What a player has written to the developers. */
 
 export interface FeedbackMessage {
+  /** What it is about: an idea, a fault, the balance or something else. */
   readonly cat: string;
+  /** How far the developers are with it. */
   readonly state: string;
   readonly time: number;
   readonly text: string;
   readonly reply?: string | null;
+  /** When they replied. */
   readonly rtime?: number | null;
 }
 

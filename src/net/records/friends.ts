@@ -10,11 +10,14 @@ interface FriendRequest {
 export interface Friend {
   readonly id: number;
   readonly name: string;
+  /** Of his alliance. */
   readonly tag?: string;
   readonly online: boolean;
   /** When he was last here, 0 for never. */
   readonly seen: number;
+  /** Level of his castle. */
   readonly hall: number;
+  /** Likes that his city has. */
   readonly lk: number;
   /** He has had today's gift. */
   readonly gifted: boolean;
@@ -25,9 +28,13 @@ export interface Friend {
 
 export interface FriendsInfo {
   readonly friends: readonly Friend[];
+  /** The most friends that one can have. */
   readonly max: number;
+  /** Gifts that he may still send today. */
   readonly giftsLeft: number;
+  /** Requests from others. */
   readonly inc: readonly FriendRequest[];
+  /** His own requests. */
   readonly out: readonly FriendRequest[];
   /** Gold sent today, at home and in the New Realm. */
   readonly sent: readonly [home: number, realm: number];

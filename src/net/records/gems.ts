@@ -1,6 +1,7 @@
 /** Gems, and what they are spent on. */
 
 export interface GemRecord {
+  /** Gems in hand. */
   readonly n: number;
   /** Uses of each item in its day or week. */
   readonly used: Readonly<Record<string, number>>;
@@ -10,6 +11,7 @@ export interface GemRecord {
   readonly bag: { readonly m50: number; readonly m30: number };
   /** Days of login in a row. */
   readonly streak: number;
+  /** What came and went: why, when and how many. */
   readonly log: readonly { readonly k: string; readonly t: number; readonly d: number; readonly info?: string }[];
 }
 

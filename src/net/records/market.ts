@@ -12,13 +12,21 @@ interface HeroForSale {
 }
 
 export interface MarketListing extends HeroForSale {
+  /** Account of the seller. */
   readonly u: number;
+  /** The hero, by his id in his city. */
   readonly hid: number;
+  /** His happiness, 0 to 100. */
   readonly happy: number;
+  /** Tier. */
   readonly weapon: number;
+  /** Tier. */
   readonly armor: number;
+  /** His lord. */
   readonly seller: string;
+  /** When he takes down his notice. */
   readonly until: number;
+  /** The gold that he asks for himself. */
   readonly ask: number;
   /** Somebody's offer is under way. */
   readonly lock: boolean;
@@ -31,7 +39,9 @@ export interface MarketDeal extends HeroForSale {
   /** The player sells. */
   readonly mine: boolean;
   readonly state: DealState;
+  /** The hero, by his id in his city. */
   readonly hid: number;
+  /** Gold offered for him. */
   readonly price: number;
   readonly buyer: string;
   readonly seller: string;
@@ -42,15 +52,17 @@ export interface MarketDeal extends HeroForSale {
 }
 
 export interface MarketInfo {
+  /** Heroes of other lords. */
   readonly list: readonly MarketListing[];
-  /** Of the last seven days. */
+  /** The player's deals of the last seven days, on both sides. */
   readonly offers: readonly MarketDeal[];
+  /** His own heroes who want to leave. */
   readonly mine: readonly (HeroForSale & { readonly ask: number; readonly lock: boolean; readonly until: number })[];
 }
 
 /** `xferOp` by its `op`. */
 export interface MarketOps {
-  /** `x` is a step of `XFER_BID_STEPS`. */
+  /** For hero `hid` of lord `u`; `x` is a step of `XFER_BID_STEPS`. */
   offer: { readonly u: number; readonly w: 0 | 1; readonly hid: number; readonly x: number };
   /** A step of `XFER_COUNTER_STEPS`, or `go` lets him leave. */
   answer: { readonly id: number; readonly k: number | 'go' };

@@ -5,11 +5,14 @@ import type { PvpTactic } from '../../game/online/pvp';
 
 export interface ArenaFoe {
   readonly id: number;
+  /** League. */
   readonly lg: number;
   /** A Shadow Lord, led by the server. */
   readonly ai: boolean;
   readonly name: string;
+  /** Of his alliance. */
   readonly tag?: string;
+  /** Colour of his banner, 0 for none. */
   readonly banner: number;
   readonly power: number;
   readonly rating: number;
@@ -20,21 +23,27 @@ export interface ArenaFoe {
 
 export interface ArenaFight {
   readonly id: number;
-  /** The player attacked; `won` is always the attacker's, and so is the change `d` of the rating. */
+  /** The player attacked. */
   readonly mine: boolean;
+  /** By the attacker. */
   readonly won: boolean;
+  /** Change of the attacker's rating. */
   readonly d: number;
+  /** Account of the attacker. */
   readonly att: number;
   readonly attName: string;
-  /** 0 for a Shadow Lord. */
+  /** Account of the defender, 0 for a Shadow Lord. */
   readonly def: number;
   readonly defName: string;
+  /** The player may take revenge for it. */
   readonly canRev: boolean;
+  /** It was for revenge. */
   readonly rev: boolean;
   readonly time: number;
 }
 
 interface Army {
+  /** Alliance. */
   readonly id: number;
   readonly name: string;
   readonly tag?: string;
@@ -42,19 +51,25 @@ interface Army {
 
 export interface FieldEntry {
   readonly id: number;
+  /** The battle of the week, or one that was declared on an alliance or a hill. */
   readonly kind: 'week' | 'war' | 'hill';
   /** -1 for a battle that is about no hill. */
   readonly hill: number;
   readonly a: Army;
   /** Missing until an opponent is found. */
   readonly b?: Army;
+  /** The player's side. */
   readonly mine: 'a' | 'b';
+  /** When it begins. */
   readonly at: number;
   readonly state: 'open' | 'live' | 'done';
+  /** Our side's tactic. */
   readonly tac: PvpTactic;
-  /** Heroes who signed up on our side, and which of them are the player's. */
+  /** Heroes who have signed up on our side. */
   readonly signed: number;
+  /** The player's heroes among them. */
   readonly my: readonly number[];
+  /** 1 by side `a`, 2 by side `b`. */
   readonly won?: 1 | 2;
   readonly end?: number;
   /** Who declared it. */
@@ -63,17 +78,22 @@ export interface FieldEntry {
 
 export interface HillState {
   readonly id: number;
+  /** Who holds it; guards do while it is absent. */
   readonly ally?: Army;
+  /** For how long they hold it. */
   readonly until: number;
+  /** Until when nobody can declare war on it. */
   readonly safe: number;
-  /** The battle for it that is to come. */
+  /** Number of the battle for it that is to come. */
   readonly fight?: number;
 }
 
 export type ThroneTitle = 'builder' | 'hunter' | 'trader' | 'jester';
 
 export interface ThroneState {
+  /** The Lord of the Realm. */
   readonly lord?: { readonly name: string; readonly ally: { readonly tag: string } };
+  /** It is the player. */
   readonly me: boolean;
   /** `user` is 0 while nobody holds it; `next`: when it may be given on. */
   readonly titles: readonly {
@@ -83,27 +103,40 @@ export interface ThroneState {
     readonly until: number;
     readonly next: number;
   }[];
+  /** Titles that others ask the player for. */
   readonly reqs: readonly { readonly title: ThroneTitle; readonly user: number; readonly name: string }[];
+  /** The title that the player has asked for today. */
   readonly asked?: ThroneTitle;
 }
 
 export interface PvpState {
+  /** League. */
   readonly lg: number;
   readonly rating: number;
+  /** Fights in the arena that are left today. */
   readonly tickets: number;
+  /** To be spent in the shop. */
   readonly honor: number;
+  /** A War Drum strengthens his next battle. */
   readonly drum: boolean;
   /** Ratings at which the leagues begin, where they differ from their own. */
   readonly cuts?: readonly number[];
+  /** Its number; one lasts a week. */
   readonly season: number;
   readonly seasonEnd: number;
+  /** Fights won in it. */
   readonly w: number;
+  /** Fights lost in it. */
   readonly l: number;
+  /** Highest rating in it. */
   readonly best: number;
-  /** -1 without a season before this one. */
+  /** League of the last season, -1 without one. */
   readonly lastLg: number;
+  /** Whom he can fight. */
   readonly foes: readonly ArenaFoe[];
+  /** His last ones. */
   readonly fights: readonly ArenaFight[];
+  /** The best of the season. */
   readonly rank: readonly {
     readonly id: number;
     readonly lg: number;
@@ -116,24 +149,35 @@ export interface PvpState {
   }[];
   /** In the alliance; empty without one. */
   readonly role: string;
+  /** Battles of his alliance. */
   readonly fields: readonly FieldEntry[];
+  /** When the battle of the week begins. */
   readonly weekly: number;
+  /** When his alliance may declare war again. */
   readonly declareAt: number;
+  /** Those that it can declare war on, and how many members they have. */
   readonly allies: readonly (Army & { readonly n: number })[];
   readonly hills: readonly HillState[];
+  /** The one that runs or comes next. */
   readonly hillDay: { readonly from: number; readonly to: number };
   readonly throne: ThroneState;
-  /** Tickets bought today; colours owned, and the one that flies. */
+  /** Tickets bought today. */
   readonly bought: number;
+  /** Colours that he owns. */
   readonly banners: readonly number[];
+  /** The colour that flies, 0 for none. */
   readonly banner: number;
 }
 
 /** What has just happened; `err` says why it failed. */
 export interface PvpPush {
+  /** His fight is over, he was attacked, a battle of his alliance begins, or something failed. */
   readonly k: 'fought' | 'defended' | 'field' | 'err';
+  /** Number of the fight or battle. */
   readonly id?: number;
+  /** By the player. */
   readonly won?: boolean;
+  /** Who attacked him. */
   readonly name?: string;
   readonly err?: string;
 }
@@ -142,10 +186,15 @@ export interface PvpPush {
 
 export interface ArenaRecord {
   readonly input: FieldBattleInput;
+  /** Account of the attacker. */
   readonly att: number;
+  /** Account of the defender, 0 for a Shadow Lord. */
   readonly def: number;
+  /** By the attacker. */
   readonly won: boolean;
+  /** Change of the attacker's rating. */
   readonly d: number;
+  /** The defender is a Shadow Lord. */
   readonly ai: boolean;
 }
 
@@ -154,10 +203,12 @@ export interface FieldRecord {
   /** By account: its side, the places of its fighters, its name. */
   readonly own: Readonly<Record<string, { readonly s: 0 | 1; readonly i: readonly number[]; readonly n: string }>>;
   readonly state: string;
+  /** When it began. */
   readonly at: number;
   /** Server time for each second of the battle. */
   readonly ms: number;
   readonly kind: FieldEntry['kind'];
+  /** -1 for a battle that is about no hill. */
   readonly hill: number;
 }
 
@@ -168,7 +219,7 @@ export interface PvpOps {
   /** Id 0 is this week's battle; no heroes withdraw the player's. */
   pvpFieldSign: { readonly id: number; readonly heroes: readonly number[] };
   pvpFieldTactic: { readonly id: number; readonly tac: PvpTactic };
-  /** `hd`: on Hill Day. */
+  /** On an alliance or a hill, so many hours ahead; `hd`: on Hill Day. */
   pvpDeclare: ({ readonly to: number } | { readonly hill: number }) & { readonly hours: number; readonly hd: boolean };
   pvpGiveTitle: { readonly title: ThroneTitle } & ({ readonly name: string } | { readonly user: number });
   pvpAskTitle: { readonly title: ThroneTitle };

@@ -1,15 +1,19 @@
 /** The Realm Race: points in slots of four hours. */
 
 export interface RaceRecord {
-  /** The slot that `pts`, `got` and `kinds` belong to. */
+  /** Number of the slot that `pts`, `got` and `kinds` belong to. */
   readonly n: number;
+  /** Points in it. */
   readonly pts: number;
   /** Chests of the slot that have been paid, a bit for each. */
   readonly got: number;
+  /** The player's points today. */
   readonly day: number;
   /** Points of the alliance today. */
   readonly ally?: number;
+  /** Points in the slot by what they were for. */
   readonly kinds: Readonly<Record<string, number>>;
+  /** The best of last week. */
   readonly champ?: { readonly name: string; readonly until: number };
   /** Goes unchanged to the functions of the schedule. */
   readonly cfg: unknown;
@@ -18,10 +22,11 @@ export interface RaceRecord {
 export type RaceScope = 'slot' | 'day' | 'ally';
 
 export interface RaceBoard {
+  /** What it counts. */
   readonly sc: RaceScope;
   /** A region, -1 for the world. */
   readonly reg: number | 'me';
-  /** `id` is an alliance in the table of alliances. */
+  /** The best; `id` is an alliance in the table of alliances. */
   readonly top: readonly {
     readonly id: number;
     readonly name: string;
@@ -30,5 +35,6 @@ export interface RaceBoard {
     readonly score: number;
   }[];
   readonly me?: { readonly rank: number; readonly score: number };
+  /** How many have a place in it. */
   readonly total: number;
 }

@@ -9,34 +9,45 @@ export interface ReportBrief {
   readonly id: number;
   readonly time: number;
   readonly seen: boolean;
+  /** The player attacked, or was attacked. */
   readonly side: 'att' | 'def';
+  /** The other side's name. */
   readonly foe: string;
+  /** His account. */
   readonly foeId?: number;
   /** What he looks like now. */
   readonly face?: string;
+  /** The part of the city that was raided. */
   readonly part?: string;
-  /** Players of a rally. */
+  /** How many lords took part, in a rally. */
   readonly rally?: number;
   /** The attackers won. */
   readonly won?: boolean;
-  /** No battle took place; `sleep`: a Sleep Shield was why. */
+  /** No battle took place. */
   readonly bounced?: boolean;
+  /** A Sleep Shield was why. */
   readonly sleep?: boolean;
+  /** Taken or lost. */
   readonly gold?: number;
+  /** Fallen attackers. */
   readonly deadAtt?: number;
+  /** Fallen defenders. */
   readonly deadDef?: number;
-  /** 1 revenge raid, 2 showdown, 4 banner taken back. */
+  /** Bits: 1 revenge raid, 2 showdown, 4 banner taken back. */
   readonly perk?: number;
   /** Until when the raided city may take revenge. */
   readonly rv?: number;
   /** 1 we scouted, else we were scouted. */
   readonly scout?: number;
-  /** What our scout has found: so many defenders, or a shield. */
+  /** Defenders whom our scout has counted. */
   readonly heroes?: number;
+  /** He found a shield. */
   readonly shielded?: boolean;
-  /** 1 a robbery, 2 an arrival. */
+  /** About a caravan: 1 a robbery, 2 an arrival. */
   readonly car?: number;
+  /** Says which boss was fought, as `mapBoss` knows it. */
   readonly boss?: number;
+  /** Number of the Dark Nest that was fought. */
   readonly nest?: number;
   /** The nest's shield held. */
   readonly split?: boolean;
@@ -45,16 +56,26 @@ export interface ReportBrief {
 export interface ScoutIntel {
   /** Level of the Lookout Tower that the scout came from. */
   readonly lv: number;
+  /** Ms that are left of a shield; nothing else was to be seen then. */
   readonly shieldLeft?: number;
+  /** It is a Sleep Shield. */
   readonly sleep?: boolean;
+  /** Of the city, at home. */
   readonly heroes?: number;
+  /** Its level. */
   readonly wall?: number;
+  /** Towers. */
   readonly tower?: readonly [count: number, highest: number];
+  /** Its heroes are called to the walls. */
   readonly muster?: boolean;
+  /** Tactic of the defence. */
   readonly tac?: string;
   readonly guards?: number;
+  /** Heroes of allies. */
   readonly help?: number;
+  /** Gold. */
   readonly treasury?: number;
+  /** The strongest defenders. */
   readonly top?: readonly { readonly cls: string; readonly lv: number; readonly pow: number }[];
 }
 
@@ -75,32 +96,45 @@ export interface CaravanLoad extends Load {
   readonly safe?: boolean;
   /** Why there was nothing to rob. */
   readonly why?: 'gone' | 'robbed' | 'ally' | 'shield';
+  /** What the robbers got. */
   readonly took?: Load;
 }
 
 export interface WarReport extends ReportBrief {
   readonly attName: string;
   readonly defName: string;
+  /** What our scout has seen. */
   readonly intel?: ScoutIntel;
+  /** The attackers. */
   readonly att?: readonly Fighter[];
+  /** The defenders. */
   readonly def?: readonly Fighter[];
   readonly timeline?: readonly TimelineEntry[];
+  /** Names of the fallen attackers. */
   readonly attDead?: readonly string[];
+  /** Names of the fallen defenders. */
   readonly defDead?: readonly string[];
   readonly loot?: Pick<Loot, 'gold'> & Partial<Loot>;
   readonly fame?: number;
+  /** Share of loot and fame that a weak target leaves. */
   readonly mul?: number;
+  /** Gold for the defenders who held. */
   readonly prize?: number;
+  /** What decided the battle. */
   readonly why?: RaidWhy;
-  /** Damage dealt to a boss or a nest, and the health and the stars that a nest has. */
+  /** Damage to a boss or a nest. */
   readonly dealt?: number;
+  /** Health that the nest has left. */
   readonly left?: number;
+  /** Stars of the nest. */
   readonly star?: number;
   /** So many of ours were wounded there. */
   readonly hurt?: number;
+  /** The caravan that it is about. */
   readonly cv?: CaravanLoad;
   /** Our fighters among those of a rally. */
   readonly own?: readonly number[];
+  /** Lords of a rally, and the damage that each has dealt. */
   readonly who?: readonly { readonly name: string; readonly dmg: number }[];
   /** Its lords, as they joined. */
   readonly ral?: readonly RallyRow[];
@@ -110,8 +144,12 @@ export interface ReportList {
   readonly list: readonly ReportBrief[];
   /** The lord who has raided us most. */
   readonly nem?: { readonly name: string; readonly n: number };
+  /** Showdowns won against such lords. */
   readonly sd?: number;
+  /** Banners on our wall: whose, and until when. */
   readonly wall?: readonly { readonly id: number; readonly name?: string; readonly until: number }[];
+  /** Our usual tactics. */
   readonly tac?: { readonly att: string; readonly def: string };
+  /** The lord's moves: how many he may play, and those of his defence (null leaves them to the city). */
   readonly mv?: { readonly slots: number; readonly def: readonly string[] | null };
 }

@@ -6,51 +6,70 @@ export interface WarMarch {
   /** `help`: reinforcements; `car`, `esc`: against or with a caravan; `rally`: part of a common attack; else a raid. */
   readonly kind: string;
   readonly state: 'out' | 'back' | 'station' | 'gather';
+  /** Account of its lord, below 0 for one that the server leads. */
   readonly from: number;
   readonly fromName: string;
+  /** The city that it goes to. */
   readonly to: number;
   readonly toName: string;
   /** Its heroes; a party that comes back with none brings nobody home. */
   readonly n: number;
   readonly depart: number;
   readonly arrive: number;
-  /** When it is home again, and when it turned. */
+  /** When it is home again. */
   readonly back?: number;
+  /** When it turned round. */
   readonly ret?: number;
-  /** A place that is no city: a boss, a nest, a caravan, or where it turned. */
+  /** East-west place where it goes, if that is no city, or where it turned. */
   readonly bx?: number;
+  /** North-south place of the same. */
   readonly by?: number;
   /** The city where its rally gathers. */
   readonly via?: number;
+  /** Number of its rally. */
   readonly rally?: number;
+  /** It has won. */
   readonly won?: boolean;
+  /** The part of the city that it goes for. */
   readonly part?: string;
+  /** Says which boss it goes for, as `mapBoss` knows it. */
   readonly boss?: number;
+  /** Number of the Dark Nest that it goes for. */
   readonly nest?: number;
-  /** Tactics of the defence and of the attack. */
+  /** Tactic of the defence; only the defender knows it. */
   readonly dtac?: string;
+  /** Tactic of the attack; only its lord knows it. */
   readonly atac?: string;
   /** What a scout saw: the defence's tactic, and when. */
   readonly sc?: readonly [tactic: string, at: number];
+  /** Siege engines. */
   readonly eng?: readonly (readonly [kind: string, level: number])[];
 }
 
 export interface WarRally {
   readonly id: number;
+  /** `gather` until it sets out. */
   readonly state: string;
   /** The city of the lord who called it. */
   readonly by: number;
   readonly byName: string;
   readonly to: number;
   readonly toName: string;
+  /** The part of the city that it goes for. */
   readonly part?: string;
+  /** Says which boss it goes for, as `mapBoss` knows it. */
   readonly boss?: number;
+  /** Number of the Dark Nest that it goes for. */
   readonly nest?: number;
   /** When it sets out. */
   readonly end: number;
+  /** Lords who have joined. */
   readonly players: number;
+  /** Heroes of them all. */
   readonly heroes?: number;
+  /** When it is there, once it has set out. */
   readonly arrive?: number;
+  /** The player has joined. */
   readonly mine?: boolean;
 }
 
@@ -60,6 +79,7 @@ export interface WarState {
   readonly now: number;
   readonly marches: readonly WarMarch[];
   readonly rallies?: readonly WarRally[];
+  /** On their way. */
   readonly scouts?: readonly {
     readonly id: number;
     readonly to?: number;
@@ -69,16 +89,21 @@ export interface WarState {
   }[];
   /** A boss of the map that marches on the city. */
   readonly bossIn?: { readonly tier: number; readonly arrive: number } | undefined;
+  /** Raid Hour: whether it runs, and until when. */
   readonly hour?: { readonly on: boolean; readonly to: number };
   /** Raids that have been declared and not yet left. */
   readonly threats?: readonly {
     readonly id: number;
+    /** When they leave. */
     readonly at: number;
     readonly byName: string;
+    /** The part of the city that they go for. */
     readonly part: string;
   }[];
+  /** Raids on their way to allies. */
   readonly allyIn?: readonly {
     readonly id: number;
+    /** Number of the rally. */
     readonly rally?: number;
     readonly fromName?: string;
     readonly to: number;
@@ -89,13 +114,17 @@ export interface WarState {
   }[];
   /** Heroes of allies who stand in the city. */
   readonly help?: number;
+  /** The usual tactics. */
   readonly tac?: { readonly att: string; readonly def: string };
-  /** Until when the city can't be raided, and which shield it is. */
+  /** Until when the city can't be raided. */
   readonly shield?: number;
+  /** It is a Sleep Shield. */
   readonly sleep?: boolean;
+  /** It is that of a newcomer. */
   readonly newbie?: boolean;
   /** Until when no new shield can be bought. */
   readonly shieldCd?: number;
+  /** The free Sleep Shield hasn't been used yet. */
   readonly sleepFree?: boolean;
   /** Reports that nobody has opened yet. */
   readonly unread?: number;
@@ -103,6 +132,6 @@ export interface WarState {
   readonly spy?: { readonly id: number; readonly name: string };
   /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */
   readonly mv?: { readonly slots: number; readonly att: readonly string[]; readonly def?: readonly string[] | null };
-  /** Rights of revenge. */
+  /** Lords on whom he may take revenge, and until when. */
   readonly rev?: readonly { readonly foe: number; readonly until: number }[];
 }

@@ -7,45 +7,60 @@ export interface WorldCity {
   readonly name: string;
   readonly x: number;
   readonly y: number;
+  /** Of its alliance. */
   readonly tag?: string;
   readonly ally?: number;
-  /** Level of the castle, and of the one in the New Realm. */
+  /** Level of the castle. */
   readonly hall: number;
+  /** Level of the castle in the New Realm. */
   readonly realm?: number;
   readonly heroes: number;
   /** Level of the best hero. */
   readonly top: number;
   readonly fame: number;
+  /** Likes that it has had from other lords. */
   readonly lk?: number;
+  /** Power of its ten strongest heroes. */
   readonly pw?: number;
+  /** Its lord is playing now. */
   readonly online?: boolean;
-  /** End of its shield; `sleep` marks the one that its lord's absence raised. */
+  /** Until when it can't be raided. */
   readonly shield?: number;
+  /** Its lord's absence has raised that shield. */
   readonly sleep?: boolean;
   /** Banners on its wall, each of a city it has beaten. */
   readonly sp?: readonly Banner[];
   /** League of the arena. */
   readonly lg?: number;
+  /** Its lord is the Race Champion of the week. */
   readonly rc?: boolean;
+  /** Title that its lord has earned with Parvelite, by id. */
   readonly gt?: string;
+  /** Kept free for one more sign beside its name. */
   readonly gs?: number;
   /** Colour of its alliance's banner. */
   readonly bn?: number;
+  /** Title from its collection, by id. */
   readonly tt?: string;
   /** Improvements on its land: tile, kind and level. */
   readonly ds?: readonly CityImprovement[];
+  /** It glows, since its alliance has bought an aura. */
   readonly aa?: boolean;
+  /** Its place on the map of the Sky Isles. */
   readonly sky?: readonly [x: number, y: number];
   readonly face?: string;
 }
 
 interface Banner {
+  /** The city that it was taken from. */
   readonly id: number;
   readonly name?: string;
   readonly until: number;
 }
 interface CityImprovement {
+  /** Tile, by its place around the city. */
   readonly i: number;
+  /** Which improvement. */
   readonly id: string;
   readonly lv: number;
 }
@@ -57,17 +72,23 @@ export interface DamageRow {
 }
 
 export interface FinalRanking {
+  /** When it fell. */
   readonly at: number;
   /** Who dealt the last blow. */
   readonly last: string;
+  /** How many had struck it. */
   readonly players: number;
+  /** Damage by all. */
   readonly total: number;
+  /** The player's place by damage. */
   readonly rank?: number;
+  /** Damage by the player. */
   readonly mine?: number;
   readonly top: readonly DamageRow[];
 }
 
 export interface WorldBossEntry {
+  /** Says which boss it is, as `mapBoss` knows it. */
   readonly tier: number;
   readonly hp: number;
   readonly max: number;
@@ -76,27 +97,39 @@ export interface WorldBossEntry {
   readonly x: number;
   readonly y: number;
   readonly state: 'idle' | 'march' | 'fight';
+  /** The city that it marches on. */
   readonly toName?: string;
   readonly depart?: number;
   readonly arrive?: number;
+  /** Where that city stands. */
   readonly tx?: number;
   readonly ty?: number;
   /** When an idle boss sets out for the nearest city without a shield. */
   readonly rage?: number;
+  /** The boar of a hunt. */
   readonly hunt?: boolean;
+  /** The boss of an alliance. */
   readonly ally?: boolean;
+  /** How hard that one is, 1 to 10. */
   readonly lv?: number;
+  /** When a boar or an alliance's boss leaves. */
   readonly until?: number;
+  /** How many have struck it. */
   readonly players: number;
+  /** Damage by all. */
   readonly total: number;
+  /** Damage by the player. */
   readonly mine: number;
+  /** The player's place by damage. */
   readonly rank?: number;
   readonly top?: readonly DamageRow[];
+  /** How it fell the last time. */
   readonly fin?: FinalRanking;
 }
 
 export interface FallenBossEntry {
   readonly tier: number;
+  /** When it comes back. */
   readonly respawn: number;
   readonly fin?: FinalRanking;
 }
@@ -105,55 +138,79 @@ export interface NestEntry {
   readonly id: number;
   readonly x: number;
   readonly y: number;
+  /** How strong it is, 1 to 5. */
   readonly star: number;
   readonly hp: number;
   readonly max: number;
+  /** When it vanishes. */
   readonly until: number;
+  /** How many have struck it. */
   readonly players: number;
+  /** Damage by the player. */
   readonly mine?: number;
 }
 
 export interface CaravanEntry {
   readonly id: number;
+  /** City of the sender. */
   readonly from: number;
+  /** City of the receiver. */
   readonly to: number;
+  /** Alliance of the sender. */
   readonly fa?: number;
+  /** Alliance of the receiver. */
   readonly ta?: number;
   readonly fromName: string;
   readonly toName: string;
+  /** Where it set out. */
   readonly fx: number;
   readonly fy: number;
+  /** Where it goes. */
   readonly tx: number;
   readonly ty: number;
+  /** Roughly. */
   readonly gold: number;
+  /** How many. */
   readonly goods: number;
+  /** Guards of its own. */
   readonly guard: number;
+  /** Heroes who ride along. */
   readonly esc: number;
+  /** Heroes who are on their way to it. */
   readonly escOut: number;
   readonly depart: number;
   readonly arrive: number;
   readonly robbed?: boolean;
+  /** A shield protects it. */
   readonly safe?: boolean;
 }
 
 interface HillEntry {
   readonly id: number;
+  /** Who holds it; guards do while it is absent. */
   readonly ally?: { readonly id: number; readonly tag: string; readonly name: string };
+  /** For how long they hold it. */
   readonly until?: number;
+  /** Until when nobody can declare war on it. */
   readonly safe?: number;
+  /** A battle for it is to come. */
   readonly fight?: boolean;
 }
 
 export interface WorldSnapshot {
+  /** The player's city. */
   readonly me?: number;
   readonly now: number;
+  /** It has a place on the map. */
   readonly placed: boolean;
   readonly cities: readonly WorldCity[];
   readonly bosses?: readonly WorldBossEntry[];
+  /** Bosses that will come back. */
   readonly bossDead?: readonly FallenBossEntry[];
   readonly nests?: readonly NestEntry[];
   readonly caravans?: readonly CaravanEntry[];
   readonly hills?: readonly HillEntry[];
+  /** Those of his allies. */
   readonly marches?: readonly WarMarch[];
 }
 
@@ -162,15 +219,20 @@ export interface RivalRow {
   readonly name: string;
   readonly tag?: string;
   readonly online?: boolean;
+  /** Distance in km. */
   readonly d: number;
   readonly hall: number;
   /** His power, the player's own being 1. */
   readonly k: number;
+  /** Chance to beat him: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
   readonly shield?: number;
   readonly sleep?: boolean;
+  /** The player may take revenge on him. */
   readonly rev?: boolean;
+  /** He hoards more gold than raiders can carry off. */
   readonly rich?: boolean;
+  /** When the player raided him last. */
   readonly last?: number;
 }
 
@@ -179,17 +241,25 @@ export interface RivalList {
   readonly rows: readonly RivalRow[];
   /** Few equals live near: the list reaches farther. */
   readonly wide?: boolean;
+  /** The player's power. */
   readonly pw: number;
 }
 
 export interface RaidEstimate {
+  /** Chance to win: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
+  /** Loot to be expected. */
   readonly gold: number;
+  /** Defenders in all. */
   readonly def: number;
+  /** Heroes among them. */
   readonly heroes: number;
   /** Share of loot and fame that a weak target leaves. */
   readonly mul: number;
+  /** The attacker's moves that were reckoned with. */
   readonly am: number;
+  /** His siege engines that were reckoned with. */
   readonly ae: number;
+  /** Moves that the defender may play. */
   readonly ds: number;
 }
