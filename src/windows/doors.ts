@@ -25,7 +25,7 @@ export interface OwnDoors {
   mural: MuralDoor;
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
-  reports: { open(): void };
+  reports: { open(back?: () => void): void };
   assist: AssistDoor;
   chat: ChatDoor;
   friends: FriendsDoor;

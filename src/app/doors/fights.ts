@@ -70,6 +70,9 @@ export function wireFights(shell: Shell): void {
       goBack = back ?? aside;
       ui.windows.fight?.open(fight);
     },
+    returnTo(back) {
+      goBack = back;
+    },
     board(fight, side, back) {
       const aside = setWindowsAside();
       goBack = back ?? aside;

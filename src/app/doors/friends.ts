@@ -37,8 +37,10 @@ export function friends(shell: Shell): Behind<'friends'> | undefined {
   });
   return {
     open() {
-      closeWindows();
-      window.open();
+      // From the world map he comes back to it.
+      const over = document.getElementById('world') !== null;
+      if (!over) closeWindows();
+      window.open(over);
     },
     dot: () => window.dot(),
     caravan: (id, name) => window.openAlly(id, name),

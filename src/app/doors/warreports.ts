@@ -2,8 +2,8 @@ import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import type { ReportList } from '../../net/records/reports';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
+import type { Behind } from '../../windows/doors';
 import { protoOn } from '../../windows/proto';
-import type { UiWindow } from '../../windows/uitypes';
 import { fightFromReport } from '../../windows/war/fights';
 import { warPlanHtml } from '../../windows/war/plan';
 import { scoutReportHtml, warReportsHtml } from '../../windows/war/reports';
@@ -19,7 +19,7 @@ async function askReports(): Promise<ReportList | null> {
   return answer.err === undefined ? answer : null;
 }
 
-export function warReports(shell: Shell): { open(): void } & UiWindow {
+export function warReports(shell: Shell): Behind<'reports'> {
   const { ui, session } = shell;
   const now = (): number => session.serverNow();
 
@@ -42,8 +42,13 @@ export function warReports(shell: Shell): { open(): void } & UiWindow {
     ui.modalBox.scrollTop = scrollTop;
   }
 
-  async function open(): Promise<void> {
+  /** What the reports were opened from, if it comes back after them. */
+  let from: (() => void) | undefined;
+
+  async function open(back?: () => void): Promise<void> {
     closeWindows();
+    from = back;
+    if (back) shell.fights?.returnTo(back);
     openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
     const data = await askReports();
     // Whoever has closed it meanwhile doesn't want it any more.
@@ -56,11 +61,11 @@ export function warReports(shell: Shell): { open(): void } & UiWindow {
     if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
     const { side, won = false, boss, nest, car } = report;
     if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
-    shell.fights?.tell(fightFromReport(report), () => void open());
+    shell.fights?.tell(fightFromReport(report), () => void open(from));
   }
 
   return {
-    open: () => void open(),
+    open: (back) => void open(back),
     actions: {
       reports: { waits: true, run: () => void open() },
       warPlan: async () => show(plan, await askReports()),

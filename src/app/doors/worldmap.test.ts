@@ -1,7 +1,24 @@
 import { expect, test, vi } from 'vitest';
+import type { WorldMapOptions } from '../../modes/worldmap/window';
 import type { WorldSnapshot } from '../../net/records/world';
 import type { Shell } from '../context';
-import { askForPlace, type WorldDoor } from './worldmap';
+import { askForPlace, type WorldDoor, wireWorldMap } from './worldmap';
+
+const maps = vi.hoisted((): WorldMapOptions[] => []);
+vi.mock('../../modes/worldmap/window', () => ({
+  WorldMapWindow: class {
+    open = true;
+    constructor(options: WorldMapOptions) {
+      maps.push(options);
+    }
+    close(): void {
+      this.open = false;
+    }
+  },
+}));
+vi.mock('../../net/api', () => ({ call: async () => ({ list: [{ id: 5, boss: 2, side: 'att' }] }) }));
+vi.mock('../../windows/windows', () => ({ addWindow() {} }));
+vi.mock('../../windows/dialogs/frame', () => ({ closeModal() {} }));
 
 test('a lord without a place is asked for one, however late the server answers', async () => {
   vi.useFakeTimers();
@@ -25,4 +42,28 @@ test('a lord without a place is asked for one, however late the server answers',
   await vi.advanceTimersByTimeAsync(5000);
   expect([shell.placed, place.mock.calls.length]).toEqual([false, 1]);
   vi.useRealTimers();
+});
+
+test('the last fight against a boss plays at once, and after it the map comes back with the boss', async () => {
+  const fight = { show: true };
+  const played = vi.fn();
+  let back = (): void => {};
+  const fights = {
+    report: async () => fight,
+    returnTo(way: () => void) {
+      back = way;
+    },
+  };
+  const session = { listen() {}, news: { last: {} } };
+  const stage = { fetch: (map: Promise<unknown>) => map };
+  const ui = { onWatchFight: played };
+  const door = wireWorldMap({ ui, session, stage, fights, root: {}, watchId: null } as unknown as Shell);
+
+  door.open();
+  await vi.waitFor(() => expect(maps).toHaveLength(1));
+  maps[0]?.war?.onBossFight(2);
+  await vi.waitFor(() => expect(played).toHaveBeenCalledWith(fight));
+  expect(door.shown).toBeNull();
+  back();
+  await vi.waitFor(() => expect(maps[1]?.focus).toEqual({ boss: 2 }));
 });

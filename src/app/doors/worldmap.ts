@@ -7,7 +7,7 @@ import { introStore } from '../../windows/advice/intro';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import type { MapFocus } from '../../windows/uitypes';
-import { type Overlay, putOnTop } from '../../windows/window';
+import { closeWindows, type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
 import { track } from '../news/telemetry';
@@ -37,13 +37,16 @@ export interface WorldDoor {
   join(rally: number): void;
 }
 
-/** The newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
+/** Plays the newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
 async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => void): Promise<void> {
   const answer = await call('fetchWarReports');
   const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
   const fight = own && (await fights?.report(own.id));
-  if (fight) fights?.tell(fight, back);
-  else openDoor(ui, 'reports');
+  if (!fight) return openDoor(ui, 'reports');
+  if (!fight.show) return fights?.tell(fight, back);
+  closeWindows();
+  fights?.returnTo(back);
+  ui.onWatchFight?.(fight);
 }
 
 export function wireWorldMap(shell: Shell): WorldDoor {
@@ -81,7 +84,10 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
-          onReports: () => openDoor(ui, 'reports'),
+          onReports() {
+            const city = shown?.sel?.id;
+            enter(ui, 'reports', (reports) => reports.open(() => open(city === undefined ? undefined : { city })));
+          },
           onBossFight: (tier) => void tellBossFight(shell, tier, () => open({ boss: tier })),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),

@@ -13,7 +13,7 @@ import { WEEKEND_BLESS } from '../../game/goals/rewards';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { eventsHot } from '../../windows/dialogs/events';
-import { moodIcon, splitEmoji } from '../../windows/kit/kit';
+import { moodIcon } from '../../windows/kit/kit';
 import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
@@ -163,9 +163,7 @@ function eventsButton(ui: GameUi): string {
 
 function worldButton(ui: GameUi): string {
   const badge = ui.watching ? 0 : (ui.windows.friends?.dot() ?? 0);
-  // What it shows is the old continent: in the New Realm that isn't the world around.
-  const [, old] = splitEmoji(t('world.realm.old'));
-  return hudBigBtn('world', '🧭', isRealm(ui.s) ? old : t('hud.world'), { badge, red: true, title: t('world.btn') });
+  return hudBigBtn('world', '🧭', t('hud.world'), { badge, red: true, title: t('world.btn') });
 }
 
 const missionsButton = (badge: number): string => hudBtn('tab', '📋', t('hud.missions'), { badge, v: 'missions' });
@@ -277,6 +275,7 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     entry('maps', '🏔️', t('hud.x.maps')),
     own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),
+    own && entry('ranks', '🏆', t('season.btn')),
     own && ui.windows.friends && entry('friends', '👥', t('fr.btn'), ui.windows.friends.dot(), '', t('fr.desc')),
     own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.title'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
     own && entry('daily', giftIcon(), t('hud.x.daily'), daily),

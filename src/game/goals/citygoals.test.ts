@@ -58,7 +58,8 @@ describe('goals without end', () => {
 
 it('the New Realm has goals of its own, and then those without end', () => {
   const realm = newCity(1, 1);
-  expect(tutorialGoal(realm, [])).toMatchObject({ text: REALM_GOALS[0]?.text });
+  realm.totals.arrived = 3;
+  expect(tutorialGoal(realm, [])).toMatchObject({ text: REALM_GOALS[0]?.text, prog: [3, 8] });
   expect(realmGoalCheck(realm)).toBeNull();
   realm.totals.arrived = 8;
   expect(realmGoalCheck(realm)).toMatchObject({ reward: 200_000 });

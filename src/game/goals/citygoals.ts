@@ -16,7 +16,7 @@ interface CityGoal {
   readonly reward: number;
 }
 
-/** The goal that the city shows; one without end also tells how far it has come. */
+/** The goal that the city shows; one that counts also tells how far it has come. */
 export interface ShownGoal extends CityGoal {
   readonly prog?: readonly [done: number, step: number];
   readonly endless?: true;
@@ -34,6 +34,7 @@ function payGoal(city: City, text: string, reward: number): void {
 
 interface RealmGoal extends CityGoal {
   readonly done: (city: City) => boolean;
+  readonly count?: { readonly n: number; readonly of: (city: City) => number };
 }
 
 const goal = (id: string, reward: number, done: RealmGoal['done']): RealmGoal => ({
@@ -47,13 +48,16 @@ const builds = (kind: string, reward: number) => goal(kind, reward, (city) => bu
 const raises = (level: number, reward: number) => goal(`hall${level}`, reward, (city) => hallLevel(city) >= level);
 const opens = (zones: number, reward: number) =>
   goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked));
-const hunts = (id: string, bosses: number, reward: number) => goal(id, reward, ({ totals }) => totals.bosses >= bosses);
+const counts = (id: string, n: number, reward: number, of: (city: City) => number): RealmGoal => ({
+  ...goal(id, reward, (city) => of(city) >= n),
+  count: { n, of },
+});
 
 const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce((sum, n) => sum + n, 0);
 
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
-  goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8),
+  counts('heroes', 8, 200_000, ({ totals }) => totals.arrived),
   builds('school', 200_000),
   builds('bastion', 250_000),
   raises(2, 300_000),
@@ -62,7 +66,7 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   builds('anvil', 400_000),
   raises(4, 600_000),
   builds('workshop', 600_000),
-  hunts('boss', 1, 800_000),
+  goal('boss', 800_000, ({ totals }) => totals.bosses > 0),
   builds('warhall', 800_000),
   goal('siege', 1_000_000, ({ siege }) => (siege?.won ?? 0) > 0),
   goal('forge', 1_000_000, (city) => forgings(city) > 0),
@@ -71,7 +75,7 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   goal('epic', 2_500_000, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
   raises(7, 3_000_000),
   builds('lookout', 3_000_000),
-  hunts('boss10', 10, 4_000_000),
+  counts('boss10', 10, 4_000_000, ({ totals }) => totals.bosses),
   opens(6, 6_000_000),
   raises(10, 10_000_000),
 ];
@@ -148,10 +152,12 @@ export function endlessGoalCheck(city: City): ShownGoal | null {
 
 /** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
 export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGoal | null {
-  const current = isRealm(city) ? realmGoal(city) : tutorial[city.tutorial];
+  const realm = realmGoal(city);
+  const current = isRealm(city) ? realm : tutorial[city.tutorial];
   if (current) {
     const { id, text, hint, reward } = current;
-    return { id, text, hint, reward };
+    const { n, of } = realm?.count ?? {};
+    return { id, text, hint, reward, ...(n && of && { prog: [Math.min(n, of(city)), n] as const }) };
   }
   if (!isRealm(city) && city.tutorial >= GOALS_CLOSED) return null;
   const { kind, step } = endlessGoalNow(city);

@@ -191,7 +191,8 @@ export abstract class MapWindow {
   };
 
   readonly #key = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || !this.canLeave) return;
+    // A window that lies over the map closes first.
+    if (event.key !== 'Escape' || !this.canLeave || document.querySelector('.show.over')) return;
     event.stopPropagation();
     this.close();
   };

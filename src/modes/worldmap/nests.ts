@@ -83,7 +83,7 @@ export function nestCardHtml(nest: NestEntry, context: NestContext): string {
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote muted">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>
+    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>
     ${nestActions(nest, context)}`;
 }
 

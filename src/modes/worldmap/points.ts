@@ -218,11 +218,11 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const guarded =
     safe > now ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>` : '';
   const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}</div>` : '';
-  const go = map.opts.pvp
-    ? `<div class="acts"><button class="btn gold" data-w="hills">⚔️ ${t('pvp.tab.hills')}</button></div>`
-    : '';
+  const hills = t('pvp.tab.hills');
+  const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
+  const go = map.opts.pvp ? `<div class="acts"><button class="btn gold" data-w="hills">${label}</button></div>` : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(hill.tier)) })}</small></div>
-    <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote muted">${t('pvp.h.short')}</div>${go}`;
+    <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;
 }
 
 // Caravans

@@ -7,6 +7,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.left': '{time} left',
   'feud.done': 'The feud is over · next pairing in {time}',
   'feud.now': 'Scoring now: {icon} {theme} slot ({time})',
+  'feud.do': 'These bring points: {deeds}. Whoever leads at the end wins a Cup chest and {akce} Alliance Coins.',
   'feud.us': 'Us',
   'feud.them': 'Them',
   'feud.bonus': 'Extra',

@@ -76,6 +76,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Heroes who look for another lord, and lords who look for heroes',
   'xf.ui.loading': 'The criers are reading the notices…',
   'xf.ui.bidT': 'Bid {n} gold; {share} of it comes back to you in the hero’s purse',
+  'xf.ui.more': 'The higher your offer, the more it costs their lord to keep them, and the likelier they are to come.',
   'xf.ui.how': 'The old lord gets {seller}% of the price, the hero brings {hero}% along. You can bid for heroes at most {gap} levels above your own best one.',
   'xf.ui.offersHow': 'Other lords want your heroes. You have {ms} hours to let them go or to make a counter-offer; after that they decide alone.',
   'xf.ui.askStay': 'Without a counter-offer the hero stays with a chance of {p}.',

@@ -7,6 +7,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.left': 'bitime {time}',
   'feud.done': 'Düello bitti · sonraki eşleşme {time} sonra',
   'feud.now': 'Şimdi puan veren: {icon} {theme} dilimi ({time})',
+  'feud.do': 'Puan getirenler: {deeds}. Sonunda önde olan Kupa sandığı ve {akce} Birlik Akçesi kazanır.',
   'feud.us': 'Biz',
   'feud.them': 'Onlar',
   'feud.bonus': 'Ek',

@@ -43,7 +43,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.ar.grandNow': 'Büyük Turnuva',
   'proto.ar.wl': 'Galibiyet / yenilgi',
   'proto.ar.team': 'Takım',
-  'proto.ar.seasons': 'sezon sonra',
+  'proto.ar.seasons': 'sezon kaldı',
   'proto.ar.replay': 'Tekrar',
   'proto.ar.watch': 'İzle',
   'proto.of.capped': 'Han {cap} sayıyor',

@@ -63,7 +63,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.hero.bag': 'Çantadaki ganimet',
   'ui.hero.goods': 'Buluntular',
   'ui.hero.goodsTitle': 'Fiyat uygunsa kahraman bunları Kâhya’ya satar',
-  'ui.hero.bossWins': 'Yendiği boss',
+  'ui.hero.bossWins': 'Yenilen boss',
   'ui.hero.deaths': 'Ölüm',
   'ui.hero.arenaWins': 'Arena galibiyeti',
   'ui.hero.earned': 'Kazanılan altın',

@@ -39,7 +39,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.totalTax': 'Toplam vergi',
   'ui.manage.totalSales': 'Toplam satış',
   'ui.manage.kills': 'Kesilen canavar',
-  'ui.manage.bosses': 'Kesilen boss',
+  'ui.manage.bosses': 'Yenilen boss',
   'ui.manage.deaths': 'Kahraman ölümü',
   'ui.manage.arrivedLeft': 'Gelen / giden',
   'ui.manage.playTime': 'Oyun süresi',

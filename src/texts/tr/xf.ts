@@ -76,6 +76,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Lord arayan kahramanlar, kahraman arayan lordlar',
   'xf.ui.loading': 'Tellallar ilanları okuyor…',
   'xf.ui.bidT': '{n} altın teklif et; {share} kadarı kahramanın kesesinde seninle kalır',
+  'xf.ui.more': 'Teklifin yükseldikçe lordunun onu elinde tutması pahalılaşır, sana gelme olasılığı artar.',
   'xf.ui.how': 'Eski lord bedelin %{seller} kadarını alır, kahraman %{hero} kadarını yanında getirir. En iyi kahramanından en çok {gap} seviye üstün kahramanlara teklif verebilirsin.',
   'xf.ui.offersHow': 'Başka lordlar kahramanlarını istiyor. Bırakmak ya da karşı teklif vermek için {ms} saatin var; sonra kendileri karar verir.',
   'xf.ui.askStay': 'Karşı teklif vermezsen {p} olasılıkla kalır.',

@@ -183,10 +183,9 @@ export class ChatPanel implements Overlay {
   /** Scrolls back as far as what is new, with a little of what was said before it. */
   #showFresh(): void {
     const element = this.#fresh && this.el.querySelector(`#cm${this.#fresh.ch}${this.#fresh.id}`);
-    const list = this.el.querySelector('.clist');
-    if (!element || !list) return;
-    const above = element.getBoundingClientRect().top - list.getBoundingClientRect().top - STICKS;
-    if (above < 0) list.scrollTop += above;
+    if (!element) return;
+    const above = element.getBoundingClientRect().top - this.#list.getBoundingClientRect().top - STICKS;
+    if (above < 0) this.#list.scrollTop += above;
   }
 
   #see(): void {
@@ -347,6 +346,7 @@ export class ChatPanel implements Overlay {
     ch: (value) => {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
+      this.el.classList.remove('qopen');
       this.#fresh = this.#firstUnread();
       this.#see();
       this.render(true);
@@ -381,7 +381,11 @@ export class ChatPanel implements Overlay {
         if (msg) this.host.decide('pin', msg, t('ally.toast.pinned'));
       }),
     unpin: () => this.host.decide('unpin', 0, t('ally.toast.unpinned')),
-    quick: () => void this.el.classList.toggle('qopen'),
+    quick: () => {
+      const follows = this.#atEnd();
+      this.el.classList.toggle('qopen');
+      this.render(follows);
+    },
     qsend: (key) => this.#quick(t(key)),
     qemo: (emoji) => this.#quick(emoji),
     dmClear: () => {
@@ -398,11 +402,18 @@ export class ChatPanel implements Overlay {
 
   // Drawing
 
+  get #list(): HTMLElement {
+    return this.el.querySelector('.clist') as HTMLElement;
+  }
+  #atEnd(): boolean {
+    const { scrollHeight, scrollTop, clientHeight } = this.#list;
+    return scrollHeight - scrollTop - clientHeight <= STICKS;
+  }
+
   /** `end` shows the last line, wherever the player had scrolled. */
   render(end = false): void {
     if (!this.isOpen) return;
-    const list = this.el.querySelector('.clist') as HTMLElement;
-    const follows = end || list.scrollHeight - list.scrollTop - list.clientHeight <= STICKS;
+    const follows = end || this.#atEnd();
     for (const [part, html] of Object.entries(chatHtml(this))) {
       // A button under the finger stays what it is; the next line brings the rest.
       if (this.#shown.get(part) === html || (this.#pressed && !end)) continue;
@@ -410,6 +421,6 @@ export class ChatPanel implements Overlay {
       const element = this.el.querySelector(`.${part}`);
       if (element) morphHtml(element, html);
     }
-    if (follows) list.scrollTop = list.scrollHeight;
+    if (follows) this.#list.scrollTop = this.#list.scrollHeight;
   }
 }

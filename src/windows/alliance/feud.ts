@@ -3,14 +3,17 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
-import { isRaceTheme, RACE_THEME_ICON, themeName } from '../../game/online/race';
+import { isRaceTheme, kindName, RACE_KINDS, RACE_THEME_ICON, raceKinds, themeName } from '../../game/online/race';
 import { FEUD_FINAL_SHARE } from '../../game/online/season';
-import type { BloodFeud } from '../../net/records/alliance';
-import { type AllianceView, head, note, percent, signBtn } from './view';
+import type { AllianceRecord, BloodFeud } from '../../net/records/alliance';
+import { cxDesc } from '../kit/kit';
+import { type AllianceView, clothHtml, head, note, percent, signBtn } from './view';
 
 /** The feud of the week: one alliance against another of its size. */
 
 const MONDAY = 0;
+/** Of what scores, so much is named. */
+const DEEDS = 4;
 const finalHours = ({ now }: AllianceView) => hoursText(fieldBattleWindow(now));
 const TONES: Readonly<Record<string, string>> = { w: 'good', l: 'bad' };
 
@@ -23,11 +26,18 @@ function historyHtml({ hist }: BloodFeud): string {
   return `<p>${t('feud.hist')}</p><div class="cxdcs">${weeks.join('')}</div>`;
 }
 
-function versusHtml({ total: { us, them }, foe }: BloodFeud): string {
+/** Before the first point a table says nothing: it is folded away. */
+const isBlank = ({ total, bonus, me }: BloodFeud): boolean =>
+  [total.us, total.them, bonus.us, bonus.them, me].every((points) => points === 0);
+
+/** Two banners, and between them how the feud stands. */
+function versusHtml(ally: AllianceRecord): string {
+  const { total, foe } = ally.feud;
+  const { us, them } = total;
   const tone = us === them ? '' : us > them ? 'good' : 'bad';
   const share = us + them > 0 ? percent(us, us + them) : 50;
   const name = foe?.bot ? t('feud.botFoe') : esc(foe?.name);
-  return `<div class="versus"><b class="${tone}">${t('feud.us')} ${fmtNum(us)}</b><div class="bar red"><i class="us" style="width:${share}%"></i></div><b>${fmtNum(them)} [${esc(foe?.tag)}] ${name}</b></div>`;
+  return `<div class="versus">${clothHtml(ally)}<b class="${tone}">${t('feud.us')} ${fmtNum(us)}</b><div class="bar red"><i class="us" style="width:${share}%"></i></div><b>${fmtNum(them)} [${esc(foe?.tag)}] ${name}</b><span class="cloth foe"></span></div>`;
 }
 
 function tableHtml({ days, wd, bonus, total }: BloodFeud): string {
@@ -41,29 +51,34 @@ function tableHtml({ days, wd, bonus, total }: BloodFeud): string {
   return `<table class="fdays"><tr><th></th>${heads.join('')}<th>${t('feud.bonus')}</th><th>${t('feud.total')}</th></tr>${row('us')}${row('them')}</table>`;
 }
 
-function duelHtml(v: AllianceView, feud: BloodFeud): string {
-  const { res, wd, next, end, theme, themeEnd, raids, me, final } = feud;
+/** What scores now, what to do for it, and what it brings. */
+function scoringHtml(v: AllianceView, { theme, themeEnd }: BloodFeud): string {
+  if (!isRaceTheme(theme)) return '';
+  const time = durationText(themeEnd - v.now);
+  const deeds = raceKinds(theme)
+    .slice(0, DEEDS)
+    .map((kind) => `${RACE_KINDS[kind].icon} ${kindName(kind)}`);
+  const now = t('feud.now', { icon: RACE_THEME_ICON[theme], theme: themeName(theme), time });
+  return ` · <b class="goldc">${now}</b><br>${t('feud.do', { deeds: deeds.join(' · '), akce: FEUD.akce })}`;
+}
+
+function duelHtml(v: AllianceView, ally: AllianceRecord): string {
+  const { feud } = ally;
+  const { res, wd, next, end, raids, me, final } = feud;
   const over = res !== undefined || wd === SUNDAY;
-  const now = isRaceTheme(theme)
-    ? t('feud.now', { icon: RACE_THEME_ICON[theme], theme: themeName(theme), time: durationText(themeEnd - v.now) })
-    : '';
   const state = over
     ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
-    : `${t('feud.left', { time: durationText(end - v.now) })} · ${now}`;
+    : t('feud.left', { time: durationText(end - v.now) }) + scoringHtml(v, feud);
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   const hints = over
     ? ''
     : `<p>${t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
-  return [
-    versusHtml(feud),
-    `<p>${state}</p>`,
-    tableHtml(feud),
-    `<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`,
-    hints,
-  ].join('');
+  const points = `${tableHtml(feud)}<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`;
+  return [versusHtml(ally), `<p>${state}</p>`, v.cards && isBlank(feud) ? cxDesc(points) : points, hints].join('');
 }
 
-export function feudHtml(v: AllianceView, feud: BloodFeud): string {
+export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
+  const { feud } = ally;
   const { cups, streak, best, banner, foe, wd, next } = feud;
   const prize = banner
     ? t('feud.banner')
@@ -72,11 +87,12 @@ export function feudHtml(v: AllianceView, feud: BloodFeud): string {
       : '';
   const time = durationText(next - v.now);
   const waiting = wd === MONDAY || wd === SUNDAY ? t('feud.wait', { time }) : t('feud.none', { n: 2, time });
+  const won = t('feud.cups', { n: cups, s: streak, b: best });
   return [
     head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),
-    `<p>${t('feud.cups', { n: cups, s: streak, b: best })}${prize && ` · ${prize}`}</p>`,
+    cups || best ? `<p>${won}${prize && ` · ${prize}`}</p>` : note(v, won),
     historyHtml(feud),
-    foe ? duelHtml(v, feud) : `${note(v, t('feud.desc', finalHours(v)))}<p>${waiting}</p>`,
+    foe ? duelHtml(v, ally) : `${note(v, t('feud.desc', finalHours(v)))}<p>${waiting}</p>`,
     note(v, t('feud.rw', { akce: FEUD.akce, n: FEUD.least, s: FEUD.streak })),
   ].join('');
 }

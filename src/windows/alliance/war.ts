@@ -88,14 +88,15 @@ function fieldHtml(v: AllianceView): string {
   return `${head(`⚔️ ${t('pvp.f.title')}`, open)}${muted(hint)}`;
 }
 
-export function warHtml(v: AllianceView, { rnight, feud }: AllianceRecord): string {
+export function warHtml(v: AllianceView, ally: AllianceRecord): string {
   const { war } = v;
+  const { rnight } = ally;
   if (!war) return LOADING();
   const night = rnightHtml(v, rnight);
   return [
     rnight.on ? night : '',
     raidsHtml(v, war),
-    feudHtml(v, feud),
+    feudHtml(v, ally),
     fieldHtml(v),
     columns(v, ralliesHtml(v, war), helpersHtml(v, war)),
     rnight.on ? '' : night,

@@ -354,10 +354,11 @@ export function askingButton(
   value: Value,
   label: string,
   o: ButtonOptions = {},
+  question = t('ally.sure'),
 ): string {
   const sure = armed === `${action}:${value}`;
   const look = { ...o, cls: classes('sm', sure ? 'red' : o.cls), dis: o.dis || busy };
-  return textButton(at, action, value, sure ? sureLabel(t('ally.sure'), label) : label, look);
+  return textButton(at, action, value, sure ? sureLabel(question, label) : label, look);
 }
 
 /** Several columns where there is room. */

@@ -87,7 +87,9 @@ export class FriendsWindow {
     return this.win.isOpen;
   }
 
-  open(): void {
+  /** `over` lays it over the world map. */
+  open(over = false): void {
+    this.win.el.classList.toggle('over', over);
     this.armed = '';
     this.form = null;
     this.win.open();

@@ -33,13 +33,15 @@ import type { TransferMarketWindow } from './market';
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;
 const level = (n: number): string => `<small>${t('xf.ui.lv', { n })}</small>`;
 
+/** What it costs or brings is read again before the second press. */
 const button = (
   win: TransferMarketWindow,
   action: string,
   value: string | number,
   label: string,
+  gold: string,
   o: ButtonOptions,
-): string => askingButton(win, 'x', action, value, label, o);
+): string => askingButton(win, 'x', action, value, label, o, `${t('xf.ui.sure')} ${gold}`);
 
 const classIcon = (cls: string): string => CLASS_BY_ID[cls]?.icon ?? '🧙';
 
@@ -59,7 +61,7 @@ function bids(win: TransferMarketWindow, { u, w, hid, ask, lock }: MarketListing
   return XFER_BID_STEPS.map((step, x) => {
     const n = Math.round(ask * step);
     const share = fmtNum(Math.round(n * XFER_HERO_SHARE));
-    return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, {
+    return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, goldText(n), {
       cls: x === XFER_BID_STEPS.length - 1 ? 'gold' : '',
       dis: cash < n,
       title: t('xf.ui.bidT', { n: fmtNum(n), share }),
@@ -94,7 +96,7 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
     cash[1] === null ? '' : `<div class="seg">${realmButton(0)}${realmButton(1)}</div>`,
     cxHead(t('xf.ui.market', { n: shown.length }), `<small>${t('xf.ui.cash')} ${goldText(cash[w] ?? 0)}</small>`),
     shown.length
-      ? cxLines(shown.map((listing) => listingRow(win, listing)))
+      ? muted(t('xf.ui.more')) + cxLines(shown.map((listing) => listingRow(win, listing)))
       : muted(t('xf.ui.empty', { gap: TRANSFER_LEVEL_GAP })),
   ].join('');
 }
@@ -140,12 +142,16 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
   const time = durationText(until - win.host.now());
   const words = { buyer: esc(buyer), n: fmtNum(price), gain, share: fmtNum(share), time };
   const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: shareText(xferStayChance(hero, price, 0)) })}`;
-  const go = button(win, 'let', id, `🧳 ${t('xf.ui.let')}`, { title: t('xf.ui.letT', { gain }) });
+  const go = button(win, 'let', id, `🧳 ${t('xf.ui.let')}`, `💰${gain}`, { title: t('xf.ui.letT', { gain }) });
   const counters = XFER_COUNTER_STEPS.map((step, k) => {
     const n = Math.round(share * step);
     const p = shareText(xferStayChance(hero, price, n));
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
-    return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, { cls: 'gold', dis: cash < n, title });
+    return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, goldText(n), {
+      cls: 'gold',
+      dis: cash < n,
+      title,
+    });
   });
   return cxLine(
     heroPicture(classIcon(cls), cls, name, deal.skin),

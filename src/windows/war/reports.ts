@@ -49,7 +49,7 @@ interface Row {
 
 function rowHtml({ id, seen, time }: ReportBrief, now: number, { icon, title, state, right = '', dead }: Row): string {
   const line = [...state.filter(Boolean), `<span class="muted">${agoText(now - time)}</span>`].join(' · ');
-  const open = dead ? '' : ` data-act="report" data-v="${id}"`;
+  const open = dead ? '' : ` role="button" tabindex="0" data-act="report" data-v="${id}"`;
   return `<div class="wrep${seen ? '' : ' new'}"${open}><i>${icon}</i><div><b>${title}</b><small>${line}</small></div>${right}</div>`;
 }
 

@@ -329,6 +329,7 @@ export class TitanHud {
 
   private showKit({ hero }: HeroUnit, slot: number): void {
     this.shownSlot = slot;
+    this.signs.get('.axh-atk').el.dataset.kind = hero.spec.attack;
     this.signs.get('.axh-atk span').text(ATTACKS[hero.spec.attack] ?? ATTACKS.melee);
     this.skills.forEach(({ el, icon }, i) => {
       const id = hero.spec.kit[i] ?? '';
