@@ -6,6 +6,18 @@ import { RAID_PARTS } from '../../../src/game/online/war';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion } from './questions';
 
+test('a team that its lord has sent is complete, also where the stored city has one of them fallen', () => {
+  const realm = grownCity(12, 0.1);
+  const ids = realm.heroes.slice(0, 10).map(({ id }) => id);
+  Object.assign(realm.heroes[3] ?? {}, { state: 'dead' });
+  const city = { ...grownCity(1, 0.1), realm };
+  const fighters = (wish: object) => {
+    const question = { about: 'fighters' as const, ids, at: null, most: 10, ...wish };
+    return (answerQuestion(city, question) as { f: unknown[] }).f.length;
+  };
+  expect([fighters({}), fighters({ at: 0 })]).toEqual([10, 9]);
+});
+
 test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (part) => {
   const city = grownCity(20, 0.1);
   city.treasury = 200_000;

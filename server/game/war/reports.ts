@@ -27,6 +27,8 @@ export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
   unread(account: number): number;
+  /** How many heroes fell when a lord last attacked each boss of the map. */
+  fallen(account: number): ReadonlyMap<number, number>;
   /** The last scout who was seen at a lord's city, as long as he hasn't read of him. */
   spy(account: number): NonNullable<WarState['spy']> | undefined;
   /** The tactic of each city that a lord's scouts have seen since then, and when. */
@@ -102,10 +104,17 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
      WHERE account = ? AND time > ? AND brief ->> 'scout' = 1 ORDER BY id`,
   );
+  // Of each group SQLite answers the row that has the maximum.
+  const bossFights = all<{ boss: number; fell: number }>(
+    `SELECT max(id), brief ->> 'boss' AS boss, brief ->> 'deadAtt' AS fell FROM war_reports
+     WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'deadAtt' IS NOT NULL AND brief ->> 'boss' IS NOT NULL
+     GROUP BY boss`,
+  );
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
     unread: number('SELECT count(*) FROM war_reports WHERE account = ? AND seen = 0'),
+    fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
     spy: one(
       `SELECT id, brief ->> 'foe' AS name FROM war_reports
        WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,

@@ -69,7 +69,8 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
 
   game.hurry();
   await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
-  expect(await boss()).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number) });
+  const [{ deadAtt }] = (await cem.ask<{ list: [{ deadAtt: number }] }>('fetchWarReports')).list;
+  expect(await boss()).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number), fell: deadAtt });
 });
 
 test('a battle that was under way when the server stopped is fought once', async () => {

@@ -94,7 +94,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
 
 /** What the map shows of the wars. */
 function drawOnMap(war: WarRooms): void {
-  const { world, lords, revenge, allied, bosses, nests, trips } = war;
+  const { world, lords, revenge, allied, bosses, nests, trips, reports } = war;
   world.marks.push(({ id }) => {
     const now = Date.now();
     const { shield, kind } = lords.get(id);
@@ -103,8 +103,10 @@ function drawOnMap(war: WarRooms): void {
   });
   world.layers.push(({ id }, now) => {
     const mates = allied.members(allied.of(id)).filter((one) => one !== id);
+    const fallen = reports.fallen(id);
+    const live = [...bosses.live(id, now), ...allied.bosses().flatMap((some) => some.live(id, now))];
     return {
-      bosses: [...bosses.live(id, now), ...allied.bosses().flatMap((some) => some.live(id, now))],
+      bosses: live.map((boss) => ({ ...boss, fell: fallen.get(boss.tier) })),
       bossDead: bosses.fallen(id, now),
       nests: nests.live(id, now),
       marches: trips

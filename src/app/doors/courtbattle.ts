@@ -67,10 +67,11 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     }
     const { su, flagCost } = start;
     sieges.begin();
+    const title = `${foe.name} · ${t('ui.common.lvShort')} ${foe.lv}`;
     begun = { id, evs: [{ k: 'end', t: 0 }], grp: su.grp, pri: su.pri };
     return {
       su,
-      title: `${foe.name} · ${t('ui.common.lvShort')} ${foe.lv}`,
+      title,
       ...{ trial: false, planT: PLAN_SECONDS, flagCost },
       pot: { open: foe.est.open, max: foe.est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
@@ -80,7 +81,11 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
         if (answer.err !== undefined) return errText(answer.err);
         return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MINUTES };
       },
-      done: back,
+      done(again) {
+        sieges.leave();
+        if (again) watchSiege(shell, id, title, back);
+        else back();
+      },
     };
   };
   const otherwise = (): void => {

@@ -269,6 +269,8 @@ function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
 export function flagOver({ ui, stage, watchId }: Shell, now: number): void {
   const mark = ui.fightMark;
   const { over } = mark;
+  // In a room nobody leads the mark to the fight.
+  if (stage.room !== null) showMark(mark, false);
   if (now - mark.overLook < LOOK_EVERY_MS) return;
   mark.overLook = now;
   const hidden = stage.room !== null || ui.onScreen.covered;

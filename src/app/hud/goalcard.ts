@@ -7,11 +7,13 @@ import type { City } from '../../core/types/city';
 import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
 import { awayEarnings } from '../../game/step/away';
 import { fmtDuration } from '../../game/town/build';
+import { goodCount } from '../../game/town/goods';
 import type { Agenda, Step } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
 import { plainText } from '../../windows/kit/kit';
+import { crystalWay } from '../../windows/selection/crystals';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
 import { revealed } from './reveal';
@@ -165,8 +167,11 @@ function card(
   const head = `<div class="qt" ${tap}><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   const wait = agenda.wait ? `<div class="qs">⏳ ${agenda.wait.line}</div>` : '';
+  // Nobody crosses to the New Realm without a crystal.
+  const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
+  const crystal = ley ? `<div class="qs">🔮 ${crystalWay(ui.home)}</div>` : '';
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
-  return head + why + wait + nowRow(ui, agenda, hint, at !== undefined) + more;
+  return head + why + wait + crystal + nowRow(ui, agenda, hint, at !== undefined) + more;
 }
 
 /** The next goal of the city and the step that leads to it. */

@@ -76,9 +76,15 @@ function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
 
 const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.minL ?? Number.POSITIVE_INFINITY);
 
+const couldGo = (city: City, d: number): Hero[] =>
+  city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero));
+
 /** How many heroes could go to a dungeon, once they have nothing else to do. */
-export const dungeonFolk = (city: City, d: number): number =>
-  city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero)).length;
+export const dungeonFolk = (city: City, d: number): number => couldGo(city, d).length;
+
+/** Those of them who are elsewhere now. */
+export const dungeonBusy = (city: City, d: number): Hero[] =>
+  couldGo(city, d).filter((hero) => !heroAvailable(hero) && hero.goal.k !== 'tz');
 
 /** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
 export function readyGate(city: City): number {

@@ -65,7 +65,8 @@ function flagButton(battle: CourtBattle): string {
   const cost = flagCost > 0 ? ` · 💰${fmtNum(flagCost)}` : '';
   // In the plan a flag can still be taken back.
   const off = flags >= KK_FLAG_MAX && battle.phase !== 'plan';
-  return button('flag', `🚩 ${flags}/${KK_FLAG_MAX}${cost}`, { kind: `kkvflag${on(battle.flagMode)}`, off });
+  const label = `🚩 ${t('kk.v.flag')} ${flags}/${KK_FLAG_MAX}${cost}`;
+  return button('flag', label, { kind: `kkvflag${on(battle.flagMode)}`, title: t('kk.v.flagHint'), off });
 }
 
 function camButton({ scene }: CourtBattle): string {

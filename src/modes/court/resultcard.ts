@@ -58,8 +58,7 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
   const plundered = !stars && Boolean(loot?.gold);
   // A recording is watched by either side.
   const title = cfg.replay ? cfg.title : t(stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose');
-  const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
-  const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
+  const again = `<button class="btn" data-a="again">🔁 ${esc(t(cfg.trial ? 'kk.v.again' : 'kk.v.rewatch'))}</button>`;
   const gold = loot?.gold ? `<div class="kkvgold">💰 ${fmtNum(loot.gold)}</div>` : '';
   return `<div class="kkvres kkvend panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
     ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}

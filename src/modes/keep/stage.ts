@@ -49,7 +49,8 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   scene.add(new HemisphereLight(0xdfeeff, 0x6a5a48, 1.25));
   const sun = makeSun(scene, cast);
   const world = new KeepWorld(cfg.k);
-  const tokens = new KeepTokens(world, lo);
+  // The tour's one small battle shows people instead of pawns on a weak device, too.
+  const tokens = new KeepTokens(world, lo && !cfg.demo, touch || lo);
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
   const sides = makeSides();
   scene.add(world.root, tokens.root, sides.bases);

@@ -31,3 +31,31 @@ test.each([
   run();
   expect(call).toHaveBeenCalledWith('requestShield', { kind: 's2' });
 });
+
+const TO_CITY = { mode: 'raid', to: 7, part: 'treasury' };
+
+test.each([
+  ['a raid under a shield', HOUR, TO_CITY, true],
+  ['a rally against a city', HOUR, { ...TO_CITY, mode: 'join', rally: 3 }, true],
+  ['an ambush of a caravan', HOUR, { mode: 'carAtk', to: 0, car: 4 }, true],
+  ['a raid of somebody whom nobody protects', -1, TO_CITY, false],
+  ['a party against a boss', HOUR, { mode: 'raid', to: 0, boss: 2 }, false],
+  ['help for an ally', HOUR, { mode: 'help', to: 7 }, false],
+])('whoever would lose his shield is asked before %s', (_, left, target, asked) => {
+  call.mockClear();
+  const ask = vi.fn();
+  const war = { home: newCity(3), toast: vi.fn() };
+  const compose = { part: '', ids: new Set([1]), w: 0, wait: 5, err: '', ...target };
+  const map = {
+    ask,
+    compose,
+    now: () => 1000,
+    info: () => ({ shield: 1000 + left }),
+    render() {},
+    opts: { war, track() {} },
+  };
+  act(map as unknown as WorldMapWindow, 'send', '');
+  expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
+  ask.mock.calls[0]?.[0].run();
+  expect(call).toHaveBeenCalledTimes(1);
+});

@@ -9,7 +9,7 @@ import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
 import { warErrText } from '../../windows/kit/labels';
-import { bestTeam, type MarchMode, sendMarch, squadOf, startCompose } from './compose';
+import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
 import { armyGo, focusCity, showBoss, showNest } from './focus';
 import { toughSite } from './land';
 import { LENSES, storeLens } from './lens';
@@ -334,7 +334,7 @@ const PLAIN: Readonly<Record<string, Action>> = {
     map.compose = null;
     map.render();
   },
-  send: sendMarch,
+  send: askMarch,
   reports: (map) => map.opts.war?.onReports(),
 };
 

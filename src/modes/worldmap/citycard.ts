@@ -67,27 +67,33 @@ function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: numb
   return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
 }
 
-/** The same as a line, where one could be sent: fingers see no tooltips. */
-function scoutLine(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
+const raidBlock = (map: WorldMapWindow, city: WorldCity): string =>
+  map.shieldOf(city) ? t(map.asleep(city) ? 'war.map.sleeping' : 'war.map.shielded') : '';
+
+function scoutBlock(map: WorldMapWindow, home: City): string {
+  if (scoutSlots(home) < 1) return t('scout.btnNo');
+  return map.info()?.scouts?.length ? t('war.req.scoutMax') : '';
+}
+
+/** Why he can't be raided or scouted, and what a scout takes: fingers see no tooltips. */
+function warLines(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
   const home = map.opts.war?.home;
-  const idle = !home || scoutSlots(home) < 1 || map.compose || map.info()?.scouts?.length;
-  if (idle || map.mate(city) || map.asleep(city)) return '';
-  return `<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}</div>`;
+  if (!home || map.compose || map.mate(city)) return '';
+  const raid = raidBlock(map, city);
+  const shield = raid && `<div class="wnote">🛡️ ${raid}</div>`;
+  if (raid && map.asleep(city)) return shield;
+  const scout = scoutBlock(map, home);
+  // What it takes is small print, why it can't be done isn't.
+  if (scout) return `${shield}<div class="wnote">${scout}</div>`;
+  return `${shield}<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}</div>`;
 }
 
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
   const home = map.opts.war?.home;
   if (!home) return '';
-  const none = scoutSlots(home) < 1;
-  const out = Boolean(map.info()?.scouts?.length);
-  const title = asleep
-    ? t('war.map.sleeping')
-    : none
-      ? t('scout.btnNo')
-      : out
-        ? t('war.req.scoutMax')
-        : t('scout.btnT', scoutTerms(map, home, city, dist));
-  return cardButton('scout', city.id, t('scout.btn'), { off: asleep || none || out || map.busy, title });
+  const block = asleep ? t('war.map.sleeping') : scoutBlock(map, home);
+  const title = block || t('scout.btnT', scoutTerms(map, home, city, dist));
+  return cardButton('scout', city.id, t('scout.btn'), { off: Boolean(block) || map.busy, title });
 }
 
 function socialButtons(map: WorldMapWindow, { id, name, ally }: WorldCity): string[] {
@@ -127,13 +133,12 @@ function buttonsOf(map: WorldMapWindow, city: WorldCity, dist: number | null): B
   }
   const main = [cardButton('watch', id, t('world.card.watch'))];
   if (opts.war && !compose) {
-    const shielded = map.shieldOf(city) > 0;
-    const asleep = shielded && map.asleep(city);
+    const block = raidBlock(map, city);
     if (map.mate(city)) main.push(cardButton('helpTo', id, t('world.card.help'), { gold: true }));
     else {
-      const title = shielded ? { title: t(asleep ? 'war.map.sleeping' : 'war.map.shielded') } : {};
-      main.push(cardButton('compose', id, t('world.card.raid'), { gold: true, off: shielded, ...title }));
-      main.push(scoutButton(map, city, dist, asleep));
+      const look = { gold: true, off: block !== '', ...(block && { title: block }) };
+      main.push(cardButton('compose', id, t('world.card.raid'), look));
+      main.push(scoutButton(map, city, dist, block !== '' && map.asleep(city)));
     }
   }
   return { main, social: socialButtons(map, city) };
@@ -260,8 +265,8 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
   const buttons = protoOn('world')
     ? `<div class="hka wcxa">${[...main, ...social].join('')}</div>`
     : `<div class="acts">${main.join('')}</div>${social.length ? `<div class="acts wsoc">${social.join('')}</div>` : ''}`;
-  const scout = own || id === opts.watching ? '' : scoutLine(map, city, dist);
+  const reasons = own || id === opts.watching ? '' : warLines(map, city, dist);
   const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city, dist ?? 0) : '') : '';
   return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
-    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${scout}${war}`;
+    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${reasons}${war}`;
 }

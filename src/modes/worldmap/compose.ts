@@ -120,8 +120,17 @@ interface Form {
   readonly text: string;
   readonly road: string;
   readonly blocked: boolean;
-  readonly send: string;
 }
+
+/** What the button that sends them says. */
+const SEND: Readonly<Record<MarchMode, string>> = {
+  raid: 'war.map.send',
+  rally: 'ally.map.sendRally',
+  join: 'ally.map.sendJoin',
+  help: 'ally.map.sendHelp',
+  carAtk: 'car.map.sendRob',
+  carEsc: 'car.map.sendEsc',
+};
 
 interface ComposeTarget {
   readonly name: string;
@@ -188,7 +197,6 @@ function attackForm(
   const form = {
     road: t('war.map.trip', { time, n: raids, max: MARCHES_MAX }),
     blocked: raids >= MARCHES_MAX,
-    send: t(draft.mode === 'rally' ? 'ally.map.sendRally' : 'war.map.send'),
   };
   const waits = rallyWaits(draft);
   if (nest !== undefined) {
@@ -225,7 +233,6 @@ function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarge
     text: desc(text) + nestSquadNote(star, classesOf(map, draft)),
     road: t('ally.map.joinTrip', { time: roadText(map, dist, opener ?? null, false), n: raids, max: MARCHES_MAX }),
     blocked: raids >= MARCHES_MAX || rally?.state !== 'gather',
-    send: t('ally.map.sendJoin'),
   };
 }
 
@@ -241,7 +248,6 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget,
       text: desc(t('car.map.robDesc')),
       road: t('war.map.trip', { time: roadText(map, dist, target, true), n: raids, max: MARCHES_MAX }),
       blocked: raids >= MARCHES_MAX,
-      send: t('car.map.sendRob'),
     };
   }
   if (draft.mode === 'join') return joinForm(map, draft, target, raids);
@@ -253,7 +259,6 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget,
     text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
     road: t('ally.map.helpTrip', { time: roadText(map, dist, target, false), n: squads, max: MARCHES_MAX }),
     blocked: squads >= MARCHES_MAX,
-    send: t(escort ? 'car.map.sendEsc' : 'ally.map.sendHelp'),
   };
 }
 
@@ -290,14 +295,18 @@ function heroChips(map: WorldMapWindow, { w, ids }: MarchCompose): string {
 const revengeOn = (map: WorldMapWindow, to: number): number =>
   Math.max(0, (map.info()?.rev?.find(({ foe }) => foe === to)?.until ?? 0) - map.now());
 
+/** What the lord's own shield has left, if this march ends it; bosses and nests leave it up. */
+function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
+  const left = (map.info()?.shield ?? 0) - map.now();
+  return left > 0 && isAttack(draft) && draft.boss === undefined && draft.nest === undefined ? left : 0;
+}
+
 function warnings(map: WorldMapWindow, draft: MarchCompose): string {
-  const info = map.info();
   const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
   const tag = revenge
     ? `<div class="wnote goldc">${t('rev.map.tag', { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / HOUR_MS })}</div>`
     : '';
-  const shielded = (info?.shield ?? 0) > map.now() && isAttack(draft) && draft.boss === undefined;
-  const drops = shielded && draft.nest === undefined ? `<div class="wnote bad">${t('war.map.dropShield')}</div>` : '';
+  const drops = shieldLost(map, draft) ? `<div class="wnote bad">${t('war.map.dropShield')}</div>` : '';
   return tag + drops;
 }
 
@@ -325,7 +334,7 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget, dist: nu
     <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
     ${heroChips(map, draft)}${estimateHtml(map)}<div class="wnote">${form.road}</div>${warnings(map, draft)}
     ${draft.err ? `<div class="wnote bad">${esc(draft.err)}</div>` : ''}
-    <div class="acts"><button class="btn" data-w="cancel">${t('war.map.cancel')}</button><button class="btn gold" data-w="send"${blocked ? ' disabled' : ''}>${form.send}</button></div></div>`;
+    <div class="acts"><button class="btn" data-w="cancel">${t('war.map.cancel')}</button><button class="btn gold" data-w="send"${blocked ? ' disabled' : ''}>${t(SEND[draft.mode])}</button></div></div>`;
 }
 
 // What the server thinks of it
@@ -418,7 +427,23 @@ const SENT: Readonly<Record<MarchMode, string>> = {
   raid: 'war.sent',
 };
 
-export async function sendMarch(map: WorldMapWindow): Promise<void> {
+/** A shield that falls can't be raised again at once: that is asked first. */
+export function askMarch(map: WorldMapWindow): void {
+  const draft = map.compose;
+  const lost = draft ? shieldLost(map, draft) : 0;
+  if (!draft || !lost) {
+    void sendMarch(map);
+    return;
+  }
+  map.ask({
+    act: 'send',
+    text: t('war.map.dropAsk', { time: `<b>${durationText(lost)}</b>` }),
+    yes: t(SEND[draft.mode]),
+    run: () => void sendMarch(map),
+  });
+}
+
+async function sendMarch(map: WorldMapWindow): Promise<void> {
   const draft = map.compose;
   const { war, track } = map.opts;
   if (!draft || !war || map.busy) return;

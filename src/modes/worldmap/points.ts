@@ -155,7 +155,7 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
 }
 
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
-  const { tier, ally, lv, players, total, mine, rank, top, fin } = boss;
+  const { tier, ally, lv, players, total, mine, fell, rank, top, fin } = boss;
   if (map.compose && map.compose.boss !== tier) map.compose = null;
   const at = bossPos(boss, map.now());
   const dist = distanceTo(map, at);
@@ -164,6 +164,7 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
     row(t('wb.card.players'), players),
     total ? row(t('wb.card.total'), fmtNum(total)) : '',
     row(t('wb.card.mine'), fmtNum(mine)),
+    fell ? row(t('wb.card.fell'), `<span class="bad">💀 ${fell}</span>`) : '',
     rank ? row(t('wb.card.rank'), t('wb.card.rankVal', { rank, n: players })) : '',
   ];
   const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';

@@ -120,6 +120,8 @@ export interface WorldBossEntry {
   readonly total: number;
   /** Damage by the player. */
   readonly mine: number;
+  /** Own heroes who fell in the last fight against it. */
+  readonly fell?: number | undefined;
   /** The player's place by damage. */
   readonly rank?: number;
   readonly top?: readonly DamageRow[];

@@ -73,6 +73,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.stripOnly': 'Heroes can only land on the outer strip (green).',
   'kk.v.cellBusy': 'This cell is taken.',
   'kk.v.aimTower': 'The siege tower only docks at a wall section, not a gate.',
+  'kk.v.flag': 'Rally',
   'kk.v.flagMax': 'At most 2 flags.',
   'kk.v.flagGold': 'Not enough gold for a flag.',
   'kk.v.fillRest': 'The AI landed {n} unplaced units.',

@@ -148,6 +148,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastKey': 'new talisman',
   'tz.fallen': '{n} fell',
   'tz.could': '{min} to {max} heroes from level {lv}; {n} of yours could come',
+  'tz.busy': 'Busy now ({n}):',
   'tz.enough': 'Once {min} are there, they set out within a minute.',
   'tz.rules': 'Between {min} and {max} heroes of level {lv}+ enter, all of their own free will. The gate stays open for {mins} minutes; if too few come, you get the talisman back. Heroes who fall inside return wounded.',
   'tz.stats': '{n} trips · {ok} wins · {got} talismans found',

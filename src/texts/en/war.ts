@@ -100,6 +100,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.cancel': 'Cancel',
   'war.map.send': '⚔️ Send',
   'war.map.shieldOn': 'Your shield: {time} left',
+  'war.map.dropAsk': 'Your own shield falls the moment they set out, with {time} still to go. Send them anyway?',
   'war.map.newbie': 'New city protection: {time} left',
   'war.map.sleepOn': 'Sleep Shield: {time} left',
   'war.map.sleepFree': 'Stay away for {after} hours and the city gets a free {h}-hour Sleep Shield (up to Castle {hall}).',

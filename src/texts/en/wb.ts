@@ -77,6 +77,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.regen': 'regenerates {n}%/hour',
   'wb.card.players': 'Players who fought',
   'wb.card.mine': 'Your damage',
+  'wb.card.fell': 'Fell in your last fight',
   'wb.card.top': 'Most damage',
   'wb.card.total': 'Damage in all',
   'wb.card.rank': 'Your place',

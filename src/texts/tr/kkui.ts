@@ -73,6 +73,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.stripOnly': 'Yalnız dıştaki iniş şeridine (yeşil) inilir.',
   'kk.v.cellBusy': 'Bu hücre dolu.',
   'kk.v.aimTower': 'Kuşatma kulesi yalnız bir sur bölümüne yanaşır, kapıya değil.',
+  'kk.v.flag': 'Toplan',
   'kk.v.flagMax': 'En çok 2 bayrak.',
   'kk.v.flagGold': 'Bayrak için altın yetmiyor.',
   'kk.v.fillRest': 'Yerleştirilmeyen {n} birliği YZ indirdi.',

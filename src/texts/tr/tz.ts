@@ -148,6 +148,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.lastKey': 'yeni tılsım',
   'tz.fallen': '{n} kişi düştü',
   'tz.could': '{lv}. seviye ve üstü {min}–{max} kahraman; seninkilerden {n} kişi gelebilir',
+  'tz.busy': 'Şu an meşgul ({n}):',
   'tz.enough': '{min} kişi toplanınca bir dakika içinde yola çıkarlar.',
   'tz.rules': '{lv}. seviye ve üstü {min}–{max} kahraman kendi isteğiyle girer. Kapı {mins} dakika açık kalır; yeterince gelen olmazsa tılsım sana döner. İçeride düşen kahraman yaralı döner.',
   'tz.stats': '{n} yolculuk · {ok} zafer · {got} tılsım bulundu',

@@ -100,6 +100,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.cancel': 'Vazgeç',
   'war.map.send': '⚔️ Gönder',
   'war.map.shieldOn': 'Kalkanın: {time} kaldı',
+  'war.map.dropAsk': 'Yola çıktıkları an kendi kalkanın düşer, kalan {time} yanar. Yine de gönderilsin mi?',
   'war.map.newbie': 'Yeni şehir koruması: {time} kaldı',
   'war.map.sleepOn': 'Uyku kalkanı: {time} kaldı',
   'war.map.sleepFree': '{after} saat uğramazsan şehir {h} saatlik bedava Uyku kalkanı alır (en çok Hisar {hall}).',

@@ -77,6 +77,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.regen': 'saatte %{n} dolar',
   'wb.card.players': 'Dövüşen oyuncu',
   'wb.card.mine': 'Senin hasarın',
+  'wb.card.fell': 'Son dövüşünde düşenler',
   'wb.card.top': 'En çok hasar',
   'wb.card.total': 'Toplam hasar',
   'wb.card.rank': 'Sıran',

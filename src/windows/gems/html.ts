@@ -13,7 +13,6 @@ import {
   GEM_SPEND_LIST,
   type GemItem,
   HOSTILE_HURRY_FLOOR_MS,
-  hurryQuote,
   isBagItem,
   LOGIN_GEMS,
   MILESTONE_GEMS,
@@ -26,6 +25,8 @@ import { type ButtonOptions, classes, cxCard, cxChip, cxDesc, cxLine, cxTabs, cx
 import {
   blockOf,
   builderAllowance,
+  type HurryOffer,
+  hurryOffers,
   isGemItem,
   itemDesc,
   limitText,
@@ -38,7 +39,7 @@ import {
   spendPrice,
   usesLeft,
 } from './items';
-import type { GemWindow, HurryWay } from './window';
+import type { GemWindow } from './window';
 
 const CYCLE = 28;
 
@@ -77,6 +78,21 @@ function askHtml(win: GemWindow): string {
   return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
 }
 
+function hurryRow(win: GemWindow, { how, left, saved, cost, held }: HurryOffer, shut: boolean): string {
+  const note = t('gem.hurry.after', { time: durationText(left), cut: durationText(saved) });
+  const poor = gemsOf(win) < cost;
+  const price = `${fmtNum(cost)} 💎`;
+  if (how === 'gem') {
+    const press = button('hurry', how, price, { cls: 'sm gold', dis: shut || poor });
+    return cxLine('💎', t('gem.hurry.gem'), note, press);
+  }
+  const press =
+    held > 0
+      ? button('hurry', how, t('gem.hurry.use', { n: held }), { cls: 'sm gold', dis: shut })
+      : button('pick', how, `🛒 ${price}`, { cls: 'sm', dis: poor, title: t('gem.hurry.buyT') });
+  return cxLine(GEM_PRICES[how].icon, t(`gem.item.${how}`), note, press);
+}
+
 function hurryHtml(win: GemWindow): string {
   const { pend, host, busy } = win;
   const march = pend?.key ? host.march(pend.key) : null;
@@ -90,38 +106,10 @@ function hurryHtml(win: GemWindow): string {
   const question = t(back ? 'gem.hurry.qBack' : 'gem.hurry.q', { foe: esc(name), time: durationText(left) });
   const rule = hostile ? ` · ${t('gem.hurry.pvp', { n: HOSTILE_HURRY_FLOOR_MS / 60_000 })}` : '';
   const spent = usesLeft(info, 'hurry') <= 0;
-
-  const wayRow = (how: HurryWay): string => {
-    const quote = hurryQuote(left, how, hostile);
-    const note = quote
-      ? t('gem.hurry.after', { time: durationText(quote.left), cut: durationText(quote.saved) })
-      : t('gem.hurry.floor');
-    const shut = !quote || spent || busy;
-    const icon = how === 'gem' ? '💎' : GEM_PRICES[how].icon;
-    const held = how === 'gem' ? 0 : (info?.bag[how] ?? 0);
-    const label = t(how === 'gem' ? 'gem.hurry.gem' : `gem.item.${how}`);
-    let press: string;
-    if (how === 'gem') {
-      const cost = quote?.cost ?? 0;
-      press = button('hurry', how, quote ? `${fmtNum(cost)} 💎` : '—', {
-        cls: 'sm gold',
-        dis: shut || gemsOf(win) < cost,
-      });
-    } else if (held > 0) press = button('hurry', how, t('gem.hurry.use', { n: held }), { cls: 'sm gold', dis: shut });
-    else {
-      const { cost } = GEM_PRICES[how];
-      press = button('pick', how, `🛒 ${cost} 💎`, {
-        cls: 'sm',
-        dis: gemsOf(win) < cost,
-        title: t('gem.hurry.buyT'),
-      });
-    }
-    return cxLine(icon, label, note, press);
-  };
-
-  const rows = (['m50', 'm30', 'gem'] as const).map(wayRow).join('');
+  const rows = hurryOffers(info, left, hostile).map((offer) => hurryRow(win, offer, spent || busy));
+  const list = rows.length ? `<div class="cxlns one">${rows.join('')}</div>` : `<p>${t('gem.hurry.floor')}</p>`;
   const over = spent ? `<p class="bad">${t('gem.err.limit')}</p>` : '';
-  return `<p><b>💨 ${question}</b><br><span class="muted">${limitText('hurry', info)}${rule}</span></p><div class="cxlns one">${rows}</div>${over}<div class="acts">${button('no', '', t('gem.ui.cancel'))}</div>`;
+  return `<p><b>💨 ${question}</b><br><span class="muted">${limitText('hurry', info)}${rule}</span></p>${list}${over}<div class="acts">${button('no', '', t('gem.ui.cancel'))}</div>`;
 }
 
 const pendingHtml = (win: GemWindow): string => (win.pend?.item === 'hurry' ? hurryHtml(win) : askHtml(win));

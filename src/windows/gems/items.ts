@@ -17,11 +17,13 @@ import {
   type GemItem,
   gemCost,
   HOSTILE_HURRY_FLOOR_MS,
+  hurryQuote,
   isBagItem,
   RELAY_CUT_MS,
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP, builderTimeLeft, builderUsedToday, fmtDuration } from '../../game/town/build';
 import type { GemRecord } from '../../net/records/gems';
+import type { HurryWay } from './window';
 
 /** What the gem window sells: prices, and why something can't be bought now. */
 
@@ -123,6 +125,32 @@ export function spendName({ item, arg }: Spend): string {
   if (skin) return `${t('gem.item.skin')}: ${skin.icon} ${skinName(skin.id)}`;
   if (look) return `${look.icon} ${cosmeticName(look.id)} (${t(`cos.slot.${look.slot}`)})`;
   return t(`gem.item.${item}`);
+}
+
+// Marches
+
+/** A way to hurry a march: what it would bring, and what it costs now; nothing for a writ that is held. */
+export interface HurryOffer {
+  readonly how: HurryWay;
+  readonly left: number;
+  readonly saved: number;
+  readonly cost: number;
+  readonly held: number;
+}
+
+/** The cheapest minute first, and nothing to buy that saves no more than something cheaper. */
+export function hurryOffers(info: GemRecord | null, left: number, hostile: boolean): HurryOffer[] {
+  const offers = (['m50', 'm30', 'gem'] as const).flatMap((how): HurryOffer[] => {
+    const quote = hurryQuote(left, how, hostile);
+    const held = how === 'gem' ? 0 : (info?.bag[how] ?? 0);
+    if (!quote) return [];
+    return [{ ...quote, how, held, cost: how === 'gem' ? quote.cost : held > 0 ? 0 : GEM_PRICES[how].cost }];
+  });
+  const beaten = ({ cost, saved }: HurryOffer): boolean =>
+    offers.some((other) => other.cost < cost && other.saved >= saved);
+  return offers
+    .filter((offer) => !beaten(offer))
+    .sort((a, b) => a.cost / a.saved - b.cost / b.saved || b.saved - a.saved);
 }
 
 // The showcase

@@ -33,6 +33,7 @@ import {
   left,
   lookAt,
   percentOf,
+  tooFew,
   zonesOf,
 } from './pieces';
 import { keepLife, ownForces, pacts, rankHtml, warLog, warPlan } from './sections';
@@ -162,19 +163,20 @@ function statusHtml(war: KeepWarPanel, info: KeepOverview): string {
 }
 
 /** What keeps the lord from fighting for the keeps. */
-function noteHtml(war: KeepWarPanel, { ally, can, cities }: KeepOverview): string {
+function noteHtml(war: KeepWarPanel, info: KeepOverview): string {
   const toAlly = (text: string): string =>
     `<div class="kp-row"><span>${text}</span>${button(war, 'kally', 0, `🤝 ${t('ally.btn')}`, { cls: 'gold' })}</div>`;
-  if (!ally) return toAlly(t('keep.ui.noAlly'));
+  if (!info.ally) return toAlly(t('keep.ui.noAlly'));
   if (!war.realm) return `<div class="wnote bad">${t('keep.ui.noRealm')}</div>`;
-  return can ? '' : toAlly(t('keep.ui.few', { n: CITIES_LEAST, c: cities }));
+  const few = tooFew(info);
+  return few && toAlly(few);
 }
 
 const aboutText = (war: KeepWarPanel, info: KeepOverview): string => t('keep.ui.desc', hoursText(war.window(info)));
 
-/** Whoever reads how it works may also see it. */
+/** How it works, to be read and to be seen. */
 const howButton = (war: KeepWarPanel): string =>
-  (war.how && war.doors.live3d() ? button(war, 'ktour', 0, `🎥 ${t('rira.kt.btn')}`) : '') +
+  button(war, 'ktour', 0, `🎥 ${t('rira.kt.btn')}`) +
   button(war, 'khow', 0, `❓ ${t(war.how ? 'keep.how.hide' : 'keep.how.btn')}`);
 
 function chipsHtml(info: KeepOverview): string {

@@ -144,3 +144,13 @@ it('asks for a gate to be broken only while all of them stand', () => {
   };
   expect([hint(9, 9), hint(9, 0)]).toEqual([true, false]);
 });
+
+it.each([
+  [2, false],
+  [3, true],
+])("lets officers of an alliance with %i cities plan an attack, or says at the gate why they can't", (cities, can) => {
+  const { war } = panel(overview({ ally, cities, can, role: 'leader' }));
+  const html = zonePanel(war as unknown as KeepWarPanel, war.info, zoneless(0), 0);
+  expect(html.includes(t('keep.ui.few', { n: 3, c: cities }))).toBe(!can);
+  expect(/<button[^>]*data-y="kplan"[^>]*>/.exec(html)?.[0].includes('disabled')).toBe(!can);
+});

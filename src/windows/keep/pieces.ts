@@ -3,6 +3,7 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
+  CITIES_LEAST,
   isKeepFocus,
   KEEP_PASS_ICON,
   KEEP_ZONES,
@@ -58,6 +59,9 @@ export const tagText = (tag: string | undefined): string => (tag ? `[${esc(tag)}
 
 export const isOurs = ({ ally }: KeepOverview, { owner }: Pick<KeepRecord, 'owner'>): boolean =>
   ally !== undefined && owner?.id === ally.id;
+/** An alliance with too few cities can't attack, nor plan it. */
+export const tooFew = ({ can, cities }: KeepOverview): string =>
+  can ? '' : t('keep.ui.few', { n: CITIES_LEAST, c: cities });
 export const isStaff = ({ role }: KeepOverview): boolean => role === 'leader' || role === 'officer';
 /** Squads march. */
 export const isWarOn = ({ state }: KeepOverview): boolean => state === 'muster' || state === 'war';

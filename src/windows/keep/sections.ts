@@ -37,6 +37,7 @@ import {
   squadState,
   stanceText,
   tagText,
+  tooFew,
 } from './pieces';
 import { squadButtons } from './zone';
 
@@ -160,6 +161,7 @@ function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): 
   const plan = info.atk[id];
   const joined = info.join?.keep === id;
   const staff = isStaff(info);
+  const few = tooFew(info);
   const [tac = '', focus = ''] = stanceText(plan).split(' · ');
   const line = plan
     ? `<p>${t('keep.ui.planLine', { gate: `🚪 ${t(`keep.dir.${plan.gate}`)}`, tac, focus, at: plan.at })} <small class="muted">· ${t('keep.ui.joined', { n: info.joined[id] ?? 0 })}</small></p>`
@@ -170,10 +172,17 @@ function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): 
     line,
     mine,
     buttons(
-      plan && !joined ? button(war, 'kjoin', id, `✋ ${t('keep.ui.join')}`, { cls: 'gold' }) : '',
+      plan && !joined
+        ? button(war, 'kjoin', id, `✋ ${t('keep.ui.join')}`, { cls: 'gold', dis: few !== '', title: few })
+        : '',
       plan && joined ? button(war, 'kjoin', id, t('keep.ui.joinEdit')) : '',
       plan && joined ? button(war, 'kunjoin', id, t('keep.ui.unjoin')) : '',
-      staff ? button(war, 'kplan', id, `📋 ${t(plan ? 'keep.ui.planEdit' : 'keep.ui.planSet')}`) : '',
+      staff
+        ? button(war, 'kplan', id, `📋 ${t(plan ? 'keep.ui.planEdit' : 'keep.ui.planSet')}`, {
+            dis: few !== '',
+            title: few,
+          })
+        : '',
       staff && plan ? button(war, 'katoff', id, t('keep.ui.planOff')) : '',
       staff && info.state !== 'idle' ? button(war, 'korder', id, `📣 ${t('keep.ui.order')}`) : '',
     ),

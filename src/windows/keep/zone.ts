@@ -31,6 +31,7 @@ import {
   passageOpen,
   squadState,
   stanceText,
+  tooFew,
 } from './pieces';
 
 /** One zone of a keep: who stands there, and what the lord can do about it. */
@@ -197,18 +198,22 @@ function foreignZone(place: Place): string {
   const joined = join?.keep === keep.id;
   const at = `${keep.id}:${zone}`;
   const march = isWarOn(info) && war.realm && can;
+  const few = tooFew(info);
   return [
     here,
     planLine(place),
     isWarOn(info) ? '' : line('🗓️', muted(t('keep.map.atkIdle'))),
+    few && line('🤝', `<span class="bad">${few}</span>`),
     buttons(
       march ? attackButton(war, info, at, t('keep.map.attackHere')) : '',
       planned && war.realm
         ? button(war, 'kjoin', keep.id, joined ? t('keep.ui.joinEdit') : `✋ ${t('keep.ui.join')}`, {
-            cls: joined || march ? '' : 'gold',
+            ...{ cls: joined || march ? '' : 'gold', dis: few !== '' },
           })
         : '',
-      isStaff(info) ? button(war, 'kplan', at, `📋 ${t(planned ? 'keep.ui.planEdit' : 'keep.map.planSet')}`) : '',
+      isStaff(info)
+        ? button(war, 'kplan', at, `📋 ${t(planned ? 'keep.ui.planEdit' : 'keep.map.planSet')}`, { dis: few !== '' })
+        : '',
     ),
   ].join('');
 }

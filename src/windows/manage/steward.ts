@@ -26,9 +26,13 @@ import type { Ui } from '../ui';
 
 const TOP_OFFER = OFFER_STEPS.at(-1) ?? 0;
 
-/** Finds that the city has never seen would only confuse a new lord. */
+/** Finds that the city has never seen would only confuse a new lord; the turtle's crystals are needed before the first. */
 const goodListed = (home: City, id: string, heroes: readonly Hero[]): boolean =>
-  goodCount(home, id) > 0 || id in home.offers || id in home.ads || heroes.some(({ goods }) => goods?.[id]);
+  (id === 'ley' && hallLevel(home) >= TURTLE_HALL) ||
+  goodCount(home, id) > 0 ||
+  id in home.offers ||
+  id in home.ads ||
+  heroes.some(({ goods }) => goods?.[id]);
 
 interface GoodView {
   good: Good;

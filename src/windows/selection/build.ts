@@ -25,6 +25,7 @@ import {
   commonsLots,
   REALM_ONLY_BUILDINGS,
 } from '../../core/tables/buildings';
+import { WARP_LEY_COST } from '../../core/tables/goods';
 import { BUILDING_VARIANTS, HOME_ONLY_BUILDINGS, isTowerType, TOWER_TYPES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
@@ -36,6 +37,7 @@ import { tutorialBuilding } from '../advice/intro';
 import { firstName } from '../kit/kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
+import { crystalSource } from './crystals';
 import { desc, sideHead, variantPlus } from './parts';
 
 /** An empty plot and all that could stand there. */
@@ -166,11 +168,12 @@ function whereabouts(plot: number): string {
   return t(r > WALL_RING ? 'ui.plot.wallside' : r > OUTER_RING ? 'ui.plot.outer' : 'ui.plot.inner');
 }
 
-function ground(plot: number): string {
+function ground(ui: Ui, plot: number): string {
   if (plot === PORTAL_PLOT) {
     return (
       sideHead('🌀', t('ui.plot.ancientGate'), t('ui.plot.ancientGateSub')) +
-      desc(t('ui.plot.ancientGateDesc', { n: REALM_HALL }))
+      desc(t('ui.plot.ancientGateDesc', { n: REALM_HALL })) +
+      crystalSource(ui, WARP_LEY_COST[1])
     );
   }
   if (plot === COMMONS_PLOT) {
@@ -186,5 +189,5 @@ export function plotPanel(ui: Ui, plot: number): string {
   const covering = coveringPlot(ui.s, plot);
   if (covering >= 0) return plotPanel(ui, covering);
   if (ui.s.plots[plot]?.type) return buildingPanel(ui, plot);
-  return isHomeLot(plot) ? homeLot(ui.s, plot) : ground(plot) + buildMenu(ui, plot);
+  return isHomeLot(plot) ? homeLot(ui.s, plot) : ground(ui, plot) + buildMenu(ui, plot);
 }

@@ -15,14 +15,16 @@ import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { SKILL_BY_ID } from '../../core/tables/skills';
 import { niceRound, niceStep } from '../../core/tables/tuning';
-import { fmtClock } from '../../core/timefmt';
+import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
-import { DUNGEON_GATHER_TIME, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
+import type { Hero } from '../../core/types/hero';
+import { DUNGEON_GATHER_TIME, dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
-import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
+import { heroStatusText } from '../kit/herostatus';
+import { cxHead, firstName, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, heroChips, muted, sideHead, wide } from './parts';
 
@@ -97,6 +99,26 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
       ? t('tz.state.gather', { ...facts, time: fmtClock(DUNGEON_GATHER_TIME - (time - ready)) })
       : t('tz.state.open', { ...facts, time: fmtClock(end - time) });
   return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
+}
+
+/** How long a party on the road still takes: it comes back by the way that it went. */
+function roadLeft(ui: Ui, { raid }: Hero): string {
+  const { state, back, arrive = 0, depart = 0 } = ui.war?.marches.find(({ id }) => id === raid) ?? {};
+  if (state !== 'out' && state !== 'back') return '';
+  return ` · ⏳ ${fmtLeft((back ?? 2 * arrive - depart) - ui.serverNow())}`;
+}
+
+/** Who else could come, and what keeps them. */
+function busyText(ui: Ui, d: number): string {
+  const busy = dungeonBusy(ui.s, d);
+  if (!busy.length) return '';
+  const doing = new Map<string, string[]>();
+  for (const hero of busy) {
+    const what = heroStatusText(ui.s, hero, ui.serverNow()) + roadLeft(ui, hero);
+    doing.set(what, [...(doing.get(what) ?? []), esc(firstName(hero))]);
+  }
+  const rows = [...doing].map(([what, names]) => `${names.join(', ')}: ${what}`);
+  return wide(`<b>${t('tz.busy', { n: busy.length })}</b><br>${rows.join('<br>')}`, 'muted');
 }
 
 /** Whom a team needs and who could come, before a talisman is spent and while its gate waits. */
@@ -223,6 +245,7 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
   if (!dungeon) return '';
   const [state, acts] = stateOf(ui, d, dungeon);
   const { gate, run, last = [], keys = {} } = s.zin ?? {};
+  const waits = gate?.d === d && gate.heroes.length < DUNGEON_TEAM_MIN;
   const opens = ui.watching === null && !gate && !run && (keys[dungeon.key] ?? 0) > 0;
   return [
     sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
@@ -230,6 +253,7 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
     opens && teamText(s, d, dungeon),
     gate?.d === d && volunteers(s, d, dungeon, gate.heroes),
     acts && `<div class="acts keep tzacts">${acts}</div>`,
+    (opens || waits) && busyText(ui, d),
     figures(s, d, dungeon),
     vault(s, d),
     notes(s, d, dungeon),

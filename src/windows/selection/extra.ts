@@ -29,6 +29,7 @@ import { hallRoadHtml } from '../advice/horizon';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';
+import { crystalSource } from './crystals';
 import { chapelRows, hearthRows, homeRows } from './families';
 import { lodgeRows } from './fellowship';
 import { realmPlace } from './gate';
@@ -154,8 +155,8 @@ function warp(ui: Ui, level: number): BuildingExtra {
   const able = realmHeroes(s);
   const held = able.filter(({ stay }) => stay).length;
   const note = t('ui.bx.warpedNote', { fame: WARP_FAME * warped, lv: Math.min(WARPED_LEVELS_MAX, warped) });
-  const next =
-    level + 1 < WARP_LEY_COST.length ? t('ui.bx.leyNext', { lvl: level + 1, n: WARP_LEY_COST[level + 1] ?? 0 }) : '';
+  const need = WARP_LEY_COST[level + 1];
+  const next = need === undefined ? '' : t('ui.bx.leyNext', { lvl: level + 1, n: need });
   const machine = `${t('ui.bx.machine')} ${t('ui.bx.cooldown', { time: fmtDuration(warpCooldown(level)) })}`;
   const ready = wait > 0 ? t('ui.bx.readyIn', { time: fmtClock(wait) }) : t('ui.bx.ready');
   const heldNote = held > 0 ? ` <small class="muted">${t('ui.bx.held', { n: held })}</small>` : '';
@@ -168,6 +169,7 @@ function warp(ui: Ui, level: number): BuildingExtra {
   if (!realm) {
     const block = realmFoundBlock(s);
     return {
+      top: crystalSource(ui, need),
       c: figures.join(''),
       r: block ? wide(block, 'muted') : '',
       a: button('realmMap', '', t('ui.bx.refound'), { cls: 'gold' }),
@@ -176,7 +178,7 @@ function warp(ui: Ui, level: number): BuildingExtra {
   const there = `${realmPlace(realm)} · 👥 ${present(realm).length} · 💰 ${fmtNum(realm.treasury)}`;
   const map = realm.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
   return {
-    top: travellers(ui),
+    top: crystalSource(ui, need) + travellers(ui),
     c: figures.join(''),
     r: pair(t('ui.gate.realm'), there),
     a: button('city', 1, t('ui.top.toRealm'), { cls: 'sm' }) + map,

@@ -9,6 +9,7 @@ import { BAZAAR_MARKUP, bazaarState, stallRent } from '../../game/town/bazaar';
 import { BAZAAR_HALL, bazaarOpen } from '../../game/town/opened';
 import { cxHead, levelLabel, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
+import { crystalSource } from './crystals';
 import { button, desc, pair, pairs, sideHead } from './parts';
 import { skyTraitsHtml } from './skytraits';
 import { travellers } from './warp';
@@ -36,7 +37,13 @@ export function gatePanel(ui: Ui): string {
   const map = s.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
   const acts = `<div class="acts">${button('city', 0, t('ui.top.toOldCity'), { cls: 'sm' })}${map}</div>`;
   const head = sideHead('🌀', t('ui.gate.name'), realmPlace(s)) + desc(t('ui.gate.desc'));
-  return head + acts + travellers(ui) + figures + (s.sky ? skyTraitsHtml(skySiteTags(s.sky.x, s.sky.y)) : '');
+  return (
+    head +
+    acts +
+    travellers(ui, crystalSource(ui)) +
+    figures +
+    (s.sky ? skyTraitsHtml(skySiteTags(s.sky.x, s.sky.y)) : '')
+  );
 }
 
 function stallRow(city: City, owner: number, stall: number): string {

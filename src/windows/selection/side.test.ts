@@ -91,6 +91,27 @@ test('the Warp Machine and its far end both send heroes, or say who comes neares
   expect(sends()).toEqual(Array(2).fill(`!warpSend ${held.id},warpSend ${hero.id}`));
 });
 
+test('without Ley Crystals the Warp Machine, its empty plot and its far end say where they come from', () => {
+  const hall = city.plots[0];
+  if (hall) hall.level = 10;
+  const realm = newCity(4, 1);
+  realm.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  Object.assign(city, { realm, turtle: { id: -1, timer: 300, kills: 0, gone: 0 } });
+  const told = (shown: City): string[] => {
+    const there = stillUi(shown);
+    there.home = city;
+    const html = plotPanel(there, PORTAL_PLOT);
+    return [/\d\d:\d\d/.test(html) ? 'clock' : '', ...buttons(html).filter((one) => /kahya|Turtle/.test(one))];
+  };
+  expect(told(city)).toEqual(['clock', 'mtab kahya']);
+  city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  expect([told(city), told(realm)]).toEqual([['clock', 'mtab kahya'], ['clock']]);
+  if (city.turtle) city.turtle.id = 5;
+  expect(told(city)).toEqual(['', 'focusTurtle', 'mtab kahya']);
+  city.goods['ley'] = 9;
+  expect(told(city)).toEqual(['']);
+});
+
 describe('the build menu', () => {
   const offers = (): string[] => buttons(plotPanel(ui, EMPTY)).filter((one) => one.includes('build '));
 

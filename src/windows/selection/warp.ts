@@ -74,16 +74,16 @@ function nobodyYet(home: City): string {
   return `<p class="warn">${t('ui.warp.none', { n: WARP_LEVEL })}${who}</p>`;
 }
 
-/** How heroes come to the New Realm, and those who can be sent there; the same in both cities. */
-export function travellers(ui: Ui): string {
+/** How heroes come to the New Realm, and those who can be sent there; the same in both cities. `more` stands before the list. */
+export function travellers(ui: Ui, more = ''): string {
   const { home } = ui;
   const all = realmHeroes(home);
   const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}</p>`;
-  if (!all.length) return head + nobodyYet(home);
+  if (!all.length) return head + nobodyYet(home) + more;
   const shown = all.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
   // What keeps all of them is said once.
   const common = shown.every(({ block }) => block === shown[0]?.block) ? (shown[0]?.block ?? null) : null;
   const rows = shown.map(({ hero, block }) => travellerRow(ui, hero, block, common !== null)).join('');
   const rest = all.length > SHOWN ? `<p class="muted">${t('ui.warp.more', { n: all.length - SHOWN })}</p>` : '';
-  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${rows}${rest}`;
+  return `${head}${common ? `<p class="warn">${common}</p>` : ''}${more}${rows}${rest}`;
 }

@@ -50,6 +50,10 @@ function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string
   return `<div class="kkdraft">${verdict}${keys}</div>`;
 }
 
+/** Nobody tries or attacks anything with a layout that isn't saved: that can be done here, too. */
+export const unsavedHtml = (plan: CourtPlan, city: City, court: Court): string =>
+  plan.draft ? warning(t('kk.ui.saveFirst')) + draftHtml(plan, city, court) : '';
+
 /** How many of a kind there are, and may be. */
 function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n: number, max: number] {
   const most = KK_ALLOWANCE(lv);
@@ -87,11 +91,16 @@ function goodsHtml(kind: CourtKind, plan: CourtPlan, city: City, court: Court, c
   if (plan.pick === kind) return `${aboutHtml(kind, city, court, counts)}${why ? warning(why) : ''}`;
   const early = isTrap(kind) && !kkTrapOpen(kind, court.lv);
   const locked = isTower(kind) && !courtTowerKinds(city).includes(kind);
+  const most = KK_ALLOWANCE(court.lv).tow;
+  // One more of this kind would be allowed, but no more towers at all.
+  const towersFull = isTower(kind) && counts.tow >= most;
   const note = early
     ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv })
     : locked
       ? '🔒'
-      : usedOf(kind, counts, court.lv).join('/');
+      : towersFull
+        ? t('kk.ui.towers', { n: counts.tow, max: most })
+        : usedOf(kind, counts, court.lv).join('/');
   const lv = isTower(kind) ? courtTowerLevel(court, kind) : court.lv;
   return `<button class="kkgood${why ? ' dim' : ''}" data-k="pick" data-v="${kind}">${kindPicture(kind, lv)}<b>${kindName(kind)}</b><small>${note}</small></button>`;
 }

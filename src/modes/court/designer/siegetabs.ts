@@ -9,6 +9,7 @@ import { topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
+import { unsavedHtml } from './layouttab';
 import { goldText, key, levelText, para, row, warning } from './pieces';
 import { teamLine } from './teamtabs';
 import { starsHtml } from './trialtab';
@@ -72,7 +73,7 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
   const runs = info?.runs.length
     ? `${cxHead(t('kk.net.runs'))}${cxLines(info.runs.map((run) => runHtml(run, now)))}`
     : '';
-  return `${rival}${squad.html}${ratingHtml(info)}${runs}`;
+  return `${unsavedHtml(designer.plan, city, court)}${rival}${squad.html}${ratingHtml(info)}${runs}`;
 }
 
 // Ranking

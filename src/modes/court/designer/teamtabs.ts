@@ -141,15 +141,15 @@ function hurtLine({ heroes }: City, now: number): string {
 /** The squad in one line, and how many of them could go now: none while the layout isn't saved. */
 export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court): { n: number; html: string } {
   const now = host.now();
-  const squad = plan.draft ? [] : courtTeam(city, now);
-  const engines = plan.draft ? [] : teamEngines(court, now);
+  const squad = courtTeam(city, now);
+  const engines = teamEngines(court, now);
   const size = { n: squadSlots(squad), max: teamCapacity(hallLevel(city)) };
   const chips = [
     ...squad.map(({ h, mech }) => cxChip(mech ? '🤖' : classIcon(h), shortName(h))),
     ...engines.map(({ k }) => cxChip(ENGINE_ICONS[k], engineName(k))),
   ];
-  const none = warning(t(plan.draft ? 'kk.ui.saveFirst' : 'kk.ui.noTeam'));
+  const none = warning(t('kk.ui.noTeam'));
   const edit = key('tab', 'team', `✏ ${t('kk.tm.edit')}`);
   const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}${hurtLine(city, now)}`;
-  return { n: squad.length, html };
+  return { n: plan.draft ? 0 : squad.length, html };
 }

@@ -4,6 +4,7 @@ import type { Court } from '../../../core/types/court';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { siegeOutcome } from '../../../game/court/siege/outcome';
 import type { CourtDesigner } from './designer';
+import { unsavedHtml } from './layouttab';
 import { choice, key, para, row } from './pieces';
 import { teamLine } from './teamtabs';
 import { TRIAL_SPEEDS, type Trial } from './trial';
@@ -32,5 +33,5 @@ export function trialHtml(designer: CourtDesigner, city: City, court: Court): st
     key('trial', '', `▶ ${t('kk.ui.trialQuick')}`, { cls: 'gold', dis }),
     host.views.trial ? key('trial3d', '', `⚔ ${t('kk.ui.trial3d')}`, { dis }) : '',
   );
-  return `${trial ? resultHtml(trial) : ''}<label class="kkrow"><span>${t('kk.ui.planMode')}</span><select id="kkpm">${modes.join('')}</select></label>${keys}${para(t('kk.ui.trialHint'))}${squad.html}`;
+  return `${trial ? resultHtml(trial) : ''}${unsavedHtml(designer.plan, city, court)}<label class="kkrow"><span>${t('kk.ui.planMode')}</span><select id="kkpm">${modes.join('')}</select></label>${keys}${para(t('kk.ui.trialHint'))}${squad.html}`;
 }

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { MINUTE_MS } from '../../core/spans';
+import type { GemRecord } from '../../net/records/gems';
+import { hurryOffers } from './items';
+
+test.each([
+  ['twelve minutes: a writ for 50 gems saves no more than 6 gems do', 12, {}, false, ['gem 6', 'm30 30']],
+  ['five hours: a writ is the cheapest way to halve them', 300, {}, false, ['m50 50', 'm30 30']],
+  ['what is held costs nothing', 12, { m30: 1 }, false, ['m30 0']],
+  ['two writs in the bag: the one that saves more comes first', 90, { m50: 1, m30: 2 }, false, ['m50 0', 'm30 0']],
+  ['a raid that is nearly there', 10, { m50: 1 }, true, []],
+])('ways to hurry a march: %s', (_, minutes, bag, hostile, ways) => {
+  const info = { bag: { m50: 0, m30: 0, ...bag } } as unknown as GemRecord;
+  expect(hurryOffers(info, minutes * MINUTE_MS, hostile).map(({ how, cost }) => `${how} ${cost}`)).toEqual(ways);
+});
