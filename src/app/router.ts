@@ -15,7 +15,7 @@ import type { GameUi } from './gameui';
  * the frame, orders to the city, the settings.
  */
 
-const TABLES: readonly ActionTable[] = [frameActions, cityActions, onlineActions, menuActions, settingActions];
+export const TABLES: readonly ActionTable[] = [frameActions, cityActions, onlineActions, menuActions, settingActions];
 
 const actions = new Map(
   TABLES.flatMap((table) => Object.entries(table).map(([name, action]) => [name, buttonOf(action)] as const)),
