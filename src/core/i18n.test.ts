@@ -19,7 +19,9 @@ test('texts are filled from own values only', () => {
 });
 
 test('one of a kind is no crowd', () => {
-  const text = '{p} players · <b>{h}</b> new heroes are here · {name} rests';
-  expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player · <b>1</b> new hero is here · 1 rests');
-  expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe('21 players · <b>0</b> new heroes are here · Ada rests');
+  const text = '{p} players have <b>{h}</b> new heroes · {h} heroes are here · {name} rests';
+  expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player has <b>1</b> new hero · 1 hero is here · 1 rests');
+  expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe(
+    '21 players have <b>0</b> new heroes · 0 heroes are here · Ada rests',
+  );
 });

@@ -56,17 +56,18 @@ const SINGLE = new Map<string, string>(
 );
 
 /** A place for a value, and what is counted by it. */
-const PLACE = /\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( are\b)?)?/g;
+const PLACE = /\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
+const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
 
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
 export function t(key: string, params?: TextParams): string {
   const text = table.get(key) ?? key;
   if (!params) return text;
-  return text.replace(PLACE, (whole, name: string, between = '', noun = '', are = '') => {
+  return text.replace(PLACE, (whole, name: string, between = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const single = value === '1' ? SINGLE.get(noun) : undefined;
-    return value + between + (single === undefined ? noun + are : single + (are && ' is'));
+    return value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
   });
 }
 

@@ -1,15 +1,13 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { buildingCost, buildingName } from '../../core/tables/buildings';
+import { buildingName } from '../../core/tables/buildings';
 import { fmtClock } from '../../core/timefmt';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { EDICTS } from '../../game/town/lord';
-import type { Step } from '../../windows/advice/agenda';
-import { advicePlot } from '../../windows/advice/goal';
-import type { Advice } from '../../windows/advice/look';
+import { priced, type Step } from '../../windows/advice/steps';
 import { barHtml, levelLabel } from '../../windows/kit/kit';
-import { adviceHtml, callRow } from '../../windows/manage/advice';
+import { adviceHtml, adviceRow, callRow } from '../../windows/manage/advice';
 import type { GameUi } from '../gameui';
 import { agendaNow } from './agenda';
 
@@ -37,16 +35,8 @@ function workRows({ s }: GameUi): string[] {
   return rows;
 }
 
-const stepRow = ({ label, why, way }: Step, first: boolean): string =>
-  `<div class="edict adv step"><div>${why}<button class="btn sm${first ? ' gold' : ''}" data-act="${way.act}" data-v="${esc(way.v)}">${label}</button></div></div>`;
-
-/** What has to wait, and for how much gold. */
-function laterRow({ s }: GameUi, advice: Advice): string {
-  const spot = advicePlot(s, advice);
-  const lack = spot ? Math.ceil(buildingCost(spot.type, 1) - s.treasury) : 0;
-  const note = lack > 0 ? `<small>${t('rira.adv.lack', { n: fmtNum(lack) })}</small>` : '';
-  return `<div class="edict adv"><i>${advice.icon}</i><div class="muted">${advice.text}${note}</div></div>`;
-}
+const stepRow = (step: Step, first: boolean): string =>
+  `<div class="edict adv step"><div>${step.why}<button class="btn sm${first ? ' gold' : ''}" data-act="${step.way.act}" data-v="${esc(step.way.v)}">${priced(step)}</button></div></div>`;
 
 /** What the goal card says first comes first here, too; behind it what else can be done, and what can't be done yet. */
 function stepRows(ui: GameUi): string {
@@ -64,7 +54,7 @@ function stepRows(ui: GameUi): string {
     goalRow +
     later
       .slice(0, 2)
-      .map((advice) => laterRow(ui, advice))
+      .map((advice) => adviceRow(ui, advice))
       .join('');
   return now + also + (rest && `<h3>${t('rira.now.later')}</h3>${rest}`);
 }

@@ -1,5 +1,6 @@
 import type { City } from '../../core/types/city';
-import { type Agenda, agendaOf, type Step } from '../../windows/advice/agenda';
+import { type Agenda, agendaOf } from '../../windows/advice/agenda';
+import type { Step } from '../../windows/advice/steps';
 import type { GameUi } from '../gameui';
 
 /** What is to be done now, for all who speak of it; worked out twice a second. */
@@ -25,7 +26,8 @@ export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
 }
 
 /** The player stands before what the step is about: only its last button is missing. */
-function isAt({ s, view }: GameUi, { mark, way }: Step): boolean {
+function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step): boolean {
+  if (mark === 'crier') return leftOpen && tab === 'manage' && windows.manage.mtab === 'edicts';
   const { selected } = view;
   if (!selected) return false;
   const { kind, id } = selected;
@@ -40,6 +42,8 @@ function isAt({ s, view }: GameUi, { mark, way }: Step): boolean {
       return kind === 'monster' && id === Number(way.v);
     case 'lair':
       return kind === 'monster' && id === s.lair.id;
+    case 'wall':
+      return kind === 'wall';
     default:
       return false;
   }

@@ -8,10 +8,11 @@ import { type ShownGoal, skyGoalStep } from '../../game/goals/citygoals';
 import { awayEarnings } from '../../game/step/away';
 import { fmtDuration } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
-import type { Agenda, Step } from '../../windows/advice/agenda';
+import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
+import { priced, type Step, stepTo } from '../../windows/advice/steps';
 import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import type { GameUi } from '../gameui';
@@ -108,24 +109,37 @@ function hintLine(hint: CoachHint | null): string {
   return `<div class="qh qcoach" role="button" tabindex="0" data-act="${way.act}" data-v="${way.v}">👉 ${hint.text}</div>`;
 }
 
+/** What of the agenda the player has before him. */
+interface Shown {
+  readonly agenda: Agenda;
+  readonly goal: ShownGoal;
+  readonly hint: CoachHint | null;
+  /** He stands before the last button. */
+  readonly there: boolean;
+  readonly open: boolean;
+}
+
+/** Why this comes before the goal. */
+function leadOf({ own, wait, saving }: Agenda, { mark }: Step): string {
+  if (own) return '';
+  if (mark === 'bounty') return t('rira.now.first');
+  return wait && !saving ? t('rira.now.while') : '';
+}
+
 /** The one thing to do now, or the last word to a player who already stands before it. */
-function nowRow(ui: GameUi, { steps, own, look }: Agenda, hint: CoachHint | null, there: boolean): string {
-  const [step] = steps;
+function nowRow({ agenda, hint, there, open }: Shown): string {
   if (there) {
     const last = hint && !hint.once && hint.mark === 'bopt' ? hint.text : t('rira.now.press');
     return `<div class="qh qcoach">👉 ${last}</div>`;
   }
-  // To watch is a pleasure, not a task: it wears no gold.
-  const { key, way, label, why }: Pick<Step, 'key' | 'way' | 'label' | 'why'> = step ?? {
-    ...{ key: 'look', way: look, label: t('rira.w.look'), why: '' },
-  };
-  const cls = key === 'watch' ? 'btn' : 'btn gold';
-  const button = `<button class="${cls}" data-act="${way.act}" data-v="${esc(way.v)}" title="${esc(plainText(why))}">${label}</button>`;
-  const open = ui.goal.questOpen;
+  const { steps, look } = agenda;
+  const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
+  // To look on is a pleasure, not a task: it wears no gold.
+  const cls = ['watch', 'look'].includes(step.key) ? 'btn' : 'btn gold';
+  const button = `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${priced(step)}</button>`;
   const more = `<button class="qmore" data-act="quest" title="${t('rira.now.while')}" aria-expanded="${open}">${open ? '▴' : '▾'}</button>`;
-  const lead =
-    step && !own ? `<small class="qh">${t(step.mark === 'bounty' ? 'rira.now.first' : 'rira.now.while')}</small>` : '';
-  return `<div class="qn">${lead}${button}${more}</div>`;
+  const lead = leadOf(agenda, step);
+  return `<div class="qn">${lead && `<small class="qh">${lead}</small>`}${button}${more}</div>`;
 }
 
 /** All that the card leads to besides: the place of the goal, small jobs, and what lies ahead. */
@@ -153,58 +167,56 @@ function compactButton(goal: ShownGoal): string {
   return `<button class="hb" data-act="quest" title="${esc(tip)}"><i>🎯</i><em>${progress(goal)}</em></button>`;
 }
 
-function card(
-  ui: GameUi,
-  goal: ShownGoal,
-  agenda: Agenda,
-  hint: CoachHint | null,
-  at: Step | undefined,
-  open: boolean,
-): string {
+function card(ui: GameUi, shown: Shown): string {
+  const { agenda, goal, hint, open } = shown;
+  const { wait, saving } = agenda;
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const title = t(open ? 'hud.goalMin' : 'hud.goalOpen');
   const tap = `role="button" tabindex="0" data-act="quest" title="${esc(title)}"`;
   const head = `<div class="qt" ${tap}><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
-  const wait = agenda.wait ? `<div class="qs">⏳ ${agenda.wait.line}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
-  const crystal = ley ? `<div class="qs">🔮 ${crystalWay(ui.home)}</div>` : '';
+  const waits =
+    (wait ? `<div class="qs">⏳ ${wait.line}</div>` : '') +
+    (saving && `<div class="qs">💰 ${saving}</div>`) +
+    (ley ? `<div class="qs">🔮 ${crystalWay(ui.home)}</div>` : '');
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
-  return head + why + wait + crystal + nowRow(ui, agenda, hint, at !== undefined) + more;
+  return head + why + waits + nowRow(shown) + more;
+}
+
+/** It leaves the stage to a fight, to what is said of it, and to whoever else speaks. */
+function givesWay({ goal, voice, coachOn }: GameUi, { now, alarm, advised, card }: Scene): boolean {
+  if (alarm || advised || card || voice.flag?.k.startsWith('raid')) goal.quietAt = now;
+  // The lesson about the card itself needs it whole.
+  return coachOn !== 'goal' && now - goal.quietAt < QUIET_MS;
 }
 
 /** The next goal of the city and the step that leads to it. */
 export function renderQuest(ui: GameUi, scene: Scene): void {
+  const { goal: state, quest, root } = ui;
   const agenda = ui.watching === null ? agendaNow(ui) : null;
   const goal = agenda?.goal;
   const fullGuide = introStore.mode() === 'full';
   const at = stepAt(ui, agenda?.steps ?? []);
   // Wherever the way has led, its last button wears a ring.
-  ui.root.dataset.step = at?.mark ?? '';
+  root.dataset.step = at?.mark ?? '';
+  quest.style.display = goal ? '' : 'none';
   if (!agenda || !goal) {
-    ui.quest.style.display = 'none';
     if (!fullGuide) ui.coachMark('');
     return;
   }
-  ui.quest.style.display = '';
-  const hx = ui.root.classList.contains('hx');
+  const hx = root.classList.contains('hx');
   const hint = currentCoach(ui, fullGuide);
-  const state = ui.goal;
-  // The lesson about the card itself needs it whole.
-  const shown = ui.coachOn === 'goal';
-  // It leaves the stage to a fight and to what is said of it.
-  const fight = scene.alarm || ui.voice.flag?.k.startsWith('raid') === true;
-  if (fight || scene.advised || scene.card) state.quietAt = scene.now;
-  state.quiet = hx && !shown && scene.now - state.quietAt < QUIET_MS;
+  state.quiet = hx && givesWay(ui, scene);
   if (!state.quiet) state.peek = false;
   const pill = state.quiet && !state.peek;
   const open = hx ? state.questOpen && !state.quiet : !state.questMin;
   const compact = !hx && state.questMin;
-  ui.quest.classList.toggle('hxp', pill);
-  ui.quest.classList.toggle('hxo', hx && open);
-  ui.quest.classList.toggle('min', compact);
-  if (pill) ui.set(ui.quest, closedPill(goal, agenda));
-  else if (compact) ui.set(ui.quest, compactButton(goal));
-  else ui.set(ui.quest, card(ui, goal, agenda, hint, at, open));
+  quest.classList.toggle('hxp', pill);
+  quest.classList.toggle('hxo', hx && open);
+  quest.classList.toggle('min', compact);
+  if (pill) ui.set(quest, closedPill(goal, agenda));
+  else if (compact) ui.set(quest, compactButton(goal));
+  else ui.set(quest, card(ui, { agenda, goal, hint, there: at !== undefined, open }));
 }

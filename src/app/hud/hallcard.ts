@@ -13,7 +13,7 @@ import { sceneOf } from './scene';
 const HALL_CARD_SHOW = 12;
 /** Seconds of quiet before it comes: a press that was on its way is not for the card. */
 const HALL_CARD_CALM = 1;
-/** An open panel is read to the end, but not for longer than this. */
+/** An open panel is read to the end and busy hands are let be, but not for longer than this. */
 const HALL_CARD_PATIENCE = 6;
 /** Behind a window it is told after so long; the card itself comes when the city is in sight again. */
 const HALL_CARD_TELL = 1.5;
@@ -62,11 +62,11 @@ function showCard(ui: GameUi): void {
   castleCard.hallCardLv = 0;
 }
 
-/** Only an alarm, a window or the player's own hands come before it; whoever else speaks makes room. */
+/** Only an alarm or a window come before it, and for a moment the player's own hands; whoever else speaks makes room. */
 function wayIsClear(ui: GameUi): boolean {
   const { alarm, covered, hands } = sceneOf(ui);
-  const reads = shows(ui.side) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
-  return !alarm && !covered && !hands && !reads;
+  const busy = (hands || shows(ui.side)) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
+  return !alarm && !covered && !busy;
 }
 
 /** Shows the card of a raised castle once the way is clear, and takes it away again. */

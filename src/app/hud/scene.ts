@@ -16,6 +16,8 @@ const RAID_NEAR = 20;
 const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
 const HANDS_MS = 1500;
+/** For so many seconds lesser news waits for the card of a greater castle. */
+const CARD_FIRST = 8;
 /** Seconds after the raid. */
 const BILL_WAITS = 40;
 
@@ -49,7 +51,7 @@ export function sceneOf(ui: GameUi): Scene {
       ui.watching === null && (siegeHold(ui) || raidNear(ui) || readsBill(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
-    card: shows(ui.hallCard),
+    card: shows(ui.hallCard) || (ui.castleCard.hallCardLv > 0 && ui.castleCard.hallCardWait < CARD_FIRST),
     hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,

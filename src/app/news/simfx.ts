@@ -176,12 +176,15 @@ function mechBought(told: Told, event: EventOf<'mech'>): void {
   say(told, text, 'ok', showHero(told, event));
 }
 
+/** Missions whose end a lord waits for. */
+const GREAT_MISSIONS: readonly string[] = ['dungeon', 'assault'];
+
 function mission(told: Told, { lord }: EventOf<'mission'>): void {
   const done = told.city.missions.last[0];
   if (!done) return;
   const run = (): void => told.shell.ui.showTab('missions');
-  // Teams that set out by themselves come and go all day.
-  if (lord) {
+  // Teams come and go all day: only great ventures and the fallen are worth a card.
+  if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
     ended(told, missionEnd(done), { label: t('daily.ui.redoBoard'), run });
     return;
   }

@@ -20,7 +20,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { incomeRates, noGold } from './income';
+import { noGold, usualIncome } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -238,7 +238,7 @@ interface IncomeAverages {
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   const minutes = city.incomeHist.length;
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
-  const { tax, shop, service, upkeep: up } = incomeRates(city);
+  const { tax, shop, service, upkeep: up } = usualIncome(city);
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
   const limit = 2 * serviceIncomeRef(city, withGuests);
   const kept = shop + service > limit ? limit / (shop + service) : 1;

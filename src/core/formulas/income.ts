@@ -21,22 +21,39 @@ interface IncomeRates {
   readonly net: number;
 }
 
-/** What the lord is told of his income, wherever he looks: the usual minute, after upkeep and wages. */
-export function incomeRates(city: City): IncomeRates {
-  // Before the first minute is over there is only the running one.
-  const minutes = city.incomeHist.length > 0 ? city.incomeHist : [city.income];
+/** So many minutes show what the treasury does now, and not what one hero has just bought. */
+const NOW_MINUTES = 5;
+
+function meanMinute(minutes: readonly IncomeRecord[], costs: (minute: IncomeRecord) => number): IncomeRates {
   const mean = (of: (minute: IncomeRecord) => number): number =>
     minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
   const tax = mean((minute) => minute.tax ?? 0);
   const shop = mean((minute) => minute.shop ?? 0);
   const service = mean((minute) => Math.max(0, (minute.service ?? 0) - (minute.once ?? 0)));
-  const upkeep = mean((minute) => minute.upkeep ?? 0);
+  const upkeep = mean(costs);
   return { tax, shop, service, upkeep, net: tax + shop + service - upkeep };
 }
+
+/** Before the first minute is over there is only the running one. */
+const minutesOf = ({ incomeHist, income }: City): readonly IncomeRecord[] =>
+  incomeHist.length > 0 ? incomeHist : [income];
+
+/** The usual minute of the last half hour: what a city goes on with while nobody watches. */
+export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(city), ({ upkeep }) => upkeep ?? 0);
+
+/** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
+export const incomeRates = (city: City): IncomeRates =>
+  meanMinute(minutesOf(city).slice(-NOW_MINUTES), ({ upkeep, dues }) => (upkeep ?? 0) + (dues ?? 0));
 
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;
   city.income.spent += gold;
+}
+
+/** Pays what the city owes without a word from its lord. */
+export function payDues(city: City, gold: number): void {
+  payGold(city, gold);
+  city.income.dues = (city.income.dues ?? 0) + gold;
 }
 
 export const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });

@@ -97,6 +97,8 @@ export interface IncomeRecord {
   ore?: number;
   /** The part that won't come again: prizes and finds. */
   once?: number;
+  /** Part of `spent` that nobody ordered: bonuses, aid, purchases of the Steward. */
+  dues?: number;
 }
 
 export interface Party {

@@ -55,9 +55,12 @@ const counts = (id: string, n: number, reward: number, of: (city: City) => numbe
 
 const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce((sum, n) => sum + n, 0);
 
+/** Heroes with whom a second city begins to live. */
+export const SETTLERS = 8;
+
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [
-  counts('heroes', 8, 200_000, ({ totals }) => totals.arrived),
+  counts('heroes', SETTLERS, 200_000, ({ totals }) => totals.arrived),
   builds('school', 200_000),
   builds('bastion', 250_000),
   raises(2, 300_000),

@@ -1,6 +1,6 @@
 import { incomeAverages } from '../../core/formulas/cityrules';
 import { killGoldRef, xpToNext } from '../../core/formulas/formulas';
-import { noGold, payGold } from '../../core/formulas/income';
+import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -191,7 +191,7 @@ export function stewardBuys(city: City, hero: Hero): void {
     if (carried > 0 && stewardBuysNow(city, id)) {
       const price = goodPrice(city, id);
       const n = Math.min(carried, Math.floor(city.treasury / price));
-      payGold(city, n * price);
+      payDues(city, n * price);
       gold += n * price;
       goods[id] = carried - n;
       addGoods(city, id, n);

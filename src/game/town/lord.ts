@@ -108,11 +108,13 @@ const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['c
   dur,
   cd,
 });
+/** Brings a hero at once. */
+export const TOWN_CRIER = edict('recruit', '📯', 0, 600, minutesOf(8, 300));
 export const EDICTS: readonly Edict[] = [
   edict('festival', '🎉', 180, 600, minutesOf(5, 150)),
   edict('amnesty', '🕊️', 120, 600, free),
   edict('war', '⚔️', 180, 600, minutesOf(5, 200)),
-  edict('recruit', '📯', 0, 600, minutesOf(8, 300)),
+  TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
   edict('long', '🌙', 28_800, 28_800, minutesOf(30, 1000)),
   edict('grand', '📜', HOUR_S, 14_400, minutesOf(360, 15_000, peakIncome)),

@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { relicSetFactor } from '../../core/formulas/collection';
 import { projectALevel, variantLevel } from '../../core/formulas/formulas';
-import { payGold } from '../../core/formulas/income';
+import { payDues } from '../../core/formulas/income';
 import { buildingSpot } from '../../core/map/layout';
 import { plotOfKind } from '../../core/state/city';
 import { relicBonus } from '../../core/tables/relics';
@@ -36,7 +36,7 @@ export function taxTally(city: City, gold: number): void {
   const share = first + second;
   if (share <= 0) return;
   const due = Math.min(gold * share, Math.max(0, city.treasury));
-  payGold(city, due);
+  payDues(city, due);
   const dues = (keep.d ??= [0, 0]);
   dues[0] += (due * first) / share;
   dues[1] += (due * second) / share;

@@ -24,7 +24,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.expectedHappy': 'Expected happiness',
   'ui.manage.unhappy': '{n} unhappy',
   'ui.manage.edicts': 'Edicts',
-  'ui.manage.counted': 'gold a minute, after upkeep',
+  'ui.manage.counted': 'gold a minute lately, after upkeep',
   'ui.manage.expected': 'expected',
   'ui.manage.projects': 'City projects',
   'ui.manage.lastMinute': 'Last minute',

@@ -24,7 +24,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.manage.expectedHappy': 'Beklenen memnuniyet',
   'ui.manage.unhappy': '{n} mutsuz',
   'ui.manage.edicts': 'Fermanlar',
-  'ui.manage.counted': 'dakikada altın, bakımdan sonra',
+  'ui.manage.counted': 'son dakikalarda, bakımdan sonra',
   'ui.manage.expected': 'beklenen',
   'ui.manage.projects': 'Şehir projeleri',
   'ui.manage.lastMinute': 'Son bir dakika',

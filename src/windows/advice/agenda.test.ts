@@ -6,7 +6,10 @@ import { spawnMonster } from '../../game/hunt/spawn';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
-import { agendaOf, type Step } from './agenda';
+import { issueEdict } from '../../game/town/lord';
+import { agendaOf } from './agenda';
+import { ESSENTIALS } from './look';
+import type { Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -52,6 +55,49 @@ test('who saves is not sent to spend, but for what a city needs', () => {
     city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
   }
   expect(keys(city).filter((key) => /^(build|raise|zone):/.test(key))).toEqual([]);
+});
+
+/** All that heroes need, a castle of the second level and the first boss beaten. */
+function grown(goal: string, treasury: number): City {
+  const city = at(goal, treasury);
+  ESSENTIALS.forEach((type, i) => {
+    city.plots[i + 1] = { type, level: 2, revenue: 0, builtAt: 0 };
+  });
+  const [hall] = city.plots;
+  const [meadows] = city.zones;
+  if (hall) hall.level = 2;
+  if (meadows) meadows.bossKills = 1;
+  return city;
+}
+
+test('the castle is raised as soon as it is paid, and saved for when it nearly is', () => {
+  const cost = buildingCost('townhall', 3);
+  const city = grown('worldBoss', cost + 400);
+  ['tavern', 'tower'].forEach((type, i) => {
+    city.plots[20 + i] = { type, level: 2, revenue: 0, builtAt: 0 };
+  });
+  expect(keys(city)[0]).toBe('raise:0');
+  city.treasury = 0.9 * cost;
+  expect(agendaOf(city).saving).toContain('Castle');
+  expect(agendaOf(city).steps.every((step) => step.cost <= 0.1 * cost)).toBe(true);
+});
+
+test('what has just opened is offered before a hero to watch', () => {
+  const city = grown('worldBoss', 200);
+  expect(keys(city)[0]).toBe('build:tavern');
+});
+
+test('the Town Crier calls whoever a goal still lacks', () => {
+  const city = grown('heroes12', 2000);
+  const [house] = city.plots.slice(9);
+  if (house) Object.assign(house, { type: 'house', level: 2 });
+  expect(keys(city)).toContain('crier');
+  city.treasury = 200;
+  expect(agendaOf(city).wait?.saves).toBeGreaterThan(200);
+  issueEdict(city, 'recruit');
+  city.treasury = 2000;
+  expect(issueEdict(city, 'recruit')).toBeUndefined();
+  expect([agendaOf(city).wait?.line, keys(city).includes('crier')]).toEqual([expect.stringContaining('10:00'), false]);
 });
 
 test('busy builders are waited for, and the last minute of their work can be waived', () => {

@@ -1,5 +1,6 @@
 import { housePicture } from '../../art/pictures/lord';
 import { fmtNum, t } from '../../core/i18n';
+import { improvementSlots } from '../../core/map/hexres';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
@@ -8,7 +9,8 @@ import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
-import { REALM_HALL } from '../../game/town/lord';
+import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
+import { BAZAAR_HALL, BOARD_HALL } from '../../game/town/opened';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
@@ -166,13 +168,22 @@ export function tourCardsHtml(tours: { keep?: boolean; city?: boolean; pictures?
 
 // A greater castle
 
+/** What a castle level opens besides buildings. */
+function hallDoors(level: number): string[] {
+  const doors: string[] = [];
+  if (level === BOARD_HALL) doors.push(`📋 ${t('hud.missions')}`);
+  if (level === BAZAAR_HALL) doors.push(`🏪 ${t('bazaar.ui.name')}`);
+  if (level === PROJECT_HALL) doors.push(t('ui.msub.projects'));
+  if (improvementSlots(level) > improvementSlots(level - 1)) doors.push(`🧭 ${t('rira.hall.land')}`);
+  return doors;
+}
+
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
   const castle = housePicture('🏰', 'townhall', level);
   const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
-  const opens = hallOpens(city, level).map(
-    (kind) => `<span>${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}</span>`,
-  );
+  const buildings = hallOpens(city, level).map((kind) => `${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}`);
+  const opens = [...buildings, ...hallDoors(level)].map((what) => `<span>${what}</span>`);
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
   const top = `<div class="ufk-hc-top">${castle}<div><b>${t('rira.hall.title', { lv: level })}</b>${open}</div>${close}</div>`;
   return `${top}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;

@@ -120,7 +120,7 @@ export interface CoachHint {
 export type CoachStep = 'adv' | 'manage' | 'map';
 
 /** The first goals are led step by step. */
-const LED_GOALS = 3;
+export const LED_GOALS = 3;
 /** The goal that opens the second hunting ground. */
 const COACH_MAP_GOAL = 6;
 

@@ -18,7 +18,7 @@ const TOP = 5;
 const LAIR_WARNING = 84;
 
 /** What makes heroes stronger, in the order in which it helps. */
-const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
+export const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
 
 export function lair(look: Look): void {
   const { id, bounty, grow } = look.city.lair;

@@ -56,7 +56,7 @@ export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market'
 const FULL_HOUSE = 150;
 /** So many other buildings may still have room to grow while the castle comes first. */
 const LAGGING = 2;
-const CHEAP_SHARE = 0.1;
+export const CHEAP_SHARE = 0.1;
 
 /** The highest level that a building can be raised to for now. */
 export const reachable = (city: City, kind: string): number =>

@@ -10,6 +10,7 @@ import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../game/goals/daily';
 import { awayEarnings } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
+import { lastInputAt } from '../../settings/pacer';
 import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/goal';
 import { nextHallText } from '../advice/horizon';
@@ -413,6 +414,8 @@ function showPromise(ui: Ui, gold: number): void {
 const PROMISE_WAIT = 20;
 /** Silence of the advisor that the note waits for: longer than his pause between two steps, shorter than between two tips. */
 const PROMISE_CALM = 5;
+/** Whoever plays on isn't about to leave. */
+const PROMISE_REST_MS = 45_000;
 
 /** At the start of a session and whenever a building is finished. */
 export function armPromise(ui: Ui): void {
@@ -424,7 +427,8 @@ export function armPromise(ui: Ui): void {
 function tickPromise(ui: Ui, dt: number): void {
   const { offline } = ui.windows;
   offline.promiseT -= dt;
-  if (ui.tutorTalk || ui.modalOpen || ui.leftOpen || ui.hasSel)
+  const plays = performance.now() - lastInputAt() < PROMISE_REST_MS;
+  if (plays || ui.tutorTalk || ui.modalOpen || ui.leftOpen || ui.hasSel)
     offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
   if (offline.promiseT >= 0) return;
   offline.promiseT = -1;

@@ -22,7 +22,8 @@ export function callRow(ui: Ui): string {
 const button = (act: string, v: string | undefined, label: string): string =>
   `<button class="btn sm" data-act="${act}"${v === undefined ? '' : ` data-v="${esc(v)}"`}>${label}</button>`;
 
-function adviceRow({ s, watching }: Ui, advice: Advice): string {
+/** What the advisor says, with the way there and the gold that is missing. */
+export function adviceRow({ s, watching }: Ui, advice: Advice): string {
   const { icon, text, act, v, btn } = advice;
   if (act) return row(icon, text, button(act, v, btn ?? t('ui.common.go')));
   const spot = watching ? null : advicePlot(s, advice);

@@ -12,4 +12,7 @@ test('the income that a lord reads is the usual minute after upkeep', () => {
   expect(netIncomeText(city)).toBe('+130');
   city.incomeHist = [minute(0, 60)];
   expect(netIncomeText(city)).toBe('−50');
+  // Long ago was a feast; since then the Steward buys what heroes bring.
+  city.incomeHist = [minute(9000, 0), ...Array.from({ length: 5 }, () => ({ ...minute(0, 60), dues: 20 }))];
+  expect(netIncomeText(city)).toBe('−70');
 });

@@ -69,7 +69,7 @@ function minuteFigures(city: City): Figure[] {
     { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
     { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
     { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
-    { icon: '💸', label: 'ui.manage.spent', value: `-${fmtNum(spent)}`, tone: 'bad' },
+    { icon: '💸', label: 'ui.manage.spent', value: `-${fmtNum(Math.max(0, spent - (upkeep ?? 0)))}`, tone: 'bad' },
     {
       icon: '🔧',
       label: 'ui.manage.upkeepWages',
@@ -121,13 +121,16 @@ function tiles(figures: readonly Figure[]): string {
   return `<div class="cxg">${all.join('')}</div>`;
 }
 
+/** The number that the purse shows, beside the books that it comes from. */
+const usualMinute = (city: City): string => `<small>${t('ui.manage.counted')}</small> <b>${netIncomeText(city)}</b>`;
+
 export function lastMinuteHtml(ui: Ui): string {
   const { s } = ui;
-  return `<h3>${t('ui.manage.lastMinute')}</h3>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
+  return `<h3>${t('ui.manage.lastMinute')}</h3><p>${usualMinute(s)}</p>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
 }
 
 export function lastMinuteK(ui: Ui): string {
   const { s } = ui;
-  const left = `${cxHead(t('ui.manage.lastMinute'))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${incomeChart(ui)}`;
+  const left = `${cxHead(t('ui.manage.lastMinute'), usualMinute(s))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${incomeChart(ui)}`;
   return `<div class="cx2"><div>${left}</div><div>${cxHead(t('ui.manage.allTime'))}${tiles(totalFigures(s))}</div></div>`;
 }

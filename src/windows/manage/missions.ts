@@ -28,6 +28,7 @@ import {
 import { GATHER_TIME } from '../../game/missions/missionstep';
 import { fmtDuration } from '../../game/town/build';
 import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
+import { bestMission } from '../advice/deeds';
 import { autoChance, chanceTone, dgComp, dgParty, teamSizeText } from '../dialogs/crew';
 import {
   barHtml,
@@ -71,9 +72,11 @@ interface MissionView {
   backIn: number;
   /** Moments while the mission is on the board, in words. */
   waits: string[];
+  /** Of all on the board, this one is worth sending a team to. */
+  best: boolean;
 }
 
-function viewOf(city: City, mission: Mission): MissionView {
+function viewOf(city: City, mission: Mission, best: boolean): MissionView {
   const kind = missionKind(mission);
   const team = mission.heroes.map((id) => heroOf(city, id)).filter((hero) => hero !== undefined);
   const toCity = missionTreasuryShare(mission);
@@ -101,6 +104,7 @@ function viewOf(city: City, mission: Mission): MissionView {
     pay,
     backIn: Math.max(0, (mission.end ?? city.time) - city.time),
     waits,
+    best,
   };
 }
 
@@ -134,9 +138,11 @@ interface MissionButton {
   title: string;
   tag?: string;
   dis?: boolean;
+  /** The one to press, if any. */
+  gold?: boolean;
 }
 
-function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionButton[] {
+function buttonsOf(city: City, { mission, kind, team, best }: MissionView): MissionButton[] {
   const step = missionPrizeStep(mission);
   const auto = autoChance({ s: city }, mission.id);
   const pick = t(mission.kind === 'dungeon' ? 'mission.ui.dgPick' : 'mission.ui.pick');
@@ -155,6 +161,7 @@ function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionBut
       caption: t('proto.mi.auto'),
       title: t('mission.ui.autoSendTitle'),
       tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
+      gold: best,
     },
     {
       act: 'misRush',
@@ -194,8 +201,8 @@ function classicCard(city: City, view: MissionView): string {
   const buttons = buttonsOf(city, view)
     .filter(({ act, dis }) => act !== 'misRush' || !dis)
     .map(
-      ({ act, text, title: hint, dis }) =>
-        `<button class="btn sm" data-act="${act}" data-v="${id}" title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
+      ({ act, text, title: hint, dis, gold }) =>
+        `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}" data-v="${id}" title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
     );
   return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
 }
@@ -241,7 +248,8 @@ function missionsHtml({ s }: Ui): string {
       ? `<div class="sumgrid mstats">${stat('mission.ui.statDone', `${done} / ${total}`)}${stat('mission.ui.statGold', `💰${fmtNum(gold)}`, 'goldc')}${stat('mission.ui.statDeaths', String(deaths), deaths > 0 ? 'bad' : '')}</div>`
       : '';
   const recent = stats || last.length > 0 ? `<h3>${t('mission.ui.recent')}</h3>` : '';
-  const cards = list.map((mission) => classicCard(s, viewOf(s, mission))).join('');
+  const best = bestMission(s);
+  const cards = list.map((mission) => classicCard(s, viewOf(s, mission, mission === best))).join('');
   return `<div class="howbox">${howTo().join('<br>')}</div><h3>${t('mission.ui.board')}</h3>${cards || `<p class="muted">${t('mission.ui.empty')}</p>`}${next && `<p class="muted">${t('mission.ui.next', { time: next })}</p>`}${recent}${stats}${last.map((report) => classicReport(s, report)).join('')}`;
 }
 
@@ -260,8 +268,8 @@ function missionCard(city: City, view: MissionView): string {
     const way = `<span class="cxmw"><small>${t('mission.ui.onWay')}</small><b>${fmtClock(backIn)}</b></span>`;
     return `<div class="cxm out">${head}${way}<div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
-  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis }) => {
-    const o: IconButtonOptions = { cls: 'sm', dis: dis === true, tag };
+  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold }) => {
+    const o: IconButtonOptions = { cls: gold ? 'sm up' : 'sm', dis: dis === true, tag };
     return cxIconButton(act, id, icon, caption, hint, o);
   });
   const hint = mission.out ? dungeon : cxDesc(dungeon);
@@ -297,7 +305,8 @@ function missionsK({ s }: Ui): string {
         cxStat('💰', t('proto.mi.gold'), fmtNum(gold), { cls: 'goldc' }) +
         cxStat('⚰️', t('proto.mi.dead'), deaths, { cls: deaths > 0 ? 'bad' : '' })
       : '';
-  const cards = list.map((mission) => missionCard(s, viewOf(s, mission))).join('');
+  const best = bestMission(s);
+  const cards = list.map((mission) => missionCard(s, viewOf(s, mission, mission === best))).join('');
   const reports = last.map((report) => reportRow(s, report)).join('');
   const recent = reports && `${cxHead(t('mission.ui.recent'))}<div class="cxrps cxlns">${reports}</div>`;
   return `<div class="cxg">${board}${stats}</div>${cxDesc(howTo().join('<br>'))}${cards ? `<div class="cxmg">${cards}</div>` : `<p class="muted">${t('mission.ui.empty')}</p>`}${recent}`;

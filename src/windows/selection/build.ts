@@ -1,6 +1,5 @@
 import { housePicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { housingCap } from '../../core/formulas/cityrules';
 import { inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import {
@@ -17,23 +16,17 @@ import {
   pairPlots,
 } from '../../core/map/layout';
 import { districtOpen, isRealm } from '../../core/state/city';
-import {
-  BUILDING_IDS,
-  BUILDINGS,
-  buildingCost,
-  buildingName,
-  commonsLots,
-  REALM_ONLY_BUILDINGS,
-} from '../../core/tables/buildings';
+import { BUILDINGS, buildingCost, buildingName, commonsLots } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
-import { BUILDING_VARIANTS, HOME_ONLY_BUILDINGS, isTowerType, TOWER_TYPES } from '../../core/tables/tuning';
+import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { homeIndexOf } from '../../game/town/homeinfo';
 import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../game/town/homes';
 import { REALM_HALL } from '../../game/town/lord';
+import { agendaOf } from '../advice/agenda';
 import { horizonSilhouettes } from '../advice/horizon';
-import { tutorialBuilding } from '../advice/intro';
+import { ordinaryKinds } from '../advice/steps';
 import { firstName } from '../kit/kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
@@ -45,11 +38,6 @@ import { desc, sideHead, variantPlus } from './parts';
 const WALL_RING = 30;
 
 // What is on offer
-
-function ordinaryKinds(city: City): string[] {
-  const elsewhere: readonly string[] = isRealm(city) ? ['arena', ...HOME_ONLY_BUILDINGS] : REALM_ONLY_BUILDINGS;
-  return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
-}
 
 function kindsFor(city: City, plot: number): readonly string[] {
   if (plot === PORTAL_PLOT) return isRealm(city) ? [] : ['warp'];
@@ -66,20 +54,12 @@ function offeredKinds(city: City, plot: number): string[] {
   );
 }
 
-/**
- * What a lord without advice would build: what his goal asks for, then a house when the heroes need room, else the first
- * thing he lacks.
- */
+/** What the goal card, too, would have built. */
 function suggestBuild(city: City, kinds: readonly string[]): string | undefined {
-  const goal = isRealm(city) ? undefined : tutorialBuilding(city);
-  const wanted = goal !== undefined && kinds.includes(goal) && !city.plots.some(({ type }) => type === goal);
-  if (wanted && buildingCost(goal, 1) <= city.treasury) return goal;
-  const people = city.heroes.filter(({ state }) => state !== 'gone').length;
-  if (people >= housingCap(city) && kinds.includes('house')) return 'house';
-  return kinds.find((kind) => {
-    const stands = city.plots.some(({ type }) => type === kind);
-    return !stands && buildingCost(kind, 1) <= city.treasury;
-  });
+  const asked = agendaOf(city)
+    .steps.find(({ key }) => key.startsWith('build:'))
+    ?.key.slice('build:'.length);
+  return kinds.find((kind) => kind === asked);
 }
 
 interface Offer {

@@ -1,0 +1,141 @@
+import { esc } from '../../core/esc';
+import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
+import { t } from '../../core/i18n';
+import { improvementSlots } from '../../core/map/hexres';
+import { hallLevel, isRealm } from '../../core/state/city';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
+import type { City, Mission } from '../../core/types/city';
+import { readyGate } from '../../game/dungeon/dungeongate';
+import { dailyBadgeCount } from '../../game/goals/claims';
+import { heroAvailable } from '../../game/heroes/roster';
+import { improvementCost } from '../../game/land/improvements';
+import { missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
+import { upgradeBlock } from '../../game/town/build';
+import { missionsOpen } from '../../game/town/opened';
+import { firstName } from '../kit/kit';
+import { POWER_BUILDINGS } from './land';
+import { CHEAP_SHARE, ESSENTIALS } from './look';
+import { buildHere, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
+
+/** What a lord can do for his city besides his goal and the advisor's worries. */
+
+const AWAY: readonly string[] = ['dead', 'gone', 'away'];
+
+const stands = ({ plots }: City, kind: string): boolean => plots.some(({ type }) => type === kind);
+
+/** What makes heroes stronger, the cheapest first. */
+export function strengthen(city: City): Step[] {
+  const found: Step[] = [];
+  for (const kind of POWER_BUILDINGS) {
+    const plot = city.plots.findIndex(({ type }) => type === kind);
+    const spot = plot < 0 ? spotFor(city, kind) : -1;
+    if (spot >= 0) found.push(buildHere(city, spot, kind));
+    else if (plot >= 0 && !upgradeBlock(city, plot)) found.push(raise(city, plot));
+  }
+  return found.sort((a, b) => a.cost - b.cost).slice(0, 1);
+}
+
+/** What the city lacks and could have now; nothing else as long as heroes miss a shop that they can't do without. */
+export function opened(city: City): Step[] {
+  const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
+  for (const kind of missing.length > 0 ? missing : ordinaryKinds(city)) {
+    // Beds are built when they are missing.
+    const spot = kind === 'house' || stands(city, kind) ? -1 : spotFor(city, kind);
+    if (spot >= 0) return [buildHere(city, spot, kind)];
+  }
+  return [];
+}
+
+/** What the city will have next, once the gold is there. */
+export function nextWish(city: City): Step | undefined {
+  const rich = { ...city, treasury: Number.MAX_SAFE_INTEGER };
+  const dearer = [...opened(rich), ...strengthen(rich)].filter(({ cost }) => cost > city.treasury);
+  return dearer.sort((a, b) => a.cost - b.cost)[0];
+}
+
+// Missions
+
+/** A team with worse odds is not worth the wounds. */
+const FAIR_CHANCE = 0.5;
+
+/** The mission with the best odds for those who are free. */
+export function bestMission(city: City): Mission | undefined {
+  if (!missionsOpen(city)) return undefined;
+  const byLevel = [...city.heroes].sort((a, b) => b.level - a.level);
+  let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
+  for (const mission of city.missions.list) {
+    // A dungeon takes a party.
+    if (mission.out || mission.kind === 'dungeon') continue;
+    const volunteers = byLevel.filter(({ mis }) => mis === mission.id);
+    const free = byLevel.filter((hero) => hero.mis === mission.id || heroAvailable(hero));
+    const { min } = missionKind(mission);
+    // Whoever is strong enough goes without a word from the lord.
+    if (free.length < min || (volunteers.length >= min && teamChance(city, mission, volunteers) > FAIR_CHANCE))
+      continue;
+    const chance = teamChance(city, mission, free.slice(0, missionMaxTeam(city, mission)));
+    if (chance > most) [best, most] = [mission, chance];
+  }
+  return best;
+}
+
+export const sendOut = (why = ''): Step =>
+  stepTo('tab:missions', `📋 ${t('rira.now.mission')}`, 'tab', 'missions', { why });
+
+// Small things, the most useful first
+
+/** A place in the lord's land where something could stand. */
+function improve(city: City): Step | null {
+  if (isRealm(city) || !city.terr || (city.tes?.length ?? 0) >= improvementSlots(hallLevel(city))) return null;
+  const cost = improvementCost(city, 1);
+  return city.treasury < cost ? null : stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', '', { cost });
+}
+
+/** So much of it may be missing before anybody minds. */
+const SOUND_WALL = 0.9;
+
+function mend(city: City): Step | null {
+  const full = wallMaxHp(wallLevel(city), isRealm(city));
+  const cost = wallRepairCost(city);
+  // It mends itself, too, if more slowly.
+  const dear = cost > CHEAP_SHARE * city.treasury;
+  if (dear || wallHp(city) >= SOUND_WALL * full || wallRepairError(city) !== null) return null;
+  return stepTo('wall', `🧱 ${t('rira.now.wall')}`, 'wall', '', { mark: 'wall', cost });
+}
+
+function openGate(city: City): Step | null {
+  const d = isRealm(city) ? readyGate(city) : -1;
+  const dungeon = DUNGEONS[d];
+  return dungeon ? stepTo('gate', `${dungeon.icon} ${t('rira.now.gate')}`, 'focusDungeon', d) : null;
+}
+
+/** When nothing else is left to build. */
+function wonder(city: City): Step | null {
+  if (isRealm(city) || !wondersOpen(city)) return null;
+  const prices = WONDERS.filter(({ id }) => wonderLevel(city, id) < WONDER_MAX).map(({ id }) =>
+    wonderCost(city, id, city),
+  );
+  const cost = Math.min(...prices);
+  return city.treasury < cost ? null : stepTo('wonder', `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost });
+}
+
+const rewards = (city: City): Step | null =>
+  dailyBadgeCount(city) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
+
+/** Nothing to do but to see what the heroes are at. */
+export function watch(city: City): Step | null {
+  const hero = city.heroes.find(({ state }) => !AWAY.includes(state));
+  if (!hero) return null;
+  return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);
+}
+
+export const deeds = (city: City): Step[] =>
+  [
+    traveller(city),
+    mend(city),
+    openGate(city),
+    improve(city),
+    rewards(city),
+    wonder(city),
+    bestMission(city) ? sendOut() : null,
+  ].filter((one) => one !== null);

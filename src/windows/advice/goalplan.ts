@@ -1,0 +1,242 @@
+import { housingCap, nextZone } from '../../core/formulas/cityrules';
+import { incomeRates } from '../../core/formulas/income';
+import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { RUNES_MAX } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
+import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
+import {
+  bountyStep,
+  FREE_FINISH,
+  fmtDuration,
+  hallBossNeed,
+  plotBuildBlock,
+  SCOUTS,
+  upgradeBlock,
+  ZONE_UNLOCK_KILLS,
+  zoneUnlockBlock,
+} from '../../game/town/build';
+import { TOWN_CRIER } from '../../game/town/lord';
+import { nextGoal } from './goal';
+import { buildHere, callCrier, explore, raise, type Step, settled, spotFor, stepTo, traveller } from './steps';
+
+/** What a goal needs next: something to do, or something to wait for. */
+
+export interface Wait {
+  /** Short, for the closed card. */
+  readonly em: string;
+  readonly line: string;
+  /** The sum that is being saved. */
+  readonly saves?: number;
+}
+
+export type Plan = { readonly step: Step } | { readonly wait: Wait } | null;
+
+/** While nobody dares to fight a boss, a lord may put up so many bounties. */
+const SHY_BOUNTIES = 3;
+/** And only out of a purse that holds so many. */
+const RICH_BOUNTIES = 5;
+
+const waitFor = (em: string, line: string, saves?: number): Plan => ({
+  wait: saves === undefined ? { em, line } : { em, line, saves },
+});
+
+/** The gold that is missing, and when it will be there. */
+export function missingGold(city: City, cost: number): string {
+  const gold = Math.ceil(cost - city.treasury);
+  const { net } = incomeRates(city);
+  const time = net > 1 ? fmtDuration(Math.ceil((60 * gold) / net)) : '';
+  return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
+}
+
+const saving = (city: City, cost: number): Plan =>
+  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(cost)}`, missingGold(city, cost), cost);
+
+// Buildings
+
+function builderFree({ plots, time }: City): Plan {
+  const ends = plots.map(({ type, build }) => (type === 'home' ? undefined : build?.end) ?? Number.POSITIVE_INFINITY);
+  const left = Math.min(...ends) - time;
+  if (!Number.isFinite(left)) return null;
+  return waitFor(`🔨 ${fmtClock(left)}`, t('rira.now.builder', { time: fmtClock(left) }));
+}
+
+/** Its last minute can be waived: that is something to do, too. */
+function underWork(city: City, plot: number): Plan {
+  const { type, build } = city.plots[plot] ?? {};
+  if (!type || !build) return null;
+  const name = buildingName(type, isRealm(city));
+  const left = build.end - city.time;
+  if (left <= FREE_FINISH) return { step: stepTo(`finish:${plot}`, t('rira.now.finish', { name }), 'finishNow', plot) };
+  const time = fmtClock(left);
+  return waitFor(`🔨 ${time}`, t('rira.now.work', { name, time }));
+}
+
+/** With gold and idle builders: what is left are reasons that only a greater castle takes away. */
+function carefree(city: City, hall: number): City {
+  const plots = city.plots.map(({ build: _, ...site }, i) => (i === 0 ? { ...site, level: hall } : site));
+  return { ...city, treasury: Number.MAX_SAFE_INTEGER, plots };
+}
+
+function toBuild(city: City, type: string): Plan {
+  const begun = city.plots.findIndex((site) => site.type === type && site.build);
+  if (begun >= 0) return underWork(city, begun);
+  const plot = spotFor(carefree(city, hallLevel(city)), type);
+  if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? null : toCastle(city);
+  const cost = buildingCost(type, 1);
+  if (city.treasury < cost) return saving(city, cost);
+  return plotBuildBlock(city, plot, type) ? builderFree(city) : { step: buildHere(city, plot, type) };
+}
+
+export function toCastle(city: City): Plan {
+  if (city.plots[0]?.build) return underWork(city, 0);
+  const level = hallLevel(city) + 1;
+  if (level > TOP_HALL) return null;
+  const need = hallBossNeed(city, level);
+  if (need && (city.zones[need[0]]?.bossKills ?? 0) < need[1]) return toBoss(city, ...need);
+  const cost = buildingCost('townhall', level);
+  if (city.treasury < cost) return saving(city, cost);
+  return upgradeBlock(city, 0) ? builderFree(city) : { step: raise(city, 0) };
+}
+
+// The land
+
+const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.ceil((100 * hp) / Math.max(1, maxHp)));
+
+const bossOf = (city: City, z: number): Monster | undefined =>
+  city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');
+
+export function toBoss(city: City, z: number, need = 1): Plan {
+  const [zone, state] = [cityZones(city)[z], city.zones[z]];
+  if (!zone || !state) return null;
+  if (!state.unlocked) return toZone(city, z);
+  const boss = bossOf(city, z);
+  const count = need > 1 ? ` · ${state.bossKills}/${need}` : '';
+  const name = zone.bossName;
+  if (!boss) {
+    const time = fmtClock(state.bossTimer);
+    return waitFor(`👑 ${time}${count}`, t('rira.now.bossIn', { boss: name, time }) + count);
+  }
+  const cost = bountyStep(city, z);
+  const hunted = city.heroes.some(({ target }) => target === boss.id);
+  const more = !hunted && state.bounty < SHY_BOUNTIES * cost && city.treasury >= RICH_BOUNTIES * cost;
+  if (more || (state.bounty <= 0 && city.treasury >= cost)) {
+    const label = t(state.bounty > 0 ? 'rira.now.bountyMore' : 'rira.now.bounty', { boss: name });
+    return { step: stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost }) };
+  }
+  const pct = health(boss);
+  const line = hunted || boss.hp < boss.maxHp ? 'rira.now.bossHp' : 'rira.now.bossShy';
+  return waitFor(`👑 ${pct}${count}`, t(line, { boss: name, pct }) + count);
+}
+
+export function toZone(city: City, z: number): Plan {
+  const zones = cityZones(city);
+  const zone = zones[z];
+  if (!zone || zone.wild || zone.shared) return null;
+  const z0 = zone.belt === undefined ? z - 1 : zones.findIndex(({ belt }) => belt === (zone.belt ?? 0) - 1);
+  const before = city.zones[z0];
+  if (!before) return null;
+  if (!before.unlocked) return toZone(city, z0);
+  const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
+  if (before.bossKills < kills) return toBoss(city, z0, kills);
+  const have = city.heroes.filter(({ state, level }) => state !== 'gone' && level >= zone.minL).length;
+  if (have < SCOUTS) {
+    const line = t('rira.now.scouts', { have, need: SCOUTS, lv: zone.minL });
+    return waitFor(`🧙 ${have}/${SCOUTS}`, line);
+  }
+  if (city.treasury < zone.unlockCost) return saving(city, zone.unlockCost);
+  return zoneUnlockBlock(city, z) ? null : { step: explore(city, z) };
+}
+
+/** The boss who is there, or else the one who comes next. */
+function toAnyBoss(city: City): Plan {
+  const open = city.zones
+    .map(({ unlocked, bossTimer }, z) => ({ z, unlocked, bossTimer }))
+    .filter((one) => one.unlocked);
+  const [next] = open.sort((a, b) => a.bossTimer - b.bossTimer);
+  const here = open.find(({ z }) => bossOf(city, z)) ?? next;
+  return here ? toBoss(city, here.z) : null;
+}
+
+// People and fights
+
+function toArena(city: City): Plan {
+  if (buildingLevel(city, 'arena') === 0) return toBuild(city, 'arena');
+  const time = fmtClock(city.arena.timer);
+  return waitFor(`🏟️ ${time}`, t('rira.now.arena', { time }));
+}
+
+function toWorldBoss(city: City): Plan {
+  const { active, id, timer } = city.worldBoss;
+  const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
+  if (boss) return waitFor(`🐉 ${health(boss)}`, t('rira.w.wboss', { pct: health(boss) }));
+  return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
+}
+
+/** Travellers come by themselves; who doesn't want to wait has them called, once there are shops for them. */
+function toPeople(city: City, need: number): Plan {
+  const have = city.heroes.length;
+  const wait = (more = '', saves?: number): Plan =>
+    waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more, saves);
+  if (!settled(city) || hallLevel(city) < 2 || have >= housingCap(city)) return wait();
+  const guest = traveller(city);
+  if (guest) return { step: guest };
+  const ready = city.edicts[TOWN_CRIER.id]?.readyAt ?? 0;
+  if (ready > city.time) return wait(` · ${t('rira.now.crier', { time: fmtClock(ready - city.time) })}`);
+  const call = callCrier(city);
+  if (city.treasury >= call.cost) return { step: call };
+  return wait(` · ${call.label}: ${missingGold(city, call.cost)}`, call.cost);
+}
+
+/** Heroes buy their runes themselves, out of what hunting brings. */
+function toRunes({ heroes }: City): Plan {
+  const have = Math.max(0, ...heroes.map(({ rune = 0 }) => rune));
+  if (have >= RUNES_MAX) return null;
+  return waitFor(`✨ ${have}/${RUNES_MAX}`, t('rira.now.runes', { have, need: RUNES_MAX }));
+}
+
+/** They come through the warp gate of the old city. */
+function toSettlers({ totals }: City): Plan {
+  const about = { have: totals.arrived, need: SETTLERS };
+  return waitFor(`🌀 ${about.have}/${about.need}`, t('rira.now.people', about));
+}
+
+// The goal
+
+/** Goals that are not read off the first chain of a home city. */
+const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
+  // The arena's matches bring relics.
+  relic: toArena,
+  arena: toArena,
+  boss: toAnyBoss,
+  boss10: toAnyBoss,
+  bosses: toAnyBoss,
+  heroes: toSettlers,
+  heroes6: (city) => toPeople(city, 6),
+  heroes12: (city) => toPeople(city, 12),
+  runes: toRunes,
+};
+
+export function goalPlan(city: City, { id, endless }: ShownGoal): Plan {
+  const goal = nextGoal(city);
+  switch (goal?.k) {
+    case 'zone':
+      return toZone(city, goal.z);
+    case 'boss':
+      return toBoss(city, goal.z);
+    case 'hall':
+      return toCastle(city);
+    case 'arena':
+      return toArena(city);
+    case 'wboss':
+      return toWorldBoss(city);
+  }
+  if (id.startsWith('hall')) return toCastle(city);
+  if (id.startsWith('zone')) return toZone(city, nextZone(city));
+  if (!endless && Object.hasOwn(BUILDINGS, id)) return toBuild(city, id);
+  return PLANS[id]?.(city) ?? null;
+}

@@ -1,0 +1,91 @@
+import { housingCap } from '../../core/formulas/cityrules';
+import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
+import { HOME_ONLY_BUILDINGS, isTowerType } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import { plotBuildBlock } from '../../game/town/build';
+import { TOWN_CRIER } from '../../game/town/lord';
+import type { Way } from './goalway';
+import { ESSENTIALS, iconOf } from './look';
+
+/** Things that a lord can do now, each with the way to the button that does it. */
+
+/** The button at the end of a way, which is ringed there. */
+export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier';
+
+export interface Step {
+  /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
+  readonly key: string;
+  /** What the gold button says. */
+  readonly label: string;
+  /** Why, in the advisor's words; empty for the goal's own step. */
+  readonly why: string;
+  readonly way: Way;
+  readonly mark: StepMark;
+  readonly cost: number;
+}
+
+export const stepTo = (
+  key: string,
+  label: string,
+  act: string,
+  v: string | number = '',
+  { why = '', mark = '', cost = 0 }: Partial<Step> = {},
+): Step => ({ key, label, why, mark, cost, way: { act, v: String(v) } });
+
+/** With the price that it comes to in the end. */
+export const priced = ({ label, cost }: Step): string =>
+  cost > 0 ? `<span>${label} <span class="price">💰${fmtNum(cost)}</span></span>` : label;
+
+/** What an ordinary plot of the city takes. */
+export function ordinaryKinds(city: City): string[] {
+  const elsewhere: readonly string[] = isRealm(city) ? ['arena', ...HOME_ONLY_BUILDINGS] : REALM_ONLY_BUILDINGS;
+  return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
+}
+
+/** Where it could be built now, -1 for nowhere. */
+export const spotFor = (city: City, kind: string): number =>
+  city.plots.findIndex((site, i) => i > 0 && !site.type && !plotBuildBlock(city, i, kind));
+
+export function buildHere(city: City, plot: number, kind: string, why = ''): Step {
+  const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
+  return stepTo(`build:${kind}`, label, 'advShow', `${plot}:${kind}`, {
+    why,
+    mark: 'build',
+    cost: buildingCost(kind, 1),
+  });
+}
+
+export function raise(city: City, plot: number, why = ''): Step {
+  const { type, level = 0 } = city.plots[plot] ?? {};
+  const kind = type ?? '';
+  const lv = level + 1;
+  const label =
+    plot === 0 ? t('rira.do.hall', { lv }) : t('rira.now.raise', { name: buildingName(kind, isRealm(city)), lv });
+  const cost = buildingCost(kind, lv);
+  return stepTo(`raise:${plot}`, `${iconOf(kind)} ${label}`, 'focusPlot', plot, { why, mark: 'upgrade', cost });
+}
+
+export function explore(city: City, z: number, why = ''): Step {
+  const { icon = '🧭', name = '', unlockCost = 0 } = cityZones(city)[z] ?? {};
+  const label = `${icon} ${t('rira.now.explore', { zone: name })}`;
+  return stepTo(`zone:${z}`, label, 'focusZone', z, { why, mark: 'unlock', cost: unlockCost });
+}
+
+/** All that heroes come to a city for. */
+export const settled = (city: City): boolean =>
+  ESSENTIALS.every((kind) => city.plots.some(({ type }) => type === kind));
+
+/** Whoever waits at the inn can stay, if there is a bed. */
+export const traveller = (city: City): Step | null =>
+  city.innQ?.length && city.heroes.length < housingCap(city)
+    ? stepTo('inn', `🍺 ${t('rira.now.inn')}`, 'innOpen')
+    : null;
+
+/** The Town Crier brings a hero at once. */
+export function callCrier(city: City): Step {
+  const { icon, name, desc, cost } = TOWN_CRIER;
+  return stepTo('crier', `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark: 'crier', cost: cost(city) });
+}
