@@ -42,9 +42,11 @@ import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
 import { onKeepLine } from './news/keepnews';
 import { trackIdle, trackMilestones } from './news/milestones';
+import { tellMissed } from './news/missed';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
+import { carryNews } from './news/untold';
 import { notifySettings } from './notify/reminders';
 import { cityOnScreen, layer, placeOf } from './picture';
 import { reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
@@ -192,7 +194,7 @@ function wireSession(shell: Shell): void {
   let war: WarState | null = session.news.last.war ?? null;
   ui.war = war;
   session.onStatus = (status) => onStatus(shell, status);
-  session.onSys = (event, result) => onSys(shell, event, result);
+  session.onSys = (...order) => onSys(shell, ...order);
   session.listen('war', (now) => {
     onWar(shell, now, war);
     war = now;
@@ -211,6 +213,7 @@ function wireSession(shell: Shell): void {
   session.onLost(session.lost);
   if (watchId === null) {
     session.onOffline = (report) => comeHome(ui, report);
+    session.onMissed = (lines) => tellMissed(shell, lines);
     session.listen('chat', (line) => onKeepLine(shell, line));
   }
   // What happened while the city was being built up around the player.
@@ -278,11 +281,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
     askForPlace(shell, world);
     void offerCityTour(shell, world);
     const ageFrom = root.ageHist?.at(-1)?.time ?? Number.NEGATIVE_INFINITY;
-    if (root.time - ageFrom < AGE_NEWS_S) ui.toast(t('age.toast.started'), 'ok');
+    if (root.time - ageFrom < AGE_NEWS_S) ui.news(t('age.toast.started'), 'ok');
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
-    for (const [event, result] of session.early.splice(0)) onSys(shell, event, result);
+    carryNews(shell);
+    for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.
   if (!crossing) ui.dailyNudge();

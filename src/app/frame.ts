@@ -6,7 +6,7 @@ import { ambZone } from '../city/sky/ambience';
 import { fmtNum, t } from '../core/i18n';
 import type { ViewEvent } from '../core/types/events';
 import { achTierName } from '../game/goals/achievements';
-import { viewEvents } from '../game/step/events';
+import { isNews, viewEvents } from '../game/step/events';
 import type { TickNews } from '../game/step/tick';
 import { holdGfxSampling } from '../settings/adapt';
 import { getPerfStats } from '../settings/gfx';
@@ -15,9 +15,12 @@ import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settin
 import type { Shell } from './context';
 import { contain } from './errors';
 import { tellLabels } from './hud/cover';
+import { hearLog } from './hud/feed';
 import { flagOver, lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
+import { followRaid } from './hud/raidtale';
+import { placeOf } from './hud/scene';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
@@ -47,6 +50,8 @@ class FrameLoop {
   told = NO_EVENTS;
   events = NO_EVENTS;
   held: ViewEvent[] = [];
+  /** News of the time that the city is catching up with: how it ends decides what is still worth a word. */
+  late: ViewEvent[] = [];
   veiled = false;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
@@ -83,7 +88,9 @@ class FrameLoop {
     this.perf.hidden = true;
     document.body.append(this.perf);
     document.addEventListener('visibilitychange', () => {
-      if (document.hidden) this.loadTold = true;
+      if (!document.hidden) return;
+      this.loadTold = true;
+      shell.ui.voice.where = 'away';
     });
   }
 }
@@ -133,6 +140,25 @@ function keepEvents(loop: FrameLoop): void {
   if (loop.held.length > HELD_EVENTS) loop.held.splice(0, loop.held.length - HELD_EVENTS);
 }
 
+function tell({ shell }: FrameLoop, events: readonly ViewEvent[], quiet = false): void {
+  for (const event of events) {
+    try {
+      simEventFx(shell, event, quiet);
+    } catch (error) {
+      contain(error);
+    }
+  }
+}
+
+/** While nobody sees the city, its news is heard all the same, once it is in step. */
+function hearNews(loop: FrameLoop): void {
+  const { shell, told, late } = loop;
+  for (const event of told) if (isNews(event)) late.push(event);
+  if (shell.session.catching >= 0) return;
+  tell(loop, late.splice(0), true);
+  hearLog(shell.ui);
+}
+
 // Frames that don't show the city
 
 function drawRoom(loop: FrameLoop): void {
@@ -140,7 +166,12 @@ function drawRoom(loop: FrameLoop): void {
   if (loop.veiled) hideVeil();
   loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
+  shell.ui.voice.where = placeOf(shell.stage.room);
+  attempt(hearNews, loop);
   shell.ui.noteEvents(loop.events);
+  // The city's picture stands still, and its thieves with it.
+  shell.ui.tale.thief = null;
+  if (shell.watchId === null) followRaid(shell.ui.tale, shell.shownCity, now);
   shell.ui.onScreen.cover(true);
   placeSpeakers(shell.ui, now);
   flagOver(shell, now);
@@ -151,21 +182,17 @@ function drawRoom(loop: FrameLoop): void {
 function waitUnderVeil(loop: FrameLoop): void {
   loop.veiled = true;
   bumpPace('evt', 500);
+  hearNews(loop);
   loop.shell.ui.noteEvents(loop.events);
   keepEvents(loop);
 }
 
 // The city
 
-function playEvents({ shell, told, events }: FrameLoop): void {
-  for (const event of told) {
-    try {
-      simEventFx(shell, event);
-    } catch (error) {
-      contain(error);
-    }
-  }
-  paceEvents(events);
+function playEvents(loop: FrameLoop): void {
+  tell(loop, loop.late.splice(0), true);
+  tell(loop, loop.told);
+  paceEvents(loop.events);
 }
 
 function drawCity(loop: FrameLoop): void {
@@ -254,7 +281,7 @@ function showCity(loop: FrameLoop): boolean {
     view.invalidate(1000);
     holdGfxSampling(1000);
   }
-  attempt(playEvents, loop);
+  attempt(loop.shell.session.catching >= 0 ? hearNews : playEvents, loop);
   attempt(feelSiege, loop);
   const before = view.drawing.drawn;
   attempt(drawCity, loop);

@@ -4,7 +4,7 @@ import type { Selection } from '../core/types/selection';
 import { type Result, showResults } from '../windows/dialogs/result';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
-import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import type { AutoDialog, CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
 import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
@@ -125,17 +125,12 @@ export class GameUi extends Ui {
 
   /** A result or an arrival, by a slip. */
   news(text: string, kind: ToastKind = '', go?: ToastAction, gains?: readonly Gain[]): void {
-    wantSlip(this.voice, { text, kind, go, gains, at: performance.now() });
+    wantSlip(this.voice, { text, kind, go, gains });
   }
 
-  /** How a battle ended that he has on screen: not for one who watches until he knows. */
-  newsOfBattle(known: () => boolean, text: string, kind: ToastKind, go?: ToastAction): void {
-    wantSlip(this.voice, { text, kind, go, at: performance.now(), known });
-  }
-
-  /** What has happened to the lord himself while he was away: it waits until he has read the report of that time. */
-  newsOfAbsence(text: string, kind: ToastKind = '', go?: ToastAction): void {
-    wantSlip(this.voice, { text, kind, go, at: performance.now(), lasting: true });
+  /** What he may have learned himself by the time that it could be told, as how a battle ended that he has on screen. */
+  newsUnless(known: () => boolean, text: string, kind: ToastKind, go?: ToastAction): void {
+    wantSlip(this.voice, { text, kind, go, known });
   }
 
   /** Something to be proud of, by a flag of gold. */
@@ -151,7 +146,7 @@ export class GameUi extends Ui {
   /** The end of something that the player has waited for, by a card in a calm moment. */
   result(result: Result): void {
     this.results.push(result);
-    if (this.results.length === 1) this.autoOpen(() => showResults(this, this.results.splice(0)));
+    if (this.results.length === 1) this.autoOpen(() => showResults(this, this.results.splice(0), this.voice.where));
   }
 
   /** Closes what lies on top; false when nothing was open. */
@@ -208,8 +203,8 @@ export class GameUi extends Ui {
   }
 
   /** Opens a dialog that nobody asked for, in a calm moment. */
-  autoOpen(open: () => void): void {
-    this.autoQ.push({ k: 'auto', re: open });
+  autoOpen(open: () => void, left?: AutoDialog['left']): void {
+    this.autoQ.push({ k: 'auto', re: open, left });
   }
 
   dailyNudge(): void {

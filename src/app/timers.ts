@@ -43,7 +43,7 @@ function tellCubeNews({ ui, shownCity }: Shell): void {
   const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
   if (n < CUBE_PHASES || key === cubeTold) return;
   cubeTold = key;
-  ui.newsOfAbsence(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
+  ui.news(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
 }
 
 function followCube(shell: Shell): void {

@@ -11,7 +11,7 @@ import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, catchingLong, pinCity, update } from './ticks';
+import { catching, catchingLong, type MissedLine, pinCity, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -53,6 +53,8 @@ export class GameSession {
   ws: WebSocket | null = null;
   /** The server takes this client as the one that writes its city. */
   live = false;
+  /** The server hands over what has waited for the lord; how all stands comes after it. */
+  arriving = false;
   /** A snapshot of the own city has been taken. */
   has = false;
   status: SessionStatus = 'ok';
@@ -113,14 +115,17 @@ export class GameSession {
   /** The server has been asked for the city, which takes a while to come. */
   onGreeted: () => void = nothing;
   onStatus: (status: SessionStatus) => void = nothing;
-  /** Orders that were carried out before anybody listened: they had waited for the lord. */
-  readonly early: [event: ServerEvent, result: unknown][] = [];
-  onSys = (event: ServerEvent, result: unknown): void => void this.early.push([event, result]);
+  /** Orders that were carried out before anybody listened. */
+  readonly early: [event: ServerEvent, result: unknown, waited: boolean][] = [];
+  /** `waited`: it was given while the lord was away. */
+  onSys = (event: ServerEvent, result: unknown, waited: boolean): void => void this.early.push([event, result, waited]);
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
   lost: readonly string[] = [];
   onLost: (reasons: readonly string[]) => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
+  /** What the logs say of a time that this page hasn't lived through; a report may tell of it. */
+  onMissed: (lines: readonly MissedLine[]) => void = nothing;
   onReconnect: () => void = nothing;
 
   constructor(token: string, watch: number | null) {
@@ -239,11 +244,14 @@ export class GameSession {
     else if (message.t === 'cmd') relayed(this, message);
     else if (message.t === 'pong') pong(this, message);
     else if (message.t === 'bye') this.#dismissed(message);
-    else this.news.take(message);
+    else {
+      this.arriving = false;
+      this.news.take(message);
+    }
   }
 
   #golive(): void {
-    this.live = true;
+    this.live = this.arriving = true;
     this.awaited = 0;
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.

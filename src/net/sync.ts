@@ -14,7 +14,7 @@ import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
 import type { GameSession } from './session';
-import { fastForward, STALE_TICKS, TICK_MS } from './ticks';
+import { fastForward, readLogs, STALE_TICKS, TICK_MS } from './ticks';
 import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
 
 /** How the client's city follows the server's: snapshots, commands and server events. */
@@ -47,10 +47,13 @@ export function carryOn(session: GameSession, { res, lord: _, ...left }: Handove
 
 /** From here on the frames catch up with what is owed, a slice at a time. */
 export function resync(session: GameSession, snap: SessionSnapshot): void {
+  const since = readLogs(session.root);
   writeState(session.root, snap.state);
   take(session, snap);
   session.onResync();
-  if (!session.watching && snap.off) session.onOffline(snap.off);
+  if (session.watching) return;
+  if (snap.off) session.onOffline(snap.off);
+  session.onMissed(since());
 }
 
 function take(session: GameSession, snap: SessionSnapshot): void {
@@ -66,9 +69,8 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.sentRes.clear();
     session.sentOrders.clear();
     session.awaited = 0;
-    session.held = [];
     session.has = true;
-    session.live = true;
+    session.live = session.arriving = true;
     session.due = Date.now() + SAVE_INTERVAL_MS;
   }
   session.setStatus('ok');
@@ -164,5 +166,5 @@ export function event(session: GameSession, order: ServerEvent): void {
     session.send({ t: 'evr', n, r });
     soon(session, EVENT_SAVE_MS);
   }
-  session.onSys(order, r);
+  session.onSys(order, r, session.arriving);
 }

@@ -1,4 +1,4 @@
-import type { City } from '../core/types/city';
+import type { City, LogKind } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
@@ -95,7 +95,7 @@ function runOwed(session: GameSession, owed: number, news: TickNews[], gently: b
   const behind = owed > CATCHUP_TICKS;
   if (!session.watching) session.gone = owed > GONE_TICKS || (session.gone && behind);
   if (behind) {
-    setEffects(false);
+    setEffects('news');
     session.catchFrom ||= owed;
   }
   const { least, ms } = FRAME[gently ? 'gentle' : behind ? 'bulk' : 'usual'];
@@ -108,7 +108,7 @@ function runOwed(session: GameSession, owed: number, news: TickNews[], gently: b
 export function fastForward(session: GameSession, news: TickNews[] | null = null): void {
   const owed = ticksOwed(session);
   const gone = !session.watching && owed > GONE_TICKS;
-  setEffects(false);
+  setEffects('news');
   for (let i = 0; i < owed; i++) step(session, news, gone);
   setEffects(true);
 }
@@ -120,12 +120,33 @@ export function skip(session: GameSession): void {
   session.at = now;
 }
 
+/** A line of the log, and which city's. */
+export interface MissedLine {
+  readonly msg: string;
+  readonly kind: LogKind;
+  readonly realm: boolean;
+}
+
+/** Notes what both logs say now; the answer gives what has been written since. */
+export function readLogs(root: City): () => MissedLine[] {
+  const cities = (): City[] => (root.realm ? [root, root.realm] : [root]);
+  const known = new Set(cities().flatMap(({ log }) => log.map(({ msg }) => msg)));
+  return () =>
+    cities().flatMap((city) =>
+      city.log.filter(({ msg }) => !known.has(msg)).map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
+    );
+}
+
 function away(session: GameSession, seconds: number): void {
+  const since = readLogs(session.root);
+  setEffects(false);
   const report = creditAbsence(session.root, seconds);
+  setEffects(true);
   if (report) {
     session.offRep = report;
     session.onOffline(report);
   }
+  session.onMissed(since());
   soon(session, 0);
 }
 
@@ -135,13 +156,11 @@ function away(session: GameSession, seconds: number): void {
  */
 export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport | null {
   const credit = offlineBudget(root, seconds);
-  setEffects(false);
   const takeBack = discountQuestProgress(root);
   const report = catchUp(root, credit.total, seconds, credit.capped, credit);
   takeBack();
   while (checkTutorialQuest(root));
   checkAchievements(root);
-  setEffects(true);
   if (credit.total < REPORT_MIN_S) return null;
   const whole = before ? joinReports(before, report) : report;
   offlineReportDaily(root, whole);

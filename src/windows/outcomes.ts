@@ -34,6 +34,7 @@ const TELLERS: Tellers = {
   build: ({ city, args }) => t('ui.toast.buildStarted', workName(city, args.plot)),
   upgrade: ({ city, args }) => t('ui.toast.upgradeStarted', workName(city, args.plot)),
   cancelBuild: ({ gold }) => t('ui.toast.buildCancelled', { gold: fmtNum(gold) }),
+  unlock: ({ city, args }) => t('ui.toast.zoneUnlocked', { zone: cityZones(city)[Number(args.zone)]?.name ?? '' }),
   bounty: ({ gold }) => t('ui.toast.bountyAdded', { n: fmtNum(-gold) }),
   lairBounty: () => t('ui.toast.lairBounty'),
   edict({ args }) {

@@ -130,7 +130,7 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
   await inCity(page);
   // As a text, so that nobody but the page resolves it.
   await page.evaluate(`import('/events.js').then(({ pushEvent }) => {
-    const broken = { t: 'siege', get lord() { throw new Error('broken'); } };
+    const broken = { t: 'built', get type() { throw new Error('broken'); } };
     setInterval(() => {
       for (let i = 0; i < 25; i++) pushEvent(broken);
       pushEvent({ t: 'breach' });

@@ -109,7 +109,7 @@ test('a button stays what it was while the finger is on it', async () => {
   expect(seen).toEqual(['Upgrade', 'Tear down']);
 });
 
-test('Escape closes one thing after the other, and never the end of a session', async () => {
+test('Escape closes one thing after the other, and neither it nor Home the end of a session', async () => {
   const steps = await page.evaluate(() => {
     const { ui } = window;
     const state = (): string =>
@@ -121,7 +121,9 @@ test('Escape closes one thing after the other, and never the end of a session', 
     while (ui.escape()) seen.push(state());
     ui.act('retireAsk', String(ui.s.heroes[0]?.id));
     ui.halted = true;
-    return [...seen, ui.escape(), state()];
+    const stays = ui.escape();
+    ui.act('focusCity');
+    return [...seen, stays, state()];
   });
   expect(steps).toEqual(['dialog window move', 'window move', 'window', '', true, 'dialog']);
 });

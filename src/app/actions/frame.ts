@@ -9,6 +9,7 @@ import type { LeftTab } from '../../windows/uitypes';
 import { closeWindows } from '../../windows/window';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
+import { isLocked } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
 import { toggleMenu } from '../menu/menu';
@@ -41,8 +42,9 @@ function focusZone(ui: GameUi, value: string): void {
   ui.select({ kind: 'zone', id }, true);
 }
 
-/** Whatever lies over the city goes, and the camera stands before it as at the start. */
+/** Whatever lies over the city goes, but for a locked dialog, and the camera stands before it as at the start. */
 function lookHome(ui: GameUi): void {
+  if (ui.modalOpen && isLocked(ui)) return;
   closeWindows();
   if (ui.modalOpen) closeModal(ui);
   ui.select(null);

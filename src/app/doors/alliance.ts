@@ -33,7 +33,7 @@ function makeWindow(shell: Shell): AllianceWindow {
     ally: () => session.news.last.ally ?? null,
     me: () => session.news.last.war?.me ?? 0,
     toast: (text, kind) => ui.toast(text, kind),
-    news: (text, kind) => ui.newsOfAbsence(text, kind),
+    news: (text, kind) => ui.news(text, kind),
     op: (op, args) => callOp('allyOp', op, args),
     coins: (op, args) => callOp('akceOp', op, args),
     abyss: (args) => callOp('abyssOp', 'go', args),

@@ -15,7 +15,8 @@ const hosts = ({ cities = [], me }: Partial<WorldSnapshot>): WorldCity[] =>
 /** Offers the tour once somebody lives there. */
 export async function offerCityTour(shell: Shell, { snapshot }: WorldDoor): Promise<void> {
   const world = await snapshot();
-  if (world && hosts(world).length > 0) shell.ui.windows.tours.cityTour = () => void cityTour(shell);
+  // Who couldn't ask finds out when he wants to go.
+  if (!world || hosts(world).length > 0) shell.ui.windows.tours.cityTour = () => void cityTour(shell);
 }
 
 async function cityTour(shell: Shell): Promise<void> {

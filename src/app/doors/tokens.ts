@@ -136,7 +136,7 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     const [lord, told = 0] = (readSetting(SOLD) ?? '').split(':').map(Number);
     const { t: at = 0, d = 0, info: look = '' } = tok.log.find((entry) => entry.k === 'market' && entry.d > 0) ?? {};
     if (lord === me && at <= told) return;
-    if (lord === me) ui.newsOfAbsence(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
+    if (lord === me) ui.news(t('tok.toast.sold', { name: lookInfo(look), n: fmtToken(d) }), 'ok');
     writeSetting(SOLD, `${me}:${at}`);
   }
 

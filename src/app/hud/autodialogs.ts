@@ -32,6 +32,8 @@ export const justOpened = ({ calm }: GameUi): boolean => performance.now() - cal
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;
 const SCREENS = ['world', 'intro', 'start'] as const;
+/** Built once, then shown and hidden. */
+const COURT = 'kkwin';
 
 /**
  * Something lies over the city that a dialog must not cut into. It is asked in every frame, in which a search through the
@@ -44,6 +46,7 @@ export function overlayBusy(ui: GameUi): boolean {
     ui.view.inBattle === true ||
     BUSY_PAGE.some((name) => page.contains(name)) ||
     SCREENS.some((id) => document.getElementById(id) !== null) ||
+    document.getElementById(COURT)?.classList.contains('show') === true ||
     openPanels().length > 0
   );
 }
@@ -105,8 +108,11 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const step = ui.queued.shift();
   if (step) return () => openByItself(ui, step);
   // The card of a greater castle goes before them; it doesn't wait for long.
-  if (ui.castleCard.hallCardLv > 0 || !mayOpen(sceneOf(ui))) return undefined;
-  const next = ui.autoQ.findIndex(({ patient }) => !(patient && ui.tutorTalk));
+  if (ui.castleCard.hallCardLv > 0) return undefined;
+  const scene = sceneOf(ui);
+  // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
+  if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;
+  const next = ui.autoQ.findIndex(({ patient }) => !(patient && nudgeWaits(ui)));
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;

@@ -3,10 +3,13 @@ import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
 import { shows } from './hud';
 
+/** The session has ended, or the picture is lost: the dialog that says so has the only way on. */
+export const isLocked = ({ halted, modal }: GameUi): boolean => halted || modal.dataset.lock !== undefined;
+
 /** Closes what lies on top of the city, one thing for each press of Escape or Back. */
 export function escapeTop(ui: GameUi): boolean {
   if (ui.modalOpen) {
-    if (!ui.halted) closeModal(ui);
+    if (!isLocked(ui)) closeModal(ui);
     return true;
   }
   if (shows(ui.menu)) {

@@ -18,6 +18,7 @@ import { edgeMark } from './places';
 import { CALL_S, raidNote } from './raidnote';
 import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
 import { sceneOf } from './scene';
+import { flagTold } from './voice';
 
 /**
  * Leads to a raid: a red mark at the edge of the screen while it runs out of sight, a flag over whatever hides the city, and a
@@ -283,7 +284,10 @@ export function flagOver({ ui, stage, watchId }: Shell, now: number): void {
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
   const shown = hidden && note !== null && now - mark.overAt < OVER_MS;
-  if (over.hidden === shown) over.hidden = !shown;
+  if (over.hidden !== shown) return;
+  over.hidden = !shown;
+  // A bill that has hung there to the end has been read.
+  if (!shown && hidden && note?.end) flagTold(ui.voice, key, now);
 }
 
 /** What the lord does for the wall is seen on it at once. */

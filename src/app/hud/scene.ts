@@ -1,12 +1,14 @@
+import type { Room } from '../../art/drawing/room';
 import { isRealm } from '../../core/state/city';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { lastInputAt } from '../../settings/pacer';
+import type { Whereabouts } from '../../windows/dialogs/result';
 import type { ToastAction } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { BILL_MS, billKey } from './raidtale';
-import { FLAG_MS, flagTold, nextNews, type Scene, wantFlag } from './voice';
+import { FLAG_MS, flagTold, gathered, nextNews, type Scene, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
 
@@ -25,6 +27,8 @@ const BILL_WAITS = 40;
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
 const hidesCity = ({ overlaid, view }: GameUi): boolean => overlaid || view.inBattle === true;
+
+const chats = (): boolean => document.getElementById('chat')?.classList.contains('show') === true;
 
 function raidNear({ s }: GameUi): boolean {
   const { heroes, raid, siege } = s;
@@ -52,16 +56,38 @@ export function sceneOf(ui: GameUi): Scene {
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
     card: shows(ui.hallCard) || (ui.castleCard.hallCardLv > 0 && ui.castleCard.hallCardWait < CARD_FIRST),
-    hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows),
+    hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || chats(),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
   };
 }
 
-/** Lays down the news whose turn has come. */
+const ROOMS: Readonly<Record<string, Whereabouts>> = {
+  ...{ kkv: 'court', kkved: 'court', kupv: 'cube', tzv: 'dungeon', klv: 'keep', axw: 'vale' },
+};
+
+export const placeOf = (room: Pick<Room, 'el'> | null): Whereabouts => ROOMS[room?.el.id ?? ''] ?? '';
+
+/** Lays down the news whose turn has come. What has gathered behind a window or a room is told together. */
 export function tellNews(ui: GameUi): void {
-  const news = ui.voice.news.length ? nextNews(ui.voice, sceneOf(ui)) : undefined;
+  const { voice, results } = ui;
+  if (voice.news.length + voice.words.length === 0) {
+    if (results.length === 0) voice.where = '';
+    return;
+  }
+  const scene = sceneOf(ui);
+  if (scene.covered) return;
+  for (const { text, go, ...one } of gathered(voice)) {
+    ui.result({
+      won: !('kind' in one && one.kind === 'err'),
+      title: '',
+      text,
+      go,
+      gains: 'gains' in one ? one.gains : [],
+    });
+  }
+  const news = nextNews(voice, scene);
   if (news) ui.toast(news.text, news.kind, news.go, news.gains);
 }
 
@@ -70,16 +96,15 @@ export function tellNews(ui: GameUi): void {
  * situation that begins with it, if there is one: its own flag then says it.
  */
 export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
-  const at = performance.now();
   if (hidesCity(ui)) {
     // A raid hangs its flag over the window, too.
     if (k === 'raid') return;
-    flagTold(ui.voice, k, at);
+    flagTold(ui.voice, k, performance.now());
     ui.toast(text, 'err', go);
-  } else wantFlag(ui.voice, { k, rank: 'alarm', text, go, at });
+  } else wantFlag(ui.voice, { k, rank: 'alarm', text, go });
 }
 
 /** Something to be proud of: a flag of gold, as soon as there is peace. */
 export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
-  wantFlag(ui.voice, { k: text, rank: 'triumph', text, go, at: performance.now() });
+  wantFlag(ui.voice, { k: text, rank: 'triumph', text, go });
 }

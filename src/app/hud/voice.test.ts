@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   dropSlip,
+  gathered,
   mayChat,
   mayOpen,
   nextFlag,
@@ -32,7 +33,7 @@ interface Minute {
 /** Which flag hangs in which seconds: `raid 0-7`. */
 function flags({ at, triumphs = [], seconds }: Minute): string[] {
   const voice = new Voice();
-  for (const text of triumphs) wantFlag(voice, { k: text, rank: 'triumph', text, at: 0 });
+  for (const text of triumphs) wantFlag(voice, { k: text, rank: 'triumph', text });
   const seen: { k: string; from: number; to: number }[] = [];
   for (let s = 0; s < seconds; s++) {
     const { situations = [], scene } = at(s);
@@ -74,9 +75,9 @@ test.each<[string, Minute, string[]]>([
     ['boss 0-2', 'raid 3-10', 'raidEnd 15-22', 'boss 23-27', 'lair 28-35'],
   ],
   [
-    'triumphs keep their distance, and one that has waited too long is not told',
+    'triumphs keep their distance, however long that takes',
     { seconds: 90, triumphs: ['boss', 'wedding', 'child', 'title', 'zone'], at: () => ({}) },
-    ['boss 0-7', 'wedding 20-27', 'child 40-47'],
+    ['boss 0-7', 'wedding 20-27', 'child 40-47', 'title 60-67', 'zone 80-87'],
   ],
   [
     'nothing hangs, and no time runs, under a window',
@@ -112,22 +113,18 @@ test.each<[string, Minute, string[]]>([
 
 test('an alarm is told by its situation, and by itself where there is none', () => {
   const voice = new Voice();
-  for (const k of ['raid', 'gate']) wantFlag(voice, { k, rank: 'alarm', text: '', at: 0 });
+  for (const k of ['raid', 'gate']) wantFlag(voice, { k, rank: 'alarm', text: '' });
   const next = (now: number) => nextFlag(voice, [RAID], { ...QUIET, ...alarm, now });
   expect([next(0)?.k, voice.words.length]).toEqual(['gate', 1]);
   for (let s = 1; s < 8; s++) next(1000 * s);
   expect(next(8000)).toBe(RAID);
 });
 
-test('news waits for the slip before it, for peace and for a free view, and is then forgotten', () => {
+test('news waits for the slip before it, for peace and for a free view, however long', () => {
   const voice = new Voice();
-  const tell = (text: string, at: number) => wantSlip(voice, { text, kind: '', at });
+  const tell = (text: string) => wantSlip(voice, { text, kind: '' });
   const next = (now: number, scene: Partial<Scene> = {}) => nextNews(voice, { ...QUIET, now, ...scene })?.text;
-  tell('inn opened', 0);
-  tell('inn opened', 0);
-  tell('mission done', 0);
-  tell('old news', 0);
-  tell('battle begun', 0);
+  for (const text of ['inn opened', 'inn opened', 'mission done', 'battle begun', 'house built']) tell(text);
   dropSlip(voice, 'battle begun');
   expect([next(0, alarm), next(0, { covered: true }), next(0, { card: true })]).toEqual([
     undefined,
@@ -137,24 +134,31 @@ test('news waits for the slip before it, for peace and for a free view, and is t
   expect(next(0)).toBe('inn opened');
   slipLaid(voice, 0, true);
   expect([next(3000), next(4000)]).toEqual([undefined, 'mission done']);
-  expect(next(31_000)).toBeUndefined();
-  wantSlip(voice, { text: 'sold while away', kind: '', at: 0, lasting: true });
-  expect([next(31_000, { covered: true }), next(600_000), next(600_000)]).toEqual([
+  expect([next(600_000, { covered: true }), next(600_000), next(600_000)]).toEqual([
     undefined,
-    'sold while away',
+    'house built',
     undefined,
   ]);
   // Who has watched a battle to its end needs no news of it; who left before does.
   let watched = false;
   const known = (): boolean => watched;
-  wantSlip(voice, { text: 'the raid is lost', kind: '', at: 610_000, known });
-  wantSlip(voice, { text: 'the gate has held', kind: '', at: 610_000, known });
+  wantSlip(voice, { text: 'the raid is lost', kind: '', known });
+  wantSlip(voice, { text: 'the gate has held', kind: '', known });
   expect([next(610_000, { covered: true }), next(611_000)]).toEqual([undefined, 'the raid is lost']);
   watched = true;
   expect(next(612_000)).toBeUndefined();
-  // Behind a long battle it keeps, the newest of it.
-  for (let i = 0; i < 9; i++) tell(`news ${i}`, 640_000);
-  expect([next(690_000, { covered: true }), next(691_000)]).toEqual([undefined, 'news 4']);
+});
+
+test('more than a handful is told together, triumphs first, but for the one that hangs', () => {
+  const voice = new Voice();
+  for (const text of ['boss', 'wedding']) wantFlag(voice, { k: text, rank: 'triumph', text });
+  for (let i = 0; i < 4; i++) wantSlip(voice, { text: `news ${i}`, kind: '' });
+  for (const now of [0, 1000]) nextFlag(voice, [], { ...QUIET, now });
+  expect(gathered(voice)).toEqual([]);
+  wantSlip(voice, { text: 'news 4', kind: '' });
+  wantSlip(voice, { text: 'seen', kind: '', known: () => true });
+  expect(gathered(voice).map(({ text }) => text)).toEqual(['wedding', ...[0, 1, 2, 3, 4].map((i) => `news ${i}`)]);
+  expect([voice.words.map(({ k }) => k), voice.news, gathered(voice)]).toEqual([['boss'], [], []]);
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

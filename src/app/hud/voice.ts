@@ -1,3 +1,4 @@
+import type { Whereabouts } from '../../windows/dialogs/result';
 import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
 
 /**
@@ -49,7 +50,6 @@ export interface Word {
   readonly rank: 'alarm' | 'triumph';
   readonly text: string;
   readonly go?: ToastAction | undefined;
-  readonly at: number;
 }
 
 interface News {
@@ -57,10 +57,7 @@ interface News {
   readonly kind: ToastKind;
   readonly go?: ToastAction | undefined;
   readonly gains?: readonly Gain[] | undefined;
-  readonly at: number;
-  /** It waits however long the lord has something else before him. */
-  readonly lasting?: boolean;
-  /** Whether he has learned it himself meanwhile. */
+  /** Whether he has learned it himself meanwhile, or it is no news any more. */
   readonly known?: (() => boolean) | undefined;
 }
 
@@ -72,14 +69,11 @@ const FORGET_MS = 30_000;
 const LONGEST_LOOK = 1000;
 /** Between two triumphs the city catches its breath. */
 const TRIUMPH_GAP = 20_000;
-/** A word that has waited longer is history. */
-const WORD_LIFE = 60_000;
-/** News waits so long for the slip before it to be read, and no longer than the last of these for its own turn. */
+/** News waits so long for the slip before it to be read. */
 const SLIP_GAP = 2200;
 const LINK_GAP = 4000;
-const NEWS_LIFE = 30_000;
-/** So much of it is kept while the city is out of sight. */
-const NEWS_KEPT = 5;
+/** So much is told one by one; when more has gathered, a card tells all of it. */
+const HANDFUL = 5;
 
 export class Voice {
   /** What wants the flag once, the oldest first. */
@@ -96,8 +90,8 @@ export class Voice {
   /** What wants to be told by a slip. */
   news: News[] = [];
   newsAt = Number.NEGATIVE_INFINITY;
-  /** When the city was last out of sight with news to tell: until then none of it grows old. */
-  coveredAt = Number.NEGATIVE_INFINITY;
+  /** Where the lord was while it gathered; empty for the city itself. */
+  where: Whereabouts = '';
 }
 
 // The flag
@@ -121,12 +115,9 @@ function remember(voice: Voice, situations: readonly Situation[], { now, listed 
   for (const [k, { last }] of voice.hung) if (now - last > FORGET_MS) voice.hung.delete(k);
 }
 
-/** Words go when they have been told, when nobody had time for them, and when a situation says the same. */
-function clearWords(voice: Voice, situations: readonly Situation[], now: number): void {
-  voice.words = voice.words.filter(({ k, at }) => {
-    const ms = hungFor(voice, k);
-    return ms < FLAG_MS && (ms > 0 || now - at < WORD_LIFE) && !situations.some((one) => one.k === k);
-  });
+/** Words go when they have been told, and when a situation says the same. */
+function clearWords(voice: Voice, situations: readonly Situation[]): void {
+  voice.words = voice.words.filter(({ k }) => hungFor(voice, k) < FLAG_MS && !situations.some((one) => one.k === k));
 }
 
 function nextTriumph(voice: Voice, now: number): Word | undefined {
@@ -148,7 +139,7 @@ export function nextFlag(
 ): Situation | Word | null {
   remember(voice, situations, scene);
   if (scene.alarm) voice.alarmAt = scene.now;
-  clearWords(voice, situations, scene.now);
+  clearWords(voice, situations);
   const open = situations.filter((one) => !one.box && hungFor(voice, one.k) < hangs(one));
   const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? open.find(({ hot }) => hot);
   const calm = (): Situation | Word | undefined =>
@@ -164,7 +155,7 @@ export const flagLeft = (voice: Voice): number => (voice.flag ? hangs(voice.flag
 
 /** The player was told of it in another way. */
 export function flagTold(voice: Voice, k: string, now: number): void {
-  voice.hung.set(k, { ms: FLAG_MS, last: now });
+  voice.hung.set(k, { ms: Number.POSITIVE_INFINITY, last: now });
 }
 
 export function wantFlag(voice: Voice, word: Word): void {
@@ -187,18 +178,26 @@ export function slipLaid(voice: Voice, now: number, link: boolean): void {
   voice.newsAt = now + (link ? LINK_GAP : SLIP_GAP);
 }
 
-/** The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. */
+/**
+ * The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. Until then it
+ * waits, however long.
+ */
 export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Scene): News | undefined {
-  if (covered) {
-    voice.coveredAt = now;
-    const old = voice.news.length - NEWS_KEPT;
-    voice.news = voice.news.filter(({ lasting }, i) => lasting || i >= old);
-  }
-  const age = (at: number): number => now - Math.max(at, voice.coveredAt);
-  voice.news = voice.news.filter(({ at, lasting }) => lasting || age(at) < NEWS_LIFE);
   if (alarm || covered || card || dimmed || now < voice.newsAt) return undefined;
   voice.news = voice.news.filter(({ known }) => !known?.());
   return voice.news.shift();
+}
+
+/** More than a handful has gathered behind something else: all of it at once, triumphs first. Nothing as long as it is less. */
+export function gathered(voice: Voice): (News | Word)[] {
+  const waits = ({ k, rank }: Word): boolean => rank === 'triumph' && hungFor(voice, k) === 0 && k !== voice.flag?.k;
+  const words = voice.words.filter(waits);
+  if (words.length + voice.news.length <= HANDFUL) return [];
+  const news = voice.news.filter(({ known }) => !known?.());
+  if (words.length + news.length <= HANDFUL) return [];
+  voice.words = voice.words.filter((word) => !words.includes(word));
+  voice.news = [];
+  return [...words, ...news];
 }
 
 // The others

@@ -1,12 +1,13 @@
 import { t } from '../../core/i18n';
 import { DUNGEON_BY_ID, DUNGEON_KEY_BY_ID, DUNGEONS } from '../../core/tables/dungeons';
+import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { EventOf } from '../../core/types/events';
 import { dungeonEnd } from './ends';
 import { ended, say, sound, type Told } from './told';
 
 /** News of the Talisman Dungeons. */
 
-function placeOf(index = 0): { icon: string; name: string } {
+function placeOf(index: number): { icon: string; name: string } {
   const dungeon = DUNGEONS[index] ?? DUNGEONS[0];
   return { icon: dungeon?.icon ?? '', name: dungeon?.name ?? '' };
 }
@@ -29,24 +30,24 @@ function gateClosed(told: Told, d: number): void {
   });
 }
 
-function teamLeft(told: Told): void {
+function teamLeft(told: Told, d: number): void {
   sound(told, 'horn');
   const { ui } = told.shell;
   const action = { label: t('tz.watch'), run: () => ui.act('tzWatch') };
-  say(told, t('tz.toast.out', placeOf(told.city.zin?.run?.d)), 'ok', action);
+  say(told, t('tz.toast.out', placeOf(d)), 'ok', action);
 }
 
-function runEnded(told: Told): void {
-  const run = told.city.zin?.last[0];
-  if (!run) return;
+function runEnded(told: Told, run: DungeonRunRecord): void {
   const { ui } = told.shell;
-  ended(told, dungeonEnd(run), { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
+  const place = (): number => told.city.zin?.last.findIndex(({ t: at }) => at === run.t) ?? 0;
+  const replay = (): void => ui.act('tzReplay', String(Math.max(0, place())));
+  ended(told, dungeonEnd(run), { label: t('tz.replay'), run: replay });
 }
 
 export function dungeonFx(told: Told, event: EventOf<'tz'>): void {
   if (event.k === 'key') keyFound(told, event.key);
   else if (event.k === 'open') sound(told, 'horn');
   else if (event.k === 'closed') gateClosed(told, event.d);
-  else if (event.k === 'out') teamLeft(told);
-  else runEnded(told);
+  else if (event.k === 'out') teamLeft(told, event.d);
+  else runEnded(told, event.run);
 }

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const TOLD = {
-  'sim.log.raidStarted': 'said',
+  'sim.log.raidStarted': 'seen',
+  'sim.log.siegeLooted': 'loss',
   'sim.log.buildingOpened': 'said',
   'mission.log.ok': 'said',
   'sim.log.raidRepelled': 'cheer',

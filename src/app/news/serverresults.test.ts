@@ -33,8 +33,8 @@ beforeEach(() => {
   const news = (text: string, _kind: string, _go: unknown, gains: readonly Gain[] = []) =>
     told.push([text, ...gains.map((gain) => gain.text)].join(' '));
   const ui = {
-    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false } } },
-    newsOfBattle: (known: () => boolean, text: string) => known() || told.push(text),
+    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false, end: 0 } } },
+    newsUnless: (known: () => boolean, text: string) => known() || told.push(text),
     ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
     autoOpen: (open: () => void) => open(),
   };
@@ -42,9 +42,9 @@ beforeEach(() => {
 });
 
 let n = 0;
-function serverSays<N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>): void {
+function serverSays<N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>, waited = false): void {
   const order = { n: ++n, w, c, a: JSON.parse(JSON.stringify(packOrder(c, args))) };
-  onSys(shell, order, carryOut(root, order, null));
+  onSys(shell, order, carryOut(root, order, null), waited);
 }
 
 const battle = { won: true, foe: '', hurt: [], until: 0, mins: 90, fame: 0, win: [], ttl: [] };
@@ -101,6 +101,7 @@ test('a hero who changes his lord is told of on both sides, also to a lord who w
   root.heroes.push(hero);
   const report = { cities: [{ world: 0, since: root.time }] } as unknown as OfflineReport;
   root.time += 60;
+  shell.ui.windows.offline.end = root.time;
   serverSays(0, '_xfLock', { hero: hero.id, sale: 1, buyer: 'Bo' });
   serverSays(0, '_xfGain', { sale: 1, gold: 50, kind: 's', name: 'Ece' });
   serverSays(0, '_xfIn', { sale: 2, hero: { name: 'Can', cls: 'warrior', level: 9 }, gold: 10, seller: 'Bo' });
@@ -135,22 +136,31 @@ test('what happened while the lord was away stands first in its report, and nowh
   const since = [root, realm].map(({ time }) => time);
   root.time = realm.time = 60;
   told = [];
-  shell.ui.windows.offline.due = true;
-  serverSays(0, '_gift', { ...gift, id: 2, why: 'raceday', place: 3 });
-  serverSays(1, '_keep', { great: 0, sister: 0, bonus: 0.1 });
+  Object.assign(shell.ui.windows.offline, { due: true, end: root.time });
+  serverSays(0, '_gift', { ...gift, id: 2, why: 'raceday', place: 3 }, true);
+  serverSays(1, '_keep', { great: 0, sister: 0, bonus: 0.1 }, true);
   const report = { cities: since.map((time, world) => ({ world, since: time })) } as unknown as OfflineReport;
   const lines = () => homeNews(shell.ui, report).map(({ text, go }) => [text, go?.act]);
   expect(lines()).toEqual([
     [expect.stringContaining('holds a Sky Keep'), 'homeKeep'],
     [expect.stringContaining('place 3'), undefined],
   ]);
-  serverSays(1, '_pvpRes', keepTaken);
+  serverSays(1, '_pvpRes', keepTaken, true);
   expect(lines()[0]).toEqual([expect.stringContaining('Great Keep is now'), 'homeKeep']);
   expect(lines()).toHaveLength(2);
   const raid = { ...{ trip: 1, fallen: [], lock: 0, won: false, bounced: false, sleep: false }, report: 1, gold: 0 };
-  serverSays(0, '_raidRep', { ...raid, foe: 'Bo', moves: [] });
+  serverSays(0, '_raidRep', { ...raid, foe: 'Bo', moves: [] }, true);
   expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
   expect(told).toEqual([]);
-  serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' });
+  serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' }, true);
   expect(told).toEqual([expect.stringContaining('Ece')]);
+
+  // He is back, and the report still waits: what he does and what comes now has its own words.
+  root.time = realm.time = 65;
+  told = [];
+  const before = lines();
+  serverSays(0, '_shield', { kind: 'h8' });
+  serverSays(0, '_raidRep', { ...raid, foe: 'Can', moves: [] });
+  expect(told).toEqual([expect.anything(), expect.stringContaining('Can')]);
+  expect(lines()).toEqual(before);
 });

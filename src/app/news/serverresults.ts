@@ -18,6 +18,7 @@ import { openModal } from '../../windows/dialogs/frame';
 import { gemResult, giftHtml, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { placeOf } from '../hud/scene';
 import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
 import { keepWarEnded } from './keepnews';
 import { reportAction } from './status';
@@ -88,13 +89,15 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
   if (result === null || typeof result !== 'object') return;
   const prize = prizeOf(why);
   if (!prize) {
-    ui.autoOpen(() => {
+    const open = (): void => {
       openModal(ui, giftHtml(ui, result));
       playCue('coin');
-    });
+    };
+    const from = result.from ? t('fr.gift.from', { name: result.from }) : t('daily.gift.from');
+    ui.autoOpen(open, { text: `🎁 ${from}`, gains: giftItems(ui, result) });
     return;
   }
-  if (prize.told || ui.windows.offline.due) return;
+  if (prize.told) return;
   const [title, text, gains] = [prizeTitle(prize), prizeText(why, place), giftItems(ui, result)];
   if (prize.end) ui.result({ won: true, title, text, gains });
   else ui.news(`${title}: ${text}`, 'ok', undefined, gains);
@@ -123,7 +126,7 @@ async function showThenTell(
 ): Promise<void> {
   const { fights, ui } = told.shell;
   const shown = fight && (await fights?.showLiveFight(fight, name).catch(() => false));
-  if (fights && shown) ui.newsOfBattle(fights.sawResult, text, kind, action);
+  if (fights && shown) ui.newsUnless(fights.sawResult, text, kind, action);
   else told.say(text, kind, cue, action);
 }
 
@@ -200,6 +203,14 @@ function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
   if (result === null || typeof result !== 'object') return;
   const { foe, battle } = args;
   shell.ui.result({ ...siegeEnd(args, result), go: watchCourt(shell, battle, title('🪨', foe, shell.name)) });
+}
+
+/** The end of his own siege, which he has mostly just seen for himself. */
+function courtWon({ shell: { stage, ui }, args: { win }, result: gold }: Told<'_kkWin'>): void {
+  if (typeof gold !== 'number' || placeOf(stage.room) === 'court') return;
+  const { foe, stars } = win;
+  const text = stars > 0 ? t('kk.log.won', { foe, n: stars, gold }) : t('kk.log.lost', { foe });
+  ui.news(text, stars > 0 ? 'ok' : 'err', { label: t('kk.btn'), run: () => ui.act('kk') });
 }
 
 // World bosses and nests
@@ -337,6 +348,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _kkAn: courtAnnounced,
   _kkSg: courtBesieged,
   _kkHit: courtFought,
+  _kkWin: courtWon,
   _kkPrize: ({ shell, args, result }) => {
     if (typeof result === 'number' && result > 0) shell.ui.result(courtPeriodEnd(args, result));
   },
@@ -348,8 +360,21 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
   ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend'] as const),
 ]);
 
-/** What waits for the lord himself, however long he was away; of all else the report of that time tells. */
-const FOR_HIM: ReadonlySet<string> = new Set(['_day', '_gift'] satisfies ServerOrderName[]);
+/** What the report of the time away tells of, or how it ended. */
+const REPORTED: ReadonlySet<ServerOrderName> = new Set([
+  ...(['_raidHit', '_raidRep', '_raidBack', '_pvpRes', '_season', '_wbPrize'] as const),
+  ...(['_xfLock', '_xfIn', '_xfGain', '_kkAn', '_kkSg', '_kkHit', '_kkPrize'] as const),
+]);
+
+/** The report is yet to be read, and tells of this, too. */
+function reported({ ui: { windows, home } }: Shell, event: ServerEvent): boolean {
+  const { offline } = windows;
+  const { c, a } = event;
+  if (!offline.due) return false;
+  offline.end = home.time;
+  if (c === '_gift') return prizeOf(unpackOrder(c, a)?.why ?? '') !== undefined;
+  return isServerOrder(c) && REPORTED.has(c);
+}
 
 function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
   const args = unpackOrder(name, a);
@@ -357,9 +382,10 @@ function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: Server
   if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>, ASKED.has(name)));
 }
 
-export function onSys(shell: Shell, event: ServerEvent, result: unknown): void {
+/** `waited`: it was given while he was away. */
+export function onSys(shell: Shell, event: ServerEvent, result: unknown, waited = false): void {
   const { c } = event;
-  if (shell.ui.windows.offline.due && !FOR_HIM.has(c)) return;
+  if (waited && reported(shell, event)) return;
   // A watcher is only told that the day has turned.
   if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result);
 }

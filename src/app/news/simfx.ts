@@ -13,6 +13,7 @@ import { MECH_MARK_NAMES } from '../../core/tables/tuning';
 import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import type { Selection } from '../../core/types/selection';
+import { arenaBattle } from '../../game/battles/arenabattle';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { armPromise } from '../../windows/dialogs/offline';
@@ -148,13 +149,10 @@ function towerShot(told: Told, event: EventOf<'def'>): void {
 
 // News of the city
 
-function built(told: Told, { plot }: EventOf<'built'>): void {
+function built(told: Told, { plot, type, level }: EventOf<'built'>): void {
   const { shell, city, here } = told;
-  const site = city.plots[plot];
-  if (!site?.type) return;
   sound(told, 'build');
   armPromise(shell.ui);
-  const { type, level } = site;
   if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
   const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
   say(told, t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names), 'ok', show(told, 'plot', plot));
@@ -179,9 +177,7 @@ function mechBought(told: Told, event: EventOf<'mech'>): void {
 /** Missions whose end a lord waits for. */
 const GREAT_MISSIONS: readonly string[] = ['dungeon', 'assault'];
 
-function mission(told: Told, { lord }: EventOf<'mission'>): void {
-  const done = told.city.missions.last[0];
-  if (!done) return;
+function mission(told: Told, { done, lord }: EventOf<'mission'>): void {
   const run = (): void => told.shell.ui.showTab('missions');
   // Teams come and go all day: only great ventures and the fallen are worth a card.
   if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
@@ -246,21 +242,17 @@ function warp(told: Told, event: EventOf<'warp'>): void {
   say(told, t('view.main.warpIn', { name }), 'ok', showHero(told, event));
 }
 
-function arena(told: Told): void {
-  const { shell, city } = told;
-  const { ui } = shell;
-  const { last } = city.arena;
-  sound(told, last?.won ? 'win' : 'lose');
-  if (!last) return;
-  const watch = { label: t('view.main.watch'), run: () => ui.onWatchArena?.() };
-  if (last.grand) {
-    ended(told, tournamentEnd(last), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
+function arena(told: Told, { match }: EventOf<'arena'>): void {
+  const { ui } = told.shell;
+  const { won, grand, reward, rival } = match;
+  sound(told, won ? 'win' : 'lose');
+  const watch = { label: t('view.main.watch'), run: () => ui.onWatchFight?.(arenaBattle(match)) };
+  if (grand) {
+    ended(told, tournamentEnd(match), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
     return;
   }
-  const text = last.won
-    ? t('view.main.arenaWin', { reward: fmtNum(last.reward) })
-    : t('view.main.arenaLoss', { rival: last.rival });
-  say(told, text, last.won ? 'ok' : '', watch);
+  const text = won ? t('view.main.arenaWin', { reward: fmtNum(reward) }) : t('view.main.arenaLoss', { rival });
+  say(told, text, won ? 'ok' : '', watch);
 }
 
 function drop(told: Told, event: EventOf<'drop'>): void {
@@ -296,9 +288,12 @@ const EFFECTS: Effects = {
   mech: mechBought,
   built,
   boss: always('boss'),
+  // Of an attack that is over by now its end tells.
   raid: (told) => {
+    const { raid } = told.city;
+    if (!raid.active) return;
     sound(told, 'raid');
-    warn(told, t('ui.banner.raid', { n: told.city.raid.count }), lookAtFight(told), 'raid');
+    warn(told, t('ui.banner.raid', { n: raid.count }), lookAtFight(told), 'raid');
   },
   oil: always('breath'),
   orbit: (told) => {
@@ -307,6 +302,7 @@ const EFFECTS: Effects = {
   },
   def: towerShot,
   horde: (told, event) => {
+    if (!told.city.horde?.on) return;
     sound(told, 'roar');
     warn(told, t('def.toast.horde'), showWall(told, event, 50), `horde${told.city.horde?.wave}`);
   },
@@ -320,17 +316,17 @@ const EFFECTS: Effects = {
     warn(told, t('wall.toast.breach'), undefined, BROKEN_GATE);
   },
   siege: (told, event) => {
+    if (!told.city.siege?.active) return;
     sound(told, 'raid');
     warn(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), lookAtFight(told));
   },
   rnight: blackRaid,
   lair: always('roar'),
   turtle: (told) => {
+    const { shell, city } = told;
     sound(told, 'horn');
-    say(told, t('view.main.turtleSeen'), '', {
-      label: t('view.main.show'),
-      run: () => told.shell.ui.onFocusTurtle(),
-    });
+    const go = { label: t('view.main.show'), run: () => shell.ui.onFocusTurtle() };
+    say(told, t('view.main.turtleSeen'), '', go, () => (city.turtle?.id ?? -1) < 0);
   },
   drop,
   tz: dungeonFx,
@@ -355,7 +351,8 @@ const EFFECTS: Effects = {
   help: (told, event) => {
     if (near(told, event, 1.2)) sound(told, 'horn', event);
     const hero = heroOf(told, event);
-    if (hero) say(told, t('view.main.helpCall', { name: hero.name }), '', showHero(told, event));
+    const over = (): boolean => (told.city.zones[event.zone]?.help ?? 0) <= told.city.time;
+    if (hero) say(told, t('view.main.helpCall', { name: hero.name }), '', showHero(told, event), over);
   },
   rare,
   kadim,
@@ -368,9 +365,12 @@ function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
   effects[event.t]?.(told, event);
 }
 
-/** What happens in the city on screen is heard and told; of the lord's other city only what matters, and by its name. */
-export function simEventFx(shell: Shell, event: ViewEvent): void {
+/**
+ * What happens in the city on screen is heard and told; of the lord's other city only what matters, and by its name. `quiet`:
+ * nobody sees or hears the city just now.
+ */
+export function simEventFx(shell: Shell, event: ViewEvent, quiet = false): void {
   if (shell.watchId !== null && !WATCHED.has(event.t)) return;
-  const told = tellOf(shell, event.realm === true);
+  const told = tellOf(shell, event.realm === true, quiet);
   if (told && (told.here || FROM_AFAR.has(event.t))) play(told, event);
 }

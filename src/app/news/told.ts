@@ -14,6 +14,8 @@ export interface Told {
   readonly city: City;
   /** It is the city on screen. */
   readonly here: boolean;
+  /** Its lord is elsewhere, or it happened a while ago: words do. */
+  readonly quiet: boolean;
 }
 
 export interface Spot {
@@ -22,21 +24,29 @@ export interface Spot {
 }
 
 /** Nothing when the lord has no such city. */
-export function tellOf(shell: Shell, realm: boolean): Told | null {
+export function tellOf(shell: Shell, realm: boolean, quiet = false): Told | null {
   const { root, shownCity } = shell;
   const city = realm ? root.realm : root;
-  return city ? { shell, city, here: city === shownCity } : null;
+  return city ? { shell, city, here: city === shownCity, quiet } : null;
 }
 
 /** Only the city on screen can be heard. */
-export function sound({ here }: Told, cue: CueName, at?: Spot): void {
-  if (here) playCue(cue, at);
+export function sound({ here, quiet }: Told, cue: CueName, at?: Spot): void {
+  if (here && !quiet) playCue(cue, at);
 }
 
-export function say({ shell, city, here }: Told, text: string, kind: ToastKind, action?: ToastAction): void {
+/** `known`: whether it is no news any more by the time that it could be told. */
+export function say(
+  { shell, city, here }: Told,
+  text: string,
+  kind: ToastKind,
+  action?: ToastAction,
+  known?: () => boolean,
+): void {
   const { ui } = shell;
   if (here) {
-    ui.news(text, kind, action);
+    if (known) ui.newsUnless(known, text, kind, action);
+    else ui.news(text, kind, action);
     return;
   }
   const { named, go } = fromAfar(ui, city, text);

@@ -2,6 +2,8 @@ import type { AttackStyle } from '../tables/classes';
 import type { GearKind } from '../tables/materials';
 import type { TowerType } from '../tables/tuning';
 import type { WorldBossMechanic } from '../tables/worldboss';
+import type { ArenaMatch, MissionResult } from './city';
+import type { DungeonRunRecord } from './dungeon';
 
 /** What the rules tell the views: flat records, closed by their kind `t`. What nobody lists here can't be sent or read. */
 
@@ -75,7 +77,7 @@ interface EventFields {
   /** A party is back from floor `k` of the Abyss, where it did `d` damage. */
   abyss: { ok: boolean; k: number; d: number };
   /** A match has been fought. */
-  arena: object;
+  arena: { match: ArenaMatch };
   /** A hero has come to live in the city. */
   arrive: OfHero;
   /** A strike or shot; `hv` a heavy one. */
@@ -90,7 +92,7 @@ interface EventFields {
   breach: Spot;
   /** The plot looks different now. */
   build: { plot: number };
-  built: { plot: number };
+  built: { plot: number; type: string; level: number };
   buy: OfHero & { item: Purchase };
   cityEvent: { id: string };
   coin: Spot & { amount: number; kind: CoinKind };
@@ -130,7 +132,7 @@ interface EventFields {
   /** A hero has hired a sword. */
   merc: OfHero;
   /** `lord`: he had sent the team himself. */
-  mission: { ok: boolean; id: number; dead: number; lord?: true };
+  mission: { done: MissionResult; lord?: true };
   /** The Crimson Moon strikes and brings creatures. */
   moonbolt: Spot & { big: boolean };
   /** Boiling oil is poured from the wall. */
@@ -158,9 +160,10 @@ interface EventFields {
   turtle: Spot;
   /** News of the Talisman Dungeons. */
   tz:
-    | { k: 'open' | 'out' }
+    | { k: 'open' }
+    | { k: 'out'; d: number }
     | { k: 'closed'; d: number }
-    | { k: 'end'; ok: boolean }
+    | { k: 'end'; run: DungeonRunRecord }
     | (Spot & { k: 'key'; key: string });
   /** A hero has dug out a vein: `a` an antique, `m` rare ores. */
   vein: HeroSpot & { k: number; a?: string; m?: readonly string[] };

@@ -178,7 +178,7 @@ export function arenaTick(city: City, dt: number): void {
   arena.timer -= dt;
   if (arena.timer > 0) return;
   arena.timer = ARENA_INTERVAL;
-  if (arenaFight(city)) pushEvent({ t: 'arena' });
+  if (arenaFight(city) && arena.last) pushEvent({ t: 'arena', match: arena.last });
 }
 
 // Relics

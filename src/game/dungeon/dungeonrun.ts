@@ -172,7 +172,7 @@ export function startDungeonRun(city: City): void {
   }
   const names = namesOf(team).join(', ');
   pushLog(city, t('tz.log.out', { icon: dungeon.icon, name: dungeon.name, names }), 'hero');
-  pushEvent({ t: 'tz', k: 'out' });
+  pushEvent({ t: 'tz', k: 'out', d });
 }
 
 // Back
@@ -364,5 +364,5 @@ export function finishDungeonRun(city: City): void {
   }
   zin.last.unshift(summary);
   zin.last.length = Math.min(zin.last.length, RUNS_KEPT);
-  pushEvent({ t: 'tz', k: 'end', ok: res.ok });
+  pushEvent({ t: 'tz', k: 'end', run: summary });
 }

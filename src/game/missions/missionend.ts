@@ -214,5 +214,5 @@ export function resolveMission(city: City, mission: Mission): void {
     const amount = Math.round(cityGold);
     pushEvent({ t: 'coin', x: gatePoint[0], z: gatePoint[1], amount, kind: 'bounty' });
   }
-  pushEvent({ t: 'mission', ok, id: mission.id, dead: outcome.dead.length, ...(mission.lord && { lord: true }) });
+  pushEvent({ t: 'mission', done: result, ...(mission.lord && { lord: true }) });
 }

@@ -1,11 +1,24 @@
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
-import type { ViewEvent } from '../../core/types/events';
+import type { EventKind, ViewEvent } from '../../core/types/events';
 
 /** What the views and sounds still have to show; the shell empties it once a frame. */
 export const viewEvents: ViewEvent[] = [];
 
-let effectsOn = true;
+/** What the lord hears of in words. All else is only to be seen, and gone with its moment. */
+const NEWS: ReadonlySet<EventKind> = new Set([
+  ...(['raid', 'breach', 'gap', 'horde', 'siege', 'rnight', 'help', 'turtle'] as const),
+  ...(['built', 'mission', 'tz', 'kup', 'abyss', 'arena', 'warp'] as const),
+  ...(['rare', 'kadim', 'relic', 'drop', 'jackpot'] as const),
+]);
+
+export const isNews = (event: ViewEvent): boolean =>
+  event.t === 'mech' ? event.k === 'buy' || event.k === 'up' : NEWS.has(event.t);
+
+/** `news`: of a time that nobody watches, what its lord must hear of all the same. */
+type Effects = boolean | 'news';
+
+let effects: Effects = true;
 /** The city that lives or obeys just now is that of the New Realm. */
 let inRealm = false;
 
@@ -15,7 +28,7 @@ export function eventsFrom(city: City | null): void {
 }
 
 export function pushEvent(event: ViewEvent): void {
-  if (effectsOn) pushAlways(event);
+  if (effects === true || (effects === 'news' && isNews(event))) pushAlways(event);
 }
 
 /** For what the views must know even of a time that nobody watched. */
@@ -25,11 +38,13 @@ export function pushAlways(event: ViewEvent): void {
 }
 
 export function effectsShown(): boolean {
-  return effectsOn;
+  return effects === true;
 }
 
-/** Off while the session runs through time that nobody watched; nothing of it reaches the views. */
-export function setEffects(on: boolean): void {
-  effectsOn = on;
-  viewEvents.length = 0;
+/** Other than on while the session runs through time that nobody watched. What has waited to be told stays. */
+export function setEffects(on: Effects): void {
+  effects = on;
+  let kept = 0;
+  for (const event of viewEvents) if (isNews(event)) viewEvents[kept++] = event;
+  viewEvents.length = kept;
 }

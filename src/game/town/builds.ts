@@ -20,7 +20,7 @@ function homeDone(city: City, index: number, level: number): void {
     heroNote(city, owner, level === 1 ? t('sim.home.note.built', { n }) : t('sim.home.note.upgraded', { level }));
   }
   pushEvent({ t: 'build', plot: index });
-  pushEvent({ t: 'built', plot: index });
+  pushEvent({ t: 'built', plot: index, type: 'home', level });
 }
 
 function buildDone(city: City, plot: Plot, index: number): void {
@@ -47,7 +47,7 @@ function buildDone(city: City, plot: Plot, index: number): void {
     pushLog(city, level === 1 ? t('sim.log.districtOpened', lots) : t('sim.log.districtGrew', lots), 'build');
   }
   pushEvent({ t: 'build', plot: index });
-  pushEvent({ t: 'built', plot: index });
+  pushEvent({ t: 'built', plot: index, type, level });
 }
 
 export function finishBuilds(city: City): void {

@@ -1,5 +1,12 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.several': 'Meanwhile',
+  'result.more': '{n} more in the log',
+  'result.while.away': 'While you were away',
+  'result.while.court': 'While you were in the Stone Court',
+  'result.while.cube': 'While you were in the Cube Realm',
+  'result.while.dungeon': 'While you watched the dungeon',
+  'result.while.keep': 'While you were at the Sky Keeps',
+  'result.while.vale': 'While you were in the Vale of Titans',
   'result.team': 'Team',
   'result.teamGold': 'Gold for the team',
   'result.fallen': 'Fallen',

@@ -1,5 +1,12 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.several': 'Bu arada',
+  'result.more': 'Günlükte {n} haber daha',
+  'result.while.away': 'Sen yokken',
+  'result.while.court': 'Sen Taş Avlusu’ndayken',
+  'result.while.cube': 'Sen Küp Diyarı’ndayken',
+  'result.while.dungeon': 'Sen zindanı izlerken',
+  'result.while.keep': 'Sen Gök Kaleleri’ndeyken',
+  'result.while.vale': 'Sen Titanlar Vadisi’ndeyken',
   'result.team': 'Ekip',
   'result.teamGold': 'Ekibe düşen altın',
   'result.fallen': 'Ölenler',

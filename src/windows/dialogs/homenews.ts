@@ -55,12 +55,16 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
   { most: 2, says: (msg) => prizeInLog(msg) !== undefined },
+  { most: 2, says: like('game.ach.log') },
 ];
 
-export function homeNews({ home, war, serverNow }: Ui, { cities }: OfflineReport): HomeNews[] {
+export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: OfflineReport): HomeNews[] {
+  // What came later was told as it came.
+  const later = home.time - windows.offline.end;
   const lines = cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
-    return since === undefined || !city ? [] : city.log.filter((line) => line.t > since).map(({ msg }) => msg);
+    if (since === undefined || !city) return [];
+    return city.log.filter(({ t: at }) => at > since && at <= city.time - later).map(({ msg }) => msg);
   });
   const told = ({ most, says, go }: Kind): HomeNews[] =>
     lines

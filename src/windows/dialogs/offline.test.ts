@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import {
   dispatchCommand,
@@ -8,8 +8,12 @@ import {
   packOrder,
 } from '../../game/orders/commands';
 import { offlineReportDaily } from '../../game/step/awaygold';
+import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
-import { tickRedo } from './offline';
+import { comeHome, tickRedo } from './offline';
+
+const shown = vi.hoisted(() => [] as string[]);
+vi.mock('./frame', () => ({ openModal: (_: unknown, html: string) => shown.push(html), closeModal() {} }));
 
 test('the second payout comes by itself once its task is done, with no dialog open', () => {
   const city = newCity(3);
@@ -32,4 +36,36 @@ test('the second payout comes by itself once its task is done, with no dialog op
   tickRedo(ui);
   tickRedo(ui);
   expect(city.treasury).toBe(treasury + 300);
+});
+
+test('the doubled gold is still on offer after another page, until it is taken or declined', () => {
+  const city = newCity(3);
+  Object.assign(city.plots[1] ?? {}, { type: 'inn', level: 2 });
+  city.time = 5000;
+  city.incomeHist = [{ ...city.income, tax: 500 }];
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const report = creditAbsence(city, 4 * 3600);
+  if (!report) throw new Error('no report');
+  const ui = stillUi(city);
+  ui.modalBox = { classList: { add() {} } } as unknown as HTMLElement;
+  ui.modal = { classList: { contains: () => false } } as unknown as HTMLElement;
+  const went: string[] = [];
+  ui.act = (name) => void went.push(name);
+  const offers = (): boolean => {
+    shown.length = 0;
+    ui.autoQ.shift()?.re();
+    return shown[0]?.includes('dDouble') === true;
+  };
+  comeHome(ui, report);
+  expect(offers()).toBe(true);
+  for (const page of ['reports', 'kk']) {
+    ui.actions.get('awayGo')?.run(page, ui.modalBox);
+    expect(offers()).toBe(true);
+  }
+  expect(went).toEqual(['reports', 'kk']);
+  // Whoever goes on without it has declined.
+  expect(ui.autoQ).toEqual([]);
+  dispatchCommand(city, 0, 'dDouble', [], report);
+  ui.actions.get('awayGo')?.run('reports', ui.modalBox);
+  expect(ui.autoQ).toEqual([]);
 });

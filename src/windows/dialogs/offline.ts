@@ -87,6 +87,10 @@ function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
   return false;
 }
 
+/** Leads to another page; what the report offers is still there afterwards. */
+const wayOut = (act: string, label: string): string =>
+  `<button class="btn sm" data-act="awayGo" data-v="${act}">${label}</button>`;
+
 // The story
 
 interface Tale {
@@ -113,8 +117,7 @@ function innTale(ui: Ui, report: OfflineReport): Tale[] {
   const tales: Tale[] = [];
   const inn = sum('inn');
   if (inn > 0 && (ui.home.innQ?.length ?? 0) > 0) {
-    const button = `<button class="btn sm" data-act="innOpen">${t('inn.see')}</button>`;
-    tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button });
+    tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button: wayOut('innOpen', t('inn.see')) });
   }
   const n = sum('legendN');
   if (n > 0) {
@@ -150,7 +153,7 @@ const newsHtml = ({ ui, report, skip }: Scene): string =>
   storyHtml(
     (skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
-      ...(go && { button: `<button class="btn sm" data-act="${go.act}">${t(go.label)}</button>` }),
+      ...(go && { button: wayOut(go.act, t(go.label)) }),
     })),
   );
 
@@ -306,7 +309,9 @@ function offers({ ui, report, skip, gold }: Scene): string {
 
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
 export function comeHome(ui: Ui, report: OfflineReport): void {
-  ui.windows.offline.due = buildingLevel(ui.home, 'inn') > 0;
+  const { offline } = ui.windows;
+  offline.due = buildingLevel(ui.home, 'inn') > 0;
+  offline.end = ui.home.time;
   ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, report) });
 }
 
@@ -447,8 +452,10 @@ export class OfflineWindow implements UiWindow {
   offPromise: OfflineReport | null = null;
   /** The one whose return has been counted. */
   backSent: OfflineReport | null = null;
-  /** One waits to be read: what has happened meanwhile is told in it. */
+  /** One waits to be read: what has happened until its end is told in it. */
   due = false;
+  /** That end, in seconds of the home city. */
+  end = Number.POSITIVE_INFINITY;
   /** Seconds until the note about the time away; -1 while none is due. */
   promiseT = -1;
   #redoT = 0;
@@ -456,7 +463,15 @@ export class OfflineWindow implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.actions = {
-      backDo: (value) => this.#nextStep(value),
+      backDo: (value) => {
+        this.#keepOffer();
+        this.#nextStep(value);
+      },
+      awayGo: (value) => {
+        this.#keepOffer();
+        closeModal(ui);
+        ui.act(value);
+      },
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
       homeKeep: () => {
@@ -476,6 +491,14 @@ export class OfflineWindow implements UiWindow {
       tickRedo(ui);
     }
     if (this.promiseT >= 0) tickPromise(ui, dt);
+  }
+
+  /** He goes to see something first: the report comes back with the gold that it offers. */
+  #keepOffer(): void {
+    const { ui, offRep } = this;
+    if (offRep && doubleOffer(ui.home, offRep)) {
+      ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, offRep), patient: true });
+    }
   }
 
   /** What the report suggests: raise the castle, look at a zone, or build on a plot. */

@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { NUM_LOCALE, t } from '../../core/i18n';
 import type { Ui } from '../ui';
 import type { Gain, ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -20,6 +20,9 @@ export interface Result {
   readonly go?: ToastAction | undefined;
 }
 
+/** Where a lord was while several things ended. */
+export type Whereabouts = '' | 'away' | 'court' | 'cube' | 'dungeon' | 'keep' | 'vale';
+
 const row = ([label, value]: readonly [string, string]): string =>
   `<div class="eprow"><span class="epk">${esc(label)}</span><span class="epv">${esc(value)}</span></div>`;
 
@@ -28,8 +31,11 @@ const gainsHtml = ({ won, gains = [] }: Result): string =>
     ? `<div class="epgains">${gains.map(({ icon, text }) => `<span class="epgain ${won ? 'good' : 'bad'}">${icon} ${esc(text)}</span>`).join('')}</div>`
     : '';
 
+/** On a slip its link goes on in small letters. */
+const capital = (label: string): string => label.charAt(0).toLocaleUpperCase(NUM_LOCALE) + label.slice(1);
+
 const goButton = ({ go }: Result, i: number, tone = ''): string =>
-  go ? `<button class="btn sm${tone}" data-go="${i}">${esc(go.label)}</button>` : '';
+  go ? `<button class="btn sm${tone}" data-go="${i}">${esc(capital(go.label))}</button>` : '';
 
 /** Gold is what leads on; only where nothing does, it closes the card. */
 const closeButton = (tone = ' gold'): string =>
@@ -43,16 +49,21 @@ function card(result: Result): string {
 
 /** One of several: what else there is to say of it stands in the log. */
 const line = (result: Result, i: number): string =>
-  `<div class="epline ${result.won ? 'won' : 'lost'}"><b>${esc(result.title)}</b><small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
+  `<div class="epline ${result.won ? 'won' : 'lost'}">${result.title && `<b>${esc(result.title)}</b>`}<small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
 
-const several = (results: readonly Result[]): string =>
-  `<div class="ephd"><b>${t('result.several')}</b></div><div class="eprows">${results.map(line).join('')}</div><div class="epbtn">${closeButton()}</div>`;
+/** So many lines are read; after a night there may be hundreds. */
+const MOST = 30;
+const moreHtml = (n: number): string =>
+  n > 0 ? `<button class="btn sm" data-act="tab" data-v="log">${t('result.more', { n })}</button>` : '';
+
+const several = (results: readonly Result[], where: Whereabouts): string =>
+  `<div class="ephd"><b>${t(where ? `result.while.${where}` : 'result.several')}</b></div><div class="eprows">${results.map(line).slice(-MOST).join('')}${moreHtml(results.length - MOST)}</div><div class="epbtn">${closeButton()}</div>`;
 
 /** All that has ended since the lord last had time for it. */
-export function showResults(ui: Ui, results: readonly Result[]): void {
+export function showResults(ui: Ui, results: readonly Result[], where: Whereabouts = ''): void {
   const [first] = results;
   if (!first) return;
-  openModal(ui, results.length > 1 ? several(results) : card(first));
+  openModal(ui, results.length > 1 ? several(results, where) : card(first));
   const won = results.some((result) => result.won);
   playCue(won ? 'win' : 'lose');
   ui.modalBox.classList.add('epres', won ? 'won' : 'lost');

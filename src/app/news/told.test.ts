@@ -1,0 +1,382 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { ARTIFACTS } from '../../core/tables/materials';
+import { RELICS } from '../../core/tables/relics';
+import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
+import type { DungeonRunRecord } from '../../core/types/dungeon';
+import type { ViewEvent } from '../../core/types/events';
+import { packOrder, type ServerOrderName } from '../../game/orders/commands';
+import { pushEvent } from '../../game/step/events';
+import { GameSession } from '../../net/session';
+import { resync } from '../../net/sync';
+import type { Result } from '../../windows/dialogs/result';
+import type { Shell } from '../context';
+import { frameLoop } from '../frame';
+import { GameUi } from '../gameui';
+import { hearLog } from '../hud/feed';
+import { RaidTale } from '../hud/raidtale';
+import { sceneOf, tellNews } from '../hud/scene';
+import { mayOpen, nextFlag, Voice } from '../hud/voice';
+import { tellMissed } from './missed';
+import { onSys } from './serverresults';
+import { carryNews } from './untold';
+
+/** Whatever happens reaches the lord once, wherever he is. */
+
+const game = vi.hoisted(() => ({ happens: null as (() => void) | null, told: [] as string[] }));
+vi.mock('../../game/step/tick', async (real) => ({
+  ...(await real<object>()),
+  gameTick(root: City) {
+    for (const city of [root, root.realm]) if (city) city.time += 0.05;
+    game.happens?.();
+    game.happens = null;
+  },
+}));
+vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => game.told.push(text) }));
+vi.mock('../../windows/dialogs/result', () => ({
+  showResults: (_: unknown, results: readonly Result[]) =>
+    game.told.push(...results.map(({ title, text }) => title || text)),
+}));
+vi.mock('../../windows/dialogs/frame', () => ({
+  openModal: (_: unknown, html: string) => game.told.push(html),
+  closeModal() {},
+}));
+vi.mock('../../windows/dialogs/offline', () => ({ armPromise() {}, OfflineWindow: class {} }));
+vi.mock('../../art/sound/mixer', () => ({ playCue() {}, setListener() {} }));
+vi.mock('../../art/sound/ambience', () => ({ setRainLevel() {}, updateAmbience() {} }));
+vi.mock('../../city/battles/fights', () => ({ battleSeen: () => null }));
+vi.mock('../../city/sky/ambience', () => ({ ambZone: () => null }));
+vi.mock('../../settings/governor', () => ({ governorSample() {}, watchFrame() {} }));
+vi.mock('../hud/cover', () => ({ tellLabels() {}, coversCity: () => false, Covering: class {} }));
+vi.mock('../hud/fightmark', () => ({ flagOver() {}, lookAtFight() {}, markFight() {}, tellRaid() {} }));
+vi.mock('../hud/minimap', () => ({
+  Minimap: class {
+    el = {};
+    update() {}
+  },
+}));
+vi.mock('../hud/onscreen', () => ({ placeSpeakers: () => false }));
+vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
+vi.mock('../turns', () => ({ takesTurn: () => true }));
+vi.mock('./siege', () => ({ siegeTension: () => null }));
+
+const ROOMS = ['kkv', 'kkved', 'kupv', 'tzv', 'klv', 'axw', 'rsb'];
+const AWAY_MS = 120_000;
+const FRAME_MS = 250;
+
+let root: City;
+let realm: City;
+let ui: GameUi;
+let shell: Shell;
+let frames: ((now: number) => void)[];
+let leavePage: () => void;
+const shut = { classList: { contains: () => false, toggle() {} } };
+/** A window or a room lies over the city. */
+let covered = false;
+const stage: { room: { el: { id: string } } | null; frame(): void } = { room: null, frame() {} };
+
+/** The interface without its page: it looks at the city four times a second, and opens what waits as soon as there is peace. */
+function listen(): void {
+  hearLog(ui);
+  const scene = sceneOf(ui);
+  const { flag } = ui.voice;
+  const next = nextFlag(ui.voice, [], scene);
+  if (next && next !== flag && 'text' in next) game.told.push(next.text);
+  tellNews(ui);
+  if (mayOpen(scene)) for (const { re } of ui.autoQ.splice(0)) re();
+}
+
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }));
+afterAll(() => void vi.useRealTimers());
+
+function begin(): void {
+  vi.stubGlobal('WebSocket', { OPEN: 1 });
+  vi.stubGlobal('requestAnimationFrame', (frame: (now: number) => void) => frames.push(frame));
+  const page = { hidden: false, body: { ...shut, append() {} }, createElement: () => ({}), addEventListener() {} };
+  vi.stubGlobal('document', { ...page, getElementById: () => null });
+  vi.stubGlobal('addEventListener', (_: string, leave: () => void) => {
+    leavePage = leave;
+  });
+  const stored = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  game.told = [];
+  root = newCity(1);
+  realm = newCity(2, 1);
+  root.realm = realm;
+  root.active = 1;
+  realm.heroes.push(newHero(realm, 12, 'warrior', 'brave'));
+  load();
+}
+
+/** A page begins, with the city as it is. */
+function load(): void {
+  frames = [];
+  const view = {
+    cam: { target: { x: 0, z: 0 }, dist: 60 },
+    drawing: { drawn: 1 },
+    weather: {},
+    light: {},
+    update() {},
+  };
+  ui = Object.create(GameUi.prototype, { overlaid: { get: () => covered } }) as GameUi;
+  Object.assign(ui, {
+    ...{ s: realm, home: root, view, voice: new Voice(), tale: new RaidTale(), results: [], autoQ: [], siege: null },
+    ...{ watching: null, lastLogT: 0, castleCard: {}, onScreen: { bubble: '', cover() {} }, mapSlot: { append() {} } },
+    ...{ alerts: shut, hallCard: shut, more: shut, nav: shut, advice: shut, toasts: { childElementCount: 0 } },
+    ...{ windows: { offline: { due: false, end: 0 } }, update: listen, covered: () => false },
+  });
+  const session = new GameSession('', null);
+  Object.assign(session, { root, started: true, at: Date.now() });
+  shell = { ui, view, stage, session, root, shownCity: realm, watchId: null, name: 'Ada' } as unknown as Shell;
+  carryNews(shell);
+  frameLoop(shell, () => {});
+}
+afterEach(() => void vi.unstubAllGlobals());
+
+function pass(ms: number): void {
+  for (let past = 0; past < ms; past += FRAME_MS) {
+    vi.advanceTimersByTime(FRAME_MS);
+    for (const frame of frames.splice(0)) frame(performance.now());
+  }
+}
+
+/** Puts the lord somewhere, lets something happen there, and leads him back to his city; gives what he heard while there. */
+type Place = (happen: () => void) => string[];
+
+const behind =
+  (room: string): Place =>
+  (happen) => {
+    covered = true;
+    stage.room = room ? { el: { id: room } } : null;
+    pass(1000);
+    happen();
+    pass(AWAY_MS);
+    covered = false;
+    stage.room = null;
+    const heard = [...game.told];
+    pass(60_000);
+    return heard;
+  };
+
+const PLACES: Readonly<Record<string, Place>> = {
+  'the city in sight': (happen) => {
+    happen();
+    pass(60_000);
+    return game.told;
+  },
+  'a window': behind(''),
+  ...Object.fromEntries(ROOMS.map((id) => [`the room ${id}`, behind(id)])),
+  'a page hidden for two minutes': (happen) => {
+    happen();
+    vi.advanceTimersByTime(AWAY_MS);
+    pass(60_000);
+    return game.told;
+  },
+  'a page that ends before it has told': (happen) => {
+    covered = true;
+    happen();
+    pass(1000);
+    const heard = [...game.told];
+    leavePage();
+    covered = false;
+    load();
+    pass(60_000);
+    return heard;
+  },
+  'the report of the time away, waiting': (happen) => {
+    ui.windows.offline.due = true;
+    happen();
+    pass(60_000);
+    return game.told;
+  },
+};
+
+const done = (ok: boolean): MissionResult =>
+  ({ kind: 'guard', ok, gold: 50, share: 5, names: ['Ada'], dead: [] }) as unknown as MissionResult;
+const match = { won: true, rival: 'Kara', reward: 40, fame: 1, grand: false } as ArenaMatch;
+const run = { d: 0, ok: true, names: ['Ada'], fallen: 0, room: 1, gold: 9, cut: 3, xp: 1 } as DungeonRunRecord;
+const at = { x: 0, z: 0 };
+
+interface Happening {
+  readonly event?: ViewEvent | ((hero: number) => ViewEvent);
+  /** What the rules write of it. */
+  readonly line?: readonly [key: string, params?: Readonly<Record<string, unknown>>];
+  /** It still goes on when he hears of it. */
+  readonly state?: () => void;
+  readonly says: RegExp;
+  readonly alarm?: true;
+}
+
+const HAPPENINGS: Readonly<Record<string, Happening>> = {
+  built: {
+    event: { t: 'built', plot: 5, type: 'inn', level: 1 },
+    line: ['sim.log.buildingOpened', { icon: '', name: 'Inn' }],
+    says: /Inn/,
+  },
+  'mission of the lord': { event: { t: 'mission', done: done(true), lord: true }, says: /./ },
+  'mission of the heroes': { event: { t: 'mission', done: done(false) }, says: /failed/i },
+  'dungeon key': { event: { t: 'tz', k: 'key', key: 'antler', ...at }, says: /Antler/i },
+  'dungeon gate closed': { event: { t: 'tz', k: 'closed', d: 0 }, says: /closed/i },
+  'dungeon team': { event: { t: 'tz', k: 'out', d: 0 }, says: /./ },
+  'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /./ },
+  'Cube Realm': { event: { t: 'kup', k: 'start' }, says: /Cube/ },
+  Abyss: { event: { t: 'abyss', ok: true, k: 3, d: 50 }, says: /Abyss/ },
+  arena: { event: { t: 'arena', match }, says: /40/ },
+  tournament: { event: { t: 'arena', match: { ...match, grand: true } }, says: /tournament/ },
+  'rare find': { event: (id) => ({ t: 'rare', id, art: ARTIFACTS[0]?.id ?? '' }), says: /found/ },
+  relic: { event: { t: 'relic', id: RELICS[0]?.id ?? '' }, says: /relic/i },
+  'ley crystal': { event: (id) => ({ t: 'drop', id, good: 'ley', ...at }), says: /Ley Crystal/ },
+  jackpot: { event: (id) => ({ t: 'jackpot', id, amount: 900, big: true, ...at }), says: /900/ },
+  warp: { event: { t: 'warp', id: 1, name: 'Ece', out: false, ...at }, says: /Ece/ },
+  'black raid': { event: { t: 'rnight', wave: 4, held: true }, line: ['rnight.log.held', { k: 4 }], says: /4/ },
+  horde: {
+    event: { t: 'horde', n: 9, sec: 0, ...at },
+    line: ['def.log.horde', { n: 9 }],
+    state: () => Object.assign(realm, { horde: { wave: 1, on: { sec: 0 } } }),
+    says: /./,
+    alarm: true,
+  },
+  siege: {
+    event: { t: 'siege', lord: 0, ...at },
+    line: ['sim.log.siegeStarted', { lord: 'Kara', n: 5 }],
+    state: () => Object.assign(realm, { siege: { active: true } }),
+    says: /./,
+    alarm: true,
+  },
+  'broken gate': { event: { t: 'breach', ...at }, line: ['wall.log.breach'], says: /gate/i, alarm: true },
+  'gap in the wall': {
+    event: { t: 'gap', sec: 1, open: true, ...at },
+    line: ['def.log.gap', { n: 2 }],
+    says: /./,
+    alarm: true,
+  },
+  wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/ },
+  'a lost siege': { line: ['sim.log.siegeLooted', { lord: 'Kara', gold: 70, kills: 1, n: 5 }], says: /70/ },
+};
+
+function happen({ event, line, state }: Happening): void {
+  const hero = realm.heroes[0]?.id ?? 0;
+  state?.();
+  if (event) pushEvent({ ...(typeof event === 'function' ? event(hero) : event), realm: true });
+  if (line) realm.log.push({ t: realm.time, msg: t(...line), kind: 'good' });
+}
+
+interface Answer {
+  readonly args?: object;
+  readonly result?: unknown;
+  readonly says: RegExp;
+  /** He waits for it, or must know at once. */
+  readonly now?: true;
+}
+
+const letter = { id: 1, reward: { gold: 10 }, tr: '', en: '', from: 'Ece' };
+const prize = { id: 2, reward: { gold: 10 }, tr: '', en: '', from: '', why: 'race' };
+const given = { gold: 10, relics: [] };
+
+const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer[]>>> = {
+  _march: { args: { trip: 1, heroes: [1], part: 'treasury' }, result: 'Too few', says: /Too few/, now: true },
+  _abyss: { result: 'Too deep', says: /Too deep/, now: true },
+  _pvpGo: { result: 'Too late', says: /Too late/, now: true },
+  _shield: { result: null, says: /shield/i, now: true },
+  _chestPay: { args: { kind: 'bn' }, result: 70, says: /70/, now: true },
+  _scoutPay: { result: [80, 1], says: /80/, now: true },
+  _allyPay: { args: { kind: 'found' }, result: 10, says: /found/i, now: true },
+  _allyMats: { result: 3, says: /./, now: true },
+  _pvpPay: { result: 55, says: /55/, now: true },
+  _glad: { result: 22, says: /22/, now: true },
+  _keepSeal: { result: 1, says: /./, now: true },
+  _fsend: { args: { to: 'Ece' }, result: { gold: 33, goods: {} }, says: /33/, now: true },
+  _gem: { args: { id: 1, kind: 'spin', value: 0, paid: 5 }, result: 'No wheel', says: /No wheel/, now: true },
+  _keepStay: { args: { keep: 0, why: 'busy' }, says: /./, now: true },
+  _assist: { args: { helper: 'Ece' }, result: [600], says: /Ece/ },
+  _helpRep: { args: { trip: 1, fallen: [1], foe: 'Kara' }, says: /Kara/ },
+  _pvpRes: { args: { result: { k: 'field', won: true, foe: 'Kara', fame: 1 } }, result: 40, says: /./ },
+  _season: { args: { season: 3, awards: [] }, result: 2, says: /./ },
+  _gift: [
+    { args: letter, result: { ...given, from: 'Ece' }, says: /Ece/ },
+    { args: prize, result: given, says: /Race/ },
+  ],
+  _caravan: { args: { direction: 'to', name: 'Ece', fame: 2 }, says: /Ece/ },
+  _raidHit: {
+    args: { foe: 'Kara', part: 'treasury', kind: 'wb1' },
+    result: { won: true, loot: { gold: 90 } },
+    says: /90/,
+  },
+  _raidRep: { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /60/ },
+  _wbRep: { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
+  _nestRep: { args: { raid: 1, foe: 'Wolf Hill', damage: 66, outcome: 0 }, says: /66/ },
+  _nestPrize: { args: { foe: 'Wolf Hill', gold: 44 }, says: /44/ },
+  _wbPrize: { args: { boss: 'Kara', gold: 20 }, result: 20, says: /Kara/ },
+  _xfLock: { args: { hero: 1, sale: 1, buyer: 'Bo' }, result: 'ok', says: /Bo/ },
+  _xfIn: { args: { sale: 1, hero: { name: 'Can', level: 9 }, seller: 'Bo' }, result: 'ok', says: /Can/ },
+  _xfKeep: { args: { hero: 1, gold: 12 }, result: 'ok', says: /12/ },
+  _xfGain: { args: { sale: 1, gold: 13, kind: 's', name: 'Ece' }, says: /13/ },
+  _kkAn: { args: { seconds: 1800, foe: 'Kara' }, says: /Kara/, now: true },
+  _kkSg: { args: { battle: 0, foe: 'Kara' }, says: /Kara/, now: true },
+  _kkHit: { args: { foe: 'Kara', stars: 1, share: 0.2 }, result: { st: 5 }, says: /Stone/ },
+  _kkPrize: { args: { period: 1, league: 0, rank: 1 }, result: 30, says: /Stone/ },
+};
+
+/** What was told wrongly at one place, by name: never, twice, too late or in other words. */
+function wrongAt(place: Place, things: readonly (readonly [string, () => void, RegExp, boolean])[]): object {
+  const wrong: Record<string, unknown> = {};
+  for (const [name, thing, says, now] of things) {
+    begin();
+    const heard = place(() => {
+      game.happens = thing;
+    }).length;
+    const { told } = game;
+    if (told.length !== 1 || !says.test(told[0] ?? '') || (now && heard !== 1)) wrong[name] = { told, heard };
+  }
+  return wrong;
+}
+
+test.each(Object.entries(PLACES))('whatever happens is told once, and an alarm at once: %s', (_where, place) => {
+  const things = Object.entries(HAPPENINGS).map(
+    ([name, one]) => [name, () => happen(one), one.says, one.alarm === true] as const,
+  );
+  expect(wrongAt(place, things)).toEqual({});
+});
+
+test.each(Object.entries(PLACES))(
+  'whatever the server answers is told once, and an order at once: %s',
+  (_where, place) => {
+    const things = Object.entries(ANSWERS).flatMap(([c, answers]) =>
+      [answers].flat().map(({ args, result = null, says, now }: Answer) => {
+        const a = JSON.parse(JSON.stringify(packOrder(c as ServerOrderName, args)));
+        return [c, () => onSys(shell, { n: 1, w: 1, c, a }, result), says, now === true] as const;
+      }),
+    );
+    expect(wrongAt(place, things)).toEqual({});
+  },
+);
+
+test.each([
+  ['is read out', false],
+  ['is left to the report', true],
+])('what the server’s record knows of a time without this page %s', (_what, due) => {
+  begin();
+  const { session } = shell;
+  session.onMissed = (lines) => tellMissed(shell, lines);
+  const state = structuredClone(root);
+  const log = (key: string, params: object): number =>
+    state.log.push({ t: root.time, msg: t(key, { ...params }), kind: 'bad' });
+  root.log = [{ t: 0, msg: t('war.log.raided', { foe: 'Bo', part: 'treasury', gold: 5 }), kind: 'bad' }];
+  log('war.log.raided', { foe: 'Bo', part: 'treasury', gold: 5 });
+  log('war.log.raided', { foe: 'Can', part: 'treasury', gold: 7 });
+  log('sim.log.raidStarted', { n: 3, zone: 'Forest' });
+  ui.windows.offline.due = due;
+  const now = Date.now();
+  resync(session, { state, k: 0, at: now, now });
+  // Nobody stores it here.
+  session.due = Number.POSITIVE_INFINITY;
+  pass(60_000);
+  expect(game.told).toEqual(due ? [] : [expect.stringMatching(/Can.*7/)]);
+  session.close();
+});

@@ -1,0 +1,72 @@
+import type { City } from '../../core/types/city';
+import { viewEvents } from '../../game/step/events';
+import type { MissedLine } from '../../net/ticks';
+import type { Result } from '../../windows/dialogs/result';
+import type { Shell } from '../context';
+import type { Voice } from '../hud/voice';
+import { tellMissed } from './missed';
+
+/** A page may end before its lord has heard everything: the next one in its place goes on from there. */
+
+const STORE = 'vd_untold';
+
+interface Untold {
+  readonly lord: string;
+  /** How far he knows what the logs of his cities say, in their seconds. */
+  readonly heard: readonly number[];
+  /** What waited for its turn, without its buttons. */
+  readonly words: readonly string[];
+  readonly news: readonly Pick<Voice['news'][number], 'text' | 'kind' | 'gains'>[];
+  readonly results: readonly Result[];
+}
+
+const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
+
+function keep({ name, root, ui }: Shell): void {
+  const { words, news } = ui.voice;
+  const untold: Untold = {
+    lord: name,
+    heard: citiesOf(root).map(({ time }) => time),
+    words: words.filter(({ rank }) => rank === 'triumph').map(({ text }) => text),
+    news: [
+      ...ui.autoQ.flatMap(({ left }) => (left ? [{ ...left, kind: 'ok' as const }] : [])),
+      ...news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
+    ],
+    results: ui.results.map(({ go: _, ...result }) => result),
+  };
+  try {
+    sessionStorage.setItem(STORE, JSON.stringify(untold));
+  } catch {
+    // Without a store the log is all that is left of it.
+  }
+}
+
+function take(lord: string): Untold | null {
+  try {
+    const untold = JSON.parse(sessionStorage.getItem(STORE) ?? 'null') as Untold | null;
+    sessionStorage.removeItem(STORE);
+    return untold?.lord === lord ? untold : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Tells what the page before has left, and keeps the same for the next one. */
+export function carryNews(shell: Shell): void {
+  const { name, root, shownCity, ui } = shell;
+  const untold = take(name);
+  if (untold) {
+    for (const text of untold.words) ui.triumph(text);
+    for (const { text, kind, gains } of untold.news) ui.news(text, kind, undefined, gains);
+    for (const result of untold.results) ui.result(result);
+    const lines = citiesOf(root).flatMap((city, i): MissedLine[] =>
+      city.log.filter(({ t }) => t > (untold.heard[i] ?? city.time)).map((line) => ({ ...line, realm: i === 1 })),
+    );
+    // The last minute has been lived through already, and its lines are among them.
+    viewEvents.length = 0;
+    if (!ui.windows.offline.due) ui.lastLogT = untold.heard[shownCity === root ? 0 : 1] ?? ui.lastLogT;
+    tellMissed(shell, lines);
+  }
+  addEventListener('pagehide', () => keep(shell));
+  document.addEventListener('visibilitychange', () => document.hidden && keep(shell));
+}
