@@ -3,6 +3,7 @@ import type { Room } from '../art/drawing/room';
 import { putOnTop } from '../windows/window';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
+import type { Wish } from './stage';
 import { body, emptyPage, game, page, press, roomCalled } from './teststage';
 
 vi.mock('../modes/cube/open', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
@@ -78,6 +79,35 @@ test('whoever has waited in vain for a room may open another one, and gets no se
   vi.mocked(performance.now).mockRestore();
 });
 
+test.each<readonly [first: Wish, second: Wish, ms: number, opens: string]>([
+  [{}, {}, 100, 'first'],
+  [{}, { unasked: true }, 5000, 'first'],
+  [{ unasked: true }, {}, 100, 'second'],
+  [{}, { begun: true }, 100, 'second'],
+  [{ begun: true }, {}, 5000, 'first'],
+  [{ begun: true }, { begun: true }, 5000, 'first'],
+])('of two rooms on their way, %o and %o %i ms later, the %s opens', async (first, second, ms, opens) => {
+  const { stage } = game();
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+  let arrive = (): void => {};
+  const files = new Promise<object>((done) => (arrive = () => done({})));
+  const open = (name: string, wish: Wish) =>
+    stage.open(
+      () => files,
+      () => roomCalled(name),
+      wish,
+    );
+  const one = open('first', first);
+  now.mockReturnValue(ms);
+  const other = open('second', second);
+  // Whoever has to give way learns it at once, whatever still loads.
+  await (opens === 'first' ? other : one);
+  arrive();
+  await Promise.all([one, other]);
+  expect([...page]).toEqual([opens]);
+  now.mockRestore();
+});
+
 const fault = (): never => {
   throw new Error('no memory');
 };
@@ -108,6 +138,22 @@ test.each<[string, () => Promise<object>, () => Room, boolean]>([
   // One of them leads the player back.
   expect(otherwise).toHaveBeenCalledTimes(wasMade ? 0 : 1);
   if (wasMade) expect((room as unknown as Room).left).toHaveBeenCalledExactlyOnceWith(true);
+});
+
+test('a window that fails as it opens says so, and offers a new page when trying again is in vain', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.stubGlobal('navigator', { onLine: true });
+  const { stage, ui } = game();
+  const open = (put: () => void) => stage.fetch(Promise.resolve({}), put);
+  expect([await open(fault), await open(fault), await open(() => {}), await open(fault)]).toEqual([
+    ...[false, false, true, false],
+  ]);
+  const plain = [expect.any(String), 'err'];
+  expect(ui.toast.mock.calls).toEqual([
+    plain,
+    [...plain, { label: expect.any(String), run: expect.any(Function) }],
+    plain,
+  ]);
 });
 
 test('a room that comes late stays away from a player who has gone elsewhere, unless the server has begun it', async () => {

@@ -21,6 +21,8 @@ import { noteScreen, takeScreen } from './lentscreen';
 export interface Wish {
   /** The server has begun it already: it opens wherever the player has gone meanwhile. */
   readonly begun?: true;
+  /** Nobody has asked for it: it comes where nothing else does, and gives way to whatever the player wants. */
+  readonly unasked?: boolean;
   /** Milliseconds after which it is given up. */
   readonly patience?: number;
   /** Key of the text that tells of a fault. */
@@ -33,11 +35,13 @@ export interface Wish {
 
 /** The way to a room whose files still load. */
 interface Way {
-  readonly begun: boolean;
+  readonly wish: Wish;
   /** What lay over the city as the player set out. */
   readonly before: readonly unknown[];
   /** When he did. */
   readonly at: number;
+  /** Whoever waits at its end needn't any longer. */
+  end(): void;
 }
 
 interface Visit {
@@ -73,6 +77,8 @@ export class Stage {
   readonly game: GameHost;
   private visit: Visit | null = null;
   private way: Way | null = null;
+  /** Views in a row that could not be had. */
+  private missed = 0;
 
   constructor(private readonly shell: Pick<Shell, 'view' | 'ui' | 'root' | 'shownCity'>) {
     const { view, ui, root, shownCity } = shell;
@@ -100,11 +106,18 @@ export class Stage {
     return this.visit?.room ?? null;
   }
 
-  /** Nobody is in a room, or still waits for one. */
+  /** Nobody is in a room, or on his way to one, and the city listens to its lord. */
   get free(): boolean {
-    const { way } = this;
-    const waits = way !== null && (way.begun || performance.now() - way.at < SLOW_MS);
-    return !this.visit && !waits;
+    return !this.visit && !this.way && !this.shell.view.inputLocked;
+  }
+
+  /** What the server has begun waits for nothing else; a second press on the same button opens no second room. */
+  private opensTo({ begun, unasked }: Wish): boolean {
+    const { visit, way, shell } = this;
+    if (visit || way?.wish.begun) return false;
+    if (begun) return true;
+    if (shell.view.inputLocked) return false;
+    return !way || (!unasked && (way.wish.unasked || performance.now() - way.at >= SLOW_MS));
   }
 
   // Opening
@@ -129,56 +142,60 @@ export class Stage {
 
   /** Loads what leads to a room. Nothing when it can't be had, and when the player has gone elsewhere meanwhile. */
   async load<T extends object>(load: () => Promise<T | null>, wish: Wish = {}): Promise<T | null> {
-    const {
-      begun = false,
-      patience = PATIENCE_MS[begun ? 'begun' : 'own'],
-      trouble = TROUBLE,
-      otherwise,
-      signal,
-    } = wish;
-    if (!this.free || (this.shell.view.inputLocked && !begun)) {
-      if (this.way?.begun) this.shell.ui.toast(t('shell.onWay'));
+    const { patience = PATIENCE_MS[wish.begun ? 'begun' : 'own'], trouble = TROUBLE, otherwise, signal } = wish;
+    if (!this.opensTo(wish)) {
+      if (this.way?.wish.begun && !wish.unasked) this.shell.ui.toast(t('shell.onWay'));
       otherwise?.();
       return null;
     }
-    const way: Way = { begun, before: this.around(), at: performance.now() };
-    const isOn = (): boolean => this.way === way && !signal?.aborted;
+    let end = (): void => {};
+    const ended = new Promise<null>((done) => {
+      end = () => done(null);
+    });
+    const way: Way = { wish, before: this.around(), at: performance.now(), end };
     this.setOut(way);
     signal?.addEventListener('abort', () => this.way === way && this.setOut(null));
     let loaded: T | null = null;
     try {
-      loaded = await inTime(loadLaterTexts().then(load), patience);
+      loaded = await inTime(Promise.race([loadLaterTexts().then(load), ended]), patience);
     } catch (error) {
-      if (isOn()) this.tell(error, trouble);
+      if (this.way === way) this.tell(error, trouble);
     }
-    if (!isOn()) return null;
+    if (this.way !== way) return null;
     this.setOut(null);
     if (this.hasStrayed(way)) return null;
     if (!loaded) otherwise?.();
     return loaded;
   }
 
-  /** Loads a window that opens over the city, whatever else is on its way; not over a room that has opened meanwhile. */
-  async fetch<T>(coming: Promise<T>, trouble = TROUBLE): Promise<T | null> {
+  /**
+   * Loads a window that opens over the city, whatever else is on its way; not over a room that has opened meanwhile. Tells
+   * whether it is open.
+   */
+  async fetch<T>(coming: Promise<T>, open: (loaded: T) => void, trouble = TROUBLE): Promise<boolean> {
     const { visit } = this;
     try {
       const loaded = await inTime(coming, ROOM_MS);
-      return this.visit === visit ? loaded : null;
+      if (this.visit !== visit) return false;
+      open(loaded);
+      this.missed = 0;
+      return true;
     } catch (error) {
       this.tell(error, trouble);
-      return null;
+      return false;
     }
   }
 
   /** No dialog opens by itself while a room is on its way. */
   private setOut(way: Way | null): void {
+    this.way?.end();
     this.way = way;
     document.body.classList.toggle('to-room', way !== null);
   }
 
   /** The player has gone elsewhere since; what the server has begun comes all the same. */
-  private hasStrayed({ begun, before }: Way): boolean {
-    return !begun && this.around().some((thing) => !before.includes(thing));
+  private hasStrayed({ wish, before }: Way): boolean {
+    return !wish.begun && this.around().some((thing) => !before.includes(thing));
   }
 
   /** All that lies over the city, or has taken its place. */
@@ -216,6 +233,7 @@ export class Stage {
 
   private enter(room: Room, { signal, leave, fail }: RoomHost): void {
     const { el, within = false } = room;
+    this.missed = 0;
     takeScreen(this.shell, within);
     document.body.append(el);
     el.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
@@ -267,7 +285,9 @@ export class Stage {
 
   private tell(error: unknown, trouble: string): void {
     contain(error);
-    this.shell.ui.toast(t(trouble), 'err');
+    // Some browsers never ask again for a file that has failed once: only a new page does.
+    const anew = { label: t('net.errReload'), run: () => location.reload() };
+    this.shell.ui.toast(t(trouble), 'err', ...(++this.missed > 1 && navigator.onLine ? [anew] : []));
   }
 
   private end(broken: boolean): void {

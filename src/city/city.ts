@@ -220,7 +220,7 @@ export class CityView {
     void this.shown.then(loadGrown).then(() => hangGrown(this));
     void this.shown.then(loadBossModels).then((models) => {
       this.beasts.bosses = models;
-      this.beasts.bossSwap = models !== null;
+      this.beasts.bossSwap = true;
     });
 
     const { wd, zones, isle, realm } = landAt(world, site);

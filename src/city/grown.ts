@@ -1,6 +1,7 @@
 import { isFounder } from '../art/models/heroes/founders';
 import { isRealm } from '../core/state/city';
 import type { City } from '../core/types/city';
+import { insist } from '../settings/patience';
 import type { GrownParts } from './grownparts';
 
 /**
@@ -11,21 +12,11 @@ import type { GrownParts } from './grownparts';
 let grown: GrownParts | null = null;
 let loading: Promise<void> | null = null;
 
-const RETRY_MS = 10_000;
-
-async function insist(): Promise<void> {
-  while (!grown) {
-    try {
-      grown = (await import('./grownparts')).GROWN_PARTS;
-    } catch {
-      await new Promise((done) => setTimeout(done, RETRY_MS));
-    }
-  }
-}
-
 /** Ends when it is there, however often it has to be asked for. */
 export function loadGrown(): Promise<void> {
-  loading ??= insist();
+  loading ??= insist(async () => {
+    grown = (await import('./grownparts')).GROWN_PARTS;
+  });
   return loading;
 }
 

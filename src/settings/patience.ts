@@ -4,6 +4,7 @@
 export const PATIENCE_MS = 10_000;
 /** All that a room is made of takes a bad line longer. */
 export const ROOM_MS = 45_000;
+const RETRY_MS = 10_000;
 
 /** Fails when it doesn't come in time; what comes later is lost on whoever has waited. */
 export async function inTime<T>(coming: Promise<T>, ms = PATIENCE_MS): Promise<T> {
@@ -15,5 +16,16 @@ export async function inTime<T>(coming: Promise<T>, ms = PATIENCE_MS): Promise<T
     return await Promise.race([coming, late]);
   } finally {
     clearTimeout(timer);
+  }
+}
+
+/** Asks for a file that the city can do without until it is there, however often it has to. */
+export async function insist<T>(load: () => Promise<T>): Promise<T> {
+  for (;;) {
+    try {
+      return await load();
+    } catch {
+      await new Promise((done) => setTimeout(done, RETRY_MS));
+    }
   }
 }

@@ -98,7 +98,11 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(find).toMatchObject({ foe: { name: 'Borabey', bot: false, rev: false } });
   expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
   expect(await ada.ask('courtOp', { op: 'go', id: find.id + 1 })).toEqual({ err: 'bad' });
-  const { su } = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });
+  const begun = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });
+  const { su } = begun;
+  // The first answer may have been lost on its way.
+  expect(await ada.ask('courtOp', { op: 'go', id: find.id })).toEqual(begun);
+  expect(await bo.ask('courtOp', { op: 'go', id: find.id })).toEqual({ err: 'bad' });
   expect(await ada.ask('courtOp', { op: 'find', next: 1 })).toEqual({ err: 'busy' });
   expect(storedRealm(bo).kk?.L.items.length).toBe(su.layout.items.length);
 

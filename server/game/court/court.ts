@@ -45,6 +45,8 @@ async function go(
   id: unknown,
 ): Promise<{ su: CourtSetup; flagCost: number } | { err: string }> {
   const { play, lords, sieges, finds } = desk;
+  const begun = sieges.begun(account, id);
+  if (begun) return begun;
   const target = finds.of(account);
   if (!target || target.id !== id) return { err: 'bad' };
   if (sieges.attacking(account)) return { err: 'busy' };

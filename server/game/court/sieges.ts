@@ -70,6 +70,8 @@ type Refused<T> = T | { readonly err: string };
 export interface Sieges {
   /** A lord sets out; `rev` is the siege that he avenges. */
   begin(id: number, account: number, target: Target, su: CourtSetup, rev: number): void;
+  /** What he set out with, as long as he is in that siege: the first answer may never have reached him. */
+  begun(account: number, id: unknown): { su: CourtSetup; flagCost: number } | null;
   /** The siege in which he is, and the one that he endures. */
   attacking(account: number): boolean;
   besieged(account: number): boolean;
@@ -236,6 +238,12 @@ function begin(
   stored.add({ id, ...sides, start: Date.now(), sim: COURT_SIM, su: JSON.stringify(su), ...gold });
 }
 
+function begun({ stored }: SiegeDesk, account: number, id: unknown): ReturnType<Sieges['begun']> {
+  const row = stored.find(id);
+  if (row?.att !== account || row.answer) return null;
+  return { su: JSON.parse(row.su) as CourtSetup, flagCost: row.flagCost };
+}
+
 /** The answer of a siege that is over stays the same, however often it is asked for. */
 async function end(
   desk: SiegeDesk,
@@ -327,6 +335,7 @@ export function openSieges(db: Database, room: Desk): Sieges {
   const desk: SiegeDesk = { ...room, stored, judge, judging: new Map(), locked: new Map() };
   return {
     begin: (...siege) => begin(desk, ...siege),
+    begun: (account, id) => begun(desk, account, id),
     attacking: (account) => stored.attacking(account),
     besieged: (account) => stored.besieged(account),
     metToday: (account, foe) => dayKey(stored.met(account, foe)) === dayKey(Date.now()),

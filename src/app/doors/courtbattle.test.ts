@@ -3,15 +3,18 @@ import type { Room, RoomHost } from '../../art/drawing/room';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import { close3d, open3d } from '../../modes/court/designer/solid';
-import { callOp } from '../../net/api';
+import { call, callOp } from '../../net/api';
 import type { CourtFind } from '../../net/records/court';
 import { emptyPage, game, page, roomCalled } from '../teststage';
 import { wireSieges } from './courtbattle';
 
+/** Their file comes when the line lets it through. */
+const line = vi.hoisted(() => ({ held: Promise.resolve() }));
+
 /** What the last battle was opened with, and how the picture in the designer ends. */
 const seen: { battle?: CourtBattleCfg; raise(stands: boolean): void; raised: number } = { raise() {}, raised: 0 };
 
-vi.mock('../../modes/court/open', () => ({
+const rooms = {
   openKkBattle(_: RoomHost, cfg: CourtBattleCfg): Room {
     seen.battle = cfg;
     return roomCalled('battle', { left: () => cfg.done(false) });
@@ -28,7 +31,8 @@ vi.mock('../../modes/court/open', () => ({
     const marks = { area() {}, survey() {}, overlay() {}, setState() {} };
     return { ...roomCalled('editor', { within: true, left }), ...marks, ready, leave: () => host.leave() };
   },
-}));
+};
+vi.mock('../../modes/court/open', () => line.held.then(() => rooms));
 vi.mock('../../net/api', () => ({ call: vi.fn(async () => ({ err: 'net' })), callOp: vi.fn() }));
 
 let stored: string | null = null;
@@ -79,6 +83,19 @@ function court() {
 
 const rival = { id: 5, foe: { name: 'Foe', lv: 3, est: { open: 1, st: 1 } } } as unknown as CourtFind;
 
+// The first test: whoever comes later has the file.
+test('no siege begins whose lord has stopped waiting for its file', async () => {
+  const { shell, stage, openAttack } = court();
+  let arrive = (): void => {};
+  line.held = new Promise((done) => (arrive = done));
+  shell.courtViews.attack?.(rival);
+  await vi.advanceTimersByTimeAsync(130_000);
+  expect([openAttack.mock.calls.length, stage.free]).toEqual([1, true]);
+  arrive();
+  await settle();
+  expect(callOp).not.toHaveBeenCalled();
+});
+
 test.each([
   ['its file loads', 0],
   ['it is raised', 200],
@@ -92,6 +109,14 @@ test.each([
   await settle();
   expect([...page]).toEqual(['battle']);
   seen.raise(true);
+  await settle();
+  expect([...page]).toEqual(['battle']);
+});
+
+test('a siege is fought although the first answer to its lord was lost', async () => {
+  const { shell } = court();
+  vi.mocked(callOp).mockResolvedValueOnce({ err: 'net' } as never);
+  shell.courtViews.attack?.(rival);
   await settle();
   expect([...page]).toEqual(['battle']);
 });
@@ -114,6 +139,18 @@ test('a 3D picture that fails is told of once, and the plan serves from then on'
     await settle(1000);
   }
   expect([designer.d3, designer.flat, seen.raised, ui.toast.mock.calls.length]).toEqual([null, true, 1, 1]);
+});
+
+test('a recording asked for over the open designer comes, however long it takes', async () => {
+  const { shell, raise } = court();
+  const tape = { su: {}, evs: [], gold: 0 } as never;
+  vi.mocked(call).mockImplementationOnce(() => new Promise((done) => setTimeout(() => done(tape), 5000)));
+  shell.courtReplay?.(5, 'Foe → ada');
+  for (let second = 0; second < 6; second++) {
+    raise();
+    await settle(1000);
+  }
+  expect([...page]).toEqual(['battle']);
 });
 
 test('a siege whose end the server could not hear is told later, whatever the lord looks at meanwhile', async () => {

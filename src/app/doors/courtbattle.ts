@@ -22,7 +22,6 @@ const engineNames = (engines: readonly string[]): string[] => engines.map((kind)
 const show = ({ stage }: Shell, load: () => Promise<CourtBattleCfg | null>, wish: Wish) =>
   stage.open(
     async () => {
-      // Nothing is begun before it can be seen.
       const rooms = await import('../../modes/court/open');
       const cfg = await load();
       return cfg && { cfg, ...rooms };
@@ -39,6 +38,11 @@ const seenHere =
 
 const FREE = { planT: PLAN_SECONDS, flagCost: 0 } as const;
 
+const attackTab =
+  ({ ui }: Shell) =>
+  (): void =>
+    ui.windows.kk?.openAttack();
+
 // Attacks
 
 interface Fought {
@@ -52,15 +56,21 @@ const openSieges = (name: string) => new Untold('vandrith_siege', name, (end: Fo
 type Sieges = ReturnType<typeof openSieges>;
 
 async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): Promise<void> {
+  const back = attackTab(shell);
+  // Nothing is begun before it can be seen, or after the lord has gone elsewhere.
+  if (!(await shell.stage.load(() => import('../../modes/court/open'), { otherwise: back }))) return;
   let begun: Fought | null = null;
-  const back = (): void => {
+  const home = (): void => {
     sieges.leave();
-    shell.ui.windows.kk?.openAttack();
+    back();
   };
   const load = async (): Promise<CourtBattleCfg | null> => {
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
-    const start = await callOp('courtOp', 'go', { id });
+    const go = () => callOp('courtOp', 'go', { id });
+    let start = await go();
+    // It may have begun although the answer was lost: asked again, the server gives the same one.
+    if (start.err === 'net') start = await go();
     if (start.err !== undefined) {
       shell.ui.toast(errText(start.err), 'err');
       return null;
@@ -91,7 +101,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   const otherwise = (): void => {
     // A siege that can't be shown is over before anybody has landed; the next one mustn't wait for it.
     if (begun) void sieges.tell(begun);
-    back();
+    home();
   };
   await show(shell, load, { begun: true, otherwise });
 }
@@ -119,11 +129,6 @@ function watchSiege(shell: Shell, id: number, title: string, back: () => void, u
 
 // Doors
 
-const attackTab =
-  ({ ui }: Shell) =>
-  (): void =>
-    ui.windows.kk?.openAttack();
-
 /** The designer's ways out; every one of them leads back to it. */
 function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
   const { ui } = shell;
@@ -149,7 +154,7 @@ function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
       const editor = await stage.open(
         () => import('../../modes/court/open'),
         ({ openKkEdit }, host) => openKkEdit(host, state, closed),
-        { signal, trouble: 'kk.d3.fail', otherwise: () => closed(true) },
+        { signal, unasked: true, trouble: 'kk.d3.fail', otherwise: () => closed(true) },
       );
       signal.addEventListener('abort', () => editor?.leave());
       return editor;

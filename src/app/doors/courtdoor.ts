@@ -44,12 +44,12 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
         designer = undefined;
         throw error;
       });
-    const opened = await shell.stage.fetch(designer);
-    if (!opened) return;
-    // A report or an alarm has led here: it would lie above.
-    closeModal(shell.ui);
-    closeWindows();
-    step(opened);
+    await shell.stage.fetch(designer, (opened) => {
+      // A report or an alarm has led here: it would lie above.
+      closeModal(shell.ui);
+      closeWindows();
+      step(opened);
+    });
   }
 
   return {

@@ -21,8 +21,8 @@ export function wireFights(shell: Shell): void {
   const { ui, view, session, stage } = shell;
   /** Brings back the window that a fight was opened from. */
   let goBack: (() => void) | null = null;
-  /** A battle is about to take the screen. */
-  let entering = false;
+  /** Battles that are about to take the screen: the last one asked for does. */
+  let entering = 0;
 
   function comeBack(): void {
     // After whatever closes the dialog has opened what it leads to.
@@ -45,7 +45,7 @@ export function wireFights(shell: Shell): void {
   async function watch(fight: BattleRecord, k: 'city' | 'live'): Promise<void> {
     if (stage.room) return;
     ui.track('replay', { k });
-    entering = true;
+    entering++;
     closeModal(ui);
     if (ui.leftOpen) {
       const { tab } = ui;
@@ -56,12 +56,12 @@ export function wireFights(shell: Shell): void {
     const otherwise = (): void => {
       missed = true;
     };
-    const show = await stage.load(() => ready(fight), { otherwise });
-    entering = false;
+    const show = await stage.load(() => ready(fight), { otherwise, unasked: k === 'live' });
+    entering--;
     if (missed) return comeBack();
     await show?.();
     // A battle before the gate needs the city to be seen.
-    if (!view.inLair) goBack = null;
+    if (!view.inLair && !entering) goBack = null;
   }
 
   const door: FightDoor = {

@@ -123,17 +123,18 @@ async function openEditor(walls: Walls): Promise<void> {
   const { shell } = walls;
   // The server goes by the last save when it looks whether a panel is open.
   void shell.session.flush();
-  const painting = await shell.stage.fetch(import('../../windows/murals/editor'), 'mural.err.conn');
-  if (!painting) return;
-  const editor = (walls.editor ??= new painting.MuralEditor(editorHost(walls)));
-  editor.open();
-  putOnTop({
-    get isOpen() {
-      return editor.isOpen;
-    },
-    close: () => editor.close(),
-    back: () => editor.act('close'),
-  });
+  const open = (painting: typeof import('../../windows/murals/editor')): void => {
+    const editor = (walls.editor ??= new painting.MuralEditor(editorHost(walls)));
+    editor.open();
+    putOnTop({
+      get isOpen() {
+        return editor.isOpen;
+      },
+      close: () => editor.close(),
+      back: () => editor.act('close'),
+    });
+  };
+  await shell.stage.fetch(import('../../windows/murals/editor'), open, 'mural.err.conn');
 }
 
 /** While the editor is open, taps on the city select nothing. */

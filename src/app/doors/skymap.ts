@@ -55,11 +55,12 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
 
   async function show(options: () => SkyMapOptions): Promise<void> {
     closeModal(ui);
-    const map = await shell.stage.fetch(import('../../modes/skymap/window'), 'world.err');
-    if (!map) return;
-    shown?.close();
-    shown = new map.SkyMapWindow(options());
-    putOnTop(overlay);
+    const put = (map: typeof import('../../modes/skymap/window')): void => {
+      shown?.close();
+      shown = new map.SkyMapWindow(options());
+      putOnTop(overlay);
+    };
+    await shell.stage.fetch(import('../../modes/skymap/window'), put, 'world.err');
   }
 
   /** The map to look around in. */

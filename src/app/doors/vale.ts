@@ -2,6 +2,7 @@ import type { RunSetup } from '../../game/vale/types';
 import type { KeepVerdict } from '../../net/records/keep';
 import type { UiWindow } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { isUnheard } from './untold';
 
 /** The ways into the Vale of Titans, which loads when somebody first wants to go there. */
 
@@ -36,9 +37,9 @@ export function enterPassage({ stage }: Shell, { run, keep, end, back }: Delve):
     run,
     keep,
     async send(recording: readonly number[]): Promise<KeepVerdict | string> {
-      const { err, res } = await end(recording);
-      if (err === 'net') throw new Error('The server is out of reach.');
-      return err ?? res ?? 'bad';
+      const answer = await end(recording);
+      if (isUnheard(answer)) throw new Error('The server is out of reach.');
+      return answer.err ?? answer.res ?? 'bad';
     },
     done: back,
   };

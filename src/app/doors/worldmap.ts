@@ -130,14 +130,13 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   }
 
   async function show(place: boolean, focus?: MapFocus): Promise<void> {
-    const map = await shell.stage.fetch(import('../../modes/worldmap/window'), 'world.err');
-    if (!map) {
-      if (place) setTimeout(() => ui.later(door.place), MAP_AGAIN_MS);
-      return;
-    }
-    shown?.close();
-    shown = new map.WorldMapWindow(options(place, focus));
-    putOnTop(overlay);
+    const put = (map: typeof import('../../modes/worldmap/window')): void => {
+      shown?.close();
+      shown = new map.WorldMapWindow(options(place, focus));
+      putOnTop(overlay);
+    };
+    const isOpen = await shell.stage.fetch(import('../../modes/worldmap/window'), put, 'world.err');
+    if (!isOpen && place) setTimeout(() => ui.later(door.place), MAP_AGAIN_MS);
   }
 
   function open(focus?: MapFocus): void {

@@ -1,4 +1,5 @@
 import { Box3, type BufferAttribute } from 'three';
+import { insist } from '../../settings/patience';
 import { isOn, turn } from '../../settings/switches';
 import { founderGeometry } from '../models/heroes/founders';
 import type { EffectModule } from './module';
@@ -8,19 +9,16 @@ import type { EffectModule } from './module';
 let loaded: EffectModule | null = null;
 let loading: Promise<boolean> | null = null;
 
-/** Null until it is there, and for good when it failed to load. */
+/** Null until it is there. */
 export const effectModule = (): EffectModule | null => loaded;
 
-/** True once the module is there; false when nobody needs it or it can't be had. */
+/** True once the module is there; false when nobody needs it. */
 export function loadEffectModule(): Promise<boolean> {
   if (!isOn('skfx') && !isOn('sksfx')) return Promise.resolve(false);
-  loading ??= import('./module').then(
-    ({ EFFECT_MODULE }) => {
-      loaded = EFFECT_MODULE;
-      return true;
-    },
-    () => false,
-  );
+  loading ??= insist(async () => {
+    loaded = (await import('./module')).EFFECT_MODULE;
+    return true;
+  });
   return loading;
 }
 

@@ -1,8 +1,9 @@
+import { insist } from '../../settings/patience';
 import type { BossModels } from '../types';
 
-/** The bodies of the great bosses load after the city; without them plain monsters stand in. */
-export async function loadBossModels(): Promise<BossModels | null> {
-  try {
+/** The bodies of the great bosses load after the city; until then plain monsters stand in. */
+export const loadBossModels = (): Promise<BossModels> =>
+  insist(async () => {
     const [models, raise, figures, giants, clips, parts] = await Promise.all([
       import('../../art/models/bosses/registry'),
       import('../../art/models/bosses/raise'),
@@ -12,8 +13,4 @@ export async function loadBossModels(): Promise<BossModels | null> {
       import('../../art/figures/mobboss'),
     ]);
     return { ...models, ...raise, ...figures, ...giants, ...clips, ...parts };
-  } catch (error) {
-    console.warn('The great bosses did not load.', error);
-    return null;
-  }
-}
+  });

@@ -72,6 +72,20 @@ test('the page paints while the file of the workers hangs, and they once it has 
   vi.useRealTimers();
 });
 
+test('a worker whose file hangs leaves the work to the others', async () => {
+  vi.useFakeTimers();
+  const submit = paintPool<Job>(start, byHand);
+  submit({ name: 'a' });
+  const second = submit({ name: 'b' });
+  const [worker] = workers as [FakeWorker];
+  worker.ready();
+  await vi.advanceTimersByTimeAsync(20_000);
+  worker.answer();
+  worker.answer();
+  expect(await second).toEqual(pixels(1));
+  vi.useRealTimers();
+});
+
 test('without workers the page paints everything', async () => {
   const submit = paintPool<Job>(() => {
     throw new Error('no workers here');

@@ -26,6 +26,8 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
   const busy = new Map<number, Busy<J>>();
   let started = 0;
   let broken = false;
+  /** One of them has come: the others may take their time. */
+  let manned = false;
   let lastId = 0;
 
   function startWorker(): void {
@@ -40,7 +42,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
     started++;
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       if (data.ready) {
-        clearTimeout(late);
+        manned = true;
         broken = false;
       } else {
         const { id, px } = data;
@@ -61,7 +63,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       pump();
     };
     // Should it come after all, it paints what is asked for then.
-    const late = setTimeout(fail, PATIENCE_MS);
+    setTimeout(() => manned || fail(), PATIENCE_MS);
     worker.onerror = fail;
     // An answer that can't be read is as good as none.
     worker.onmessageerror = fail;
