@@ -55,7 +55,12 @@ test('the last fight against a boss plays at once, and after it the map comes ba
     },
   };
   const session = { listen() {}, news: { last: {} } };
-  const stage = { fetch: (map: Promise<unknown>) => map };
+  const stage = {
+    async fetch<T>(map: Promise<T>, put: (map: T) => void) {
+      put(await map);
+      return true;
+    },
+  };
   const ui = { onWatchFight: played };
   const door = wireWorldMap({ ui, session, stage, fights, root: {}, watchId: null } as unknown as Shell);
 
