@@ -25,3 +25,11 @@ test('one of a kind is no crowd', () => {
     '21 players have <b>0</b> new heroes · 0 heroes are here · Ada rests',
   );
 });
+
+test.each([
+  ['1', 'Defeat 1 enemy'],
+  [3, 'Defeat 3 enemies'],
+  ['1,200', 'Defeat 1,200 enemies'],
+])('both forms of what is counted stand in the text: %s', (n, text) => {
+  expect(t('Defeat {n} {n#enemy#enemies}', { n })).toBe(text);
+});

@@ -45,7 +45,7 @@ const COUNTED =
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
   'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
   'traveller';
-/** After a 1 English drops the end of what is counted: "1 player", "1 hero is". */
+/** Texts that may not change name only several: after a 1 English drops the end of these, "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
     ? [
@@ -58,12 +58,19 @@ const SINGLE = new Map<string, string>(
 /** A place for a value, and what is counted by it. */
 const PLACE = /\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
+/** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
+const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
+const plural = new Intl.PluralRules(NUM_LOCALE);
 
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
 export function t(key: string, params?: TextParams): string {
   const text = table.get(key) ?? key;
   if (!params) return text;
-  return text.replace(PLACE, (whole, name: string, between = '', noun = '', verb = '') => {
+  const worded = text.replace(FORMS, (whole, name: string, one: string, several: string) => {
+    if (!Object.hasOwn(params, name)) return whole;
+    return plural.select(Number(params[name])) === 'one' ? one : several;
+  });
+  return worded.replace(PLACE, (whole, name: string, between = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const single = value === '1' ? SINGLE.get(noun) : undefined;

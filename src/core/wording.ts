@@ -4,7 +4,7 @@ import { t } from './i18n';
 
 /** A text as it may stand there, whatever fills its places; after a 1 what is counted may have lost its end. */
 function wording(key: string): string {
-  const pieces = t(key).split(/\{\w+\}(?: [a-z]+s\b)?/);
+  const pieces = t(key).split(/\{[^}]+\}(?: [a-z]+s\b)?/);
   return pieces.map((piece) => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&')).join('.*');
 }
 

@@ -1,7 +1,7 @@
 export const aq: Readonly<Record<string, string>> = {
   'aq.sys.goal0': '📜 Alliance quest complete: {n} bosses defeated!',
   'aq.sys.goal1': '📜 Alliance quest complete: {n} Mission Board missions finished!',
-  'aq.sys.goal2': '📜 Alliance quest complete: {n} minutes of income earned!',
+  'aq.sys.goal2': '📜 Alliance quest complete: {n} {n#minute#minutes} of income earned!',
   'aq.sys.chest': '📦 The alliance chest is open! {n} members got a reward, star of the day: {name}.',
   'aboss.sys.spawn': '🐲 The alliance boss appeared: {boss}! Only our members can see and hit it; bring it down before the week ends.',
   'aboss.sys.flee': '💨 The alliance boss {boss} got away after taking {pct}% damage. A new one comes next Monday.',
@@ -42,7 +42,7 @@ export const aq: Readonly<Record<string, string>> = {
   'aq.rank.none': 'Nobody has contributed today. Somebody has to be first.',
   'aboss.title': 'Weekly alliance boss',
   'aboss.desc': 'Once a week an alliance with at least {n} members gets a boss. Only its members can see and hit it; its health scales with the strength of the active members.',
-  'aboss.none': 'No alliance boss right now. One comes every week to alliances with at least {n} members.',
+  'aboss.none': 'No alliance boss right now. One comes every week to alliances with at least {n} {n#member#members}.',
   'aboss.live': '{boss}: flees in {time}',
   'aboss.killed': '{boss} has fallen!',
   'aboss.fled': '{boss} fled (damage {pct}%). A new boss comes next Monday.',

@@ -50,7 +50,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.scholar.title': 'The Wandering Scholar',
   'game.events.scholar.text': 'A scholar with ink on his nose offers to teach your less experienced heroes.',
   'game.events.scholar.teach': '📖 Buy lessons',
-  'game.events.scholar.teachRes': '{n} heroes gained XP. Some of them even took notes.',
+  'game.events.scholar.teachRes': '{n} {n#hero#heroes} gained XP. Some of them even took notes.',
   'game.events.scholar.decline': '👋 Decline',
   'game.events.scholar.declineRes': 'The scholar moved on, muttering footnotes.',
   'game.events.duel.title': 'A Request for a Duel',

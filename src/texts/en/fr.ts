@@ -29,7 +29,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.sure': 'Sure?',
   'fr.map': 'Show on the map',
   'fr.close': 'Close',
-  'fr.likes': '{n} likes',
+  'fr.likes': '{n} {n#like#likes}',
   'fr.toast.sent': 'Friend request sent to {name}.',
   'fr.toast.accepted': 'You are friends now.',
   'fr.toast.removed': 'Removed from your friends.',

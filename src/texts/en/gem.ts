@@ -114,7 +114,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.hurry.gone': 'This party is no longer on the road.',
   'gem.ui.builderOn': 'At work: {d} left',
   'gem.ui.builderToday': 'works at most {t} more today (gem allowance)',
-  'gem.ui.days': '{n} days',
+  'gem.ui.days': '{n} {n#day#days}',
   'gem.ui.hours': '{n} h',
   'gem.ui.dayN': 'day {n}',
   'gem.ui.loginStreak': 'Streak: {n} days · next reward in {next} days',

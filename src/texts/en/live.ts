@@ -1,9 +1,9 @@
 export const live: Readonly<Record<string, string>> = {
   'live.blood.name': 'Blood Week',
-  'live.blood.desc': 'This week world bosses come {n} times as often.',
+  'live.blood.desc': 'This week world bosses come {n} {n#time#times} as often.',
   'live.blood.short': 'Boss rewards ×{n}',
   'live.harvest.name': 'Harvest Week',
-  'live.harvest.desc': 'This week hunting grounds yield {n} times the goods.',
+  'live.harvest.desc': 'This week hunting grounds yield {n} {n#time#times} the goods.',
   'live.harvest.short': 'finds ×{n}',
   'live.nests.name': 'Nest Infestation',
   'live.nests.desc': 'This week monster nests appear {n}× as often and a destroyed nest yields {n}× the loot and XP. Nests still burst into raids after 5 minutes!',

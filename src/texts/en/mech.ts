@@ -1,8 +1,8 @@
 export const mech: Readonly<Record<string, string>> = {
-  'mech.kindFx.brawler': 'Every third hit is a ground slam that also strikes {n} more creatures.',
-  'mech.kindFx.gunner': 'Its hail of bullets also strikes {n} more creatures.',
+  'mech.kindFx.brawler': 'Every third hit is a ground slam that also strikes {n} more {n#creature#creatures}.',
+  'mech.kindFx.gunner': 'Its hail of bullets also strikes {n} more {n#creature#creatures}.',
   'mech.kindFx.medic': 'Heals the most wounded ally. When nobody is hurt, it repairs a mech’s shell.',
-  'mech.kindFx.flamer': 'Its flames also lick {n} more creatures.',
+  'mech.kindFx.flamer': 'Its flames also lick {n} more {n#creature#creatures}.',
   'mech.mat.assault': 'Assaults on neighbour lords bring some home',
   'mech.mat.raid': 'Raids bring some home',
   'mech.bld.lab.name': 'Research Center',

@@ -17,7 +17,7 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.rep.seen': '{foe} scouted you',
   'scout.rep.seenUnknown': 'An unknown scout has seen you',
   'scout.rep.shield': 'Shielded',
-  'scout.rep.heroes': '{n} defenders',
+  'scout.rep.heroes': '{n} {n#defender#defenders}',
   'scout.rep.info': 'tap for details',
   'scout.rep.seenTac': 'your tactic may have been seen',
   'scout.view.title': '🔭 Scout Report',

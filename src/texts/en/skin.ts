@@ -8,7 +8,7 @@ export const skin: Readonly<Record<string, string>> = {
   'skin.ui.open': 'Unlocked',
   'skin.ui.worn': '{n} heroes wear it',
   'skin.ui.heroPays': 'paid by the hero',
-  'skin.ui.heroes': '{n} heroes of this class',
+  'skin.ui.heroes': '{n} {n#hero#heroes} of this class',
   'skin.ui.row': 'Skin',
   'skin.ui.next': 'next: {icon} {name} · 💰 {n}',
   'skin.ui.locked': 'a better skin is still locked',

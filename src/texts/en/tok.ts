@@ -114,7 +114,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.toast.abuy': '🌠 The Foundation’s adornment is bought; every member wears it now.',
   'av.sys.don': '🌠 {name} donated {n} Parvelite to the Alliance Foundation.',
   'av.sys.buy.aura': '✨ {name} bought Glow from the Foundation vault ({n} PVN): our cities glow on the map for {d} days.',
-  'av.sys.buy.frame': '🌠 {name} bought Sky Frame from the Foundation vault ({n} PVN): our names are framed in chat for {d} days.',
+  'av.sys.buy.frame': '🌠 {name} bought Sky Frame from the Foundation vault ({n} PVN): our names are framed in chat for {d} {d#day#days}.',
   'tok.toast.list': '🏪 Listed; the look is off in your city until the listing ends.',
   'tok.toast.unlist': '🏪 Listing removed; the look is back in your city.',
   'tok.toast.sold': '🏪 {name} is sold: +🌠 {n}.',

@@ -118,7 +118,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.raidHint': 'Towers and the heroes who rush home protect your treasury.',
   'ui.raid.comes': '🤫 One of them isn’t fighting. He’s sneaking to the wall.',
   'ui.raid.goes': '💰 {name} is off with {n} gold!',
-  'ui.raid.goMany': '💰 {k} thieves are off with {n} gold!',
+  'ui.raid.goMany': '💰 {k} {k#thief is#thieves are} off with {n} gold!',
   'ui.raid.score': '⚔️ Raiders: {n} · 🛡️ Defenders: {heroes}',
   'ui.raid.oil': '🛢️ Pour oil 💰{cost}',
   'ui.raid.fix': '🔧 Mend wall 💰{cost}',

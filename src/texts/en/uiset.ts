@@ -189,7 +189,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.help.li14': '🎖️ <b>Legends.</b> From level {n} a hero may retire into the Hall of Legends, and newcomers learn from the tales.',
   'ui.help.li15': '✨ <b>Runes</b> make Mythic gear even stronger. A hero can carry {n} at most.',
   'ui.help.li16': '🌀 <b>The Warp Machine</b> sends your strongest heroes to the New Realm, where you found a second city.',
-  'ui.help.li17': '🌙 <b>While you are away</b> the city lives on for {base} hours. With a better Inn it is up to {max} hours at {pct}% efficiency.',
+  'ui.help.li17': '🌙 <b>While you are away</b> the city lives on for {base} {base#hour#hours}. With a better Inn it is up to {max} {max#hour#hours} at {pct}% efficiency.',
   'ui.help.controls': 'Drag to pan. Drag with the right button or with Shift to rotate. Zoom with the wheel or two fingers. Keys: WASD to move, QE to rotate, M for the minimap.',
   'ui.stats.title': '📊 City statistics',
   'ui.stats.shopService': 'Shops and services',

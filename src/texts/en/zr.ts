@@ -28,7 +28,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.capTitle': 'How many heroes may go at once',
   'zr.capLbl': 'Limit',
   'zr.capT': 'Counts heroes who hunt here or are on their way. The buttons set how many may go. When the zone is full, the next hero takes the best zone below it. Who may go at all is set under Manage, Zones.',
-  'zr.capSet': '👥 {zone}: at most {n} heroes',
+  'zr.capSet': '👥 {zone}: at most {n} {n#hero#heroes}',
   'zr.capOff': '👥 {zone}: no limit',
   'zr.pick': '👤 Picked ({n})',
   'zr.pickTitle': '{zone}: picked heroes',
