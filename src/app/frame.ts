@@ -16,10 +16,9 @@ import type { Shell } from './context';
 import { contain } from './errors';
 import { tellLabels } from './hud/cover';
 import { hearLog } from './hud/feed';
-import { flagOver, lookAtFight, markFight, tellRaid } from './hud/fightmark';
+import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
-import { followRaid } from './hud/raidtale';
 import { placeOf } from './hud/scene';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
@@ -169,12 +168,9 @@ function drawRoom(loop: FrameLoop): void {
   shell.ui.voice.where = placeOf(shell.stage.room);
   attempt(hearNews, loop);
   shell.ui.noteEvents(loop.events);
-  // The city's picture stands still, and its thieves with it.
-  shell.ui.tale.thief = null;
-  if (shell.watchId === null) followRaid(shell.ui.tale, shell.shownCity, now);
   shell.ui.onScreen.cover(true);
   placeSpeakers(shell.ui, now);
-  flagOver(shell, now);
+  tellRaid(shell, now);
   loop.held.length = 0;
   shell.stage.frame(dt);
 }

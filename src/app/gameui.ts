@@ -70,8 +70,8 @@ export class GameUi extends Ui {
   readonly tale = new RaidTale();
   readonly onScreen = new OnScreen();
   readonly voice = new Voice();
-  /** What the purse held at the last look, and the sum that it tells of. */
-  readonly purse: { city: City | null; held: number; sum: number; at: number } = { city: null, held: 0, sum: 0, at: 0 };
+  /** What the purse held at the last look, how far off pay day was, and the sum that it tells of. */
+  readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, at: 0 };
 
   /** What has ended and waits to be told; one card tells all of it. */
   readonly results: Result[] = [];

@@ -1,7 +1,7 @@
 import type { City } from '../../core/types/city';
 import type { GameUi } from '../gameui';
-import { isCleanRaid, isRaidEnd, logFate } from '../news/logwords';
-import { BILL_S } from './raidtale';
+import { isFightEnd, isRaidEnd, logFate } from '../news/logwords';
+import { BILL_S, hasBill } from './raidtale';
 import { mayChat, type Scene } from './voice';
 
 const MOST = 3;
@@ -28,9 +28,9 @@ export function hearLog(ui: GameUi): Line[] {
   return fresh.filter((line) => {
     const { msg } = line;
     const fate = logFate(s, msg);
-    const billed = (tale.running !== null || tale.bill !== null) && isCleanRaid(msg);
+    const billed = isFightEnd(msg) && hasBill(tale, line.t);
     if (fate === 'cheer' && !billed) ui.triumph(msg);
-    if (fate === 'loss' || billGone(s, line)) ui.news(msg, 'err');
+    if ((fate === 'loss' && !billed) || billGone(s, line)) ui.news(msg, 'err');
     return fate === 'talk';
   });
 }

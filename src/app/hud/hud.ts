@@ -123,7 +123,9 @@ function purseNews(ui: GameUi): string {
   const { purse, s } = ui;
   const now = performance.now();
   const gold = goldSeen(ui);
-  const step = gold - purse.held;
+  // What falls due each minute is part of the income, and would be taken for a thief's.
+  const due = s.minuteTimer > purse.payday ? (s.incomeHist.at(-1)?.upkeep ?? 0) : 0;
+  const step = gold - purse.held + due;
   const worth = Math.max(PURSE_LEAST, PURSE_MINUTES * steadyIncome(s));
   if (purse.city !== s) purse.sum = 0;
   else if (Math.abs(step) >= worth) {
@@ -132,6 +134,7 @@ function purseNews(ui: GameUi): string {
   }
   purse.city = s;
   purse.held = gold;
+  purse.payday = s.minuteTimer;
   if (!purse.sum || now - purse.at >= PURSE_MS) return '';
   const sum = Math.round(purse.sum);
   return `<small class="${sum > 0 ? 'came' : 'went'}">${sum > 0 ? '+' : '−'}${fmtNum(Math.abs(sum))}</small>`;

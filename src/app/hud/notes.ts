@@ -1,13 +1,11 @@
 import { esc } from '../../core/esc';
-import { gateBroken, wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
+import { gateBroken } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
-import { isRealm } from '../../core/state/city';
 import { keepWarWindow } from '../../core/tables/keep';
 import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { durationText, fmtClock } from '../../core/timefmt';
-import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
@@ -15,13 +13,12 @@ import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
-import { raidNote } from './raidnote';
+import { raidNote, thiefNote } from './raidnote';
 import type { Situation } from './voice';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
 
 const LAIR_URGENT = 60;
-const WALL_SOUND = 0.7;
 /** A gate that falls is news, however long the walls have been in danger. */
 export const BROKEN_GATE = 'wall!';
 
@@ -42,9 +39,6 @@ const health = (monster: Monster | undefined): number => (monster ? Math.round((
 
 const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =>
   id === undefined || id < 0 ? undefined : s.monsters.find((one) => one.id === id);
-
-const wallHolds = (city: City): boolean =>
-  !gateBroken(city) && wallHp(city) >= WALL_SOUND * wallMaxHp(wallLevel(city), isRealm(city));
 
 function hordeNote({ s }: GameUi): Situation | null {
   const html = hordeBannerHtml(s);
@@ -138,9 +132,9 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
 export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
   const notes = [
-    raidNote(ui),
-    // Sound walls are no news: the list names them.
-    wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: wallHolds(ui.s), html: wall } : null,
+    raidNote(ui) ?? thiefNote(ui),
+    // As long as the gates hold the flag of the fight says enough: the list names the walls.
+    wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
     keepNote(ui),
     bossNote(ui),

@@ -1,23 +1,38 @@
 import { esc } from '../../core/esc';
-import { gateBroken, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
+import {
+  hasWall,
+  wallLevel,
+  wallRepairCost,
+  wallRepairError,
+  wallUpgradeCost,
+  wallUpgradeError,
+} from '../../core/formulas/wall';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, isRealm } from '../../core/state/city';
+import { bossDisplayName } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { lordName } from '../../game/defence/lords';
+import { musterOn } from '../../game/defence/muster';
+import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import type { GameUi } from '../gameui';
 import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, wallShare } from './raidtale';
 import type { Situation } from './voice';
 
-/** What the flag says of a raid while it runs, the one thing that helps now, and the bill. */
+/** What the flag says of a raid or a siege: a word before it, the one thing that helps while it runs, and the bill. */
 
-/** Seconds for which the called hunters stay. */
-export const CALL_S = 60;
+/** Seconds for which the called hunters stay; after the fight they are let go. */
+const CALL_S = 180;
+/** Seconds before a raid in which there is still time to spend the gold. */
+const SOON_S = 45;
 const WALL_SOUND = 0.7;
 const WALL_WEAK = 0.35;
-const SPENT_HELPS = 0.95;
+/** A wall that was hardly scratched is no matter. */
+const SCRATCHED = 0.95;
 const NAMED = 3;
-/** Shares of the treasury that a thief takes at most, up to that level of the castle and above it. */
-const THIEF_SHARE = { low: 0.1, high: 0.25, lowHall: 4 } as const;
+/** A smaller part of what was stolen, or of the treasury, goes without anybody asking where it went. */
+const NOTICED = 0.02;
 
 const button = (act: string, label: string, v = '', title = '', gold = false): string =>
   `<button class="btn sm${gold ? ' gold' : ''}" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}>${label}</button>`;
@@ -25,62 +40,119 @@ const button = (act: string, label: string, v = '', title = '', gold = false): s
 const banner = (cls: string, text: string, buttons = ''): string =>
   `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
 
-export const watchButton = (): string => button('focusCity', t('ui.banner.lookCity'), 'raid');
+// What the lord can do
 
 const mendButton = (city: City, gold = false): string =>
   button('wallFix', t('ui.raid.fix', { cost: fmtNum(wallRepairCost(city)) }), '', t('wall.btn.fixTitle'), gold);
 
 /** Of all that the lord can do, what helps most just now; nothing when his heroes have it in hand. */
-function deedButton({ s, watching }: GameUi): string {
-  if (watching !== null || !s.raid.active) return '';
-  if (oilBlock(s) === null) {
-    return button('oil', t('ui.raid.oil', { cost: fmtNum(oilCost(isRealm(s))) }), '', '', true);
+function deedButton(city: City, wanted: number): string {
+  const realm = isRealm(city);
+  const oil = oilCost(realm);
+  // It would be a poor bargain for less gold than they are after, as long as the wall holds.
+  if (oilBlock(city) === null && (oil <= wanted || wallShare(city) < WALL_WEAK)) {
+    return button('oil', t('ui.raid.oil', { cost: fmtNum(oil) }), '', '', true);
   }
-  const mend = wallRepairError(s) ? 1 : wallShare(s);
-  const out = huntersOut(s);
-  const called = (s.muster ?? 0) > s.time;
+  const wall = wallRepairError(city) ? 1 : wallShare(city);
+  // Only the home city's heroes hear the horn.
+  const out = realm || musterOn(city) ? 0 : huntersOut(city);
   // Hands are worth more than stones, until the stones give way.
-  if (out > 0 && !called && mend > WALL_WEAK) {
+  if (out > 0 && wall > WALL_WEAK) {
     return button('muster', t('ui.raid.call', { n: out }), String(CALL_S), t('ui.raid.callTitle'), true);
   }
-  return mend < WALL_SOUND ? mendButton(s, true) : '';
+  return wall < WALL_SOUND ? mendButton(city, true) : '';
 }
 
-/** The raid that runs, or whose thief still does. */
+/** The deed, and the way to the fight for whoever isn't there. */
+function fightButtons({ s, tale }: GameUi): string {
+  const deed = deedButton(s, tale.running?.wanted ?? 0);
+  if (tale.watched) return deed;
+  const look = t('ui.banner.lookCity');
+  return deed + button('focusCity', deed ? '👁' : `👁 ${look}`, 'raid', look);
+}
+
+/** In peace: mend what is weak, or build it stronger where it was battered. */
+function wallButton(city: City, battered: boolean): string {
+  if (wallShare(city) < WALL_SOUND && !wallRepairError(city)) return mendButton(city);
+  if (!battered || wallUpgradeError(city)) return '';
+  const cost = fmtNum(wallUpgradeCost(wallLevel(city) + 1, isRealm(city)));
+  return button('wallUp', t('ui.raid.raise', { cost }), '', t('wall.btn.upTitle'));
+}
+
+// Before
+
+/** What the next thief can take, and whether it helps to spend the gold before he comes. */
+function threat(city: City): { gold: number; spend: boolean } {
+  const [share, load] = [theftShare(city) * Math.max(0, city.treasury), theftLoad(city)];
+  return { gold: Math.round(Math.min(share, load)), spend: share <= load };
+}
+
+/** He comes with every raid: the lord hears of him while there is still something to be done about it. */
+export function thiefNote({ s }: GameUi): Situation | null {
+  const { raid, siege, heroes } = s;
+  const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
+  const { gold, spend } = threat(s);
+  if (!soon || !hasWall(s) || gold < 1) return null;
+  const jokes = t('ui.raid.jokes').split('|');
+  const joke = jokes[raid.wave % jokes.length] ?? '';
+  const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });
+  const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}<small>${advice}</small>`;
+  const way = wallButton(s, false) || (spend ? button('advice', t('ui.raid.buy')) : '');
+  return { k: `thief${raid.wave}`, html: banner('lair', text, way) };
+}
+
+// Meanwhile
+
+/** Who leads them, and how much of him is left. */
+function leaderText(city: City): string {
+  const boss = city.monsters.find(({ zone, boss: leads, hp }) => zone === -1 && leads && hp > 0);
+  if (!boss) return '';
+  const pct = fmtPct(Math.ceil((100 * boss.hp) / boss.maxHp));
+  return ` · ${t('ui.raid.boss', { name: esc(bossDisplayName(city, boss)), pct })}`;
+}
+
+/** The fight that goes on, or whose thief still runs. */
 function runningNote(ui: GameUi): Situation | null {
   const { s, tale } = ui;
-  const { raid } = s;
-  if (!raid.active && !tale.thief) return null;
-  const side = tale.watched ? deedButton(ui) : watchButton();
-  // A fallen gate is told between the others, however long he looks on.
-  const stays = tale.watched && !gateBroken(s) ? { hang: Number.POSITIVE_INFINITY } : {};
-  const note = (k: string, text: string): Situation => ({ k, hot: true, html: banner('raid', text, side), ...stays });
+  const { raid, siege } = s;
+  const besieged = siege?.active === true;
+  if (!raid.active && !besieged && !tale.thief) return null;
+  const buttons = ui.watching === null && (raid.active || besieged) ? fightButtons(ui) : '';
+  // Between other alarms it hangs until the bill comes.
+  const note = (k: string, text: string): Situation => ({
+    ...{ k, hot: true, hang: Number.POSITIVE_INFINITY },
+    html: banner('raid', text, buttons),
+  });
   if (tale.thief === 'comes') return note('raidComes', t('ui.raid.comes'));
   if (tale.thief === 'goes') {
     const news = { name: esc(tale.name), n: fmtNum(tale.gold), k: tale.thieves };
     return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news));
   }
-  const raiders = s.monsters.filter(({ zone }) => zone === -1).length;
-  if (tale.watched && tale.counts) {
-    const heroes = s.heroes.filter(isDefending).length;
-    return note('raid', t('ui.raid.score', { n: raiders, heroes }));
-  }
-  const gone = raid.stolen - tale.due;
+  const n = s.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0).length;
+  const gone = besieged ? siege.stolen : raid.stolen - tale.due;
   const stolen = gone > 0 ? t('ui.banner.stolen', { n: fmtNum(gone) }) : '';
-  return note('raid', t('ui.banner.raid', { n: raiders }) + stolen);
+  const k = besieged ? 'siege' : 'raid';
+  if (tale.counts && (tale.watched || besieged)) {
+    const heroes = s.heroes.filter(isDefending).length;
+    return note(k, t('ui.raid.score', { n, heroes }) + leaderText(s));
+  }
+  const alarm = besieged
+    ? t('view.main.siege', { lord: lordName(s, siege.lord) })
+    : t('ui.banner.raid', { n }) + leaderText(s);
+  return note(k, alarm + stolen);
 }
 
+// After
+
 /** What would have helped, by what hurt most. */
-function tip(city: City, bill: RaidBill): string {
-  const { looted, thief, held, wall, fallen, out, called } = bill;
+function tip(city: City, { looted, fallen, out, called, wall, thief, held }: RaidBill): string {
   if (looted > 0) return t('ui.banner.raidHint');
-  if (fallen.length > 0 && out > 0 && !called) return t('ui.raid.tip.call', { n: out });
+  if (fallen.length > 0 && out > 0 && !called && !isRealm(city)) return t('ui.raid.tip.call', { n: out });
   if (wall < WALL_SOUND) return t('ui.raid.tip.wall');
   if (thief === 0) return '';
-  const { low, high, lowHall } = THIEF_SHARE;
-  const share = hallLevel(city) <= lowHall ? low : high;
-  // He takes that share or some minutes of income, whichever is less: only one of the two can be helped.
-  return thief >= SPENT_HELPS * share * held
+  // He takes a share or some minutes of income, whichever is less: only one of the two can be helped.
+  const share = theftShare(city);
+  return share * held <= theftLoad(city)
     ? t('ui.raid.tip.spend', { pct: fmtPct(100 * share) })
     : t('ui.raid.tip.carry');
 }
@@ -91,37 +163,46 @@ function namesOf(fallen: readonly string[]): string {
   return named.join(', ') + (fallen.length > NAMED ? ` +${fallen.length - NAMED}` : '');
 }
 
+function billTitle(city: City, { kind, thief, looted, count }: RaidBill): string {
+  if (kind === 'siege') {
+    const { lord = 0, kills = 0 } = city.siege ?? {};
+    const news = { lord: lordName(city, lord), gold: fmtNum(looted), kills, n: count };
+    return t(looted > 0 ? 'sim.log.siegeLooted' : 'sim.log.siegeRepelled', news);
+  }
+  if (looted > 0) return t('ui.banner.raidLost', { n: fmtNum(thief + looted) });
+  return thief > 0 ? t('ui.banner.raidSkim', { n: fmtNum(thief) }) : t('ui.raid.clean');
+}
+
 function billNote(city: City, bill: RaidBill): Situation {
-  const { raiders, thief, looted, safe, fallen, wall } = bill;
+  const { kind, count, thief, looted, held, safe, wages, fallen, wall } = bill;
   const won = looted <= 0;
-  const lost = thief + looted;
-  const title = !won
-    ? t('ui.banner.raidLost', { n: fmtNum(lost) })
-    : thief > 0
-      ? t('ui.banner.raidSkim', { n: fmtNum(thief) })
-      : t('ui.raid.clean');
+  const towers = buildingLevel(city, 'tower') + buildingLevel(city, 'bastion') > 0;
   const rows = [
-    won ? t('ui.raid.bill.beaten', { n: raiders - (thief > 0 ? 1 : 0), of: raiders }) : '',
-    safe > 0 ? t('ui.raid.bill.safe', { n: fmtNum(safe) }) : '',
-    wall < 0.995 ? t('ui.raid.bill.wall', { pct: fmtPct(Math.round(100 * wall)) }) : '',
+    safe > 0 ? t(towers ? 'ui.raid.bill.towers' : 'ui.raid.bill.safe', { n: fmtNum(safe) }) : '',
+    won && kind === 'raid' ? t('ui.raid.bill.beaten', { n: count - (thief > 0 ? 1 : 0), of: count }) : '',
+    wall < SCRATCHED ? t('ui.raid.bill.wall', { pct: fmtPct(Math.round(100 * wall)) }) : '',
     fallen.length > 0 ? t('ui.raid.bill.fallen', { names: namesOf(fallen) }) : '',
+    // It leaves the treasury in one sum, and would be taken for the thief's.
+    wages > NOTICED * (thief + looted || held) ? t('ui.raid.bill.wages', { n: fmtNum(wages) }) : '',
   ];
   const list = rows
     .filter(Boolean)
     .map((row) => `<b>${row}</b>`)
     .join('');
   const hint = tip(city, bill);
-  const mend = wallShare(city) < WALL_SOUND && !wallRepairError(city) ? mendButton(city) : '';
-  const cls = won ? (thief > 0 ? 'raid won bill' : 'joy bill') : 'raid bill';
-  const html = banner(cls, `${title}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`, mend);
+  const clean = thief === 0 && fallen.length === 0;
+  const cls = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
+  const text = `${billTitle(city, bill)}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
+  const html = banner(cls, text, wallButton(city, wall < SCRATCHED));
   return { k: billKey(bill), end: true, hang: BILL_MS, html };
 }
 
+/** The fight at the walls, or how the last one ended. */
 export function raidNote(ui: GameUi): Situation | null {
   const running = runningNote(ui);
   if (running) return running;
   const { s, tale } = ui;
-  if (tale.bill && tale.bill.wave === s.raid.wave && s.time - tale.bill.at < BILL_S) return billNote(s, tale.bill);
+  if (tale.bill && s.time - tale.bill.at < BILL_S) return billNote(s, tale.bill);
   const { last } = s.raid;
   // The bill is being written.
   if (!last || tale.running || s.time - last.t >= BILL_S) return null;

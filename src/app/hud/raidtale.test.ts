@@ -1,41 +1,121 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { followRaid, goldDue, RaidTale, stealTold } from './raidtale';
+import { siegeRecord } from '../../game/defence/sieges';
+import type { GameUi } from '../gameui';
+import { raidNote, thiefNote } from './raidnote';
+import { followRaid, goldDue, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
 
+const uiOf = (s: City, tale = new RaidTale()): GameUi => ({ s, home: s, tale, watching: null }) as GameUi;
+
+function raided(treasury = 100_000): City {
+  const city = newCity(7);
+  city.treasury = treasury;
+  city.monsters = [1, 2, 3, 4].map(raider);
+  Object.assign(city.raid, { active: true, count: 4, stolen: 0 });
+  return city;
+}
+
 test('the treasury shows stolen gold until the thief has it, and no longer when nobody leads him', () => {
   const tale = new RaidTale();
+  const city = raided();
   const due = (underWay: number, now: number): number => {
-    goldDue(tale, underWay, now);
+    goldDue(tale, city, underWay, now);
     return tale.due;
   };
-  stealTold(tale, 300, 1000);
+  expect(due(0, 900)).toBe(0);
+  city.raid.sk = 300;
   expect([due(0, 1000), due(300, 1100), due(300, 7000), due(0, 7100)]).toEqual([300, 300, 300, 0]);
-  stealTold(tale, 300, 10_000);
-  expect([due(0, 10_100), due(0, 10_700)]).toEqual([300, 0]);
+  delete city.raid.sk;
+  expect(due(0, 9000)).toBe(0);
+  city.raid.sk = 200;
+  expect([due(0, 10_000), due(0, 10_700)]).toEqual([200, 0]);
 });
 
-test('the bill of a raid names the thief, what was kept safe, and who fell', () => {
-  const city = newCity(7);
+test('the bill of a raid names the thief, what the others left behind, the wages of that time, and who fell', () => {
+  const city = raided();
   const tale = new RaidTale();
   const { raid } = city;
-  city.treasury = 100_000;
-  city.monsters = [1, 2, 3, 4].map(raider);
-  Object.assign(raid, { active: true, count: 4, stolen: 0 });
+  const [hero, hunter] = city.heroes;
+  if (hero) Object.assign(hero, { state: 'hunting', goal: { k: 'defend' } });
   followRaid(tale, city, 0);
-  const wanted = tale.running?.wanted ?? 0;
+  const each = (tale.running?.wanted ?? 0) / 4;
   Object.assign(raid, { stolen: 30, sk: 30 });
-  const [hero] = city.heroes;
-  if (hero) hero.state = 'dead';
+  // Who falls in the field has nothing to do with it.
+  for (const one of [hero, hunter]) if (one) one.state = 'dead';
   followRaid(tale, city, 250);
   expect([tale.bill, tale.counts]).toEqual([null, false]);
+  city.minuteTimer += 50;
+  city.incomeHist.push({ tax: 0, shop: 0, service: 0, spent: 0, upkeep: 323 });
   followRaid(tale, city, 9000);
   expect(tale.counts).toBe(true);
   Object.assign(raid, { active: false, wave: 1, last: { t: city.time, g: 30, won: true } });
-  followRaid(tale, city, 9250);
-  expect(tale.bill).toMatchObject({ raiders: 4, thief: 30, looted: 0, safe: wanted - 30, fallen: [hero?.name] });
-  expect(tale.running).toBeNull();
+  delete raid.sk;
+  expect(followRaid(tale, city, 9250)?.wave).toBe(0);
+  expect(tale.bill).toMatchObject({ count: 4, thief: 30, looted: 0, held: 100_000, wages: 323, fallen: [hero?.name] });
+  expect(tale.bill?.safe).toBe(Math.round(3 * each));
+  expect([tale.running, followRaid(tale, city, 9500)]).toEqual([null, null]);
+});
+
+test.each([
+  ['for this fight', 0, true],
+  ['before it, for something else', 500, false],
+])('the heroes who were called %s are let go after it or stay', (_, muster, called) => {
+  const city = raided();
+  const tale = new RaidTale();
+  if (muster) city.muster = city.time + muster;
+  followRaid(tale, city, 0);
+  city.muster ??= city.time + 180;
+  followRaid(tale, city, 250);
+  Object.assign(city.raid, { active: false, wave: 1 });
+  expect(followRaid(tale, city, 500)?.called).toBe(called);
+});
+
+test('a siege has its flag and its bill like a raid', () => {
+  const city = newCity(7);
+  const tale = new RaidTale();
+  const siege = Object.assign(siegeRecord(city), { active: true, count: 3 });
+  city.monsters = [1, 2, 3].map(raider);
+  followRaid(tale, city, 0);
+  expect(raidNote(uiOf(city, tale))).toMatchObject({ k: 'siege', hot: true, hang: Number.POSITIVE_INFINITY });
+  Object.assign(siege, { active: false, stolen: 500, wave: 1 });
+  followRaid(tale, city, 250);
+  expect(tale.bill).toMatchObject({ kind: 'siege', looted: 500, thief: 0 });
+  expect(raidNote(uiOf(city, tale))?.end).toBe(true);
+});
+
+/** The buttons of a flag, in their order. */
+const deeds = (html = ''): string[] => [...html.matchAll(/data-act="(\w+)"/g)].map(([, act = '']) => act);
+
+test('from the alarm on the flag offers what helps most, and the way to the fight until he looks on', () => {
+  const city = raided();
+  const ui = uiOf(city);
+  const offered = (): string[] => deeds(raidNote(ui)?.html);
+  expect(offered()).toEqual(['focusCity']);
+  const [hunter] = city.heroes;
+  if (hunter) Object.assign(hunter, { state: 'hunting', zone: 0, goal: { k: 'hunt' } });
+  expect(offered()).toEqual(['muster', 'focusCity']);
+  city.wall = { lv: 1, hp: 200 };
+  expect(offered()).toEqual(['wallFix', 'focusCity']);
+  ui.tale.watched = true;
+  expect(offered()).toEqual(['wallFix']);
+});
+
+test.each<[string, (city: City) => void, string[] | null]>([
+  ['in a poor city he is best met by spending', (city) => Object.assign(city, { treasury: 500 }), ['advice']],
+  ['in a rich one he can’t carry more', () => {}, []],
+  ['a weak wall comes first', (city) => Object.assign(city, { wall: { lv: 1, hp: 300 } }), ['wallFix']],
+  ['nothing of him while there is time', ({ raid }) => Object.assign(raid, { timer: 300 }), null],
+  ['nor where no wall keeps the others out', (city) => Object.assign(city, { wall: { lv: 1, hp: 0, broke: 1 } }), null],
+])('the thief is announced before the raid: %s', (_, change, acts) => {
+  const city = newCity(7);
+  city.treasury = 50_000;
+  city.raid.timer = 30;
+  change(city);
+  const note = thiefNote(uiOf(city));
+  expect(note && deeds(note.html)).toEqual(acts);
 });

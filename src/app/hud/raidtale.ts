@@ -1,53 +1,74 @@
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
-import { raidSteal } from '../../game/defence/raiders';
+import { musterOn } from '../../game/defence/muster';
+import { lootOf } from '../../game/defence/raiders';
 
-/** What the player sees of a raid, which the rules settle in a moment: when his gold is gone, who fights, and the bill. */
+/**
+ * What the player sees of a raid or a siege, which the rules settle in moments: when his gold is gone, who fights, and the
+ * bill.
+ */
 
 /** So long after the alarm the flag counts instead of warning. */
 const ALARM_MS = 8000;
-/** The view takes up what the rules have told within this time. */
+/** The view takes up a theft within this time. */
 const HAND_OVER_MS = 500;
-/** A bill is read in the first moments after the raid. */
+/** A bill is read in the first moments after the fight. */
 export const BILL_S = 120;
+/** It is written so soon after the last blow, however slow the page is. */
+const WRITTEN_S = 5;
 /** It has more to read than a flag. */
 export const BILL_MS = 14_000;
 
-export interface RaidBill {
-  /** Raids fought when it was written. */
+/** Who is at the walls: monsters of a hunting ground, or a lord's heroes. */
+type AssaultKind = 'raid' | 'siege';
+
+interface Assault {
+  readonly kind: AssaultKind;
+  /** Fights of its kind before this one. */
   readonly wave: number;
+  /** Attackers at the beginning. */
+  readonly count: number;
+}
+
+export interface RaidBill extends Assault {
+  /** City time at which it was written. */
   readonly at: number;
-  readonly raiders: number;
   /** Gold of the one who climbed the wall, and of those who came as far as the square. */
   readonly thief: number;
+  readonly looted: number;
   /** What lay in the treasury before he came. */
   readonly held: number;
-  readonly looted: number;
   /** What the others would have carried off. */
   readonly safe: number;
+  /** Upkeep and wages that fell due meanwhile. */
+  readonly wages: number;
   readonly fallen: readonly string[];
-  /** Shares of the wall's strength. */
+  /** Share of the wall's strength. */
   readonly wall: number;
   /** Most heroes who were out hunting while the others fought. */
   readonly out: number;
   readonly called: boolean;
 }
 
-export const billKey = ({ wave }: Pick<RaidBill, 'wave'>): string => `raidEnd${wave}`;
+export const billKey = ({ kind = 'raid', wave }: { kind?: AssaultKind; wave: number }): string =>
+  `raidEnd${kind === 'siege' ? 'S' : ''}${wave}`;
 
-/** The raid that runs, from its first look on. */
-interface Running {
-  readonly wave: number;
+/** The fight that goes on, from its first look on. */
+export interface Running extends Assault {
   readonly since: number;
-  readonly raiders: number;
-  /** The gold that its raiders could have carried off together. */
+  /** The gold that its attackers could have carried off together. */
   readonly wanted: number;
-  readonly dead: ReadonlySet<number>;
+  /** Heroes who have defended the city, and those of them who fell. */
+  readonly defenders: Set<number>;
   readonly fallen: Map<number, string>;
-  stolen: number;
+  /** Until when the heroes had been called before it began. */
+  readonly muster: number;
   thief: number;
   held: number;
+  wages: number;
+  /** Seconds to the next pay day at the last look. */
+  payday: number;
   out: number;
   called: boolean;
 }
@@ -55,8 +76,9 @@ interface Running {
 export class RaidTale {
   /** Gold that the record has given up and no thief has yet. */
   due = 0;
-  /** What the rules have just told of, until the view leads the thief. */
-  told = { gold: 0, at: Number.NEGATIVE_INFINITY };
+  /** The thief's take in the record, and when it was first seen there. */
+  taken = 0;
+  takenAt = Number.NEGATIVE_INFINITY;
   /** He sneaks or climbs, he has it, or there is none to be seen; his name, and how many they are with how much. */
   thief: 'comes' | 'goes' | null = null;
   name = '';
@@ -70,6 +92,10 @@ export class RaidTale {
   bill: RaidBill | null = null;
 }
 
+/** A bill tells, or is about to tell, of the fight that ended at that city time. */
+export const hasBill = ({ running, bill }: RaidTale, at: number): boolean =>
+  running !== null || (bill !== null && Math.abs(bill.at - at) < WRITTEN_S);
+
 export const wallShare = (city: City): number => wallHp(city) / wallMaxHp(wallLevel(city), isRealm(city));
 
 export const isDefending = ({ goal, state }: City['heroes'][number]): boolean =>
@@ -82,62 +108,75 @@ export function huntersOut({ heroes }: City): number {
   return n;
 }
 
-/** The rules have taken the gold; on screen it is still there until the thief has it. */
-export function stealTold({ told }: RaidTale, gold: number, now: number): void {
-  told.gold = gold;
-  told.at = now;
+/** A lord at the gates counts for more than the raiders of a lair who come with him. */
+function assaultOf({ raid, siege }: City): Assault | null {
+  if (siege?.active) return { kind: 'siege', wave: siege.wave, count: siege.count };
+  return raid.active ? { kind: 'raid', wave: raid.wave, count: raid.count } : null;
 }
 
 /** Each frame, before anything of the interface is written: `underWay` is what the thieves on screen are still after. */
-export function goldDue(tale: RaidTale, underWay: number, now: number): void {
-  const { told } = tale;
-  if (underWay > 0) told.gold = 0;
-  tale.due = underWay || (now - told.at < HAND_OVER_MS ? told.gold : 0);
+export function goldDue(tale: RaidTale, { raid }: City, underWay: number, now: number): void {
+  const taken = raid.active ? (raid.sk ?? 0) : 0;
+  if (taken > tale.taken) tale.takenAt = now;
+  tale.taken = taken;
+  tale.due = underWay || (now - tale.takenAt < HAND_OVER_MS ? taken : 0);
 }
 
-function begin(city: City, now: number): Running {
-  const raiders = city.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0);
-  const loads = raiders.reduce((sum, { level }) => sum + raidSteal(city, level), 0);
+function begin(city: City, assault: Assault, now: number): Running {
+  let wanted = 0;
+  for (const monster of city.monsters) if (monster.zone === -1 && monster.hp > 0) wanted += lootOf(city, monster);
   return {
-    ...{ wave: city.raid.wave, since: now, raiders: city.raid.count, wanted: Math.min(city.treasury, loads) },
-    dead: new Set(city.heroes.filter(({ state }) => state === 'dead').map(({ id }) => id)),
-    ...{ fallen: new Map(), stolen: 0, thief: 0, held: city.treasury, out: 0, called: false },
+    ...assault,
+    ...{ since: now, wanted, defenders: new Set(), fallen: new Map(), muster: city.muster ?? 0 },
+    ...{ thief: 0, held: city.treasury, wages: 0, payday: city.minuteTimer, out: 0, called: false },
   };
 }
 
-function write(city: City, raid: Running): RaidBill {
-  const { wave, raiders, wanted, stolen, thief, held, fallen, out, called } = raid;
-  return {
-    ...{ wave: wave + 1, at: city.time, raiders, thief, held, looted: stolen - thief, out, called },
-    ...{ safe: Math.max(0, Math.round(wanted - stolen)), fallen: [...fallen.values()], wall: wallShare(city) },
-  };
-}
-
-/** A few times a second: what becomes of the raid, and the bill once it is over. */
-export function followRaid(tale: RaidTale, city: City, now: number): void {
-  const { raid } = city;
-  if (!raid.active) {
-    const { running } = tale;
-    if (running) {
-      // The last of it may have happened since the last look.
-      running.stolen = Math.round(raid.stolen);
-      if (raid.last?.won !== false) running.thief = running.stolen;
-      if (raid.wave === running.wave + 1) tale.bill = write(city, running);
-    }
-    tale.running = null;
-    tale.counts = false;
-    return;
-  }
-  tale.bill = null;
-  if (tale.running?.wave !== raid.wave) tale.running = begin(city, now);
-  const { running } = tale;
-  running.stolen = Math.round(raid.stolen);
-  if (!raid.sk) running.held = city.treasury;
-  running.thief = Math.round(raid.sk ?? 0);
+function look(city: City, running: Running): void {
+  const { raid, minuteTimer, incomeHist } = city;
+  if (raid.active && !raid.sk) running.held = city.treasury;
+  if (minuteTimer > running.payday) running.wages += incomeHist.at(-1)?.upkeep ?? 0;
+  running.payday = minuteTimer;
   running.out = Math.max(running.out, huntersOut(city));
-  running.called ||= (city.muster ?? 0) > city.time;
-  for (const { id, state, name } of city.heroes) {
-    if (state === 'dead' && !running.dead.has(id)) running.fallen.set(id, name);
+  running.called ||= musterOn(city) && city.muster !== running.muster;
+  for (const hero of city.heroes) {
+    if (isDefending(hero)) running.defenders.add(hero.id);
+    else if (hero.state === 'dead' && running.defenders.has(hero.id)) running.fallen.set(hero.id, hero.name);
   }
-  tale.counts = now - running.since > ALARM_MS;
+}
+
+/** Nothing when the record has been replaced meanwhile, and with it the fight. */
+function write(city: City, running: Running): RaidBill | null {
+  const { kind, wave, count, wanted, held, wages, fallen, out, called } = running;
+  const record = kind === 'siege' ? city.siege : city.raid;
+  if (record?.wave !== wave + 1) return null;
+  const stolen = Math.round(record.stolen);
+  // Of a raid that was lost the record doesn't say whose gold was whose.
+  const thief = kind === 'siege' ? 0 : city.raid.last?.won === false ? running.thief : stolen;
+  const looted = stolen - thief;
+  const others = thief > 0 ? (wanted * (count - 1)) / count : wanted;
+  return {
+    ...{ kind, wave: wave + 1, count, at: city.time, thief, looted, held, wages: Math.round(wages) },
+    safe: Math.max(0, Math.round(Math.min(held - thief, others) - looted)),
+    ...{ fallen: [...fallen.values()], wall: wallShare(city), out, called },
+  };
+}
+
+/** A few times a second: what becomes of the fight, and the bill once it is over. Gives the fight that has just ended. */
+export function followRaid(tale: RaidTale, city: City, now: number): Running | null {
+  const assault = assaultOf(city);
+  const before = tale.running;
+  const over = before !== null && (before.kind !== assault?.kind || before.wave !== assault.wave);
+  if (over) {
+    look(city, before);
+    tale.bill = write(city, before);
+    tale.running = null;
+  }
+  if (assault) {
+    tale.running ??= begin(city, assault, now);
+    look(city, tale.running);
+    tale.running.thief = Math.round(city.raid.sk ?? 0);
+  }
+  tale.counts = tale.running !== null && now - tale.running.since > ALARM_MS;
+  return over ? before : null;
 }

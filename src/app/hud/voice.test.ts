@@ -19,6 +19,7 @@ const QUIET: Scene = {
   ...{ advised: false, dimmed: false, slip: false },
 };
 const RAID: Situation = { k: 'raid', hot: true, html: '' };
+const FIGHT: Situation = { ...RAID, hang: Number.POSITIVE_INFINITY };
 const LAIR: Situation = { k: 'lair', html: '' };
 const INN: Situation = { k: 'inn', html: '' };
 const END: Situation = { k: 'raidEnd', end: true, html: '' };
@@ -94,15 +95,15 @@ test.each<[string, Minute, string[]]>([
     ['boss 5-12', 'inn 13-20'],
   ],
   [
-    'a fight hangs as long as it is watched, and a bill until it is read',
+    'a fight hangs until its bill comes and lets another alarm speak between, a bill until it is read',
     {
-      seconds: 50,
+      seconds: 60,
       at: (s) =>
-        s < 20
-          ? { situations: [{ ...RAID, hang: Number.POSITIVE_INFINITY }], scene: alarm }
+        s < 30
+          ? { situations: [FIGHT, ...(s < 4 ? [] : [{ ...LAIR, hot: true }])], scene: { ...alarm, listed: s < 2 } }
           : { situations: [{ ...END, hang: 14_000 }] },
     },
-    ['raid 0-19', 'raidEnd 20-33'],
+    ['raid 2-3', 'lair 4-11', 'raid 12-29', 'raidEnd 30-43'],
   ],
   [
     'a situation that comes back later is news again',

@@ -106,7 +106,7 @@ function remember(voice: Voice, situations: readonly Situation[], { now, listed 
     const { k } = one;
     const flag = voice.hung.get(k);
     // A situation that the player first reads in the list needs no flag.
-    if (!flag) voice.hung.set(k, { ms: listed && 'html' in one ? hangs(one) : 0, last: now });
+    if (!flag) voice.hung.set(k, { ms: listed && 'html' in one ? FLAG_MS : 0, last: now });
     else {
       flag.last = now;
       if (k === voice.flag?.k) flag.ms += passed;
@@ -141,7 +141,10 @@ export function nextFlag(
   if (scene.alarm) voice.alarmAt = scene.now;
   clearWords(voice, situations);
   const open = situations.filter((one) => !one.box && hungFor(voice, one.k) < hangs(one));
-  const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? open.find(({ hot }) => hot);
+  const hot = open.filter((one) => one.hot);
+  // One that stays lets the others have their say once it has been read.
+  const unread = hot.find(({ k }) => hungFor(voice, k) < FLAG_MS) ?? hot[0];
+  const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? unread;
   const calm = (): Situation | Word | undefined =>
     open.find(({ end }) => end) ?? nextTriumph(voice, scene.now) ?? open[0];
   const silent = scene.covered || scene.listed;

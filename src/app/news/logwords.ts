@@ -52,10 +52,10 @@ const losses = wordings(LOSSES);
 const raidEnds = wordings(RAID_ENDS);
 const cheers = wordings(CHEERS);
 const bosses = wordings(BOSSES);
-const clean = wordings(['sim.log.raidRepelled']);
+const fights = wordings(['sim.log.raidRepelled', 'sim.log.siegeRepelled', 'sim.log.siegeLooted']);
 
-/** A raid that cost nothing: whoever has seen it reads its bill instead. */
-export const isCleanRaid = (msg: string): boolean => clean.test(msg);
+/** How a fight at the walls has ended: whoever has seen it reads its bill instead. */
+export const isFightEnd = (msg: string): boolean => fights.test(msg);
 
 /** What a raid has cost: its bill says so for a while. */
 export const isRaidEnd = (msg: string): boolean => raidEnds.test(msg);

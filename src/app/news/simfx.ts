@@ -21,7 +21,6 @@ import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
-import { stealTold } from '../hud/raidtale';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
@@ -277,7 +276,6 @@ const EFFECTS: Effects = {
     // Who robs from outside still has to climb the wall: it jingles when he has it.
     const outside = event.kind === 'steal' && Math.hypot(event.x, event.z) > CITY_RADII.wallR;
     if (!outside) heard('coin', 0.7)(told, event);
-    else if (told.here) stealTold(told.shell.ui.tale, event.amount, performance.now());
   },
   level: heard('level'),
   death: heard('death'),
@@ -318,7 +316,7 @@ const EFFECTS: Effects = {
   siege: (told, event) => {
     if (!told.city.siege?.active) return;
     sound(told, 'raid');
-    warn(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), lookAtFight(told));
+    warn(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), lookAtFight(told), 'siege');
   },
   rnight: blackRaid,
   lair: always('roar'),

@@ -213,6 +213,7 @@ interface Happening {
   readonly alarm?: true;
 }
 
+/** Raids and sieges have a flag of their own, with all that becomes of them. */
 const HAPPENINGS: Readonly<Record<string, Happening>> = {
   built: {
     event: { t: 'built', plot: 5, type: 'inn', level: 1 },
@@ -239,13 +240,6 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
     event: { t: 'horde', n: 9, sec: 0, ...at },
     line: ['def.log.horde', { n: 9 }],
     state: () => Object.assign(realm, { horde: { wave: 1, on: { sec: 0 } } }),
-    says: /./,
-    alarm: true,
-  },
-  siege: {
-    event: { t: 'siege', lord: 0, ...at },
-    line: ['sim.log.siegeStarted', { lord: 'Kara', n: 5 }],
-    state: () => Object.assign(realm, { siege: { active: true } }),
     says: /./,
     alarm: true,
   },

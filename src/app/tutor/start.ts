@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
 import { contain } from '../errors';
+import { sceneOf } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
@@ -75,8 +76,8 @@ function awaitFilm(shell: Shell): () => boolean {
     if (!hearthStands(shell.root)) return;
     const now = performance.now();
     builtAt ||= now;
-    // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid.
-    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root);
+    // It waits for a lord who is reading something or has to choose his city's site, and for the end of a raid and its bill.
+    const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).near;
     if (now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
     shell.ui.later(() => {

@@ -155,6 +155,20 @@ test('who robs the square runs off with his sack after the game has lost him', (
   expect(view.beasts.mons.size).toBe(0);
 });
 
+test('a page that stalled still sees the thief, and whoever was away for long has missed him', () => {
+  const { view, city, run } = stage('blob', false);
+  Object.assign(city.monsters[0] ?? {}, { zone: -1, x: 0, z: 77 });
+  Object.assign(city.raid, { active: true, sk: 0 });
+  run(0.5);
+  city.raid.sk = 50;
+  city.time += 4;
+  run(1 / 30);
+  expect([view.beasts.thieves.length, goldUnderWay(view)]).toEqual([1, 50]);
+  city.time += 30;
+  run(1 / 30);
+  expect(view.beasts.thieves).toEqual([]);
+});
+
 test('who robs from outside climbs the wall, and has the gold when he is back on it', () => {
   const { view, monster, run, fall } = stage('blob', false);
   Object.assign(monster, { x: 0, z: 77 });

@@ -51,8 +51,9 @@ export class Beasts {
   spareAt = 0;
   extraMons: Monster[] = [];
   thieves: Thief[] = [];
-  /** City time of their last step. */
+  /** City time of their last step, and what the record said then of the raid's theft. */
   thievesAt = 0;
+  taken = 0;
   rings: InstancedMesh | null = null;
   readonly monLook: MonsterLook;
   readonly clipMons = new Set<MonsterFigure>();

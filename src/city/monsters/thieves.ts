@@ -73,6 +73,8 @@ export interface Thief {
 const NOBODY: readonly Monster[] = [];
 /** He keeps step with the fight, however fast the city lives or seldom it is drawn. */
 const LONGEST_STEP = 1;
+/** Whoever looks away for so many seconds has missed him. */
+const MISSED = 10;
 let sack: BufferGeometry | undefined;
 
 /** He has the gold in his hands from the moment in which he is back on the wall. */
@@ -98,10 +100,12 @@ function shoulder(view: CityView, { mesh, sc }: MonsterFigure): void {
   mesh.add(load);
 }
 
+type Theft = Pick<EventOf<'coin'>, 'x' | 'z' | 'amount'>;
+
 /** The very raider whom the rules have taken; where nobody has drawn him yet, one like the others. */
-function robber(view: CityView, city: City, { x, z }: EventOf<'coin'>): Monster | undefined {
+function robber(view: CityView, city: City, { x, z }: Theft): Monster | undefined {
   for (const { who } of view.beasts.mons.values()) {
-    if (who.hp <= 0 && who.x === x && who.z === z && !who.boss) return who;
+    if (who.hp <= 0 && who.x === x && who.z === z) return who;
   }
   const like = city.monsters.find(({ zone, boss }) => zone === -1 && !boss);
   return like && { ...like, id: -1000 - view.frameNo, x, z };
@@ -116,9 +120,9 @@ function climbAngle(x: number, z: number): number {
   return offGates(angle + ASIDE) >= offGates(angle - ASIDE) ? angle + ASIDE : angle - ASIDE;
 }
 
-function begin(view: CityView, city: City, event: EventOf<'coin'>): void {
-  const { x, z, amount } = event;
-  const who = robber(view, city, event);
+function begin(view: CityView, city: City, theft: Theft): void {
+  const { x, z, amount } = theft;
+  const who = robber(view, city, theft);
   if (!who) return;
   const far = Math.hypot(x, z) || 1;
   const act = far > wallR ? 'sneak' : 'run';
@@ -241,13 +245,34 @@ function step(view: CityView, thief: Thief, dt: number): void {
   jingle(view, thief, dt);
 }
 
+const isTheft = (event: ViewEvent): event is EventOf<'coin'> => event.t === 'coin' && event.kind === 'steal';
+
+/** A page that stalls hears of nothing that happened meanwhile; the record knows of the theft, and he starts from the others. */
+function beginUnheard(view: CityView, city: City, amount: number): void {
+  const other = city.monsters.find(({ zone, hp }) => zone === -1 && hp > 0);
+  if (other) begin(view, city, { x: other.x, z: other.z, amount });
+}
+
 /** Takes up who has just stolen, and leads all of them through their great minute. */
 export function runThieves(view: CityView, city: City, events: readonly ViewEvent[]): readonly Monster[] {
   const { beasts } = view;
-  const dt = clamp(city.time - beasts.thievesAt, 0, LONGEST_STEP);
+  const passed = city.time - beasts.thievesAt;
   beasts.thievesAt = city.time;
-  for (const event of events) if (event.t === 'coin' && event.kind === 'steal') begin(view, city, event);
+  const taken = city.raid.active ? (city.raid.sk ?? 0) : 0;
+  let heard = taken <= beasts.taken;
+  beasts.taken = taken;
+  for (const event of events) {
+    if (!isTheft(event)) continue;
+    begin(view, city, event);
+    heard ||= event.amount === taken;
+  }
+  if (!heard) beginUnheard(view, city, taken);
+  if (passed > MISSED) {
+    for (const { sign } of beasts.thieves) sign?.remove();
+    beasts.thieves.length = 0;
+  }
   if (!beasts.thieves.length) return NOBODY;
+  const dt = clamp(passed, 0, LONGEST_STEP);
   for (const thief of beasts.thieves) step(view, thief, dt);
   beasts.thieves = beasts.thieves.filter((thief) => {
     const stays = thief.act !== 'run' || thief.s < SECONDS.run;

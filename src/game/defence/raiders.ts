@@ -128,16 +128,21 @@ function takeOff(city: City, monster: Monster, gold: number): void {
   pushEvent({ t: 'coin', x: monster.x, z: monster.z, amount: gold, kind: 'steal' });
 }
 
-function rob(city: City, monster: Monster): void {
+/** Gold that an attacker carries off who gets as far as the square. */
+export function lootOf(city: City, { type, level, boss }: Monster): number {
   const held = Math.max(0, city.treasury);
+  if (type !== 'rival') return Math.min(held, raidSteal(city, level) * (boss ? BOSS_STEAL : 1));
+  const guard = 1 - bastionTheftGuard(buildingLevel(city, 'bastion'));
+  return Math.min(held, Math.round(held * THIEF_STEAL * cityMods(city).steal * guard));
+}
+
+function rob(city: City, monster: Monster): void {
+  const gold = lootOf(city, monster);
   if (monster.type === 'rival') {
-    const guard = 1 - bastionTheftGuard(buildingLevel(city, 'bastion'));
-    const gold = Math.min(held, Math.round(held * THIEF_STEAL * cityMods(city).steal * guard));
     if (city.siege) city.siege.stolen += gold;
     takeOff(city, monster, gold);
     return;
   }
-  const gold = Math.min(held, raidSteal(city, monster.level) * (monster.boss ? BOSS_STEAL : 1));
   city.raid.stolen += gold;
   if (monster.boss) {
     const news = { boss: bossDisplayName(city, monster), gold: Math.round(gold) };

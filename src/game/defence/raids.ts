@@ -213,6 +213,12 @@ const THEFT_LOW_HALL = 4;
 const THEFT_MINUTES = [2, 5] as const;
 const THEFT_MIN_INCOME = 20;
 
+/** The part of the treasury that he takes at most. */
+export const theftShare = (city: City): number => (hallLevel(city) <= THEFT_LOW_HALL ? THEFT_SHARE_LOW : THEFT_SHARE);
+/** What he can carry: some minutes of income. */
+export const theftLoad = (city: City, minutes: number = THEFT_MINUTES[1]): number =>
+  Math.max(THEFT_MIN_INCOME, steadyIncome(city)) * minutes;
+
 function findThief(city: City): Monster | null {
   const range2 = (wallR + THIEF_RANGE) * (wallR + THIEF_RANGE);
   for (const monster of city.monsters) {
@@ -230,10 +236,8 @@ export function raidTheft(city: City): void {
   const { raid } = city;
   raid.sk = 0;
   if (rand(city) >= THEFT_CHANCE) return;
-  const share = hallLevel(city) <= THEFT_LOW_HALL ? THEFT_SHARE_LOW : THEFT_SHARE;
-  const minutes = randRange(city, THEFT_MINUTES[0], THEFT_MINUTES[1]);
-  const wish = Math.max(THEFT_MIN_INCOME, steadyIncome(city)) * minutes;
-  const take = Math.round(Math.min(Math.max(0, city.treasury * share), wish));
+  const load = theftLoad(city, randRange(city, THEFT_MINUTES[0], THEFT_MINUTES[1]));
+  const take = Math.round(Math.min(Math.max(0, city.treasury * theftShare(city)), load));
   if (take <= 0) return;
   raid.sk = take;
   raid.stolen += take;

@@ -1,0 +1,187 @@
+import { clampTarget } from '../../city/camera';
+import { type CameraPose, cameraPose } from '../../city/flight';
+import { thiefToSee } from '../../city/monsters/thieves';
+import { t } from '../../core/i18n';
+import { CITY_RADII } from '../../core/map/layout';
+import { clamp, DEGREE, wrapAngle } from '../../core/math';
+import { bumpPace } from '../../settings/pacer';
+import { closeModal } from '../../windows/dialogs/frame';
+import { closeWindows } from '../../windows/window';
+import type { Shell } from '../context';
+import type { Running } from './raidtale';
+import { sceneOf } from './scene';
+
+/** The camera that goes to a fight at the walls, stays with it until the player touches it, and then goes back. */
+
+const THIEF_DIST = 25;
+/** A thief and a fight this near to each other share the picture, the fight with so much of it while he does this or that. */
+const BOTH = 36;
+const BOTH_DIST = 32;
+const ASIDE = { sneaks: 0.25, climbs: 0.05 } as const;
+/** Seconds of his run in which those who shake their fists are still in the picture. */
+const SEEN_OFF = 1.3;
+/** A lord whose hands are free within this time of the alarm is taken there. */
+const LEAD_MS = 6000;
+/** Seconds of peace before the camera goes back. */
+const AFTERMATH = 2.5;
+const PACE = 2.2;
+/** Who asked for less motion gets cuts instead of flights, and only when the fight has left the picture. */
+const calm = matchMedia('(prefers-reduced-motion: reduce)');
+const CUT = 16;
+/** So far down the picture, on a low screen and on others, as a share of the camera's distance. */
+const UNDER_FLAG = { low: 0.16, high: 0.06 } as const;
+const LOW = 560;
+/** Seen from outside, and not farther than this from the way straight out, no wall or tower hides what happens before them. */
+const FREE_SIDE = 40 * DEGREE;
+/** What happens this near to the wall, or outside it, is seen from there. */
+const NEAR_WALL = CITY_RADII.wallR - 12;
+
+/** A place, and how far from it the camera stands. */
+export interface Look {
+  readonly x: number;
+  readonly z: number;
+  readonly dist: number;
+}
+
+export class FightCam {
+  /** View time since which the camera stays with the fight; -1 while it doesn't. */
+  since = -1;
+  /** Where it was before, and the view time at which the fight ended. */
+  home: CameraPose | null = null;
+  endedAt = -1;
+  /** The fight to which it has gone by itself, or would have. */
+  ledTo: Running | null = null;
+  /** Nobody has asked for it. */
+  byItself = false;
+}
+
+/** The thief has the stage while he is on it, the others behind him as long as they fight nearby; else the fight. */
+export function lookOf({ view }: Shell, fight: Look | null): Look | null {
+  const thief = thiefToSee(view);
+  if (!thief) return fight;
+  const { monster, act, s } = thief;
+  const { x, z } = monster;
+  // Once he has a start he has it to himself.
+  const both = fight && (act !== 'run' || s < SEEN_OFF) && Math.hypot(fight.x - x, fight.z - z) < BOTH;
+  if (!both) return { x, z, dist: THIEF_DIST };
+  const k = act === 'sneak' ? ASIDE.sneaks : ASIDE.climbs;
+  return { x: x + (fight.x - x) * k, z: z + (fight.z - z) * k, dist: BOTH_DIST };
+}
+
+/** With the least turn to where nothing hides the place. */
+function freeYaw(yaw: number, { x, z }: Look): number {
+  if (Math.hypot(x, z) < NEAR_WALL) return yaw;
+  const out = Math.atan2(x, z);
+  return out + clamp(wrapAngle(yaw - out), -FREE_SIDE, FREE_SIDE);
+}
+
+/** The flag and the boards hang over the upper part of the picture: what matters stands below its middle. */
+function poseFor({ view: { cam } }: Shell, look: Look): CameraPose {
+  const { x, z, dist } = look;
+  const yaw = freeYaw(cam.yaw, look);
+  const up = dist * (innerHeight <= LOW ? UNDER_FLAG.low : UNDER_FLAG.high);
+  return { x: x - Math.sin(yaw) * up, z: z - Math.cos(yaw) * up, dist, yaw, pitch: cam.pitch };
+}
+
+/** A step of the flight; gives what is left of it. */
+function glide({ view }: Shell, { x, z, dist, yaw }: CameraPose, dt: number): number {
+  const { cam } = view;
+  const step = Math.min(1, PACE * dt);
+  cam.target.x += (x - cam.target.x) * step;
+  cam.target.z += (z - cam.target.z) * step;
+  cam.dist += (dist - cam.dist) * step;
+  cam.yaw += wrapAngle(yaw - cam.yaw) * step;
+  clampTarget(view);
+  view.invalidate(100);
+  const turn = cam.dist * Math.abs(wrapAngle(yaw - cam.yaw));
+  return Math.hypot(x - cam.target.x, z - cam.target.z) + Math.abs(dist - cam.dist) + turn;
+}
+
+function goThere({ view, ui }: Shell, byItself: boolean): void {
+  const { cam } = ui.fightMark;
+  // From another land there is no flight back.
+  if (!view.away) cam.home ??= cameraPose(view);
+  cam.since = view.time;
+  cam.endedAt = -1;
+  cam.byItself = byItself;
+  ui.tale.watched = ui.dirty = true;
+}
+
+/** The answer to "Watch the fight": the fight, not the square. Whatever lies over it goes. */
+export function watchFight(shell: Shell, fight: Look | null): void {
+  const { view, ui } = shell;
+  const look = lookOf(shell, fight);
+  if (!ui.halted) {
+    closeWindows();
+    if (ui.modalOpen) closeModal(ui);
+  }
+  if (!look) {
+    view.focus(0, 0);
+    return;
+  }
+  ui.select(null);
+  goThere(shell, false);
+  // From another land, or for eyes that want no flights, it jumps.
+  if (view.away || calm.matches) cutTo(shell, poseFor(shell, look));
+}
+
+const cutTo = ({ view }: Shell, { x, z, dist, yaw }: CameraPose): void => view.focus(x, z, dist, yaw);
+
+/** A lord who is doing nothing else at the alarm is taken to the fight, each time. */
+function leadThere(shell: Shell, running: Running, now: number): void {
+  const { ui, view } = shell;
+  const { cam } = ui.fightMark;
+  if (cam.ledTo === running) return;
+  const { covered, hands, card, dimmed, listed } = sceneOf(ui);
+  const busy = covered || hands || card || dimmed || listed || ui.hasSel || ui.moveFrom >= 0;
+  const elsewhere = view.away || view.inputLocked || view.follow !== null;
+  if (now - running.since > LEAD_MS || calm.matches) cam.ledTo = running;
+  else if (!busy && !elsewhere) {
+    cam.ledTo = running;
+    bumpPace('evt', 3000);
+    goThere(shell, true);
+  }
+}
+
+function letGo({ ui }: Shell): void {
+  const { cam } = ui.fightMark;
+  cam.since = cam.endedAt = -1;
+  cam.home = null;
+  ui.tale.watched = false;
+  ui.dirty = true;
+}
+
+/** Each frame: it goes to the fight, sees the end of it, and goes back to where it was. */
+export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: number): void {
+  const { view, ui } = shell;
+  const { cam } = ui.fightMark;
+  const { running } = ui.tale;
+  if (cam.since < 0 && running && fight) leadThere(shell, running, now);
+  if (cam.since < 0) return;
+  // A film leads it now.
+  if (view.inputLocked) {
+    letGo(shell);
+    return;
+  }
+  if (view.cam.camUser > cam.since || view.follow !== null || ui.hasSel) {
+    // Whoever has only been taken along hears why it stays behind, and what brings it back.
+    if (cam.byItself && running) ui.toast(t('ui.raid.yours'));
+    letGo(shell);
+    return;
+  }
+  const look = lookOf(shell, fight);
+  if (look) {
+    cam.endedAt = -1;
+    const pose = poseFor(shell, look);
+    const off = Math.hypot(pose.x - view.cam.target.x, pose.z - view.cam.target.z);
+    if (!calm.matches) glide(shell, pose, dt);
+    else if (off > CUT) cutTo(shell, pose);
+    return;
+  }
+  if (cam.endedAt < 0) cam.endedAt = view.time;
+  if (view.time - cam.endedAt < AFTERMATH) return;
+  const { home } = cam;
+  if (home && !calm.matches && glide(shell, home, dt) > 0.6) return;
+  if (home && calm.matches) cutTo(shell, home);
+  letGo(shell);
+}
