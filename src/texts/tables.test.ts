@@ -28,15 +28,38 @@ test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup i
   expect(marked).toEqual([]);
 });
 
+/** Every file of the game that isn't a test. */
+const sources = (folder = ''): { file: string; code: string }[] =>
+  readdirSync(join(SRC, folder), { recursive: true, encoding: 'utf8' })
+    .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
+    .map((file) => ({ file, code: readFileSync(join(SRC, folder, file), 'utf8') }));
+
+test('no text stands in two files', () => {
+  const keys = sources('texts/en').flatMap(({ code }) => all(code, /^ {2}'[^']+'(?=:)/gm));
+  expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
+});
+
+test('whoever asks for a text by its name fills all its places', () => {
+  const empty: string[] = [];
+  for (const { file, code } of sources()) {
+    for (const [, key = '', given = ''] of code.matchAll(/\bt\(\s*'([^']+)'(?:,\s*\{([^{}]*)\})?\s*,?\s*\)/g)) {
+      if (given.includes('...')) continue;
+      const values = given.split(',').map((value) => value.split(':')[0]?.trim());
+      for (const [, name = ''] of (en[key] ?? '').matchAll(/\{(\w+)\}/g))
+        if (!values.includes(name)) empty.push(`${file}: ${key} {${name}}`);
+    }
+  }
+  expect(empty).toEqual([]);
+});
+
 test.each([
   ['the code', '', en],
   // It is shown before the other texts are there.
   ['the start screen', 'app/start/', first],
 ])('every text that %s asks for by its name exists', (_, folder, table) => {
   const missing: string[] = [];
-  for (const file of readdirSync(join(SRC, folder), { recursive: true, encoding: 'utf8' })) {
-    if (!file.endsWith('.ts') || file.endsWith('.test.ts') || file.startsWith('texts')) continue;
-    const code = readFileSync(join(SRC, folder, file), 'utf8');
+  for (const { file, code } of sources(folder)) {
+    if (file.startsWith('texts')) continue;
     for (const [, key = ''] of code.matchAll(/\bt\(\s*'([^']+)'/g))
       if (!(key in table)) missing.push(`${file}: ${key}`);
   }

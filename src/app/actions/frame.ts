@@ -4,6 +4,7 @@ import { WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
+import { CITY_EVENTS } from '../../game/goals/cityevents';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
 import { closeWindows } from '../../windows/window';
@@ -66,12 +67,15 @@ export function focusMonster(ui: GameUi, id: number | undefined): void {
   ui.select({ kind: 'monster', id: monster.id }, true);
 }
 
+const eventTitle = (id: string): string => CITY_EVENTS.find((kind) => kind.id === id)?.title ?? '';
+
 function answerEvent(ui: GameUi, choice: number, element: Element): void {
   const event = ui.s.cityEvent;
   if (!event) return;
   const always = element.closest('.evcard')?.querySelector<HTMLInputElement>('input[type=checkbox]')?.checked;
   if (!ui.order('evChoice', { choice })) return;
-  if (always && ui.order('evPick', { event: event.id, choice })) ui.toast(t('ui.ev.remembered'), 'ok');
+  if (always && ui.order('evPick', { event: event.id, choice }))
+    ui.toast(t('ui.ev.remembered', { title: eventTitle(event.id) }), 'ok');
 }
 
 function toggleEventCard(ui: GameUi): void {
@@ -163,7 +167,8 @@ export const frameActions: ActionTable = {
   evChoice: (ui, value, element) => answerEvent(ui, Number(value), element),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
-    if (id && ui.order('evPick', { event: id, choice: -1 })) ui.toast(t('ui.ev.hiddenToast'), 'ok');
+    if (id && ui.order('evPick', { event: id, choice: -1 }))
+      ui.toast(t('ui.ev.hiddenToast', { title: eventTitle(id) }), 'ok');
   },
   evPickDel: forgetAnswers,
 

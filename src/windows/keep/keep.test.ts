@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
@@ -153,4 +155,14 @@ it.each([
   const html = zonePanel(war as unknown as KeepWarPanel, war.info, zoneless(0), 0);
   expect(html.includes(t('keep.ui.few', { n: 3, c: cities }))).toBe(!can);
   expect(/<button[^>]*data-y="kplan"[^>]*>/.exec(html)?.[0].includes('disabled')).toBe(!can);
+});
+
+it('does something at every button does something', () => {
+  const code = readdirSync(import.meta.dirname)
+    .filter((file) => !file.endsWith('.test.ts'))
+    .map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))
+    .join('\n');
+  const named = [...code.matchAll(/(?:button\(war, '|data-y=")(\w+)/g)].map(([, name = '']) => name);
+  expect(named.length).toBeGreaterThan(0);
+  expect(named.filter((name) => !Object.hasOwn(KEEP_ACTIONS, name))).toEqual([]);
 });

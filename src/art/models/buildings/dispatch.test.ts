@@ -26,6 +26,8 @@ describe('building models', () => {
         expect(min.y, `level ${level}: feet`).toBeGreaterThan(-0.7);
         expect(min.y, `level ${level}: feet`).toBeLessThan(0.05);
         expect(max.y, `level ${level}: height`).toBeGreaterThan(0.5);
+        const widest = Math.max(max.x, max.z, -min.x, -min.z);
+        expect(widest, `level ${level}: its neighbours' ground`).toBeLessThan(6);
       }
     },
   );
