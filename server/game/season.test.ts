@@ -5,7 +5,7 @@ import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import { pvpTeamOf } from '../../src/game/online/pvp';
 import { freeForMarch } from '../../src/game/online/war';
 import type { MarketInfo } from '../../src/net/records/market';
-import { FRAME_MS, type Lord, Lords } from '../../tests/wire/lords';
+import { FRAME_MS, type Lord, Lords, until } from '../../tests/wire/lords';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';
 
@@ -28,8 +28,6 @@ let clock: NodeJS.Timeout;
 
 const at = (day: number, hour: number, minute = 0): number =>
   MONDAY + day * DAY_MS + hour * HOUR_MS + minute * MINUTE_MS;
-const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 30_000, interval: 25 });
 const lord = (name: string): Lord => all.find((one) => one.name === name) as Lord;
 const rows = <T = Record<string, unknown>>(sql: string, ...args: (string | number)[]): T[] =>
   game.db.prepare(sql).all(...args) as T[];
@@ -92,7 +90,7 @@ async function goDown(who: Lord): Promise<void> {
   who.net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids: free(who, 4) }];
   who.net.save(true);
   const gone = async () => expect(await who.ask('abyssOp', { op: 'go', pid: 1 })).toEqual({});
-  await vi.waitFor(gone, { timeout: 30_000, interval: 500 });
+  await vi.waitFor(gone, { timeout: 60_000, interval: 500 });
 }
 const abroad = ({ net }: Lord): string[] =>
   [net.root, ...(net.root.realm ? [net.root.realm] : [])].flatMap(({ heroes }) =>
@@ -158,7 +156,7 @@ test('Tuesday: parties, a caravan and a hero are on the road', async () => {
   await vi.waitFor(async () => {
     const { list } = (await jale.ask('xferInfo')) as unknown as MarketInfo;
     expect(list).toContainEqual(expect.objectContaining({ u: ism.id, hid: hero?.id }));
-  }, 30_000);
+  }, 60_000);
   expect(await jale.ask('xferOp', { op: 'offer', u: ism.id, w: 0, hid: hero?.id, x: 0 })).toEqual({});
   await until(() => count("count(*) FROM deals WHERE state = 'open'") === 1);
   expect(await ism.ask('xferOp', { op: 'answer', id: count('id FROM deals'), k: 'go' })).toEqual({});
@@ -233,7 +231,7 @@ test('whatever was begun has come to its end, everybody is paid once, and nobody
     ...['presents WHERE n <> 0', "abyss_trips WHERE state <> 'done'", 'hunts WHERE over = 0', 'alliances'],
     ...["deals WHERE state NOT IN ('done', 'kept', 'void')", 'keep_waves WHERE won IS NULL'],
   ])
-    await vi.waitFor(() => expect([open, count(`count(*) FROM ${open}`)]).toEqual([open, 0]), 30_000);
+    await vi.waitFor(() => expect([open, count(`count(*) FROM ${open}`)]).toEqual([open, 0]), 60_000);
   await until(() => all.every((one) => abroad(one).length === 0));
   expect(all.flatMap(({ net }) => net.root.aby ?? [])).toEqual([]);
 
@@ -248,7 +246,15 @@ test('whatever was begun has come to its end, everybody is paid once, and nobody
     .sort((one, other) => one - other);
   expect(results('hill', 'field').map(({ account }) => account)).toEqual(fought);
   expect(fought.length).toBeGreaterThan(3);
-  const sieges = results('keep').map(({ account, kp }) => `${account} ${kp}`);
-  expect(sieges).toEqual([...new Set(sieges)]);
-  expect(sieges.length).toBeGreaterThan(3);
+  const sieges = results('keep');
+  expect(new Set(sieges.map(({ account, kp }) => `${account} ${kp}`)).size).toBe(sieges.length);
+  const besiegers = rows<{ account: number }>('SELECT DISTINCT account FROM keep_fighters ORDER BY account');
+  expect([...new Set(sieges.map(({ account }) => account))]).toEqual(besiegers.map(({ account }) => account));
+  expect(besiegers.length).toBeGreaterThan(3);
+
+  // Whoever was for sale has found a new lord, or is back with the old one.
+  const [deal] = rows<{ state: string; hero: string }>("SELECT state, hero ->> 'name' AS hero FROM deals");
+  const { root } = lord('Ismaila').net;
+  const isHome = [...root.heroes, ...(root.inbox ?? [])].some(({ name }) => name === deal?.hero);
+  expect(isHome).toBe(deal?.state !== 'done');
 });

@@ -41,6 +41,11 @@ function openStore(folder: string): Database {
   return db;
 }
 
+/** Both ends of each line are in this process: after so many turns every page knows that its own is gone. */
+async function hangUp(): Promise<void> {
+  for (let turn = 0; turn < 50; turn++) await new Promise(setImmediate);
+}
+
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
   play!: Play;
@@ -96,6 +101,7 @@ export class RealGame {
   /** Forgets all that is not in the store. */
   async restart(): Promise<void> {
     await this.play.close();
+    await hangUp();
     this.play = await startQuick(this.db, this.#awayMs);
   }
 
@@ -114,6 +120,7 @@ export class RealGame {
     this.db.prepare('VACUUM INTO ?').run(join(folder, 'vandrith.db'));
     // What the dead one still does reaches nobody.
     await this.play.close();
+    await hangUp();
     this.db.close();
     this.db = openStore(folder);
     this.play = await startQuick(this.db, this.#awayMs);

@@ -64,18 +64,19 @@ const needOf = ({ power }: Floors, floor: number): number => Math.round(power * 
 
 // Going down
 
-/** The city has answered whether its party went. */
-function leave(
-  { changed, abyss }: AbyssDesk,
+/** The city has answered whether its party went. Until that is written nobody would call it back. */
+const leave = (
+  { play, changed, abyss }: AbyssDesk,
   trip: Pick<AbyssTrip, 'id' | 'ally'>,
   answer: OrderOutcome<'_abyss'>,
-): boolean {
-  const went = Array.isArray(answer);
-  if (went) abyss.leave(trip.id);
-  else abyss.drop(trip.id);
-  changed(trip.ally);
-  return went;
-}
+): Promise<boolean> =>
+  play.insist(`Trip ${trip.id} into the Abyss`, async () => {
+    const went = Array.isArray(answer);
+    if (went) abyss.leave(trip.id);
+    else abyss.drop(trip.id);
+    changed(trip.ally);
+    return went;
+  });
 
 const goDown =
   (desk: AbyssDesk): Abyss['abyssOp'] =>
@@ -106,7 +107,7 @@ const goDown =
     abyss.measure(id, best);
     const order = { trip: id, floor: k, end, party, need: needOf(week, k) };
     const answer = await play.ask(me.id, 0, '_abyss', order, (n) => abyss.sent(id, n));
-    return leave(desk, { id, ally: me.ally }, answer) ? {} : { err: 'busy' };
+    return (await leave(desk, { id, ally: me.ally }, answer)) ? {} : { err: 'busy' };
   };
 
 // Coming back

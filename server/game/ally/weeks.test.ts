@@ -130,7 +130,16 @@ test('a party goes into the Abyss and gold into the War Chest, each once althoug
   expect(await lord(0).ask('allyOp', give)).toEqual({});
   const go = { op: 'go', pid: 1 };
   expect(await lord(0).ask('abyssOp', { op: 'go', pid: 7 })).toEqual({ err: 'party' });
-  expect(await lord(0).ask('abyssOp', go)).toEqual({});
+  // They have gone, and at first nobody can write that down.
+  const complaints = vi.spyOn(console, 'error').mockReturnValue();
+  game.db.exec(
+    "CREATE TRIGGER torn BEFORE UPDATE OF state ON abyss_trips BEGIN SELECT raise(ABORT, 'on purpose'); END",
+  );
+  const gone = lord(0).ask('abyssOp', go);
+  await until(() => complaints.mock.calls.some(([line]) => String(line).includes('on purpose')));
+  game.db.exec('DROP TRIGGER torn');
+  complaints.mockRestore();
+  expect(await gone).toEqual({});
   await lord(0).net.flush();
   // Until the first answer is stored, the server is still at it.
   await vi.waitFor(async () => expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' }), 60_000);

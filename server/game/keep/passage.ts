@@ -24,7 +24,6 @@ export interface Passage {
   readonly delves: Delves;
 }
 
-/** `together` undoes what has changed in the war when the rest fails. */
 /** Up to four who are posted there, as the passage knows them. */
 async function posted(desk: KeepDesk, keep: KeepId): Promise<{ readonly guards: GuardSetup[]; readonly refs: Ref[] }> {
   const { play } = desk;
@@ -111,6 +110,7 @@ function settle(desk: KeepDesk, delve: Delve, end: DelveEnd): number {
   });
 }
 
+/** `together` undoes what has changed in the war when the rest fails. */
 export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: () => T) => T): Passage {
   const { play } = desk;
 

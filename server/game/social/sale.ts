@@ -158,9 +158,9 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
 
 /** The next step of a deal. */
 export async function step(desk: MarketDesk, deal: Deal): Promise<() => void> {
-  const { state, buyer, seller } = deal;
-  // Until the hero has left, a deal with somebody who is gone is off.
-  if (state !== 'in' && !(exists(desk, buyer) && exists(desk, seller)))
+  const { state, buyer, seller, n } = deal;
+  // Until the hero has left, a deal with somebody who is gone is off. What a city was ordered before it does all the same.
+  if (state !== 'in' && !n && !(exists(desk, buyer) && exists(desk, seller)))
     return () => callOff(desk, deal, state !== 'lock' && state !== 'pay');
   if (state === 'lock') return lock(desk, deal);
   if (state === 'pay') return pay(desk, deal);

@@ -267,7 +267,8 @@ test('a hero whose buyer leaves the game while he packs goes back to where he ca
   expect(await kadir.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
   await until(() => seller.root.xfo !== undefined);
   expect(await leyla.ask('deleteAccount', { name: 'Leylanur' })).toEqual({});
-  seller.ws?.close();
+  // And the server stops before it hears of him.
+  await game.restart();
   await until(() => saleOf(kadir).state === 'void');
   await until(() => [...seller.root.heroes, ...(seller.root.inbox ?? [])].some((hero) => hero.name === name));
 });

@@ -72,7 +72,14 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   move(at + 5 * MINUTE_MS + 1000);
   await until(() => (hits.get(id) as { n: number }).n === n + 1);
   await game.restart();
+  // Nor can it be written down at first.
+  const complaints = vi.spyOn(console, 'error').mockReturnValue();
+  game.db.exec(`CREATE TRIGGER torn BEFORE INSERT ON war_reports WHEN NEW.brief ->> 'part' = '${part}'
+    BEGIN SELECT raise(ABORT, 'on purpose'); END`);
   speak();
+  await until(() => complaints.mock.calls.some(([line]) => String(line).includes('on purpose')));
+  game.db.exec('DROP TRIGGER torn');
+  complaints.mockRestore();
   await until(() => threatened.net.live && war().marches.length === 0 && (war().unread ?? 0) > 0);
   expect(hits.get(id)).toMatchObject({ n: n + 1 });
   const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };

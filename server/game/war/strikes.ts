@@ -4,7 +4,6 @@ import type { RaidPart } from '../../../src/game/online/war';
 import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
-import { complain } from '../faults';
 import { fightersOf } from './aid';
 import { mourn, type RaidDesk } from './raidend';
 import { battleIn } from './raids';
@@ -93,7 +92,7 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
 }
 
 const settleSoon = (desk: StrikeDesk, battle: StoredBattle): void =>
-  void settle(desk, battle).catch((error) => complain(`${battle.order.foe} before ${battle.account}`, error));
+  void desk.play.insist(`${battle.order.foe} before ${battle.account}`, () => settle(desk, battle));
 
 export function openStrikes(raids: RaidDesk): Strike {
   const desk: StrikeDesk = { ...raids, ...openStore(raids.db) };
