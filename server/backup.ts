@@ -34,7 +34,8 @@ function backUp(folder: string, to: string): void {
   } catch (error) {
     // Nobody should take half a copy for a whole one.
     for (const file of [copy, `${copy}-wal`]) rmSync(file, { force: true });
-    throw error;
+    const damaged = (error as Error).message.includes('it is damaged');
+    throw damaged ? new Error(`The database in ${folder} is damaged: keep the backups that you have.`) : error;
   }
 }
 

@@ -8,8 +8,8 @@ export const databaseFile = (folder: string): string => join(folder, 'vandrith.d
 
 /** What the system and the driver say, and what whoever runs the server can do about it. */
 const REASONS: readonly (readonly [RegExp, string])[] = [
-  [/locked|busy/i, 'another server is using it'],
-  [/malformed|not a database/i, 'it is damaged. Empty that folder and put your last backup there'],
+  [/locked|busy/i, 'another program is using it, perhaps a second server'],
+  [/malformed|not a database/i, 'it is damaged. Keep its files elsewhere, and put your last backup in their place'],
   [/EACCES|EPERM|EROFS|readonly|unable to open/i, 'this user may not write there'],
   [/ENOSPC|is full/i, 'the disk is full'],
 ];

@@ -10,7 +10,9 @@ test.each([
   ['one in a network that was named', '172.18.0.9', '203.0.113.5', '203.0.113.5'],
   ['one proxy behind the other', '127.0.0.1', '198.51.100.1, 203.0.113.5, 10.0.0.2', '203.0.113.5'],
   ['a proxy that says nothing', '10.0.0.2', undefined, '10.0.0.2'],
+  ['a visitor with IPv6', '::1', '2001:db8::1, 2001:db8::7', '2001:db8::7'],
 ])('a request comes from whom only a trusted proxy may say: %s', (_what, remoteAddress, told, from) => {
   const request = { socket: { remoteAddress } as Socket, headers: { 'x-forwarded-for': told } };
-  expect(senderOf(request, readProxies('10.0.0.2, 172.16.0.0/12'))).toBe(from);
+  // A slash too many doesn't make a proxy of everybody.
+  expect(senderOf(request, readProxies('10.0.0.2/, 172.16.0.0/12'))).toBe(from);
 });

@@ -28,7 +28,7 @@ export function readProxies(text?: string): BlockList {
     const [address = '', bits] = word.split('/');
     const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
     try {
-      proxies.addSubnet(address, Number(bits ?? (family === 'ipv6' ? 128 : 32)), family);
+      proxies.addSubnet(address, Number(bits || (family === 'ipv6' ? 128 : 32)), family);
     } catch {
       throw new Error(`VANDRITH_PROXIES has what is no address: ${word}`);
     }

@@ -25,19 +25,6 @@ const PAUSES_MS = { first: 1000, last: 5 * MINUTE_MS } as const;
 export const isStoreFault = (error: unknown): boolean =>
   error instanceof Error && 'code' in error && /^SQLITE_(FULL|IOERR|NOMEM|CORRUPT|READONLY)/.test(String(error.code));
 
-/** The driver's own ones would hide why a transaction failed that a full disk has ended already. */
-function transact<T>(db: Database, work: () => T): T {
-  db.exec('BEGIN');
-  try {
-    const result = work();
-    db.exec('COMMIT');
-    return result;
-  } catch (error) {
-    if (db.inTransaction) db.exec('ROLLBACK');
-    throw error;
-  }
-}
-
 interface OrderDesk extends TownDesk {
   readonly db: Database;
   /** How long a lord whose connection has ended is waited for before his city answers by itself. */
@@ -50,6 +37,8 @@ export class Orders {
   readonly #desk: OrderDesk;
   /** What the running transaction has ordered; null outside of one. */
   #unsent: [Town, ServerOrder][] | null = null;
+  /** Cities that couldn't answer and will be asked again. */
+  readonly #stuck = new Set<Town>();
 
   constructor(desk: OrderDesk) {
     this.#desk = desk;
@@ -63,7 +52,7 @@ export class Orders {
     this.#unsent = orders;
     let result: T;
     try {
-      result = transact(db, work);
+      result = db.transaction(work)();
     } catch (error) {
       this.#takeBack(orders);
       throw error;
@@ -207,11 +196,17 @@ export class Orders {
 
   settleSoon(town: Town, pause = 0): void {
     const { awayMs, closing } = this.#desk;
-    const settle = (): Promise<void> =>
-      this.#settle(town).catch((error) => {
-        if (!closing.aborted) this.settleSoon(town, AGAIN_MS);
+    const settle = (): Promise<void> => {
+      if (pause) this.#stuck.delete(town);
+      return this.#settle(town).catch((error) => {
+        // Once for all who wait for it.
+        if (!closing.aborted && !this.#stuck.has(town)) {
+          this.#stuck.add(town);
+          this.settleSoon(town, AGAIN_MS);
+        }
         throw error;
       });
+    };
     setTimeout(() => inTurn(town, settle), Math.max(pause, town.left + awayMs - Date.now())).unref();
   }
 

@@ -160,8 +160,9 @@ export function openAccounts(
 
   const deleteAccount = own<'deleteAccount'>((who, { name }) => {
     if (typeof name !== 'string' || nameKey(name) !== nameKey(who.name)) return { err: 'name' };
-    leave(who.id, 'deleted');
+    // First, as it may fail: then nobody is told that he is gone.
     store.remove(who.id);
+    leave(who.id, 'deleted');
     return {};
   });
 
