@@ -18,10 +18,11 @@ export type Forms<Ops> = {
 };
 
 /** An answer, the code of a refusal, or nothing (an empty code, too) when it is done and there is nothing to tell. */
-type Told<T> = T | string | (object extends T ? undefined : never);
+type Told<T, Refusal> = (T & object) | Refusal | (object extends T ? undefined : never);
+type Soon<T> = T | Promise<T>;
 
-export type Acts<Me, Ops> = {
-  readonly [O in keyof Ops]: (me: Me, args: OpArgs<Ops[O]>) => Told<OpAnswer<Ops[O]>> | Promise<Told<OpAnswer<Ops[O]>>>;
+export type Acts<Me, Ops, Refusal extends string = string> = {
+  readonly [O in keyof Ops]: (me: Me, args: OpArgs<Ops[O]>) => Soon<Told<OpAnswer<Ops[O]>, Refusal>>;
 };
 
 function filled(form: Form<Sent>, sent: Sent): Sent | null {

@@ -9,7 +9,16 @@ import {
   SQUADS_LORD,
 } from '../../../src/core/tables/keep';
 import { isStaff } from '../ally/members';
-import { attackFault, callHeroes, citiesOf, type KeepActs, type KeepDesk, type KeepLord, sendSquad } from './desk';
+import {
+  attackFault,
+  callHeroes,
+  citiesOf,
+  type KeepActs,
+  type KeepDesk,
+  type KeepLord,
+  type KeepRefusal,
+  sendSquad,
+} from './desk';
 import { goHome } from './road';
 import {
   calledIn,
@@ -31,8 +40,8 @@ import { raid, raidable } from './waves';
 const ZONE_GUARDS = 50;
 
 /** Of his alliance, for those who may speak for it. */
-export const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');
-export const ownFault = (war: War, { ally }: KeepLord, keep: KeepId): string | undefined =>
+export const staffFault = (me: KeepLord): KeepRefusal | undefined => (isStaff(me) ? undefined : 'role');
+export const ownFault = (war: War, { ally }: KeepLord, keep: KeepId): KeepRefusal | undefined =>
   war.keeps[keep].owner === ally ? undefined : 'notown';
 
 function ownSquad(war: War, me: KeepLord, id: number): Squad | undefined {
@@ -91,7 +100,13 @@ export function squadActs(desk: KeepDesk): Pick<KeepActs, 'go' | 'recall' | 'sq'
 // Guards
 
 /** Why so many more heroes of this lord can't stand there. */
-function roomFault(war: War, me: KeepLord, keep: KeepId, zone: number, ids: readonly number[]): string | undefined {
+function roomFault(
+  war: War,
+  me: KeepLord,
+  keep: KeepId,
+  zone: number,
+  ids: readonly number[],
+): KeepRefusal | undefined {
   const others = (post: { lord: number; heroes: Soldier[] }): number =>
     post.heroes.filter(({ id }) => post.lord !== me.id || !ids.includes(id)).length;
   const idle = war.state === 'idle';
@@ -161,7 +176,7 @@ export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
 
 // Plans and orders
 
-function planFault(desk: KeepDesk, me: KeepLord, keep: KeepId): string | undefined {
+function planFault(desk: KeepDesk, me: KeepLord, keep: KeepId): KeepRefusal | undefined {
   const war = desk.war();
   const { owner } = war.keeps[keep];
   if (!isStaff(me)) return 'role';

@@ -1,6 +1,7 @@
 import { CITIES_LEAST, type KeepId, keepMarchTime, SQUAD_HEROES } from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { KeepOps } from '../../../src/net/records/keep';
+import type { keepmap } from '../../../src/texts/en/keepmap';
 import type { Coins } from '../ally/coins';
 import type { Member, Members } from '../ally/members';
 import type { Chat } from '../chat';
@@ -63,13 +64,19 @@ export interface KeepLord extends Member {
   /** His city in the New Realm. */
   readonly card: Neighbour;
 }
-export type KeepActs = Acts<KeepLord, KeepOps>;
+/** Each has its text: whoever adds one is told so. */
+export type KeepRefusal = keyof typeof keepmap extends infer Key
+  ? Key extends `keep.err.${infer Code}`
+    ? Code
+    : never
+  : never;
+export type KeepActs = Acts<KeepLord, KeepOps, KeepRefusal>;
 
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>
   desk.realm().filter((lord) => lord.ally === ally).length;
 
 /** Why he may not attack a keep; nothing when he may. */
-export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId): string | undefined {
+export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId): KeepRefusal | undefined {
   const war = desk.war();
   const { owner } = war.keeps[keep];
   const fights = war.lords[id]?.ally;
@@ -105,7 +112,7 @@ export async function callHeroes(
   lord: number,
   ids: readonly number[],
   but?: KeepId,
-): Promise<Soldier[] | string> {
+): Promise<Soldier[] | KeepRefusal> {
   if (!ids.length) return 'bad';
   if (ids.length > SQUAD_HEROES) return 'many';
   const busy = (): boolean => {

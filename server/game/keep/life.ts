@@ -13,7 +13,7 @@ import { wordsOf } from '../ally/desk';
 import { isStaff } from '../ally/members';
 import type { Give } from '../owed';
 import { ownFault } from './acts';
-import { callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
+import { callHeroes, type KeepActs, type KeepDesk, type KeepLord, type KeepRefusal } from './desk';
 import { levelOf, roomSide } from './garrison';
 import { calledIn, lordIn, type Siege, type Squad, type War } from './war';
 import { fightRoom } from './waves';
@@ -73,7 +73,7 @@ function payRoom({ prize, teach }: LifeDesk, siege: Siege, keep: KeepId, room: n
   for (const [lord, heroes] of lastTry) teach(lord, { keep, heroes });
 }
 
-function strike(desk: LifeDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
+function strike(desk: LifeDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | KeepRefusal {
   const { war, now } = siege;
   const { keep } = squad;
   const room = openRoom(war, keep);
@@ -101,7 +101,7 @@ function strike(desk: LifeDesk, siege: Siege, me: KeepLord, squad: Squad): { ok:
 const fightBoss =
   (desk: LifeDesk): KeepActs['boss'] =>
   async (me, { keep, heroes: ids, ...order }) => {
-    const fault = (): string | undefined => {
+    const fault = (): KeepRefusal | undefined => {
       const war = desk.war();
       if (ownFault(war, me, keep)) return 'notown';
       if (war.state !== 'idle') return 'cd';
@@ -144,7 +144,7 @@ const upgrade =
   };
 
 /** Why what a Sovereign has written can't stand over his keep; `text` is what is left of it. */
-function wordsFault(written: string, text: string): string | undefined {
+function wordsFault(written: string, text: string): KeepRefusal | undefined {
   if (!text || text.length < written.trim().length) return 'bad';
   return isRude(text) ? 'words' : undefined;
 }

@@ -2,7 +2,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { CITIES_LEAST } from '../../../src/core/tables/keep';
 import { allowed } from '../attempts';
 import { staffFault } from './acts';
-import { citiesOf, type KeepActs, type KeepDesk, type KeepLord } from './desk';
+import { citiesOf, type KeepActs, type KeepDesk, type KeepLord, type KeepRefusal } from './desk';
 import type { Pact, Siege, War } from './war';
 
 /** Alliances agree not to attack each other in the week's war for the keeps. */
@@ -23,7 +23,7 @@ const pactBetween = ({ pacts }: War, a: number, b: number): Pact | undefined =>
   pacts.find(({ off, from, to }) => !off && ((from === a && to === b) || (from === b && to === a)));
 
 /** Why an alliance can make no pact with another now. */
-function pactFault(desk: KeepDesk, me: KeepLord, other: number): string | undefined {
+function pactFault(desk: KeepDesk, me: KeepLord, other: number): KeepRefusal | undefined {
   const war = desk.war();
   if (!isOther(desk, other, me)) return 'bad';
   const fault = staffFault(me);

@@ -2,7 +2,15 @@ import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep
 import type { GuardSetup } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
-import { attackFault, busyHeroes, callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
+import {
+  attackFault,
+  busyHeroes,
+  callHeroes,
+  type KeepActs,
+  type KeepDesk,
+  type KeepLord,
+  type KeepRefusal,
+} from './desk';
 import {
   bringHome,
   buryFallen,
@@ -116,7 +124,7 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
 
   const delves = openDelves(db, together, (delve, end) => settle(desk, delve, end));
 
-  function fault(me: KeepLord, keep: KeepId, count: number): string | undefined {
+  function fault(me: KeepLord, keep: KeepId, count: number): KeepRefusal | undefined {
     const closed = attackFault(desk, me, keep);
     if (closed) return closed;
     if (desk.war().state !== 'war') return 'closed';

@@ -1,4 +1,4 @@
-export const keepmap: Readonly<Record<string, string>> = {
+export const keepmap = {
   'keep.log.bonusOn': '🏰 Your alliance holds a Sky Keep: +{n}% tax and XP in the New Realm.',
   'keep.log.bonusOff': '🏰 Your alliance’s Sky Keep bonus has ended.',
   'keep.log.taxOn': '🏰 The lords of the Sky Keeps levy a world tax: {n}% of your New Realm tax income goes to the keeps’ treasuries.',
@@ -193,4 +193,4 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.map.planSet': 'Plan this gate',
   'keep.map.atkIdle': 'Squads march once the muster begins; you can set the plan now.',
   'keep.map.viaGate': 'You can only get here through a gate: break one first.',
-};
+} as const satisfies Readonly<Record<string, string>>;
