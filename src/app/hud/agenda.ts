@@ -27,7 +27,7 @@ export function agendaNow({ now: board, s, dirty }: GameUi): Agenda {
 
 /** The player stands before what the step is about: only its last button is missing. */
 function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step): boolean {
-  if (mark === 'crier') return leftOpen && tab === 'manage' && windows.manage.mtab === 'edicts';
+  if (mark === 'crier' || mark === 'festival') return leftOpen && tab === 'manage' && windows.manage.mtab === 'edicts';
   const { selected } = view;
   if (!selected) return false;
   const { kind, id } = selected;

@@ -68,15 +68,28 @@ test('the next step takes over a building whose own step was skipped', () => {
   });
 });
 
-test('a raid is explained once it is over, and the course waits for its end', () => {
-  const city = newCity(1);
-  const seen = new Set(['cam', 'zoom']);
+/** The course after some steps; `next` tells which one is shown two seconds later. */
+function course(city: City, ...had: string[]) {
+  const seen = new Set(had);
   const store = { seen: (id: string) => seen.has(id), mark: (id: string) => void seen.add(id) };
   const core = new TutorialCore(TUTORIAL_STEPS, store, () => {});
   const next = (): string | undefined => {
     for (let i = 0; i < 40; i++) core.update(0.05, context(city));
     return core.update(0, context(city))?.step.id;
   };
+  return { core, next };
+}
+
+test('whoever presses the button of the goal card needs no lesson about it', () => {
+  const { core, next } = course(newCity(1), 'cam', 'zoom', 'b0');
+  expect(next()).toBe('goal');
+  core.note('advShow', '1:blacksmith');
+  expect(next()).toBe('hero');
+});
+
+test('a raid is explained once it is over, and the course waits for its end', () => {
+  const city = newCity(1);
+  const { core, next } = course(city, 'cam', 'zoom');
   city.raid.active = true;
   expect(next()).toBeUndefined();
   city.raid.active = false;

@@ -80,6 +80,17 @@ const zoom: TutorialStep = {
   }),
 };
 
+const meetGoal: TutorialStep = {
+  ...noteStep(
+    'goal',
+    'core',
+    (ctx) => reachedGoal(ctx, 1, 'b0'),
+    () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
+  ),
+  // Who has pressed its button knows what it is for.
+  done: ({ acts }) => acts.has('advShow'),
+};
+
 const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
@@ -106,12 +117,7 @@ const COURSE: readonly TutorialStep[] = [
   lookAround,
   zoom,
   buildStep('b0', 0, 'core', true),
-  noteStep(
-    'goal',
-    'core',
-    (ctx) => reachedGoal(ctx, 1, 'b0'),
-    () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
-  ),
+  meetGoal,
   meetHero,
   buildStep('b1', 1, 'core', true, 'b0'),
   noteStep(

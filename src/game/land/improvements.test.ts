@@ -7,7 +7,7 @@ import { mulberry32 } from '../../core/rand';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
-import { buildImprovement, removeImprovement } from './improvements';
+import { buildImprovement, landFree, removeImprovement } from './improvements';
 
 const [MARKET, TOWER] = ['market', 'tower'] as const;
 
@@ -41,6 +41,15 @@ function refused(command: () => unknown, key: string, params = {}): void {
 function hall(level: number): void {
   root.plots[0] = { type: 'townhall', level, revenue: 0, builtAt: 0 };
 }
+
+it('offers its land only where something could stand', () => {
+  hall(4);
+  const free = (own: number[], con?: number[]): boolean =>
+    landFree({ ...root, terr: { ...root.terr, own, ...(con && { con }) } });
+  expect([free([0, a]), free([0]), free([0, a], [a])]).toEqual([true, false, false]);
+  hall(2);
+  expect(free([0, a])).toBe(false);
+});
 
 it('builds, raises and razes on the land it owns', () => {
   const land = root.terr;

@@ -2,6 +2,7 @@ import { payGold, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import {
   IMPROVEMENT_BY_ID,
+  IMPROVEMENTS,
   improvementFit,
   improvementSlots,
   improvementSlotsNextHall,
@@ -63,6 +64,13 @@ function improvementCheck(root: City, hex: number, kind: string): string | null 
 }
 
 const titleOf = (id: string) => ({ icon: IMPROVEMENT_BY_ID[id]?.icon ?? '', name: t(`world.tes.n.${id}`) });
+
+/** Whether anything new could stand somewhere on the city's land. */
+export function landFree(root: City): boolean {
+  if (!root.terr || (root.tes?.length ?? 0) >= improvementSlots(hallLevel(root))) return false;
+  const fits = (hex: number): boolean => IMPROVEMENTS.some(({ id }) => improvementCheck(root, hex, id) === null);
+  return root.terr.own.some((hex) => !improvementAt(root, hex) && fits(hex));
+}
 
 export function buildImprovement(root: City, hex: number, kind: string): string | null {
   const block = improvementCheck(root, hex, kind);

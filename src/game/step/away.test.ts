@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { incomeRates } from '../../core/formulas/income';
 import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -46,6 +47,16 @@ it('takes kills that were only reckoned for no sign of a faster pace', () => {
   hunter.kills += 2;
   updatePace(city);
   expect(hunter.pc?.kills).toBeCloseTo(2);
+});
+
+it('the Sky Keeps’ share of a whole absence leaves the usual minute as it was', () => {
+  const city = newCity(1);
+  city.incomeHist = [{ tax: 100, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  city.pvp = { team: [], tac: 'charge', keep: { t: [0.1, 0], b: 0 } };
+  catchUp(city, HOUR_S, HOUR_S, false, undefined, false);
+  expect(city.pvp.keep?.d?.[0]).toBeCloseTo(600);
+  city.incomeHist = [city.income];
+  expect(incomeRates(city).net).toBe(0);
 });
 
 describe('the summary of time away', () => {

@@ -1,6 +1,7 @@
 import { housingCap, incomeAverages } from '../../core/formulas/cityrules';
 import { countBeast } from '../../core/formulas/collection';
 import { edictActive, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
+import { payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
 import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { ageOfflineSecs } from '../../core/tables/ages';
@@ -84,7 +85,7 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   city.totals.shop += shop;
   city.totals.service += service;
   city.treasury = Math.max(0, city.treasury + tax + shop + service - average.up * minutes);
-  taxTally(city, tax);
+  taxTally(city, tax, payGold);
   report.tax = tax;
   report.sales = shop + service;
 }

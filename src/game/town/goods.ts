@@ -109,16 +109,22 @@ export function bestAdGood(city: City, hero: Hero): { id: string; m: number; zon
   return best;
 }
 
+/** Why the crier can't call for a good now. */
+export function announceBlock(city: City, id: string): Refusal {
+  if (goodOffer(city, id) < 1) return t('game.actions.priceFirst');
+  if (goodAdvertised(city, id)) return t('game.actions.adRunning');
+  const cost = adPrice(city, id);
+  return city.treasury < cost ? noGold(cost) : undefined;
+}
+
 export function announceGood(city: City, id: string): Refusal {
   const good = Object.hasOwn(GOOD_BY_ID, id) ? GOOD_BY_ID[id] : undefined;
   if (!good) return t('game.err.unknownGood');
-  const offer = goodOffer(city, id);
-  if (offer < 1) return t('game.actions.priceFirst');
-  if (goodAdvertised(city, id)) return t('game.actions.adRunning');
-  const cost = adPrice(city, id);
-  if (city.treasury < cost) return noGold(cost);
-  payGold(city, cost);
+  const block = announceBlock(city, id);
+  if (block) return block;
+  payGold(city, adPrice(city, id));
   city.ads[id] = city.time + AD_TIME;
+  const offer = goodOffer(city, id);
   const { icon, name } = good;
   const notice = { icon, name, price: goodPrice(city, id), mul: offerMulText(offer) };
   pushLog(city, t(offer > 1 ? 'game.actions.announceMul' : 'game.actions.announce', notice), 'info');

@@ -110,8 +110,9 @@ const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['c
 });
 /** Brings a hero at once. */
 export const TOWN_CRIER = edict('recruit', '📯', 0, 600, minutesOf(8, 300));
+export const FESTIVAL = edict('festival', '🎉', 180, 600, minutesOf(5, 150));
 export const EDICTS: readonly Edict[] = [
-  edict('festival', '🎉', 180, 600, minutesOf(5, 150)),
+  FESTIVAL,
   edict('amnesty', '🕊️', 120, 600, free),
   edict('war', '⚔️', 180, 600, minutesOf(5, 200)),
   TOWN_CRIER,

@@ -28,15 +28,15 @@ function taxYieldMul(city: City): number {
   );
 }
 
-/** The lords of the Sky Keeps take their share of the tax that has just come in. */
-export function taxTally(city: City, gold: number): void {
+/** The lords of the Sky Keeps take their share of the tax that has just come in; that of a whole absence is no usual cost. */
+export function taxTally(city: City, gold: number, pay = payDues): void {
   const keep = city.pvp?.keep;
   if (!keep || gold <= 0) return;
   const [first, second] = keep.t;
   const share = first + second;
   if (share <= 0) return;
   const due = Math.min(gold * share, Math.max(0, city.treasury));
-  payDues(city, due);
+  pay(city, due);
   const dues = (keep.d ??= [0, 0]);
   dues[0] += (due * first) / share;
   dues[1] += (due * second) / share;

@@ -126,4 +126,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.wonder': 'Build a wonder',
   'rira.now.runes': 'Runes of your best hero: {have} of {need}',
   'rira.now.daily': 'Collect your rewards',
+  'rira.now.project': 'Choose a city project',
+  'rira.now.steward': 'Ask the Steward',
+  'rira.now.found': 'Found a second city',
 };

@@ -126,4 +126,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.wonder': 'Bir harika kur',
   'rira.now.runes': 'En iyi kahramanının rünleri: {have}/{need}',
   'rira.now.daily': 'Ödüllerini al',
+  'rira.now.project': 'Bir şehir projesi seç',
+  'rira.now.steward': 'Kâhyaya sor',
+  'rira.now.found': 'İkinci şehrini kur',
 };

@@ -7,9 +7,10 @@ import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { issueEdict } from '../../game/town/lord';
+import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { ESSENTIALS } from './look';
-import type { Step } from './steps';
+import { cheerUp, type Step } from './steps';
 
 function at(goal: string, treasury: number): City {
   const city = newCity(5);
@@ -19,6 +20,8 @@ function at(goal: string, treasury: number): City {
 }
 
 const keys = (city: City): string[] => agendaOf(city).steps.map(({ key }) => key);
+
+const said = (city: City, about: string): boolean => buildAdvice(city, 20).some(({ icon }) => icon === about);
 
 /** What the last button of a step does. */
 function take(city: City, { key, way }: Step): void {
@@ -98,6 +101,34 @@ test('the Town Crier calls whoever a goal still lacks', () => {
   city.treasury = 2000;
   expect(issueEdict(city, 'recruit')).toBeUndefined();
   expect([agendaOf(city).wait?.line, keys(city).includes('crier')]).toEqual([expect.stringContaining('10:00'), false]);
+});
+
+test('nothing is offered that would be refused, or that is on its way already', () => {
+  const city = grown('worldBoss', 1e5);
+  const site = { revenue: 0, builtAt: 0, build: { end: city.time + 300, to: 1 } };
+  const [hero] = city.heroes;
+  if (hero) city.heroes = Array.from({ length: 40 }, (_, i) => ({ ...hero, id: 900 + i, happiness: 80 }));
+  expect(keys(city)).toContain('build:house');
+  city.plots[20] = { type: 'house', level: 0, ...site };
+  expect(keys(city)).not.toContain('build:house');
+
+  // The sands only help the city's own builders.
+  city.goods = { sand: 1 };
+  expect(said(city, '⏳')).toBe(true);
+  city.plots[20] = { type: 'home', level: 0, ...site };
+  expect(said(city, '⏳')).toBe(false);
+});
+
+test('unhappy heroes are cheered up by what helps', () => {
+  const city = grown('worldBoss', 1e5);
+  const cheer = (): string | undefined => cheerUp(city, '')?.key;
+  expect(cheer()).toBe('build:tavern');
+  city.plots[20] = { type: 'tavern', level: 1, revenue: 0, builtAt: 0 };
+  expect(cheer()).toBe('festival');
+  issueEdict(city, 'festival');
+  expect(cheer()).toBeUndefined();
+  city.taxRate = 0.3;
+  expect(cheer()).toBe('mood');
 });
 
 test('busy builders are waited for, and the last minute of their work can be waived', () => {

@@ -1,19 +1,21 @@
 import { t } from '../../core/i18n';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { GOOD_BY_ID } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { adPrice, announceBlock } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
 import { bestMission, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
 import { goalPlan, missingGold, type Plan, toBoss, toCastle, type Wait } from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
-import { type Advice, CHEAP_SHARE, ESSENTIALS, lookAt } from './look';
-import { buildHere, explore, raise, type Step, settled, stepTo } from './steps';
+import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
+import { buildHere, cheerUp, explore, raise, type Step, settled, stepTo } from './steps';
 
 /**
  * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
@@ -48,6 +50,13 @@ const LAIR_PURSE = 2;
 /** Fewer heroes would not dare to fight the first boss, whatever the bounty. */
 const FIRST_HUNT = 5;
 
+/** What is done where the advisor's own button only leads. */
+const DEEDS: Readonly<Record<string, string>> = {
+  'mtab:projects': 'rira.now.project',
+  'mtab:kahya': 'rira.now.steward',
+  'realmMap:': 'rira.now.found',
+};
+
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
   const { icon, text: why, act, v = '', btn } = advice;
@@ -56,7 +65,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
   const id = Number(v);
   switch (act) {
     case undefined:
-      return icon === '😟' ? stepTo('mood', `😟 ${t('rira.now.mood')}`, 'mtab', 'main', { why }) : null;
+      return icon === '😟' ? cheerUp(city, why) : null;
     case 'focusPlot':
       return upgradeBlock(city, id) ? null : raise(city, id, why);
     case 'focusZone': {
@@ -69,12 +78,18 @@ function adviceStep(city: City, advice: Advice): Step | null {
       if (city.treasury < LAIR_PURSE * cost) return null;
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost });
     }
+    case 'announce':
+      if (announceBlock(city, v)) return null;
+      return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
+    case 'useGood':
+      return stepTo(`use:${v}`, `${icon} ${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why });
     case 'selHero':
       return null;
     case 'tab':
       if (v === 'missions') return bestMission(city) ? sendOut(why) : null;
   }
-  return stepTo(`${act}:${v}`, `${icon} ${btn ?? t('ui.common.go')}`, act, v, { why });
+  const key = `${act}:${v}`;
+  return stepTo(key, `${icon} ${t(DEEDS[key] ?? 'ui.common.go')}`, act, v, { why });
 }
 
 const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
@@ -130,7 +145,10 @@ interface Heard {
 /** What the advisor would do now, and what has to wait. */
 function hear(city: City, saving: Saving | null): Heard {
   const [pressing, useful, later]: [Step[], Step[], Advice[]] = [[], [], []];
+  const bedsComing = city.plots.some(({ type, build }) => type === 'house' && build);
   for (const advice of buildAdvice(city, ADVICE_HEARD)) {
+    // One house after the other: whoever waits for a bed will have one.
+    if (bedsComing && advice.icon === iconOf('house')) continue;
     const presses = advice.pri >= PRESSING;
     const found = adviceStep(city, advice);
     if (found && worthIt(city, found, saving, presses)) (presses ? pressing : useful).push(found);

@@ -1,15 +1,14 @@
 import { esc } from '../../core/esc';
 import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
-import { improvementSlots } from '../../core/map/hexres';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import type { City, Mission } from '../../core/types/city';
 import { readyGate } from '../../game/dungeon/dungeongate';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { heroAvailable } from '../../game/heroes/roster';
-import { improvementCost } from '../../game/land/improvements';
+import { improvementCost, landFree } from '../../game/land/improvements';
 import { missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
 import { missionsOpen } from '../../game/town/opened';
@@ -62,6 +61,8 @@ const FAIR_CHANCE = 0.5;
 /** The mission with the best odds for those who are free. */
 export function bestMission(city: City): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
+  // The city lives on those who stay.
+  if (2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
   const byLevel = [...city.heroes].sort((a, b) => b.level - a.level);
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
@@ -86,7 +87,7 @@ export const sendOut = (why = ''): Step =>
 
 /** A place in the lord's land where something could stand. */
 function improve(city: City): Step | null {
-  if (isRealm(city) || !city.terr || (city.tes?.length ?? 0) >= improvementSlots(hallLevel(city))) return null;
+  if (isRealm(city) || !landFree(city)) return null;
   const cost = improvementCost(city, 1);
   return city.treasury < cost ? null : stepTo('land', `🧭 ${t('rira.now.land')}`, 'world', '', { cost });
 }

@@ -218,7 +218,6 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   heroes: toSettlers,
   heroes6: (city) => toPeople(city, 6),
   heroes12: (city) => toPeople(city, 12),
-  runes: toRunes,
 };
 
 export function goalPlan(city: City, { id, endless }: ShownGoal): Plan {
@@ -238,5 +237,7 @@ export function goalPlan(city: City, { id, endless }: ShownGoal): Plan {
   if (id.startsWith('hall')) return toCastle(city);
   if (id.startsWith('zone')) return toZone(city, nextZone(city));
   if (!endless && Object.hasOwn(BUILDINGS, id)) return toBuild(city, id);
+  // Without an end, the runes of all heroes count.
+  if (!endless && id === 'runes') return toRunes(city);
   return PLANS[id]?.(city) ?? null;
 }

@@ -52,6 +52,10 @@ export interface Look {
 /** Without these a city doesn't work; in the order in which they are missed. */
 export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const;
 
+/** Beyond these the lord himself keeps his heroes unhappy. */
+export const DEAR_TAX = 0.15;
+export const DEAR_PRICES = 1.2;
+
 /** The old city houses no more than this, whatever is built. */
 const FULL_HOUSE = 150;
 /** So many other buildings may still have room to grow while the castle comes first. */

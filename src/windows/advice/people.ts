@@ -4,11 +4,24 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOODS } from '../../core/tables/goods';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
+import { activeBuilds } from '../../game/town/build';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
-import { canPay, ESSENTIALS, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
+import {
+  canPay,
+  DEAR_PRICES,
+  DEAR_TAX,
+  ESSENTIALS,
+  iconOf,
+  type Look,
+  nameOf,
+  reachable,
+  say,
+  show,
+  showPlot,
+} from './look';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */
 
@@ -62,8 +75,8 @@ export function mood(look: Look): void {
   const mean = heroes.reduce((sum, hero) => sum + happinessTarget(city, hero, inputs), 0) / heroes.length;
   if (mean >= 40) return;
   let fix = t(buildingLevel(city, 'tavern') > 0 ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
-  if (city.taxRate > 0.15) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
-  else if (city.priceMul > 1.2) fix = t('game.advisor.fixPrice', { mul: city.priceMul.toFixed(2) });
+  if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
+  else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: city.priceMul.toFixed(2) });
   say(look, mean < 25 ? 90 : 65, '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
 }
 
@@ -77,7 +90,7 @@ export function leftovers(look: Look): void {
   if (held >= 3) say(look, 30, '🧾', t('game.advisor.heldGoods', { n: held }));
 
   const sand = goodCount(city, 'sand');
-  if (sand > 0 && city.plots.some(({ build }) => build)) {
+  if (sand > 0 && activeBuilds(city) > 0) {
     const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle') };
     say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
   }

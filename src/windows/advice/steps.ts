@@ -6,14 +6,14 @@ import { HOME_ONLY_BUILDINGS, isTowerType } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { plotBuildBlock } from '../../game/town/build';
-import { TOWN_CRIER } from '../../game/town/lord';
+import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
 import type { Way } from './goalway';
-import { ESSENTIALS, iconOf } from './look';
+import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
 /** Things that a lord can do now, each with the way to the button that does it. */
 
 /** The button at the end of a way, which is ringed there. */
-export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier';
+export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -84,8 +84,21 @@ export const traveller = (city: City): Step | null =>
     ? stepTo('inn', `🍺 ${t('rira.now.inn')}`, 'innOpen')
     : null;
 
+const decree = (city: City, mark: StepMark, { icon, name, desc, cost }: Edict, why = desc): Step =>
+  stepTo(mark, `${icon} ${name}`, 'mtab', 'edicts', { why, mark, cost: cost(city) });
+
 /** The Town Crier brings a hero at once. */
-export function callCrier(city: City): Step {
-  const { icon, name, desc, cost } = TOWN_CRIER;
-  return stepTo('crier', `${icon} ${name}`, 'mtab', 'edicts', { why: desc, mark: 'crier', cost: cost(city) });
+export const callCrier = (city: City): Step => decree(city, 'crier', TOWN_CRIER);
+
+/** What the lord can do for unhappy heroes now. */
+export function cheerUp(city: City, why: string): Step | null {
+  if (city.taxRate > DEAR_TAX || city.priceMul > DEAR_PRICES) {
+    return stepTo('mood', `😟 ${t('rira.now.mood')}`, 'mtab', 'main', { why });
+  }
+  if (!city.plots.some(({ type }) => type === 'tavern')) {
+    const spot = spotFor(city, 'tavern');
+    return spot < 0 ? null : buildHere(city, spot, 'tavern', why);
+  }
+  const feast = decree(city, 'festival', FESTIVAL, why);
+  return edictReady(city, FESTIVAL.id) && city.treasury >= feast.cost ? feast : null;
 }
