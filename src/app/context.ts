@@ -14,8 +14,8 @@ import type { Stage } from './stage';
 export interface FightDoor {
   /** Tells a fight blow by blow. The window it was opened from comes back after it, by `back` if it has a way of its own. */
   tell(fight: BattleRecord, back?: () => void): void;
-  /** Brings this back once the open dialog, and what it led to, is closed. */
-  returnTo(back: () => void): void;
+  /** Brings this back once the open dialog, and what it led to, is closed; nothing leaves him where he goes. */
+  returnTo(back: (() => void) | null): void;
   /** Plays a battle between lords, seen from that side unless the player fought on the other. */
   board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
   /** Offers a fight that may still have to be loaded. */

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { WorldMapOptions } from '../../modes/worldmap/window';
 import type { WorldSnapshot } from '../../net/records/world';
 import type { Shell } from '../context';
+import { wireFights } from './fights';
 import { askForPlace, type WorldDoor, wireWorldMap } from './worldmap';
 
 const maps = vi.hoisted((): WorldMapOptions[] => []);
@@ -18,7 +19,7 @@ vi.mock('../../modes/worldmap/window', () => ({
 }));
 vi.mock('../../net/api', () => ({ call: async () => ({ list: [{ id: 5, boss: 2, side: 'att' }] }) }));
 vi.mock('../../windows/windows', () => ({ addWindow() {} }));
-vi.mock('../../windows/dialogs/frame', () => ({ closeModal() {} }));
+vi.mock('../../windows/dialogs/frame', () => ({ closeModal: ({ onModalClose }: Shell['ui']) => onModalClose?.() }));
 
 test('a lord without a place is asked for one, however late the server answers', async () => {
   vi.useFakeTimers();
@@ -71,4 +72,20 @@ test('the last fight against a boss plays at once, and after it the map comes ba
   expect(door.shown).toBeNull();
   back();
   await vi.waitFor(() => expect(maps[1]?.focus).toEqual({ boss: 2 }));
+});
+
+test('whoever presses "Revenge" in reports that he opened from the map sees that city', async () => {
+  maps.length = 0;
+  const shell = {
+    ...{ ui: {}, view: {}, root: {}, watchId: null, session: { listen() {}, news: { last: {} } } },
+    stage: { room: null, fetch: (map: Promise<unknown>) => map },
+  } as unknown as Shell;
+  wireFights(shell);
+  const door = wireWorldMap(shell);
+  const back = vi.fn();
+  shell.fights?.returnTo(back);
+  door.open({ city: 3, mode: 'raid' });
+  await vi.waitFor(() => expect(maps.map(({ focus }) => focus)).toEqual([{ city: 3, mode: 'raid' }]));
+  await new Promise((done) => setTimeout(done));
+  expect(back).not.toHaveBeenCalled();
 });

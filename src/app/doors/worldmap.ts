@@ -42,7 +42,7 @@ async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => vo
   const answer = await call('fetchWarReports');
   const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
   const fight = own && (await fights?.report(own.id));
-  if (!fight) return openDoor(ui, 'reports');
+  if (!fight) return enter(ui, 'reports', (reports) => reports.open(back));
   if (!fight.show) return fights?.tell(fight, back);
   closeWindows();
   fights?.returnTo(back);
@@ -143,6 +143,8 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     // A lord without a city goes nowhere before he has one.
     if (shown?.placing) return;
     closeModal(ui);
+    // Whoever goes to the map from a dialog doesn't go back to where he had opened that one.
+    shell.fights?.returnTo(null);
     if (!shown?.open) show(false, focus);
     else if (focus?.city && !focus.mode) shown.showCity(focus.city);
     else if (focus) show(false, focus);

@@ -191,8 +191,8 @@ export abstract class MapWindow {
   };
 
   readonly #key = (event: KeyboardEvent): void => {
-    // A window that lies over the map closes first.
-    if (event.key !== 'Escape' || !this.canLeave || document.querySelector('.show.over')) return;
+    // A window or the chat that lies over the map closes first.
+    if (event.key !== 'Escape' || !this.canLeave || document.querySelector('.show.over, #chat.show')) return;
     event.stopPropagation();
     this.close();
   };

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
+  DUNGEON_BY_ID,
   DUNGEON_KEY_BY_ID,
   DUNGEONS,
   type Dungeon,
@@ -52,10 +53,19 @@ function askButtons({ s, windows }: Ui, d: number, icon: string, n: number): str
   return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0) });
 }
 
+/** Where its talismans come from: most of them out of the chest of an easier dungeon's boss. */
+function keySource(dungeon: Dungeon): string {
+  const from = DUNGEON_BY_ID[DUNGEON_KEY_BY_ID[dungeon.key]?.from.run ?? ''];
+  const words = { boss: dungeonBoss(from ?? dungeon).name, n: DUNGEON_KEYS_MAX };
+  return from ? t('tz.keyHintRun', { ...words, prev: from.name }) : t('tz.keyHint', words);
+}
+
 function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   const { s, watching } = ui;
   const key = DUNGEON_KEY_BY_ID[dungeon.key];
-  if ((s.zin?.keys[dungeon.key] ?? 0) < 1) return muted(t('tz.need', { key: key?.name ?? '' }));
+  if ((s.zin?.keys[dungeon.key] ?? 0) < 1) {
+    return muted(`${t('tz.need', { key: key?.name ?? '' })} ${keySource(dungeon)}`);
+  }
   if (watching !== null) return '';
   const icon = key?.icon ?? '';
   const n = dungeonFolk(s, d);
@@ -183,9 +193,6 @@ const hazardText = ({ haz }: Dungeon): string => (haz ? t(`tz.haz.${haz.fx}`) : 
 function notes(city: City, d: number, dungeon: Dungeon): string {
   const { n = 0, ok = 0, got = 0 } = city.zin ?? {};
   const percent = (share: number): number => Math.round(share * 100);
-  const from = DUNGEON_KEY_BY_ID[dungeon.key]?.from.run;
-  const prev = from && DUNGEONS.find(({ id }) => id === from)?.name;
-  const words = { prev, boss: dungeonBoss(dungeon).name, n: DUNGEON_KEYS_MAX };
   const hazard = hazardText(dungeon);
   const power = {
     lv: dungeonPower(city, d),
@@ -200,7 +207,7 @@ function notes(city: City, d: number, dungeon: Dungeon): string {
     dungeon.desc + (hazard && ` ${t('tz.hazard', { haz: hazard })}`),
     t('tz.powInfo', power),
     t('tz.rules', rules),
-    `${t(prev ? 'tz.keyHintRun' : 'tz.keyHint', words)} ${t('tz.stats', { n, ok, got })}`,
+    `${keySource(dungeon)} ${t('tz.stats', { n, ok, got })}`,
   ]
     .map((text) => wide(text, 'muted sdx'))
     .join('');

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { DUNGEONS } from '../../core/tables/dungeons';
+import { DUNGEONS, dungeonBoss } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
 import type { DungeonState } from '../../core/types/dungeon';
@@ -43,6 +43,15 @@ describe('the gate of a Talisman Dungeon', () => {
     expect(html).toContain(told());
     expect(open(html).filter((button) => !/^(focusDungeon|selHero)/.test(button))).toEqual(buttons);
   });
+});
+
+test('a gate without a talisman says whose chest holds one, and in which dungeon', () => {
+  const told = (d: number): string => tzPanelHtml(stillUi(newCity(5, 1)), d);
+  const [first, second] = DUNGEONS;
+  if (!first || !second) throw new Error('There are no two dungeons.');
+  const boss = dungeonBoss(first).name;
+  expect(told(0)).toContain(t('tz.keyHint', { boss, n: 9 }));
+  expect(told(1)).toContain(t('tz.keyHintRun', { prev: first.name, boss, n: 9 }));
 });
 
 test('a gate that no team could enter asks first, and the gold button leads to one that has a team', () => {
