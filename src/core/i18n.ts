@@ -44,8 +44,8 @@ const COUNTED =
   'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
   'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
-  'traveller';
-/** Texts that may not change name only several: after a 1 English drops the end of these, "1 player", "1 hero is". */
+  'traveller participant volunteer phase night vote item drone archer';
+/** Some texts have only the word for several: after a 1 English drops the end of these, "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
     ? [

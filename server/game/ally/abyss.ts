@@ -68,7 +68,7 @@ const needOf = ({ power }: Floors, floor: number): number => Math.round(power * 
 const leave = (
   { play, changed, abyss }: AbyssDesk,
   trip: Pick<AbyssTrip, 'id' | 'ally'>,
-  answer: OrderOutcome<'_abyss'>,
+  answer: OrderOutcome<'_abyss'> | null,
 ): Promise<boolean> =>
   play.insist(`Trip ${trip.id} into the Abyss`, async () => {
     const went = Array.isArray(answer);
@@ -104,9 +104,13 @@ const goDown =
       abyss.drop(id);
       return { err: best ?? 'offline' };
     }
-    abyss.measure(id, best);
     const order = { trip: id, floor: k, end, party, need: needOf(week, k) };
-    const answer = await play.ask(me.id, 0, '_abyss', order, (n) => abyss.sent(id, n));
+    const note = (n: number): void => {
+      abyss.measure(id, best);
+      abyss.sent(id, n);
+    };
+    // Where that can't be written nobody goes, and the place is free again.
+    const answer = await answerOrNull(`The party of ${me.id}`, play.ask(me.id, 0, '_abyss', order, note));
     return (await leave(desk, { id, ally: me.ally }, answer)) ? {} : { err: 'busy' };
   };
 

@@ -130,11 +130,18 @@ test('a party goes into the Abyss and gold into the War Chest, each once althoug
   expect(await lord(0).ask('allyOp', give)).toEqual({});
   const go = { op: 'go', pid: 1 };
   expect(await lord(0).ask('abyssOp', { op: 'go', pid: 7 })).toEqual({ err: 'party' });
-  // They have gone, and at first nobody can write that down.
   const complaints = vi.spyOn(console, 'error').mockReturnValue();
-  game.db.exec(
-    "CREATE TRIGGER torn BEFORE UPDATE OF state ON abyss_trips BEGIN SELECT raise(ABORT, 'on purpose'); END",
-  );
+  const tear = (field: string): void =>
+    void game.db.exec(
+      `CREATE TRIGGER torn BEFORE UPDATE OF ${field} ON abyss_trips BEGIN SELECT raise(ABORT, 'on purpose'); END`,
+    );
+  // Nobody can be sent, and whoever tries again isn't held up by that.
+  tear('sent');
+  expect(await lord(0).ask('abyssOp', go)).toHaveProperty('err');
+  game.db.exec('DROP TRIGGER torn');
+  complaints.mockClear();
+  // They have gone, and at first nobody can write that down.
+  tear('state');
   const gone = lord(0).ask('abyssOp', go);
   await until(() => complaints.mock.calls.some(([line]) => String(line).includes('on purpose')));
   game.db.exec('DROP TRIGGER torn');

@@ -34,6 +34,10 @@ describe('achievements', () => {
     expect([achTierName(3), achTierName(4), achTierName(5)]).toEqual(['Platinum', 'Platinum ×2', 'Platinum ×3']);
   });
 
+  it('says what there is to do for each threshold', () => {
+    expect([1, 40].map(def('lairs').what)).toEqual(['Destroy 1 monster lair', 'Destroy 40 monster lairs']);
+  });
+
   it('ends where there is no more to collect', () => {
     const tiers = [1, 8, 20] as const;
     const thresholds = (max?: number) =>

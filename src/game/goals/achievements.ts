@@ -1,6 +1,6 @@
 import { cityFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
-import { t, tList } from '../../core/i18n';
+import { fmtNum, t, tList } from '../../core/i18n';
 import { pushLog } from '../../core/state/log';
 import { RELICS } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
@@ -11,8 +11,8 @@ export interface Achievement {
   readonly id: string;
   readonly icon: string;
   readonly name: string;
-  /** Still holds its {n}: the threshold is filled in when shown. */
-  readonly what: string;
+  /** What there is to do for a threshold. */
+  readonly what: (threshold: number) => string;
   readonly tiers: readonly [number, number, number];
   readonly value: (city: City) => number;
   /** The most there can ever be. */
@@ -35,7 +35,7 @@ const achievement = (
   id,
   icon,
   name: t(`game.ach.${id}.name`),
-  what: t(`game.ach.${id}.what`),
+  what: (threshold) => t(`game.ach.${id}.what`, { n: fmtNum(threshold) }),
   tiers,
   value,
   ...(max === undefined ? {} : { max }),

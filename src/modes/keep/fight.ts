@@ -33,13 +33,13 @@ const SHADOWS = 24;
 
 /** What a wave's battle comes to; it is worked out once. */
 export function outOf(view: KeepLiveView, wave: ShownWave): FieldBattleResult {
-  const { known, id: shown } = view.fight;
+  const { known, id: watched } = view.fight;
   let out = known.get(wave.id);
   if (out) return out;
   out = resolveField(wave.input);
   known.set(wave.id, out);
   if (known.size > KEPT) {
-    const old = [...known.keys()].find((id) => id !== wave.id && id !== shown);
+    const old = [...known.keys()].find((id) => id !== wave.id && id !== watched);
     if (old !== undefined) known.delete(old);
   }
   return out;

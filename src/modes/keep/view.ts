@@ -105,15 +105,18 @@ interface Fight {
   out: FieldBattleResult | null;
   /** Kinds of fighters whose figures have been made once. */
   readonly met: Set<string>;
+  // By wave: what it comes to, and how far it has been counted
   readonly known: Map<number, FieldBattleResult>;
   readonly cursors: Map<number, WaveCursor>;
 }
 
-/** By their zone; inner ones by 100 and their direction. */
 interface Gates {
+  // By zone, inner ones by 100 and their direction: when its fall was told, and at the last look its health and when its
+  // oil would be ready again
   readonly told: Map<number, number>;
   readonly was: Map<number, number>;
   readonly oil: Map<number, number>;
+  /** Waves that have been shot at from theirs. */
   readonly volleys: Set<number>;
   shudder: { readonly gate: KeepGate; readonly leaf: Object3D; t: number; s: number } | null;
 }
@@ -160,7 +163,7 @@ interface Beside {
 interface Replay {
   paused: boolean;
   held: boolean;
-  /** The pointer that turns the clock, and where it was. */
+  /** The moment to which a finger has drawn the bar, and where it was put down. */
   drag: number | null;
   dragX: number;
 }

@@ -54,7 +54,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.lookout': 'Build a Lookout Tower ({cost} gold): bosses come sooner and stay longer.',
   'game.advisor.pvp': 'In the Bloody Pass your heroes have only ×{mul} of their rivals’ strength. Better gear and more levels would help.',
   'game.advisor.warpBuild': 'Build the Warp Machine at the Ancient Gate: it is the way to the New Realm.',
-  'game.advisor.warpLey': 'The Warp Machine needs {n} Ley Crystals ({have} in storage).',
+  'game.advisor.warpLey': 'The Warp Machine needs {n} Ley {n#Crystal#Crystals} ({have} in storage).',
   'game.advisor.realmReq': 'For Refounding: {err}',
   'game.advisor.realmReady': 'Everything is ready for Refounding. Choose a site for your New Realm city!',
   'game.advisor.turtle': 'The Crystal Turtle is here! It drops Ley Crystals; don’t let it get away.',

@@ -41,7 +41,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.hist.row': 'Age {n} · +{pts} points',
   'age.hist.detail': 'Castle {hall} · New Realm {realm} · {heroes} {heroes#hero#heroes} · best Lv {top}',
   'age.ask.title': 'Begin Age {n}?',
-  'age.ask.intro': 'Your city starts over and you earn {pts} Age points. This cannot be undone. Only single-player keeps a backup from before the reset, in Settings.',
+  'age.ask.intro': 'Your city starts over and you earn {pts} Age {pts#point#points}. This cannot be undone. Only single-player keeps a backup from before the reset, in Settings.',
   'age.ask.vets': 'Entering the Hall of Legends with honour when the Age ends (at most {max}):',
   'age.ask.keep': 'Stays',
   'age.ask.reset': 'Starts over',

@@ -6,7 +6,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.log.helpBack': '🤝 {names} came home from {foe}.',
   'ally.log.found': '🤝 Alliance founded: paid {n} gold.',
   'ally.log.donate': '🎁 {n} gold donated to the alliance.',
-  'ally.log.mats': '🎁 {n} boss materials donated to the alliance.',
+  'ally.log.mats': '🎁 {n} boss {n#material#materials} donated to the alliance.',
   'ally.err.mats': 'Not enough of that material in the store.',
   'ally.err.member': 'You are already in an alliance (or the player is in another one).',
   'ally.err.cd': 'After leaving an alliance you cannot join another for 24 hours.',

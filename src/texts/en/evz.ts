@@ -36,7 +36,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.rank.title': 'Crimson Moon Ranking',
   'evz.rank.offline': 'The ranking of the Crimson Moon is kept in the online game.',
   'evz.rank.desc': 'Every creature slain under the moon is worth 1 point: the zone’s own, the moon creatures and the Blood Moon Lord. When the moon sets, the table closes and the top three get their prizes:',
-  'evz.rank.chest': '{n} Master Weapon Chests',
+  'evz.rank.chest': '{n} Master Weapon {n#Chest#Chests}',
   'evz.rank.head': 'Moon no. {n}',
   'evz.rank.left': 'sets in {left}',
   'evz.rank.updated': 'Last update {at} (every 10 minutes)',

@@ -51,7 +51,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.e.legends.hint': 'Veterans enter the Hall of Legends, and newcomers learn from them.',
   'goals.e.kills.text': 'Defeat the next {n} {n#monster#monsters}',
   'goals.e.kills.hint': 'Your heroes do this anyway. Keep them healthy and the count takes care of itself.',
-  'goals.e.arena.text': 'Win {n} Arena tournaments',
+  'goals.e.arena.text': 'Win {n} Arena {n#tournament#tournaments}',
   'goals.e.arena.hint': 'Hold tournaments in the Arena; the winner takes the prize and the bragging.',
   'goals.e.forged.text': 'Forge {n} {n#piece#pieces} in the Workshop',
   'goals.e.forged.hint': 'Materials come from New Realm bosses; the gold comes from you.',

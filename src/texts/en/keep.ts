@@ -159,7 +159,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.delveT': 'Lead four heroes through the Hidden Passage yourself. Make it through and you sabotage the stone and come out in the Stone Hall.',
   'keep.ui.passDefs': '{n}/{cap} passage {cap#guard#guards}',
   'keep.ui.passNpc': 'Keep Guards (a mirror of your team)',
-  'keep.ui.passIn': '{n} raiding teams inside',
+  'keep.ui.passIn': '{n} raiding {n#team#teams} inside',
   'keep.ui.passGuard': 'Up to {cap} {cap#guard#guards} hold the passage and fight every team that comes down. Their health doesn’t recover during the war, and those who fall are wounded.',
   'keep.ui.delveTitle': 'Hidden Passage · {keep}',
   'keep.ui.delveHint': 'You lead {n} {n#hero#heroes} yourself, past two packs of monsters and then the passage guards. You have {m} {m#minute#minutes}, with no second lives and no healing between fights. Win, and the stone loses {sab}% to sabotage while your survivors line up in the Stone Hall. The fallen stay wounded for the rest of this war.',

@@ -92,6 +92,6 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.rare.star': '🌠 A star is falling from the sky!',
   'kupv.rare.caravan': '🐪 The Sky Caravan is here!',
   'kupv.kv': '🐪 Sky Caravan',
-  'kupv.goalTip': 'Your goal for the day: meet it for {nis} Cube Medals when the event ends',
+  'kupv.goalTip': 'Your goal for the day: meet it for {nis} Cube {nis#Medal#Medals} when the event ends',
   'kupv.cer.goals': '🎯 {n} {n#goal#goals} met, +{nis} 🎖️',
 };

@@ -65,7 +65,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.ui.lordTitle': "Formed by the lord: it doesn't break up over level gaps, and its members don't switch parties on their own.",
   'party.ui.out': '⚔ {zone}',
   'party.ui.field': '{n}/{all}',
-  'party.ui.fieldTitle': '{n} of {all} {all#member is#members are} hunting there now',
+  'party.ui.fieldTitle': '{n} of {all} {all#member#members} {n#is#are} hunting there now',
   'party.ui.gather': '🔥 gathering',
   'party.ui.town': '🏘 in town',
   'party.ui.dungeon': '🗝 in a dungeon',

@@ -83,7 +83,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.fame.name': 'Talk of the Realm',
   'game.ach.fame.what': 'Reach {n} fame',
   'game.ach.lairs.name': 'Lair Breaker',
-  'game.ach.lairs.what': 'Destroy {n} monster lairs',
+  'game.ach.lairs.what': 'Destroy {n} monster {n#lair#lairs}',
   'game.ach.legends.name': 'Carved in Stone',
   'game.ach.legends.what': 'Have {n} {n#hero#heroes} in the Hall of Legends',
   'game.ach.deaths.name': 'Learning Experience',

@@ -157,7 +157,7 @@ it.each([
   expect(/<button[^>]*data-y="kplan"[^>]*>/.exec(html)?.[0].includes('disabled')).toBe(!can);
 });
 
-it('does something at every button does something', () => {
+it('does something at every button', () => {
   const code = readdirSync(import.meta.dirname)
     .filter((file) => !file.endsWith('.test.ts'))
     .map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))

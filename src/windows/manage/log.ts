@@ -32,8 +32,7 @@ function progressOf(city: City, def: Achievement): Progress {
   const value = def.value(city);
   const before = level > 0 ? (achThreshold(def, level - 1) ?? 0) : 0;
   const share = Math.max(0, Math.min(1, (value - before) / (next - before)));
-  const goal = def.what.replace('{n}', fmtNum(next));
-  return { ...about, text: `${goal} · ${fmtNum(value)}/${fmtNum(next)}`, share: share * 100 };
+  return { ...about, text: `${def.what(next)} · ${fmtNum(value)}/${fmtNum(next)}`, share: share * 100 };
 }
 
 const newest = ({ legends }: City): Legend[] => legends.slice(-LEGENDS_SHOWN).reverse();
