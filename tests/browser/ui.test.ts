@@ -198,6 +198,28 @@ test('the card of a greater castle comes before a dialog that waits, and neither
   expect(seen).toEqual(['city', 'card', 'city', 'dialog']);
 });
 
+test('how a raid has ended is read before the card of a greater castle comes', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const { plots, raid } = ui.s;
+    const look = (): string => {
+      for (let second = 0; second < 5; second++) ui.update(1);
+      const card = ui.hallCard.classList.contains('show') ? 'card' : 'city';
+      return `${document.querySelector('#bnr .banner')?.className ?? 'no flag'} ${card}`;
+    };
+    if (plots[0]) plots[0].level = 2;
+    ui.castleCard.hallCardLv = 2;
+    raid.active = true;
+    const log = [look()];
+    raid.active = false;
+    raid.last = { t: ui.s.time, won: true, g: 5 };
+    log.push(look());
+    ui.voice.alarmAt = Number.NEGATIVE_INFINITY;
+    return [...log, look()];
+  });
+  expect(seen).toEqual(['banner raid city', 'banner raid won city', 'no flag card']);
+});
+
 test('an event that waits for its lord keeps its card open', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

@@ -13,6 +13,7 @@ import type { GameUi } from '../gameui';
 import { isLocked } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
+import { callHunters } from '../hud/raidnote';
 import { toggleMenu } from '../menu/menu';
 
 /** So low that the goal shrinks to its ribbon beside an open panel. */
@@ -176,6 +177,7 @@ export const frameActions: ActionTable = {
   sgMuster: (ui) => void ui.order('muster', { seconds: musterTime(ui) }),
   muster: { stays: true, run: command('muster') },
   musterOff: { stays: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
+  raidCall: { stays: true, run: callHunters },
   sgLook: (ui) => ui.onLookGate?.(),
 
   hallCardX: hideHallCard,

@@ -11,10 +11,10 @@ const GONE_AFTER_MS = 8000;
 type Line = City['log'][number];
 
 /** The bill of a raid hangs for a while; who comes later hears of it like this. */
-function billGone({ raid, time }: City, { t, msg }: Line): boolean {
+function billGone({ raid, siege, time }: City, { t, msg }: Line): boolean {
   if (!isRaidEnd(msg)) return false;
   const { last } = raid;
-  return !last || t < last.t || time - last.t >= BILL_S;
+  return !last || t < last.t || time - last.t >= BILL_S || siege?.active === true;
 }
 
 /** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
@@ -28,7 +28,7 @@ export function hearLog(ui: GameUi): Line[] {
   return fresh.filter((line) => {
     const { msg } = line;
     const fate = logFate(s, msg);
-    const billed = isFightEnd(msg) && hasBill(tale, line.t);
+    const billed = isFightEnd(msg) && hasBill(tale, s, line.t);
     if (fate === 'cheer' && !billed) ui.triumph(msg);
     if ((fate === 'loss' && !billed) || billGone(s, line)) ui.news(msg, 'err');
     return fate === 'talk';

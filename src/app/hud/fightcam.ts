@@ -4,7 +4,7 @@ import { thiefToSee } from '../../city/monsters/thieves';
 import { t } from '../../core/i18n';
 import { CITY_RADII } from '../../core/map/layout';
 import { clamp, DEGREE, wrapAngle } from '../../core/math';
-import { bumpPace } from '../../settings/pacer';
+import { bumpPace, recentInput } from '../../settings/pacer';
 import { closeModal } from '../../windows/dialogs/frame';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
@@ -133,7 +133,8 @@ function leadThere(shell: Shell, running: Running, now: number): void {
   const { cam } = ui.fightMark;
   if (cam.ledTo === running) return;
   const { covered, hands, card, dimmed, listed } = sceneOf(ui);
-  const busy = covered || hands || card || dimmed || listed || ui.hasSel || ui.moveFrom >= 0;
+  const means = hands || recentInput(now) || ui.hasSel || ui.moveFrom >= 0 || ui.eventCard.evOpen !== '';
+  const busy = means || covered || card || dimmed || listed;
   const elsewhere = view.away || view.inputLocked || view.follow !== null;
   if (now - running.since > LEAD_MS || calm.matches) cam.ledTo = running;
   else if (!busy && !elsewhere) {

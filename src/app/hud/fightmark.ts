@@ -7,12 +7,11 @@ import { clamp } from '../../core/math';
 import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { musterOn } from '../../game/defence/muster';
 import { gateAngleOf } from '../../game/land/obstacles';
 import type { Shell } from '../context';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
-import { raidNote } from './raidnote';
+import { letHuntersGo, raidNote } from './raidnote';
 import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
 import { flagTold } from './voice';
 
@@ -132,13 +131,12 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const hidden = stage.room !== null || ui.onScreen.covered;
   const note = raidNote(ui);
   const key = note?.k ?? '';
-  if (hidden && note && key !== mark.overKey) {
-    mark.overAt = now;
-    ui.set(mark.over, note.html);
-  }
+  if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
   const shown = hidden && note !== null && now - mark.overAt < OVER_MS;
+  // What he orders there shows on it at once.
+  if (shown) ui.set(mark.over, note.html);
   // A bill that has hung there to the end has been read.
   if (!shown && !mark.over.hidden && hidden && note?.end) flagTold(ui.voice, key, now);
   show(mark.over, shown);
@@ -181,11 +179,8 @@ export function tellRaid(shell: Shell, now: number): void {
   tellThief(shell, now);
   if (watchId !== null || now - fightMark.followedAt < LOOK_EVERY_MS) return;
   fightMark.followedAt = now;
-  const before = tale.running?.called === true;
   const over = followRaid(tale, shownCity, now);
-  if (tale.running?.called && !before) playCue('horn');
-  // Those who were called for this fight go back to their own business after it.
-  if (over?.called && musterOn(ui.home) && !ui.siege) ui.orderHome('muster', { seconds: 0 });
+  if (over) letHuntersGo(ui, over);
   flagOver(shell, now);
 }
 

@@ -7,7 +7,7 @@ import { BUILDINGS } from '../../core/tables/buildings';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
-import { sceneOf } from './scene';
+import { sceneOf, tellsOutcome } from './scene';
 
 /** Seconds that the card stands. */
 const HALL_CARD_SHOW = 12;
@@ -66,7 +66,7 @@ function showCard(ui: GameUi): void {
 function wayIsClear(ui: GameUi): boolean {
   const { alarm, covered, hands } = sceneOf(ui);
   const busy = (hands || shows(ui.side)) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
-  return !alarm && !covered && !busy;
+  return !alarm && !covered && !busy && !tellsOutcome(ui);
 }
 
 /** Shows the card of a raised castle once the way is clear, and takes it away again. */

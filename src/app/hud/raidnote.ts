@@ -1,3 +1,4 @@
+import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import {
   hasWall,
@@ -17,12 +18,12 @@ import { musterOn } from '../../game/defence/muster';
 import { FIRST_DEFENDERS, theftLoad, theftShare } from '../../game/defence/raids';
 import { oilBlock, oilCost } from '../../game/defence/walltowers';
 import type { GameUi } from '../gameui';
-import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, wallShare } from './raidtale';
+import { BILL_MS, BILL_S, billKey, huntersOut, isDefending, type RaidBill, type Running, wallShare } from './raidtale';
 import type { Situation } from './voice';
 
 /** What the flag says of a raid or a siege: a word before it, the one thing that helps while it runs, and the bill. */
 
-/** Seconds for which the called hunters stay; after the fight they are let go. */
+/** Seconds for which the called hunters stay at most. */
 const CALL_S = 180;
 /** Seconds before a raid in which there is still time to spend the gold. */
 const SOON_S = 45;
@@ -53,14 +54,27 @@ function deedButton(city: City, wanted: number): string {
   if (oilBlock(city) === null && (oil <= wanted || wallShare(city) < WALL_WEAK)) {
     return button('oil', t('ui.raid.oil', { cost: fmtNum(oil) }), '', '', true);
   }
-  const wall = wallRepairError(city) ? 1 : wallShare(city);
+  // While they strike it costs twice: it, too, must be worth its price.
+  const wall = wallRepairCost(city) > wanted || wallRepairError(city) ? 1 : wallShare(city);
   // Only the home city's heroes hear the horn.
   const out = realm || musterOn(city) ? 0 : huntersOut(city);
   // Hands are worth more than stones, until the stones give way.
   if (out > 0 && wall > WALL_WEAK) {
-    return button('muster', t('ui.raid.call', { n: out }), String(CALL_S), t('ui.raid.callTitle'), true);
+    return button('raidCall', t('ui.raid.call', { n: out }), '', t('ui.raid.callTitle'), true);
   }
   return wall < WALL_SOUND ? mendButton(city, true) : '';
+}
+
+export function callHunters(ui: GameUi): void {
+  if (!ui.order('muster', { seconds: CALL_S })) return;
+  playCue('horn');
+  if (ui.tale.running) ui.tale.running.call = ui.home.muster ?? 0;
+}
+
+/** After the fight they go back to their own business, unless their lord has called them anew for something else. */
+export function letHuntersGo(ui: GameUi, { call }: Running): void {
+  // Not as an order of his: that would end what he is about, such as moving a building.
+  if (call > 0 && call === ui.home.muster && !ui.siege) ui.exec(0, 'muster', { seconds: 0 });
 }
 
 /** The deed, and the way to the fight for whoever isn't there. */

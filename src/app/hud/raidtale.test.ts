@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { musterOn } from '../../game/defence/muster';
 import { siegeRecord } from '../../game/defence/sieges';
+import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
-import { raidNote, thiefNote } from './raidnote';
-import { followRaid, goldDue, RaidTale } from './raidtale';
+import { callHunters, letHuntersGo, raidNote, thiefNote } from './raidnote';
+import { followRaid, goldDue, hasBill, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
@@ -61,18 +63,41 @@ test('the bill of a raid names the thief, what the others left behind, the wages
   expect([tale.running, followRaid(tale, city, 9500)]).toEqual([null, null]);
 });
 
-test.each([
-  ['for this fight', 0, true],
-  ['before it, for something else', 500, false],
-])('the heroes who were called %s are let go after it or stay', (_, muster, called) => {
+test.each<[string, (ui: GameUi) => void, boolean]>([
+  ['for the fight alone are let go', () => {}, true],
+  ['again, for a march that comes, stay', ({ home }) => Object.assign(home, { muster: home.time + 900 }), false],
+  ['stay while another lord is on his way', (ui) => Object.assign(ui, { siege: {} }), false],
+])('heroes who were called %s after it', (_, meanwhile, free) => {
   const city = raided();
-  const tale = new RaidTale();
-  if (muster) city.muster = city.time + muster;
-  followRaid(tale, city, 0);
-  city.muster ??= city.time + 180;
-  followRaid(tale, city, 250);
+  const ui = uiOf(city);
+  ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
+  ui.order = (name, ...args) => typeof ui.exec(0, name, ...args) !== 'string';
+  followRaid(ui.tale, city, 0);
+  callHunters(ui);
+  expect(musterOn(city)).toBe(true);
+  meanwhile(ui);
   Object.assign(city.raid, { active: false, wave: 1 });
-  expect(followRaid(tale, city, 500)?.called).toBe(called);
+  const over = followRaid(ui.tale, city, 500);
+  if (over) letHuntersGo(ui, over);
+  expect(musterOn(city)).toBe(!free);
+});
+
+test.each<[string, (city: City) => void, boolean]>([
+  ['before the lord’s eyes', () => {}, true],
+  ['while his page slept', (city) => (city.time += 200), false],
+  ['while others go on fighting', (city) => Object.assign(city.raid, { active: true }), false],
+])('a siege that ends %s is told by its bill or else by the log', (_, meanwhile, billed) => {
+  const city = newCity(7);
+  const tale = new RaidTale();
+  const siege = Object.assign(siegeRecord(city), { active: true, count: 3 });
+  followRaid(tale, city, 0);
+  Object.assign(siege, { active: false, stolen: 500, wave: 1 });
+  const end = city.time;
+  meanwhile(city);
+  // The log is heard before the next look at the fight, or after it.
+  const before = hasBill(tale, city, end);
+  followRaid(tale, city, 250);
+  expect([before, hasBill(tale, city, end), tale.bill !== null]).toEqual([billed, billed, billed]);
 });
 
 test('a siege has its flag and its bill like a raid', () => {
@@ -98,8 +123,12 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   expect(offered()).toEqual(['focusCity']);
   const [hunter] = city.heroes;
   if (hunter) Object.assign(hunter, { state: 'hunting', zone: 0, goal: { k: 'hunt' } });
-  expect(offered()).toEqual(['muster', 'focusCity']);
+  expect(offered()).toEqual(['raidCall', 'focusCity']);
   city.wall = { lv: 1, hp: 200 };
+  // Mending costs more than these could carry off.
+  expect(offered()).toEqual(['raidCall', 'focusCity']);
+  followRaid(ui.tale, city, 0);
+  Object.assign(ui.tale.running ?? {}, { wanted: 5000 });
   expect(offered()).toEqual(['wallFix', 'focusCity']);
   ui.tale.watched = true;
   expect(offered()).toEqual(['wallFix']);

@@ -15,8 +15,8 @@ const ALARM_MS = 8000;
 const HAND_OVER_MS = 500;
 /** A bill is read in the first moments after the fight. */
 export const BILL_S = 120;
-/** It is written so soon after the last blow, however slow the page is. */
-const WRITTEN_S = 5;
+/** Whoever hasn't looked for so long hasn't seen the end: the log tells him. */
+const UNSEEN_S = 20;
 /** It has more to read than a flag. */
 export const BILL_MS = 14_000;
 
@@ -62,8 +62,10 @@ export interface Running extends Assault {
   /** Heroes who have defended the city, and those of them who fell. */
   readonly defenders: Set<number>;
   readonly fallen: Map<number, string>;
-  /** Until when the heroes had been called before it began. */
-  readonly muster: number;
+  /** City time of the last look. */
+  seen: number;
+  /** Until when the lord has called his heroes for this fight alone; 0 while he hasn't. */
+  call: number;
   thief: number;
   held: number;
   wages: number;
@@ -92,10 +94,6 @@ export class RaidTale {
   bill: RaidBill | null = null;
 }
 
-/** A bill tells, or is about to tell, of the fight that ended at that city time. */
-export const hasBill = ({ running, bill }: RaidTale, at: number): boolean =>
-  running !== null || (bill !== null && Math.abs(bill.at - at) < WRITTEN_S);
-
 export const wallShare = (city: City): number => wallHp(city) / wallMaxHp(wallLevel(city), isRealm(city));
 
 export const isDefending = ({ goal, state }: City['heroes'][number]): boolean =>
@@ -114,6 +112,13 @@ function assaultOf({ raid, siege }: City): Assault | null {
   return raid.active ? { kind: 'raid', wave: raid.wave, count: raid.count } : null;
 }
 
+/** It ended before the lord's eyes, and no other fight drowns its bill. */
+const isSettled = (city: City, { seen }: Running): boolean => !assaultOf(city) && city.time - seen < UNSEEN_S;
+
+/** A bill tells, or is about to tell, of the fight that ended at that city time. */
+export const hasBill = ({ running, bill }: RaidTale, city: City, at: number): boolean =>
+  running ? isSettled(city, running) : bill !== null && Math.abs(bill.at - at) < UNSEEN_S;
+
 /** Each frame, before anything of the interface is written: `underWay` is what the thieves on screen are still after. */
 export function goldDue(tale: RaidTale, { raid }: City, underWay: number, now: number): void {
   const taken = raid.active ? (raid.sk ?? 0) : 0;
@@ -127,18 +132,19 @@ function begin(city: City, assault: Assault, now: number): Running {
   for (const monster of city.monsters) if (monster.zone === -1 && monster.hp > 0) wanted += lootOf(city, monster);
   return {
     ...assault,
-    ...{ since: now, wanted, defenders: new Set(), fallen: new Map(), muster: city.muster ?? 0 },
-    ...{ thief: 0, held: city.treasury, wages: 0, payday: city.minuteTimer, out: 0, called: false },
+    ...{ since: now, wanted, defenders: new Set(), fallen: new Map(), seen: city.time, call: 0, called: false },
+    ...{ thief: 0, held: city.treasury + (city.raid.sk ?? 0), wages: 0, payday: city.minuteTimer, out: 0 },
   };
 }
 
 function look(city: City, running: Running): void {
   const { raid, minuteTimer, incomeHist } = city;
+  running.seen = city.time;
   if (raid.active && !raid.sk) running.held = city.treasury;
   if (minuteTimer > running.payday) running.wages += incomeHist.at(-1)?.upkeep ?? 0;
   running.payday = minuteTimer;
   running.out = Math.max(running.out, huntersOut(city));
-  running.called ||= musterOn(city) && city.muster !== running.muster;
+  running.called ||= musterOn(city);
   for (const hero of city.heroes) {
     if (isDefending(hero)) running.defenders.add(hero.id);
     else if (hero.state === 'dead' && running.defenders.has(hero.id)) running.fallen.set(hero.id, hero.name);
@@ -168,8 +174,9 @@ export function followRaid(tale: RaidTale, city: City, now: number): Running | n
   const before = tale.running;
   const over = before !== null && (before.kind !== assault?.kind || before.wave !== assault.wave);
   if (over) {
+    const settled = isSettled(city, before);
     look(city, before);
-    tale.bill = write(city, before);
+    tale.bill = settled ? write(city, before) : null;
     tale.running = null;
   }
   if (assault) {

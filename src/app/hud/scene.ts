@@ -43,19 +43,24 @@ function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
   return (voice.hung.get(billKey(bill))?.ms ?? 0) < BILL_MS;
 }
 
+/** How an alarm has ended is being read: not even the card of a greater castle cuts into it. */
+export const tellsOutcome = (ui: GameUi): boolean =>
+  readsBill(ui) || performance.now() - ui.voice.alarmAt < AFTERMATH_MS;
+
 export function sceneOf(ui: GameUi): Scene {
   const { raid, horde, siege } = ui.s;
   const now = performance.now();
+  const outcome = tellsOutcome(ui);
+  const { hallCardLv, hallCardWait } = ui.castleCard;
   return {
     now,
     alarm:
       ui.watching === null &&
       (raid.active || ui.tale.thief !== null || horde?.on !== undefined || siege?.active === true),
-    near:
-      ui.watching === null && (siegeHold(ui) || raidNear(ui) || readsBill(ui) || now - ui.voice.alarmAt < AFTERMATH_MS),
+    near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || outcome),
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
-    card: shows(ui.hallCard) || (ui.castleCard.hallCardLv > 0 && ui.castleCard.hallCardWait < CARD_FIRST),
+    card: shows(ui.hallCard) || (!outcome && hallCardLv > 0 && hallCardWait < CARD_FIRST),
     hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || chats(),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
