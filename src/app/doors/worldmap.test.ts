@@ -45,6 +45,15 @@ test('a lord without a place is asked for one, however late the server answers',
   vi.useRealTimers();
 });
 
+/** Nothing else is open, and every file comes. */
+const stage = {
+  room: null,
+  async fetch<T>(map: Promise<T>, put: (map: T) => void) {
+    put(await map);
+    return true;
+  },
+};
+
 test('the last fight against a boss plays at once, and after it the map comes back with the boss', async () => {
   const fight = { show: true };
   const played = vi.fn();
@@ -56,12 +65,6 @@ test('the last fight against a boss plays at once, and after it the map comes ba
     },
   };
   const session = { listen() {}, news: { last: {} } };
-  const stage = {
-    async fetch<T>(map: Promise<T>, put: (map: T) => void) {
-      put(await map);
-      return true;
-    },
-  };
   const ui = { onWatchFight: played };
   const door = wireWorldMap({ ui, session, stage, fights, root: {}, watchId: null } as unknown as Shell);
 
@@ -78,7 +81,7 @@ test('whoever presses "Revenge" in reports that he opened from the map sees that
   maps.length = 0;
   const shell = {
     ...{ ui: {}, view: {}, root: {}, watchId: null, session: { listen() {}, news: { last: {} } } },
-    stage: { room: null, fetch: (map: Promise<unknown>) => map },
+    stage,
   } as unknown as Shell;
   wireFights(shell);
   const door = wireWorldMap(shell);
