@@ -131,7 +131,9 @@ function takeEvents(loop: FrameLoop): void {
   const { root, shownCity } = loop.shell;
   loop.told = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
   const inRealm = shownCity !== root;
-  loop.events = root.realm ? loop.told.filter(({ realm = false }) => realm === inRealm) : loop.told;
+  loop.events = loop.told.length
+    ? loop.told.filter(({ realm = false, late = false }) => realm === inRealm && !late)
+    : NO_EVENTS;
 }
 
 function keepEvents(loop: FrameLoop): void {
@@ -142,7 +144,7 @@ function keepEvents(loop: FrameLoop): void {
 function tell({ shell }: FrameLoop, events: readonly ViewEvent[], quiet = false): void {
   for (const event of events) {
     try {
-      simEventFx(shell, event, quiet);
+      simEventFx(shell, event, quiet || event.late);
     } catch (error) {
       contain(error);
     }

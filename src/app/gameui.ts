@@ -79,6 +79,10 @@ export class GameUi extends Ui {
   // Notes
   notes: Situation[] = [];
   lastLogT: number;
+  /** The same of the city that he doesn't look at. */
+  farLogT = 0;
+  /** How the last raid has ended, until he has seen its bill. */
+  unbilled: City['log'][number] | null = null;
 
   /** HUD parts that have once had a reason to show. */
   readonly revealedKeys = new Set<string>();
@@ -118,7 +122,9 @@ export class GameUi extends Ui {
   }
 
   toast(text: string, kind: ToastKind = '', action?: ToastAction, gains?: readonly Gain[]): void {
-    showToast(this, text, kind, action, gains);
+    // Nobody reads a slip on a page out of sight, and it doesn't lie there for long.
+    if (document.hidden) this.news(text, kind, action, gains);
+    else showToast(this, text, kind, action, gains);
   }
 
   // What the city has to tell waits for its turn; an answer to the player, a toast, does not

@@ -127,13 +127,18 @@ export interface MissedLine {
   readonly realm: boolean;
 }
 
+/** The same moment may be lived through here and on the server, each with its own clock: seconds between the two lines. */
+const SAME_LINE_S = (STALE_TICKS * TICK_MS) / 1000;
+
 /** Notes what both logs say now; the answer gives what has been written since. */
 export function readLogs(root: City): () => MissedLine[] {
   const cities = (): City[] => (root.realm ? [root, root.realm] : [root]);
-  const known = new Set(cities().flatMap(({ log }) => log.map(({ msg }) => msg)));
+  const known = cities().map(({ log }) => new Map(log.map(({ msg, t }) => [msg, t])));
   return () =>
-    cities().flatMap((city) =>
-      city.log.filter(({ msg }) => !known.has(msg)).map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
+    cities().flatMap((city, i) =>
+      city.log
+        .filter(({ msg, t }) => t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S)
+        .map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
     );
 }
 

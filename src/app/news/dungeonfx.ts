@@ -34,7 +34,8 @@ function teamLeft(told: Told, d: number): void {
   sound(told, 'horn');
   const { ui } = told.shell;
   const action = { label: t('tz.watch'), run: () => ui.act('tzWatch') };
-  say(told, t('tz.toast.out', placeOf(d)), 'ok', action);
+  // Of a run that is over by now its end tells.
+  say(told, t('tz.toast.out', placeOf(d)), 'ok', action, () => told.city.zin?.run?.d !== d);
 }
 
 function runEnded(told: Told, run: DungeonRunRecord): void {

@@ -38,6 +38,9 @@ const SEEN = [
 
 const LOSSES = ['sim.log.siegeLooted', 'def.log.looted'];
 
+/** How an attack on the city that he doesn't look at has ended: its alarm has called him, or it has cost him gold. */
+const FAR_ENDS = [...LOSSES, 'sim.log.raidLooted', 'sim.log.siegeRepelled', 'def.log.repelled'];
+
 /** Only the log tells of these, and they are worth a flag. */
 const CHEERS = [
   ...['sim.log.raidRepelled', 'sim.log.raidBossDown', 'sim.log.wbDefeated', 'sim.log.lichDefeated', ...BOSSES],
@@ -50,6 +53,7 @@ const said = wordings(SAID);
 const seen = wordings(SEEN);
 const losses = wordings(LOSSES);
 const raidEnds = wordings(RAID_ENDS);
+const farEnds = wordings(FAR_ENDS);
 const cheers = wordings(CHEERS);
 const bosses = wordings(BOSSES);
 const fights = wordings(['sim.log.raidRepelled', 'sim.log.siegeRepelled', 'sim.log.siegeLooted']);
@@ -59,6 +63,8 @@ export const isFightEnd = (msg: string): boolean => fights.test(msg);
 
 /** What a raid has cost: its bill says so for a while. */
 export const isRaidEnd = (msg: string): boolean => raidEnds.test(msg);
+
+export const isFarEnd = (msg: string): boolean => farEnds.test(msg);
 
 /** The lord of a hunting ground falls for the first time only once. */
 const firstFall = (city: City, msg: string): boolean =>

@@ -15,8 +15,8 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
   const go = { label: t('view.main.show'), run: (): void => ui.showTab('log') };
   for (const { msg, kind, realm } of lines) {
     const told = tellOf(shell, realm);
-    // Of a raid on the city on screen its bill tells, or the feed.
-    if (!told || logFate(told.city, msg) !== 'said' || (told.here && isRaidEnd(msg))) continue;
+    // Of a raid its bill tells, or the feed.
+    if (!told || logFate(told.city, msg) !== 'said' || isRaidEnd(msg)) continue;
     say(told, msg, kind === 'bad' ? 'err' : 'ok', go);
   }
 }

@@ -7,6 +7,7 @@ import { RELICS } from '../../core/tables/relics';
 import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
+import type { OfflineReport } from '../../core/types/report';
 import { packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
 import { GameSession } from '../../net/session';
@@ -16,16 +17,16 @@ import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
 import { hearLog } from '../hud/feed';
-import { RaidTale } from '../hud/raidtale';
+import { billKey, RaidTale } from '../hud/raidtale';
 import { sceneOf, tellNews } from '../hud/scene';
-import { mayOpen, nextFlag, Voice } from '../hud/voice';
+import { flagTold, mayOpen, nextFlag, Voice } from '../hud/voice';
 import { tellMissed } from './missed';
 import { onSys } from './serverresults';
 import { carryNews } from './untold';
 
 /** Whatever happens reaches the lord once, wherever he is. */
 
-const game = vi.hoisted(() => ({ happens: null as (() => void) | null, told: [] as string[] }));
+const game = vi.hoisted(() => ({ happens: null as (() => void) | null, told: [] as string[], shown: [] as string[] }));
 vi.mock('../../game/step/tick', async (real) => ({
   ...(await real<object>()),
   gameTick(root: City) {
@@ -34,7 +35,7 @@ vi.mock('../../game/step/tick', async (real) => ({
     game.happens = null;
   },
 }));
-vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => game.told.push(text) }));
+vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => document.hidden || game.told.push(text) }));
 vi.mock('../../windows/dialogs/result', () => ({
   showResults: (_: unknown, results: readonly Result[]) =>
     game.told.push(...results.map(({ title, text }) => title || text)),
@@ -43,7 +44,11 @@ vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => game.told.push(html),
   closeModal() {},
 }));
-vi.mock('../../windows/dialogs/offline', () => ({ armPromise() {}, OfflineWindow: class {} }));
+vi.mock('../../windows/dialogs/offline', () => ({
+  armPromise() {},
+  OfflineWindow: class {},
+  comeHome: ({ autoQ }: GameUi, report: unknown) => autoQ.push({ k: 'offline', re: () => game.told.push(`${report}`) }),
+}));
 vi.mock('../../art/sound/mixer', () => ({ playCue() {}, setListener() {} }));
 vi.mock('../../art/sound/ambience', () => ({ setRainLevel() {}, updateAmbience() {} }));
 vi.mock('../../city/battles/fights', () => ({ battleSeen: () => null }));
@@ -106,6 +111,7 @@ function begin(): void {
     removeItem: (key: string) => stored.delete(key),
   });
   game.told = [];
+  game.shown = [];
   root = newCity(1);
   realm = newCity(2, 1);
   root.realm = realm;
@@ -122,13 +128,29 @@ function load(): void {
     drawing: { drawn: 1 },
     weather: {},
     light: {},
-    update() {},
+    update: (_city: City, _dt: number, events: readonly ViewEvent[]) =>
+      game.shown.push(...events.map(({ t: kind }) => kind)),
   };
   ui = Object.create(GameUi.prototype, { overlaid: { get: () => covered } }) as GameUi;
   Object.assign(ui, {
     ...{ s: realm, home: root, view, voice: new Voice(), tale: new RaidTale(), results: [], autoQ: [], siege: null },
-    ...{ watching: null, lastLogT: 0, castleCard: {}, onScreen: { bubble: '', cover() {} }, mapSlot: { append() {} } },
-    ...{ alerts: shut, hallCard: shut, more: shut, nav: shut, advice: shut, toasts: { childElementCount: 0 } },
+    ...{
+      watching: null,
+      unbilled: null,
+      lastLogT: 0,
+      castleCard: {},
+      onScreen: { bubble: '', cover() {} },
+      mapSlot: { append() {} },
+    },
+    ...{
+      modal: shut,
+      alerts: shut,
+      hallCard: shut,
+      more: shut,
+      nav: shut,
+      advice: shut,
+      toasts: { childElementCount: 0 },
+    },
     ...{ windows: { offline: { due: false, end: 0 } }, update: listen, covered: () => false },
   });
   const session = new GameSession('', null);
@@ -178,6 +200,14 @@ const PLACES: Readonly<Record<string, Place>> = {
     pass(60_000);
     return game.told;
   },
+  'a page out of sight just then': (happen) => {
+    Object.assign(document, { hidden: true });
+    happen();
+    pass(FRAME_MS);
+    Object.assign(document, { hidden: false });
+    pass(60_000);
+    return game.told;
+  },
   'a page that ends before it has told': (happen) => {
     covered = true;
     happen();
@@ -224,7 +254,11 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   'mission of the heroes': { event: { t: 'mission', done: done(false) }, says: /failed/i },
   'dungeon key': { event: { t: 'tz', k: 'key', key: 'antler', ...at }, says: /Antler/i },
   'dungeon gate closed': { event: { t: 'tz', k: 'closed', d: 0 }, says: /closed/i },
-  'dungeon team': { event: { t: 'tz', k: 'out', d: 0 }, says: /./ },
+  'dungeon team': {
+    event: { t: 'tz', k: 'out', d: 0 },
+    state: () => Object.assign(realm, { zin: { run: { d: 0 }, last: [] } }),
+    says: /./,
+  },
   'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /./ },
   'Cube Realm': { event: { t: 'kup', k: 'start' }, says: /Cube/ },
   Abyss: { event: { t: 'abyss', ok: true, k: 3, d: 50 }, says: /Abyss/ },
@@ -252,13 +286,18 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   },
   wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/ },
   'a lost siege': { line: ['sim.log.siegeLooted', { lord: 'Kara', gold: 70, kills: 1, n: 5 }], says: /70/ },
+  'his other city, looted': { state: () => logLine(root, 'sim.log.raidLooted', { gold: 80 }), says: /80/ },
 };
+
+function logLine(city: City, key: string, params: object = {}): void {
+  city.log.push({ t: city.time, msg: t(key, { ...params }), kind: 'good' });
+}
 
 function happen({ event, line, state }: Happening): void {
   const hero = realm.heroes[0]?.id ?? 0;
   state?.();
   if (event) pushEvent({ ...(typeof event === 'function' ? event(hero) : event), realm: true });
-  if (line) realm.log.push({ t: realm.time, msg: t(...line), kind: 'good' });
+  if (line) logLine(realm, ...line);
 }
 
 interface Answer {
@@ -352,6 +391,50 @@ test.each(Object.entries(PLACES))(
 );
 
 test.each([
+  ['the bill that he saw', true, []],
+  ['its line, when he was elsewhere as long as that hung', false, [expect.stringContaining('90')]],
+])('of a raid he hears by %s', (_how, saw, told) => {
+  begin();
+  game.happens = () => {
+    logLine(realm, 'sim.log.raidLooted', { gold: 90 });
+    realm.raid.last = { t: realm.time, g: 90, won: false };
+  };
+  covered = true;
+  pass(10_000);
+  if (saw) flagTold(ui.voice, billKey(realm.raid), performance.now());
+  pass(AWAY_MS);
+  covered = false;
+  pass(60_000);
+  expect(game.told).toEqual(told);
+});
+
+test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
+  begin();
+  shell.session.offRep = 'four hours' as unknown as OfflineReport;
+  ui.autoQ.push({ k: 'offline', re() {} });
+  for (const told of [['four hours'], []]) {
+    leavePage();
+    load();
+    game.told = [];
+    pass(1000);
+    expect(game.told).toEqual(told);
+  }
+});
+
+test('what happened while the page slept is told, and not played to him as if it were now', () => {
+  for (const [sleeps, shown] of [
+    [0, ['gap']],
+    [AWAY_MS, []],
+  ] as const) {
+    begin();
+    game.happens = () => pushEvent({ t: 'gap', sec: 1, open: true, ...at, realm: true });
+    vi.advanceTimersByTime(sleeps);
+    pass(1000);
+    expect([game.shown, game.told.length]).toEqual([shown, 1]);
+  }
+});
+
+test.each([
   ['is read out', false],
   ['is left to the report', true],
 ])('what the server’s record knows of a time without this page %s', (_what, due) => {
@@ -359,18 +442,23 @@ test.each([
   const { session } = shell;
   session.onMissed = (lines) => tellMissed(shell, lines);
   const state = structuredClone(root);
-  const log = (key: string, params: object): number =>
-    state.log.push({ t: root.time, msg: t(key, { ...params }), kind: 'bad' });
-  root.log = [{ t: 0, msg: t('war.log.raided', { foe: 'Bo', part: 'treasury', gold: 5 }), kind: 'bad' }];
-  log('war.log.raided', { foe: 'Bo', part: 'treasury', gold: 5 });
+  const log = (key: string, params: object): void => logLine(state, key, params);
+  const raided = { foe: 'Bo', part: 'treasury', gold: 5 };
+  for (const city of [root, state]) {
+    logLine(city, 'war.log.raided', raided);
+    logLine(city, 'war.log.repelled', { foe: 'Ece' });
+  }
   log('war.log.raided', { foe: 'Can', part: 'treasury', gold: 7 });
   log('sim.log.raidStarted', { n: 3, zone: 'Forest' });
+  // She has come again.
+  state.time += 3600;
+  log('war.log.repelled', { foe: 'Ece' });
   ui.windows.offline.due = due;
   const now = Date.now();
   resync(session, { state, k: 0, at: now, now });
   // Nobody stores it here.
   session.due = Number.POSITIVE_INFINITY;
   pass(60_000);
-  expect(game.told).toEqual(due ? [] : [expect.stringMatching(/Can.*7/)]);
+  expect(game.told).toEqual(due ? [] : [expect.stringMatching(/Can.*7/), expect.stringMatching(/Ece/)]);
   session.close();
 });

@@ -44,17 +44,13 @@ export function say(
   known?: () => boolean,
 ): void {
   const { ui } = shell;
-  if (here) {
-    if (known) ui.newsUnless(known, text, kind, action);
-    else ui.news(text, kind, action);
-    return;
-  }
-  const { named, go } = fromAfar(ui, city, text);
-  ui.news(named, kind, go);
+  const { named, go } = here ? { named: text, go: action } : fromAfar(ui, city, text);
+  if (known) ui.newsUnless(known, named, kind, go);
+  else ui.news(named, kind, go);
 }
 
 /** News of the other city names it and leads there. */
-function fromAfar({ onCity }: Shell['ui'], city: City, text: string): { named: string; go: ToastAction } {
+export function fromAfar({ onCity }: Shell['ui'], city: City, text: string): { named: string; go: ToastAction } {
   const realm = isRealm(city);
   const name = t(realm ? 'ui.top.toRealm' : 'ui.top.toOldCity');
   return { named: `${name}: ${text}`, go: { label: t('ui.common.go'), run: () => onCity?.(realm ? 1 : 0) } };

@@ -1,6 +1,8 @@
 import type { City } from '../../core/types/city';
+import type { OfflineReport } from '../../core/types/report';
 import { viewEvents } from '../../game/step/events';
 import type { MissedLine } from '../../net/ticks';
+import { comeHome } from '../../windows/dialogs/offline';
 import type { Result } from '../../windows/dialogs/result';
 import type { Shell } from '../context';
 import type { Voice } from '../hud/voice';
@@ -18,11 +20,17 @@ interface Untold {
   readonly words: readonly string[];
   readonly news: readonly Pick<Voice['news'][number], 'text' | 'kind' | 'gains'>[];
   readonly results: readonly Result[];
+  /** The report of his time away that he has yet to read, or whose gold is still on offer, and its end. */
+  readonly report: OfflineReport | null;
+  readonly end: number;
 }
 
 const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
 
-function keep({ name, root, ui }: Shell): void {
+const reportWaits = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boolean =>
+  autoQ.some(({ k }) => k === 'offline') || (modalOpen && pxModal?.k === 'offline' && windows.offline.offRep !== null);
+
+function keep({ name, root, session, ui }: Shell): void {
   const { words, news } = ui.voice;
   const untold: Untold = {
     lord: name,
@@ -33,6 +41,8 @@ function keep({ name, root, ui }: Shell): void {
       ...news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
     ],
     results: ui.results.map(({ go: _, ...result }) => result),
+    report: reportWaits(ui) ? session.offRep : null,
+    end: ui.windows.offline.end,
   };
   try {
     sessionStorage.setItem(STORE, JSON.stringify(untold));
@@ -53,8 +63,9 @@ function take(lord: string): Untold | null {
 
 /** Tells what the page before has left, and keeps the same for the next one. */
 export function carryNews(shell: Shell): void {
-  const { name, root, shownCity, ui } = shell;
+  const { name, root, session, shownCity, ui } = shell;
   const untold = take(name);
+  ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
   if (untold) {
     for (const text of untold.words) ui.triumph(text);
     for (const { text, kind, gains } of untold.news) ui.news(text, kind, undefined, gains);
@@ -64,8 +75,18 @@ export function carryNews(shell: Shell): void {
     );
     // The last minute has been lived through already, and its lines are among them.
     viewEvents.length = 0;
-    if (!ui.windows.offline.due) ui.lastLogT = untold.heard[shownCity === root ? 0 : 1] ?? ui.lastLogT;
+    if (!ui.windows.offline.due) {
+      const [home, realm] = untold.heard;
+      const [shown, far] = shownCity === root ? [home, realm] : [realm, home];
+      ui.lastLogT = shown ?? ui.lastLogT;
+      ui.farLogT = far ?? ui.farLogT;
+    }
     tellMissed(shell, lines);
+    if (untold.report && !session.offRep) {
+      session.offRep = untold.report;
+      comeHome(ui, untold.report);
+      ui.windows.offline.end = untold.end;
+    }
   }
   addEventListener('pagehide', () => keep(shell));
   document.addEventListener('visibilitychange', () => document.hidden && keep(shell));

@@ -188,6 +188,11 @@ interface EventFields {
 
 export type EventKind = keyof EventFields;
 
-/** An event of one kind, or of any of several. `realm` marks those from the city of the New Realm. */
-export type EventOf<K extends EventKind> = { [P in K]: { readonly t: P; realm?: true } & EventFields[P] }[K];
+/**
+ * An event of one kind, or of any of several. `realm` marks those from the city of the New Realm, `late` those of a time that
+ * nobody watched.
+ */
+export type EventOf<K extends EventKind> = {
+  [P in K]: { readonly t: P; realm?: true; late?: true } & EventFields[P];
+}[K];
 export type ViewEvent = EventOf<EventKind>;

@@ -28,7 +28,11 @@ export function eventsFrom(city: City | null): void {
 }
 
 export function pushEvent(event: ViewEvent): void {
-  if (effects === true || (effects === 'news' && isNews(event))) pushAlways(event);
+  if (effects !== true) {
+    if (effects !== 'news' || !isNews(event)) return;
+    event.late = true;
+  }
+  pushAlways(event);
 }
 
 /** For what the views must know even of a time that nobody watched. */

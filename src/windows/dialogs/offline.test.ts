@@ -65,6 +65,10 @@ test('the doubled gold is still on offer after another page, until it is taken o
   expect(went).toEqual(['reports', 'kk']);
   // Whoever goes on without it has declined.
   expect(ui.autoQ).toEqual([]);
+  ui.actions.get('awayGo')?.run('reports', ui.modalBox);
+  comeHome(ui, report);
+  expect(ui.autoQ).toHaveLength(1);
+  expect(offers()).toBe(true);
   dispatchCommand(city, 0, 'dDouble', [], report);
   ui.actions.get('awayGo')?.run('reports', ui.modalBox);
   expect(ui.autoQ).toEqual([]);

@@ -6,7 +6,7 @@ import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
-import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../game/goals/daily';
+import { DAILY_FLAGS, dailyDone, doubleOffer, openGains } from '../../game/goals/daily';
 import { awayEarnings } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
@@ -278,7 +278,8 @@ function offers({ ui, report, skip, gold }: Scene): string {
     const title = o.title ? ` title="${o.title}"` : '';
     buttons.push(`<button class="btn${o.gold ? ' gold' : ''}" data-act="${act}"${v}${title}>${label}</button>`);
   };
-  const double = !skip && doubleOffer(home, report);
+  const [offer, abroad] = skip ? [0, 0] : openGains(home, report);
+  const double = offer + abroad > 0;
   const redo = skip || double ? undefined : redoOffer(home);
   if (!skip && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
   if (redo) {
@@ -299,7 +300,7 @@ function offers({ ui, report, skip, gold }: Scene): string {
   }
   if (double) {
     const n = dailyBadgeCount(home);
-    const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', { gold: fmtNum(gold), n });
+    const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', { gold: fmtNum(Math.round(offer + abroad)), n });
     const title = t(n > 0 ? 'daily.ui.claimAllTitle' : 'daily.ui.doubleTitle');
     button(n > 0 ? 'dDoubleAll' : 'dDouble', label, { gold: true, title });
   }
@@ -312,6 +313,8 @@ export function comeHome(ui: Ui, report: OfflineReport): void {
   const { offline } = ui.windows;
   offline.due = buildingLevel(ui.home, 'inn') > 0;
   offline.end = ui.home.time;
+  // One that he has read came back for its gold alone, and now that of this one is on offer.
+  ui.autoQ = ui.autoQ.filter(({ k, patient }) => k !== 'offline' || !patient);
   ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, report) });
 }
 

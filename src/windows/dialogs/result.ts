@@ -51,13 +51,13 @@ function card(result: Result): string {
 const line = (result: Result, i: number): string =>
   `<div class="epline ${result.won ? 'won' : 'lost'}">${result.title && `<b>${esc(result.title)}</b>`}<small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
 
-/** So many lines are read; after a night there may be hundreds. */
+/** So many lines are read; after a night there may be hundreds. What matters most comes first, and the log still has the last. */
 const MOST = 30;
 const moreHtml = (n: number): string =>
   n > 0 ? `<button class="btn sm" data-act="tab" data-v="log">${t('result.more', { n })}</button>` : '';
 
 const several = (results: readonly Result[], where: Whereabouts): string =>
-  `<div class="ephd"><b>${t(where ? `result.while.${where}` : 'result.several')}</b></div><div class="eprows">${results.map(line).slice(-MOST).join('')}${moreHtml(results.length - MOST)}</div><div class="epbtn">${closeButton()}</div>`;
+  `<div class="ephd"><b>${t(where ? `result.while.${where}` : 'result.several')}</b></div><div class="eprows">${results.slice(0, MOST).map(line).join('')}${moreHtml(results.length - MOST)}</div><div class="epbtn">${closeButton()}</div>`;
 
 /** All that has ended since the lord last had time for it. */
 export function showResults(ui: Ui, results: readonly Result[], where: Whereabouts = ''): void {

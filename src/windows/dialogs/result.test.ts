@@ -1,0 +1,16 @@
+import { expect, test, vi } from 'vitest';
+import type { Ui } from '../ui';
+import { showResults } from './result';
+
+const shown = vi.hoisted(() => [] as string[]);
+vi.mock('./frame', () => ({ openModal: (_: unknown, html: string) => shown.push(html), closeModal() {} }));
+vi.mock('../../art/sound/mixer', () => ({ playCue() {} }));
+
+test('of too many ends the great ones, which come first, are kept, and the log has the rest', () => {
+  const ui = { modalBox: { classList: { add() {} }, querySelectorAll: () => [] } } as unknown as Ui;
+  const small = Array.from({ length: 40 }, (_, i) => ({ won: true, title: '', text: `news ${i}.` }));
+  showResults(ui, [{ won: true, title: 'The tournament', text: '' }, ...small], 'court');
+  expect(shown[0]).toContain('The tournament');
+  expect(shown[0]).toContain('11 more');
+  expect(shown[0]).not.toContain('news 39.');
+});
