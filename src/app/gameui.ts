@@ -16,7 +16,7 @@ import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
 import { OnScreen } from './hud/onscreen';
-import { RaidTale } from './hud/raidtale';
+import { type AssaultKind, RaidTale } from './hud/raidtale';
 import { tellAlarm, tellTriumph } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
@@ -81,8 +81,8 @@ export class GameUi extends Ui {
   lastLogT: number;
   /** The same of the city that he doesn't look at. */
   farLogT = 0;
-  /** How the last raid has ended, until he has seen its bill. */
-  unbilled: City['log'][number] | null = null;
+  /** How the last raid and the last siege have ended, until he has read a bill or heard of it. */
+  readonly ends = new Map<AssaultKind, City['log'][number]>();
 
   /** HUD parts that have once had a reason to show. */
   readonly revealedKeys = new Set<string>();

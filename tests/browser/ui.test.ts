@@ -53,6 +53,28 @@ test('a refusal that names a zone leads there, and only four toasts stay', async
   expect(await page.evaluate(() => window.ui.view.selected)).toMatchObject({ kind: 'zone', id: 2 });
 });
 
+test.each([
+  ['the city', false],
+  ['a window', true],
+])('over %s a slip with a link leaves free what the advisor rings', async (_where, covered) => {
+  const lies = await page.evaluate(async (over) => {
+    const { ui, parts } = window;
+    const place = (): DOMRect | undefined => {
+      ui.onScreen.fresh = true;
+      parts.placeSpeakers(ui, performance.now());
+      return document.querySelector('.toast')?.getBoundingClientRect();
+    };
+    ui.onScreen.cover(over);
+    ui.toast('Your heroes are home', 'ok', { label: 'Go', run() {} });
+    const { x = 0, y = 0 } = place() ?? {};
+    const at = `width:80px;height:40px;transform:translate(${x + 20}px,${y}px)`;
+    document.body.insertAdjacentHTML('beforeend', `<div id="tutor"><i class="tut-ring" style="${at}"></i></div>`);
+    place();
+    return document.elementFromPoint(x + 60, y + 20)?.closest('.toast') ? 'over it' : 'beside it';
+  }, covered);
+  expect(lies).toBe('beside it');
+});
+
 test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
   const open = async (): Promise<void> => {
     await page.evaluate(() => {

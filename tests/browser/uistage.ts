@@ -1,4 +1,5 @@
 import { GameUi } from '../../src/app/gameui';
+import { placeSpeakers } from '../../src/app/hud/onscreen';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
@@ -10,7 +11,7 @@ import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { cityZones, morphHtml, openModal, showOffline };
+const parts = { cityZones, morphHtml, openModal, placeSpeakers, showOffline };
 
 declare global {
   interface Window {

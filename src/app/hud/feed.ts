@@ -1,8 +1,9 @@
 import type { City } from '../../core/types/city';
 import type { GameUi } from '../gameui';
-import { isFarEnd, isFightEnd, isRaidEnd, logFate } from '../news/logwords';
+import { fightEnd, isFarEnd, logFate } from '../news/logwords';
 import { fromAfar } from '../news/told';
-import { BILL_S, billKey, hasBill } from './raidtale';
+import { raidNote } from './raidnote';
+import { billKey } from './raidtale';
 import { mayChat, type Scene } from './voice';
 
 const MOST = 3;
@@ -11,29 +12,25 @@ const GONE_AFTER_MS = 8000;
 
 type Line = City['log'][number];
 
-/** A bill of the fight whose end the line tells hangs, or is about to. */
-function isBilled({ tale, s }: GameUi, { t, msg }: Line): boolean {
-  if (hasBill(tale, s, t)) return true;
-  // Of a raid that has cost gold the record alone knows enough for one.
-  const { last } = s.raid;
-  return isRaidEnd(msg) && !s.siege?.active && last !== undefined && t >= last.t && s.time - last.t < BILL_S;
+function tellEnd(ui: GameUi, { msg }: Line): void {
+  if (logFate(ui.s, msg) === 'cheer') ui.triumph(msg);
+  else ui.news(msg, 'err');
 }
 
-/** Whoever hasn't seen a bill while it hung hears the line instead. */
-function tellUnbilled(ui: GameUi): void {
-  const { unbilled, s } = ui;
-  if (!unbilled) return;
-  if (logFate(s, unbilled.msg) === 'cheer') ui.triumph(unbilled.msg);
-  else ui.news(unbilled.msg, 'err');
-  ui.unbilled = null;
-}
-
-function followBill(ui: GameUi): void {
-  const { unbilled, s, voice, tale } = ui;
-  if (!unbilled) return;
-  const bill = hasBill(tale, s, unbilled.t) ? tale.bill : null;
-  if ((voice.hung.get(billKey(bill ?? s.raid))?.ms ?? 0) > 0) ui.unbilled = null;
-  else if (s.time - unbilled.t >= BILL_S) tellUnbilled(ui);
+/** Whoever has read the bill of a fight needs no word of its end. Where there is none, or nobody saw it, the line tells. */
+function tellEnds(ui: GameUi): void {
+  const { ends, s, tale, voice } = ui;
+  const { raid, siege } = s;
+  // Before there is peace nothing of it could be told, and the last bill isn't written.
+  if (ends.size === 0 || tale.running || tale.thief || raid.active || siege?.active) return;
+  const bill = raidNote(ui)?.k;
+  for (const [kind, line] of ends) {
+    const k = billKey({ kind, wave: (kind === 'siege' ? siege : raid)?.wave ?? 0 });
+    const read = (voice.hung.get(k)?.ms ?? 0) > 0;
+    if (k === bill && !read) continue;
+    ends.delete(kind);
+    if (!read) tellEnd(ui, line);
+  }
 }
 
 /** Of the lord's other city he hears how an attack has ended. */
@@ -51,27 +48,34 @@ function hearAfar(ui: GameUi): void {
   }
 }
 
-/** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
-export function hearLog(ui: GameUi): Line[] {
-  hearAfar(ui);
-  followBill(ui);
-  const { s } = ui;
+function hearHere(ui: GameUi): Line[] {
+  const { s, ends } = ui;
   // A city that comes back from the server may be a little younger.
   ui.lastLogT = Math.min(ui.lastLogT, s.time);
   if ((s.log.at(-1)?.t ?? 0) <= ui.lastLogT) return [];
-  const fresh = ui.watching ? [] : s.log.filter((entry) => entry.t > ui.lastLogT && entry.kind !== 'info');
+  const fresh = ui.watching ? [] : s.log.filter((entry) => entry.t > ui.lastLogT);
   for (const entry of s.log) ui.lastLogT = Math.max(ui.lastLogT, entry.t);
   return fresh.filter((line) => {
-    const { msg } = line;
+    const { msg, kind } = line;
     const fate = logFate(s, msg);
-    const ended = isFightEnd(msg) || isRaidEnd(msg);
-    // There is one bill, that of the last fight.
-    if (ended) tellUnbilled(ui);
-    if (ended && isBilled(ui, line)) ui.unbilled = line;
-    else if (fate === 'cheer') ui.triumph(msg);
-    else if (fate === 'loss' || ended) ui.news(msg, 'err');
-    return fate === 'talk';
+    const ended = fightEnd(msg);
+    if (ended) {
+      // Only the last one of its kind can have a bill.
+      const before = ends.get(ended);
+      if (before) tellEnd(ui, before);
+      ends.set(ended, line);
+    } else if (fate === 'cheer') ui.triumph(msg);
+    else if (fate === 'loss') ui.news(msg, 'err');
+    return fate === 'talk' && kind !== 'info';
   });
+}
+
+/** Takes in what the log alone has to tell, wherever its lord is; the answer is small talk, for whoever listens. */
+export function hearLog(ui: GameUi): Line[] {
+  hearAfar(ui);
+  const talk = hearHere(ui);
+  tellEnds(ui);
+  return talk;
 }
 
 /** Small talk: what only the log knows, each line for a few seconds and only into a silence. */

@@ -8,6 +8,9 @@ export const BOARDS = '#hudtl > *, .hxr > *, #hudtc > *, #hudtr > .hmoney';
 const HELD = `${BOARDS}, #quest, #hudlc .hb, #hudtr .hb, #hudbl .hb, #hudbr .hb, #chattab .hb, #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show`;
 const CARDS = '#sgslot > *, #evslot > *, #ufkhall.show';
 const BUBBLE = '#tutor:not(.tut-off) .tut-bub';
+/** What the advisor or the goal card means: a slip with a link would take the press. */
+const MEANT =
+  '#tutor:not(.tut-off) .tut-ring, [data-step="crier"] #left [data-v="recruit"], [data-step="festival"] #left [data-v="festival"]';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
@@ -89,6 +92,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const held = boxes(HELD);
   const bubble = bubbleBoxes();
   const cards = boxes(CARDS);
+  const shunned = [...bubble, ...boxes(MEANT)];
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // The advisor makes room for a flag.
@@ -100,9 +104,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
         { ...screen, h: screen.h - (foot.length || bubble.length ? 0 : WINDOW_FOOT) },
         top,
         undefined,
-        bubble,
+        shunned,
       )
-    : slipPlace(held, screen, top, flag, [...bubble, ...cards]);
+    : slipPlace(held, screen, top, flag, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {
     const px = `${Math.round(value)}px`;

@@ -216,8 +216,10 @@ export function raidNote(ui: GameUi): Situation | null {
   const running = runningNote(ui);
   if (running) return running;
   const { s, tale } = ui;
-  if (tale.bill && s.time - tale.bill.at < BILL_S) return billNote(s, tale.bill);
   const { last } = s.raid;
+  // A later raid may have come and gone unseen.
+  const { bill } = tale;
+  if (bill && s.time - bill.at < BILL_S && bill.at >= (last?.t ?? 0)) return billNote(s, bill);
   // The bill is being written.
   if (!last || tale.running || s.time - last.t >= BILL_S) return null;
   // Nobody has seen it: what the record knows.

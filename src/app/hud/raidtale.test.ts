@@ -7,7 +7,7 @@ import { siegeRecord } from '../../game/defence/sieges';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../game/orders/commands';
 import type { GameUi } from '../gameui';
 import { callHunters, letHuntersGo, raidNote, thiefNote } from './raidnote';
-import { followRaid, goldDue, hasBill, RaidTale } from './raidtale';
+import { followRaid, goldDue, RaidTale } from './raidtale';
 
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
@@ -86,18 +86,15 @@ test.each<[string, (city: City) => void, boolean]>([
   ['before the lord’s eyes', () => {}, true],
   ['while his page slept', (city) => (city.time += 200), false],
   ['while others go on fighting', (city) => Object.assign(city.raid, { active: true }), false],
-])('a siege that ends %s is told by its bill or else by the log', (_, meanwhile, billed) => {
+])('a siege that ends %s has a bill or leaves its end to the log', (_, meanwhile, billed) => {
   const city = newCity(7);
   const tale = new RaidTale();
   const siege = Object.assign(siegeRecord(city), { active: true, count: 3 });
   followRaid(tale, city, 0);
   Object.assign(siege, { active: false, stolen: 500, wave: 1 });
-  const end = city.time;
   meanwhile(city);
-  // The log is heard before the next look at the fight, or after it.
-  const before = hasBill(tale, city, end);
   followRaid(tale, city, 250);
-  expect([before, hasBill(tale, city, end), tale.bill !== null]).toEqual([billed, billed, billed]);
+  expect(tale.bill !== null).toBe(billed);
 });
 
 test('a siege has its flag and its bill like a raid', () => {

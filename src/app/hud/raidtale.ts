@@ -21,7 +21,7 @@ const UNSEEN_S = 20;
 export const BILL_MS = 14_000;
 
 /** Who is at the walls: monsters of a hunting ground, or a lord's heroes. */
-type AssaultKind = 'raid' | 'siege';
+export type AssaultKind = 'raid' | 'siege';
 
 interface Assault {
   readonly kind: AssaultKind;
@@ -112,13 +112,6 @@ function assaultOf({ raid, siege }: City): Assault | null {
   return raid.active ? { kind: 'raid', wave: raid.wave, count: raid.count } : null;
 }
 
-/** It ended before the lord's eyes, and no other fight drowns its bill. */
-const isSettled = (city: City, { seen }: Running): boolean => !assaultOf(city) && city.time - seen < UNSEEN_S;
-
-/** A bill tells, or is about to tell, of the fight that ended at that city time. */
-export const hasBill = ({ running, bill }: RaidTale, city: City, at: number): boolean =>
-  running ? isSettled(city, running) : bill !== null && Math.abs(bill.at - at) < UNSEEN_S;
-
 /** Each frame, before anything of the interface is written: `underWay` is what the thieves on screen are still after. */
 export function goldDue(tale: RaidTale, { raid }: City, underWay: number, now: number): void {
   const taken = raid.active ? (raid.sk ?? 0) : 0;
@@ -174,7 +167,8 @@ export function followRaid(tale: RaidTale, city: City, now: number): Running | n
   const before = tale.running;
   const over = before !== null && (before.kind !== assault?.kind || before.wave !== assault.wave);
   if (over) {
-    const settled = isSettled(city, before);
+    // It ended before the lord's eyes, and no other fight drowns its bill.
+    const settled = !assault && city.time - before.seen < UNSEEN_S;
     look(city, before);
     tale.bill = settled ? write(city, before) : null;
     tale.running = null;

@@ -101,8 +101,6 @@ export function tellNews(ui: GameUi): void {
  * situation that begins with it, if there is one: its own flag then says it.
  */
 export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
-  // A fight at the walls has a flag that says it, over a window, too.
-  if (k === 'raid' || k === 'siege') return;
   if (hidesCity(ui)) {
     flagTold(ui.voice, k, performance.now());
     ui.toast(text, 'err', go);

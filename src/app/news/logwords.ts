@@ -2,6 +2,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { wordings } from '../../core/wording';
 import { prizeInLog } from '../../game/goals/prizes';
+import type { AssaultKind } from '../hud/raidtale';
 
 /** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
 
@@ -12,10 +13,10 @@ import { prizeInLog } from '../../game/goals/prizes';
 type LogFate = 'said' | 'seen' | 'loss' | 'cheer' | 'talk';
 
 const BOSSES = ['sim.log.bossDefeatedBounty', 'sim.log.bossDefeated'];
-const RAID_ENDS = ['sim.log.raidLooted', 'sim.log.raidRepelledSkim'];
+const ROBBED = ['sim.log.raidLooted', 'sim.log.raidRepelledSkim'];
 
 const SAID = [
-  ...RAID_ENDS,
+  ...ROBBED,
   ...['wall.log.breach', 'def.log.gap', 'sim.log.ultraRare', 'sim.log.legend', 'sim.log.kadim', 'kumar.log.big'],
   ...['sim.log.buildingOpened', 'sim.log.buildingUpgraded', 'mission.log.ok', 'mission.log.fail', 'mission.log.dead'],
   ...['game.ach.log', 'game.arena.relic', 'tz.log.ok', 'tz.log.fail', 'sim.log.warpedOut', 'cos.log.unlock'],
@@ -39,30 +40,28 @@ const SEEN = [
 const LOSSES = ['sim.log.siegeLooted', 'def.log.looted'];
 
 /** How an attack on the city that he doesn't look at has ended: its alarm has called him, or it has cost him gold. */
-const FAR_ENDS = [...LOSSES, 'sim.log.raidLooted', 'sim.log.siegeRepelled', 'def.log.repelled'];
+const FAR_ENDS = [...LOSSES, ...ROBBED, 'sim.log.siegeRepelled', 'def.log.repelled', 'def.log.scatter'];
 
 /** Only the log tells of these, and they are worth a flag. */
 const CHEERS = [
   ...['sim.log.raidRepelled', 'sim.log.raidBossDown', 'sim.log.wbDefeated', 'sim.log.lichDefeated', ...BOSSES],
   ...['sim.log.lairDestroyedBounty', 'sim.log.lairDestroyed', 'sim.log.siegeRepelled', 'def.log.repelled'],
-  ...['sim.log.districtOpened', 'sim.log.turtleKilledHeld', 'sim.log.promoted'],
+  ...['def.log.scatter', 'sim.log.districtOpened', 'sim.log.turtleKilledHeld', 'sim.log.promoted'],
   ...['wed.log.married', 'wed.log.born', 'wed.log.grown'],
 ];
 
 const said = wordings(SAID);
 const seen = wordings(SEEN);
 const losses = wordings(LOSSES);
-const raidEnds = wordings(RAID_ENDS);
+const raidEnds = wordings([...ROBBED, 'sim.log.raidRepelled']);
+const siegeEnds = wordings(['sim.log.siegeRepelled', 'sim.log.siegeLooted']);
 const farEnds = wordings(FAR_ENDS);
 const cheers = wordings(CHEERS);
 const bosses = wordings(BOSSES);
-const fights = wordings(['sim.log.raidRepelled', 'sim.log.siegeRepelled', 'sim.log.siegeLooted']);
 
-/** How a fight at the walls has ended: whoever has seen it reads its bill instead. */
-export const isFightEnd = (msg: string): boolean => fights.test(msg);
-
-/** What a raid has cost: its bill says so for a while. */
-export const isRaidEnd = (msg: string): boolean => raidEnds.test(msg);
+/** The kind of fight at the walls whose end the line tells: its bill says so for a while. */
+export const fightEnd = (msg: string): AssaultKind | null =>
+  raidEnds.test(msg) ? 'raid' : siegeEnds.test(msg) ? 'siege' : null;
 
 export const isFarEnd = (msg: string): boolean => farEnds.test(msg);
 

@@ -14,7 +14,7 @@ import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import type { Selection } from '../../core/types/selection';
 import { arenaBattle } from '../../game/battles/arenabattle';
-import { RIVAL_LORDS } from '../../game/defence/lords';
+import { lordName } from '../../game/defence/lords';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { armPromise } from '../../windows/dialogs/offline';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
@@ -74,10 +74,6 @@ function show({ shell }: Told, kind: Selection['kind'], id: number): ToastAction
 }
 
 const showHero = (told: Told, { id }: { id: number }): ToastAction => show(told, 'hero', id);
-
-function lookAtFight({ shell: { ui } }: Told): ToastAction {
-  return { label: t('ui.banner.lookCity'), run: () => ui.act('focusCity', 'raid') };
-}
 
 function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastAction {
   const { ui, view } = shell;
@@ -286,12 +282,9 @@ const EFFECTS: Effects = {
   mech: mechBought,
   built,
   boss: always('boss'),
-  // Of an attack that is over by now its end tells.
+  // A fight at the walls has a flag that says it, over a window, too. Of one that is over by now its end tells.
   raid: (told) => {
-    const { raid } = told.city;
-    if (!raid.active) return;
-    sound(told, 'raid');
-    warn(told, t('ui.banner.raid', { n: raid.count }), lookAtFight(told), 'raid');
+    if (told.city.raid.active) sound(told, 'raid');
   },
   oil: always('breath'),
   orbit: (told) => {
@@ -316,7 +309,7 @@ const EFFECTS: Effects = {
   siege: (told, event) => {
     if (!told.city.siege?.active) return;
     sound(told, 'raid');
-    warn(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), lookAtFight(told), 'siege');
+    if (!told.here) warn(told, t('view.main.siege', { lord: lordName(told.city, event.lord) }));
   },
   rnight: blackRaid,
   lair: always('roar'),

@@ -7,9 +7,15 @@ import { RELICS } from '../../core/tables/relics';
 import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
+import type { Monster } from '../../core/types/monster';
 import type { OfflineReport } from '../../core/types/report';
+import { hordeTick } from '../../game/defence/horde';
+import { raidTick } from '../../game/defence/raids';
+import { siegeRecord, siegeTick } from '../../game/defence/sieges';
 import { packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { pushEvent } from '../../game/step/events';
+import { monsterById } from '../../game/step/fieldlists';
+import { stepCache } from '../../game/step/stepcache';
 import { GameSession } from '../../net/session';
 import { resync } from '../../net/sync';
 import type { Result } from '../../windows/dialogs/result';
@@ -17,22 +23,33 @@ import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
 import { hearLog } from '../hud/feed';
-import { billKey, RaidTale } from '../hud/raidtale';
+import { raidNote } from '../hud/raidnote';
+import { RaidTale } from '../hud/raidtale';
 import { sceneOf, tellNews } from '../hud/scene';
-import { flagTold, mayOpen, nextFlag, Voice } from '../hud/voice';
+import { mayOpen, nextFlag, Voice } from '../hud/voice';
 import { tellMissed } from './missed';
 import { onSys } from './serverresults';
 import { carryNews } from './untold';
 
 /** Whatever happens reaches the lord once, wherever he is. */
 
-const game = vi.hoisted(() => ({ happens: null as (() => void) | null, told: [] as string[], shown: [] as string[] }));
+const game = vi.hoisted(() => ({
+  happens: null as (() => void) | null,
+  /** Something else that happens later, in seconds of the city. */
+  next: null as { at: number; run: () => void } | null,
+  told: [] as string[],
+  shown: [] as string[],
+}));
 vi.mock('../../game/step/tick', async (real) => ({
   ...(await real<object>()),
   gameTick(root: City) {
     for (const city of [root, root.realm]) if (city) city.time += 0.05;
     game.happens?.();
     game.happens = null;
+    if (!game.next || root.time < game.next.at) return;
+    const { run: then } = game.next;
+    game.next = null;
+    then();
   },
 }));
 vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => document.hidden || game.told.push(text) }));
@@ -55,7 +72,8 @@ vi.mock('../../city/battles/fights', () => ({ battleSeen: () => null }));
 vi.mock('../../city/sky/ambience', () => ({ ambZone: () => null }));
 vi.mock('../../settings/governor', () => ({ governorSample() {}, watchFrame() {} }));
 vi.mock('../hud/cover', () => ({ tellLabels() {}, coversCity: () => false, Covering: class {} }));
-vi.mock('../hud/fightmark', () => ({ flagOver() {}, lookAtFight() {}, markFight() {}, tellRaid() {} }));
+vi.mock('../hud/fightcam', () => ({ FightCam: class {}, leadCamera() {}, watchFight() {} }));
+vi.mock('../hud/fightmark', async (real) => ({ ...(await real<object>()), markFight() {} }));
 vi.mock('../hud/minimap', () => ({
   Minimap: class {
     el = {};
@@ -87,7 +105,8 @@ function listen(): void {
   hearLog(ui);
   const scene = sceneOf(ui);
   const { flag } = ui.voice;
-  const next = nextFlag(ui.voice, [], scene);
+  const note = raidNote(ui);
+  const next = nextFlag(ui.voice, note ? [note] : [], scene);
   if (next && next !== flag && 'text' in next) game.told.push(next.text);
   tellNews(ui);
   if (mayOpen(scene)) for (const { re } of ui.autoQ.splice(0)) re();
@@ -111,7 +130,9 @@ function begin(): void {
     removeItem: (key: string) => stored.delete(key),
   });
   game.told = [];
+  game.next = null;
   game.shown = [];
+  bills = new Map();
   root = newCity(1);
   realm = newCity(2, 1);
   root.realm = realm;
@@ -121,25 +142,43 @@ function begin(): void {
 }
 
 /** A page begins, with the city as it is. */
-function load(): void {
+function load(shownCity = realm): void {
   frames = [];
   const view = {
     cam: { target: { x: 0, z: 0 }, dist: 60 },
     drawing: { drawn: 1 },
     weather: {},
+    beasts: { thieves: [] },
     light: {},
     update: (_city: City, _dt: number, events: readonly ViewEvent[]) =>
       game.shown.push(...events.map(({ t: kind }) => kind)),
   };
   ui = Object.create(GameUi.prototype, { overlaid: { get: () => covered } }) as GameUi;
   Object.assign(ui, {
-    ...{ s: realm, home: root, view, voice: new Voice(), tale: new RaidTale(), results: [], autoQ: [], siege: null },
+    ...{
+      s: shownCity,
+      home: root,
+      view,
+      voice: new Voice(),
+      tale: new RaidTale(),
+      results: [],
+      autoQ: [],
+      siege: null,
+    },
     ...{
       watching: null,
-      unbilled: null,
+      ends: new Map(),
+      set() {},
+      fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
       lastLogT: 0,
       castleCard: {},
-      onScreen: { bubble: '', cover() {} },
+      onScreen: {
+        bubble: '',
+        cover() {},
+        get covered() {
+          return covered;
+        },
+      },
       mapSlot: { append() {} },
     },
     ...{
@@ -155,16 +194,30 @@ function load(): void {
   });
   const session = new GameSession('', null);
   Object.assign(session, { root, started: true, at: Date.now() });
-  shell = { ui, view, stage, session, root, shownCity: realm, watchId: null, name: 'Ada' } as unknown as Shell;
+  shell = { ui, view, stage, session, root, shownCity, watchId: null, name: 'Ada' } as unknown as Shell;
   carryNews(shell);
   frameLoop(shell, () => {});
 }
 afterEach(() => void vi.unstubAllGlobals());
 
+/** For how long the lord has had each bill before him: it is told once it could be read. */
+let bills = new Map<string, number>();
+const READ_MS = 5000;
+
+function readBill(): void {
+  const note = raidNote(ui);
+  const hangs = covered ? !ui.fightMark.over.hidden : ui.voice.flag?.k === note?.k;
+  if (!note?.end || !hangs) return;
+  const past = bills.get(note.k) ?? 0;
+  if (past < READ_MS && past + FRAME_MS >= READ_MS) game.told.push(note.html);
+  bills.set(note.k, past + FRAME_MS);
+}
+
 function pass(ms: number): void {
   for (let past = 0; past < ms; past += FRAME_MS) {
     vi.advanceTimersByTime(FRAME_MS);
     for (const frame of frames.splice(0)) frame(performance.now());
+    readBill();
   }
 }
 
@@ -390,22 +443,119 @@ test.each(Object.entries(PLACES))(
   },
 );
 
-test.each([
-  ['the bill that he saw', true, []],
-  ['its line, when he was elsewhere as long as that hung', false, [expect.stringContaining('90')]],
-])('of a raid he hears by %s', (_how, saw, told) => {
-  begin();
-  game.happens = () => {
-    logLine(realm, 'sim.log.raidLooted', { gold: 90 });
-    realm.raid.last = { t: realm.time, g: 90, won: false };
+// Fights at the walls: each end has a bill or a line
+
+interface Fight {
+  readonly begin: (city: City) => void;
+  readonly end: (city: City) => void;
+  /** What is told of it, and whether the lord of another city hears nothing. */
+  readonly says: readonly RegExp[];
+  readonly near?: true;
+}
+
+const raid = (says: RegExp, stolen = 0, sk = 0): Fight => ({
+  begin: (city) => Object.assign(city.raid, { active: true, count: 4, stolen, sk }),
+  end: (city) => {
+    stepCache.wallFoes = 0;
+    raidTick(city, 0);
+  },
+  says: [says],
+});
+const siege = (says: RegExp, stolen = 0): Fight => ({
+  begin: (city) => Object.assign(siegeRecord(city), { active: true, lord: 1, count: 5, kills: 5, stolen }),
+  end: (city) => siegeTick(city, 0),
+  says: [says],
+});
+const horde = (says: RegExp, stole = 0, ids: number[] = []): Fight => ({
+  begin: (city) => {
+    const on = { sec: 0, ids, n: 9, kills: 9, stole, t0: city.time - 480 };
+    city.horde = { wave: 1, next: 0, on };
+    for (const id of ids) monsterById.set(id, { id, hp: 1, ag: 2 } as Monster);
+  },
+  end: (city) => city.horde && hordeTick(city, city.horde),
+  says: [says],
+});
+
+/** The second one ends so many seconds after the first; `again`: it begins only then. */
+const both = (first: Fight, second: Fight, again = false, after = 25): Fight => ({
+  begin: (city) => {
+    first.begin(city);
+    if (!again) second.begin(city);
+  },
+  end: (city) => {
+    first.end(city);
+    if (again) second.begin(city);
+    game.next = { at: city.time + after, run: () => second.end(city) };
+  },
+  says: [...first.says, ...second.says],
+});
+
+const CLEAN = raid(/raid.*repelled/i);
+const ROBBED = raid(/90/, 90, 90);
+const LOST = raid(/80/, 80, 30);
+const HELD = siege(/siege was repelled/);
+const FALLEN = siege(/70/, 70);
+const FIGHTS: Readonly<Record<string, Fight>> = {
+  'a raid without a loss': { ...CLEAN, near: true },
+  'a raid with a thief': ROBBED,
+  'a lost raid': LOST,
+  'a siege': HELD,
+  'a lost siege': FALLEN,
+  'a horde': horde(/repelled/),
+  'a horde that robbed': horde(/60/, 60),
+  'a horde that got nowhere': horde(/broke up/, 0, [1, 2]),
+  'raiders, and then the lord whom they came with': both(LOST, HELD),
+  'a lord, and then the raiders who came with him': both(FALLEN, ROBBED),
+  'raiders, and a lair’s raiders at their heels': both(ROBBED, LOST, true),
+  'raiders, and a lord at their heels': both(ROBBED, FALLEN, true),
+  'raiders, while a horde outlasts their bill': both(ROBBED, horde(/60/, 60), false, 130),
+};
+
+const asleep =
+  (ms: number): Place =>
+  (happen) => {
+    happen();
+    vi.advanceTimersByTime(ms);
+    pass(240_000);
+    return game.told;
   };
-  covered = true;
-  pass(10_000);
-  if (saw) flagTold(ui.voice, billKey(realm.raid), performance.now());
-  pass(AWAY_MS);
-  covered = false;
-  pass(60_000);
-  expect(game.told).toEqual(told);
+
+const FIGHT_PLACES: Readonly<Record<string, Place>> = {
+  ...PLACES,
+  'a page that stalls for ten seconds': asleep(10_000),
+  'a page hidden for half a minute': asleep(30_000),
+  'a page hidden for nine minutes': asleep(540_000),
+  'the way to his other city': (happen) => {
+    covered = true;
+    happen();
+    pass(1000);
+    leavePage();
+    covered = false;
+    load(root);
+    pass(60_000);
+    return game.told;
+  },
+  'his other city': PLACES['the city in sight'] as Place,
+};
+
+test.each(Object.entries(FIGHT_PLACES))('how a fight has ended is told once: %s', (where, place) => {
+  const wrong: Record<string, unknown> = {};
+  const far = where === 'his other city';
+  for (const [name, { begin: start, end, says, near }] of Object.entries(FIGHTS)) {
+    begin();
+    const city = far ? root : realm;
+    start(city);
+    pass(1000);
+    place(() => {
+      game.happens = () => end(city);
+    });
+    pass(200_000);
+    const told = [...game.told];
+    const expected = far && near ? [] : says;
+    const each = expected.every((one) => told.filter((text) => one.test(text)).length === 1);
+    if (told.length !== expected.length || !each) wrong[name] = told;
+  }
+  expect(wrong).toEqual({});
 });
 
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {

@@ -1,3 +1,4 @@
+import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { viewEvents } from '../../game/step/events';
@@ -5,8 +6,10 @@ import type { MissedLine } from '../../net/ticks';
 import { comeHome } from '../../windows/dialogs/offline';
 import type { Result } from '../../windows/dialogs/result';
 import type { Shell } from '../context';
+import type { AssaultKind } from '../hud/raidtale';
 import type { Voice } from '../hud/voice';
 import { tellMissed } from './missed';
+import { say, tellOf } from './told';
 
 /** A page may end before its lord has heard everything: the next one in its place goes on from there. */
 
@@ -20,6 +23,9 @@ interface Untold {
   readonly words: readonly string[];
   readonly news: readonly Pick<Voice['news'][number], 'text' | 'kind' | 'gains'>[];
   readonly results: readonly Result[];
+  /** How fights have ended whose bill he hasn't read, and whether that was in the New Realm; an older page leaves none. */
+  readonly ends?: readonly (readonly [AssaultKind, City['log'][number]])[];
+  readonly realm?: boolean;
   /** The report of his time away that he has yet to read, or whose gold is still on offer, and its end. */
   readonly report: OfflineReport | null;
   readonly end: number;
@@ -41,6 +47,8 @@ function keep({ name, root, session, ui }: Shell): void {
       ...news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
     ],
     results: ui.results.map(({ go: _, ...result }) => result),
+    ends: [...ui.ends],
+    realm: isRealm(ui.s),
     report: reportWaits(ui) ? session.offRep : null,
     end: ui.windows.offline.end,
   };
@@ -70,6 +78,11 @@ export function carryNews(shell: Shell): void {
     for (const text of untold.words) ui.triumph(text);
     for (const { text, kind, gains } of untold.news) ui.news(text, kind, undefined, gains);
     for (const result of untold.results) ui.result(result);
+    const before = tellOf(shell, untold.realm === true);
+    for (const [fight, line] of untold.ends ?? []) {
+      if (before?.here) ui.ends.set(fight, line);
+      else if (before) say(before, line.msg, line.kind === 'bad' ? 'err' : 'ok');
+    }
     const lines = citiesOf(root).flatMap((city, i): MissedLine[] =>
       city.log.filter(({ t }) => t > (untold.heard[i] ?? city.time)).map((line) => ({ ...line, realm: i === 1 })),
     );
