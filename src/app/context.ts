@@ -62,8 +62,8 @@ export interface Shell {
   fights: FightDoor | null;
   /** The court in 3D: what is built of it. */
   readonly courtViews: CourtViews;
-  /** Opens the replay of a siege of the Stone Court. */
-  courtReplay: ((id: number, title: string) => void) | null;
+  /** Opens the replay of a siege of the Stone Court; `unasked` when it starts by itself. */
+  courtReplay: ((id: number, title: string, unasked?: boolean) => void) | null;
 }
 
 /** Something but the castle stands in the city. */

@@ -156,6 +156,19 @@ test('a window that fails as it opens says so, and offers a new page when trying
   ]);
 });
 
+test('a window comes although the room in which it was asked for has been left, but not over a new one', async () => {
+  const { stage } = game();
+  const put = vi.fn();
+  const ask = () => stage.fetch(Promise.resolve({}), put);
+  stage.show(() => roomCalled('one', { within: true }));
+  const first = ask();
+  stage.leave();
+  expect(await first).toBe(true);
+  const second = ask();
+  stage.show(() => roomCalled('other'));
+  expect(await second).toBe(false);
+});
+
 test('a room that comes late stays away from a player who has gone elsewhere, unless the server has begun it', async () => {
   const { stage } = game();
   const overlay = { isOpen: false, close: () => Object.assign(overlay, { isOpen: false }) };

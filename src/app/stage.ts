@@ -176,7 +176,7 @@ export class Stage {
     const { visit } = this;
     try {
       const loaded = await inTime(coming, ROOM_MS);
-      if (this.visit !== visit) return false;
+      if (this.visit && this.visit !== visit) return false;
       open(loaded);
       this.missed = 0;
       return true;

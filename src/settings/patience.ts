@@ -24,7 +24,8 @@ export async function insist<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {
     try {
       return await load();
-    } catch {
+    } catch (error) {
+      console.warn(error);
       await new Promise((done) => setTimeout(done, RETRY_MS));
     }
   }

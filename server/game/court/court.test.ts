@@ -159,6 +159,10 @@ test('a siege counts as the server fights it again, once, and its victim can wat
 
   const revenge = await bo.ask<CourtFind>('courtOp', { op: 'find', foe: ada.id });
   expect(revenge).toMatchObject({ foe: { name: 'Adalet', rev: true } });
+  // A siege whose lord never saw it costs him nobody.
+  expect(await bo.ask('courtOp', { op: 'go', id: revenge.id })).toMatchObject({ su: expect.any(Object) });
+  const unseen = { id: revenge.id, evs: [{ t: 0, k: 'end' }] };
+  expect(await bo.ask('courtOp', { op: 'end', ...unseen })).toMatchObject({ stars: 0, fallen: [], loot: { gold: 0 } });
 });
 
 test('nobody gains by leaving a battle', async () => {

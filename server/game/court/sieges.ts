@@ -218,7 +218,8 @@ async function judged(
 ): Promise<Refused<CourtResult>> {
   const { judge } = desk;
   const setup = JSON.parse(row.su) as CourtSetup;
-  const plan = readPlan(grp, pri, setup.att.length);
+  // Whoever never saw his siege has planned nothing.
+  const plan = grp === undefined ? setup : readPlan(grp, pri, setup.att.length);
   if (!plan) return { err: 'plan' };
   const evs = readEvents(sent);
   if (!evs) return { err: 'evs' };

@@ -117,8 +117,22 @@ test('a siege is fought although the first answer to its lord was lost', async (
   const { shell } = court();
   vi.mocked(callOp).mockResolvedValueOnce({ err: 'net' } as never);
   shell.courtViews.attack?.(rival);
-  await settle();
+  await settle(3000);
   expect([...page]).toEqual(['battle']);
+});
+
+test('a siege of which its lord hears nothing more is over before anybody has landed', async () => {
+  const { shell, stage, openAttack } = court();
+  vi.mocked(callOp).mockResolvedValue({ err: 'net' } as never);
+  shell.courtViews.attack?.(rival);
+  await settle(10_000);
+  expect([openAttack.mock.calls.length, stage.free]).toEqual([1, true]);
+  vi.mocked(callOp)
+    .mockReset()
+    .mockResolvedValue({} as never);
+  await vi.advanceTimersByTimeAsync(60_000);
+  const end = { id: rival.id, evs: [{ k: 'end', t: 0 }] };
+  expect(vi.mocked(callOp).mock.calls).toEqual([['courtOp', 'end', end]]);
 });
 
 test('a 3D picture that fails is told of once, and the plan serves from then on', async () => {
@@ -150,6 +164,16 @@ test('a recording asked for over the open designer comes, however long it takes'
     raise();
     await settle(1000);
   }
+  expect([...page]).toEqual(['battle']);
+});
+
+test('a recording that starts by itself gives way to the battle that the lord asks for', async () => {
+  const { shell } = court();
+  vi.mocked(call).mockImplementationOnce(() => new Promise(() => {}));
+  shell.courtReplay?.(5, 'Foe → ada', true);
+  await settle();
+  shell.courtViews.attack?.(rival);
+  await settle();
   expect([...page]).toEqual(['battle']);
 });
 

@@ -1,10 +1,10 @@
 import { hasText, t } from '../../core/i18n';
-import type { CourtEvent } from '../../core/types/siege';
 import { courtPotential } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
-import type { CourtFind } from '../../net/records/court';
+import type { OpArgs } from '../../net/calls';
+import type { CourtFind, CourtOps } from '../../net/records/court';
 import type { Shell } from '../context';
 import type { Wish } from '../stage';
 import { isUnheard, Untold } from './untold';
@@ -14,6 +14,8 @@ import { isUnheard, Untold } from './untold';
 const PLAN_SECONDS = 120;
 /** As long as the server repairs them. */
 const ENGINE_REPAIR_MINUTES = 60;
+/** A phone that changes its network is back after a moment. */
+const GO = { tries: 3, pause: 3000 } as const;
 
 const errText = (code: string): string => t(hasText(`kk.net.err.${code}`) ? `kk.net.err.${code}` : 'kk.net.err.bad');
 const engineNames = (engines: readonly string[]): string[] => engines.map((kind) => t(`kk.eng.${kind}`));
@@ -45,21 +47,25 @@ const attackTab =
 
 // Attacks
 
-interface Fought {
-  readonly id: number;
-  readonly evs: readonly CourtEvent[];
-  readonly grp: readonly number[];
-  readonly pri: readonly string[];
-}
-
-const openSieges = (name: string) => new Untold('vandrith_siege', name, (end: Fought) => callOp('courtOp', 'end', end));
+const openSieges = (name: string) =>
+  new Untold('vandrith_siege', name, (end: OpArgs<CourtOps['end']>) => callOp('courtOp', 'end', end));
 type Sieges = ReturnType<typeof openSieges>;
+
+/** It may have begun although the answer was lost: asked again, the server gives the same one. */
+async function setOut(id: number): ReturnType<typeof callOp<'courtOp', 'go'>> {
+  for (let left: number = GO.tries; ; left--) {
+    const start = await callOp('courtOp', 'go', { id });
+    if (!isUnheard(start) || left === 1) return start;
+    await new Promise((done) => setTimeout(done, GO.pause));
+  }
+}
 
 async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): Promise<void> {
   const back = attackTab(shell);
   // Nothing is begun before it can be seen, or after the lord has gone elsewhere.
   if (!(await shell.stage.load(() => import('../../modes/court/open'), { otherwise: back }))) return;
-  let begun: Fought | null = null;
+  /** The server has begun it, or may have. */
+  let begun = false;
   const home = (): void => {
     sieges.leave();
     back();
@@ -67,18 +73,15 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   const load = async (): Promise<CourtBattleCfg | null> => {
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
-    const go = () => callOp('courtOp', 'go', { id });
-    let start = await go();
-    // It may have begun although the answer was lost: asked again, the server gives the same one.
-    if (start.err === 'net') start = await go();
+    sieges.begin();
+    const start = await setOut(id);
+    begun = start.err === undefined || isUnheard(start);
     if (start.err !== undefined) {
       shell.ui.toast(errText(start.err), 'err');
       return null;
     }
     const { su, flagCost } = start;
-    sieges.begin();
     const title = `${foe.name} · ${t('ui.common.lvShort')} ${foe.lv}`;
-    begun = { id, evs: [{ k: 'end', t: 0 }], grp: su.grp, pri: su.pri };
     return {
       su,
       title,
@@ -100,7 +103,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   };
   const otherwise = (): void => {
     // A siege that can't be shown is over before anybody has landed; the next one mustn't wait for it.
-    if (begun) void sieges.tell(begun);
+    if (begun) void sieges.tell({ id, evs: [{ k: 'end', t: 0 }] });
     home();
   };
   await show(shell, load, { begun: true, otherwise });
@@ -122,9 +125,8 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
   };
 }
 
-/** `unseen` runs when it can't be shown. */
-function watchSiege(shell: Shell, id: number, title: string, back: () => void, unseen = back): void {
-  void show(shell, () => recording(shell, id, title, back), { otherwise: unseen });
+function watchSiege(shell: Shell, id: number, title: string, back: () => void, wish: Wish = { otherwise: back }): void {
+  void show(shell, () => recording(shell, id, title, back), wish);
 }
 
 // Doors
@@ -165,7 +167,7 @@ function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
 /** Sieges that the server tells of can be watched, and none stays without its end. */
 export function wireSieges(shell: Shell): void {
   // After it the besieged lord finds his revenge there.
-  shell.courtReplay = (id, title) => watchSiege(shell, id, title, attackTab(shell), () => {});
+  shell.courtReplay = (id, title, unasked = false) => watchSiege(shell, id, title, attackTab(shell), { unasked });
   if (shell.watchId !== null) return;
   Object.assign(shell.courtViews, waysOut(shell, openSieges(shell.name)));
 }

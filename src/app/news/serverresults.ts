@@ -196,7 +196,7 @@ function courtBesieged(told: Told<'_kkSg'>): void {
   shell.ui.alarm(t('kk.toast.sg', { foe }), watchCourt(shell, battle, name));
   if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
   track('replay', { k: 'kksg' });
-  shell.courtReplay(battle, name);
+  shell.courtReplay(battle, name, true);
 }
 
 function courtFought({ shell, args, result }: Told<'_kkHit'>): void {

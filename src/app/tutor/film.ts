@@ -264,11 +264,12 @@ class Film {
 
 let playing = false;
 
-/** Ends with nothing at once while another film plays. */
+/** Ends with nothing while another film plays, and when the city isn't `free` any more once its cast has come. */
 export async function playIntro(
   view: CityView,
   city: City,
   shots: readonly IntroShot[],
+  free: () => boolean,
   home = cameraPose(view),
 ): Promise<IntroResult | null> {
   const [first] = shots;
@@ -278,6 +279,11 @@ export async function playIntro(
   try {
     const cast = callCast(city);
     await takePlaces(view, cast);
+    // Over a room it would stand still, and take every press.
+    if (!free()) {
+      view.beasts.extraMons = [];
+      return null;
+    }
     return await new Promise((ended) => new Film(view, cast, shots, first, home, ended));
   } finally {
     playing = false;

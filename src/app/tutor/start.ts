@@ -48,12 +48,14 @@ async function prepareFilm({ view, shownCity }: Shell): Promise<void> {
   await raiseCast(view, shownCity);
 }
 
-async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<void> {
+/** Tells whether it was seen. */
+async function playFilm({ view, shownCity, stage }: Shell, replay: boolean): Promise<boolean> {
   const [{ playIntro }, { introScript }] = await loadFilm();
   const home = cameraPose(view);
   track('intro_show', { replay });
-  const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), home);
+  const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), () => stage.free, home);
   if (result) track('intro_end', { ...result, replay });
+  return result !== null;
 }
 
 /** The first building is finished. */
@@ -80,15 +82,15 @@ function awaitFilm(shell: Shell): () => boolean {
     const busy = shell.ui.leftOpen || !shell.placed || raidNear(shell.root) || sceneOf(shell.ui).near;
     if (now - builtAt < FILM_DELAY_MS || busy) return;
     clearInterval(poll);
-    shell.ui.later(() => {
+    const play = async (): Promise<void> => {
       shell.ui.closeLeft();
-      void playFilm(shell, false)
-        .catch(contain)
-        .finally(() => {
-          pending = false;
-          storeFilm('done');
-        });
-    });
+      const seen = await playFilm(shell, false).catch(contain);
+      // Whoever has gone into a room meanwhile sees it once he is back.
+      if (seen === false) return shell.ui.later(play);
+      pending = false;
+      storeFilm('done');
+    };
+    shell.ui.later(play);
   }, POLL_MS);
   return () => pending && builtAt > 0 && performance.now() - builtAt < FILM_SOON_MS;
 }

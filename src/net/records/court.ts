@@ -139,13 +139,13 @@ export interface CourtOps {
   cancel: None;
   /** Sets out against him; `flagCost` is the gold for each flag. */
   go: Call<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
-  /** Hands in what was ordered in the battle, with the groups and aims that it began with. */
+  /** Hands in what was ordered in the battle, with the groups and aims that it began with, if anybody has seen it. */
   end: Call<
     {
       readonly id: number;
       readonly evs: readonly CourtEvent[];
-      readonly grp: readonly number[];
-      readonly pri: readonly string[];
+      readonly grp?: readonly number[];
+      readonly pri?: readonly string[];
     },
     CourtResult
   >;
