@@ -42,6 +42,7 @@ function closeAround(ui: GameUi, name: string, { leaves, stays }: Manners, eleme
     hide(ui, ui.alerts);
     // A card that was unfolded would lie over what one goes to see.
     ui.eventCard.evOpen = '';
+    if (matchMedia(SMALL).matches) ui.goal.questOpen = false;
   } else if (name !== 'advice' && ui.advice.contains(element)) hide(ui, ui.advice);
   else if (!stays && ui.alerts.contains(element)) hide(ui, ui.alerts);
 }

@@ -14,7 +14,6 @@ import { focusMonster } from './frame';
 const COMMANDS = [
   'assault',
   'bounty',
-  'build',
   'casFund',
   'finishNow',
   'focus',
@@ -37,6 +36,13 @@ const COMMANDS = [
   'wallUp',
   'warpHold',
 ] as const;
+
+/** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
+function build(ui: GameUi, value: string): void {
+  if (!ui.order('build', ...nameArgs('build', partsOf(value)))) return;
+  const at = ui.view.selected?.at;
+  if (at) ui.view.focus(...at);
+}
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend =
@@ -97,6 +103,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 /** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
+  build,
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),
   casFee: (ui, value) => setCasino(ui, 'f', value),
@@ -149,12 +156,14 @@ export const cityActions: ActionTable = {
   lords: openLords,
   city: { waits: true, run: (ui, value) => ui.onCity?.(value === '1' ? 1 : 0) },
 
-  advShow: (ui, value) => {
-    const [plot, type] = partsOf(value);
-    if (typeof plot !== 'number') return;
-    ui.closeLeft();
-    ui.windows.side.advRec = { plot, type: String(type) };
-    ui.select({ kind: 'plot', id: plot }, true);
+  advShow: {
+    leaves: true,
+    run: (ui, value) => {
+      const [plot, type] = partsOf(value);
+      if (typeof plot !== 'number') return;
+      ui.windows.side.advRec = { plot, type: String(type) };
+      ui.select({ kind: 'plot', id: plot }, true);
+    },
   },
 
   watchArena: (ui) => {

@@ -63,6 +63,20 @@ test('the bill of a raid names the thief, what the others left behind, the wages
   expect([tale.running, followRaid(tale, city, 9500)]).toEqual([null, null]);
 });
 
+test.each([
+  ['with the alarm', 59, 172],
+  ['long before it', 20, 0],
+])('wages that were paid %s belong to the bill or not', (_, minuteTimer, wages) => {
+  const city = raided(1545);
+  const tale = new RaidTale();
+  city.minuteTimer = minuteTimer;
+  city.incomeHist.push({ tax: 0, shop: 0, service: 0, spent: 0, upkeep: 172 });
+  followRaid(tale, city, 0);
+  Object.assign(city.raid, { active: false, wave: 1 });
+  followRaid(tale, city, 250);
+  expect(tale.bill?.wages).toBe(wages);
+});
+
 test.each<[string, (ui: GameUi) => void, boolean]>([
   ['for the fight alone are let go', () => {}, true],
   ['again, for a march that comes, stay', ({ home }) => Object.assign(home, { muster: home.time + 900 }), false],

@@ -17,6 +17,8 @@ const HAND_OVER_MS = 500;
 export const BILL_S = 120;
 /** Whoever hasn't looked for so long hasn't seen the end: the log tells him. */
 const UNSEEN_S = 20;
+/** Wages that were paid so shortly before the first look seem to go with the raiders: the first raid comes on a pay day. */
+const JUST_PAID_S = 3;
 /** It has more to read than a flag. */
 export const BILL_MS = 14_000;
 
@@ -123,10 +125,11 @@ export function goldDue(tale: RaidTale, { raid }: City, underWay: number, now: n
 function begin(city: City, assault: Assault, now: number): Running {
   let wanted = 0;
   for (const monster of city.monsters) if (monster.zone === -1 && monster.hp > 0) wanted += lootOf(city, monster);
+  const paid = city.minuteTimer > 60 - JUST_PAID_S ? (city.incomeHist.at(-1)?.upkeep ?? 0) : 0;
   return {
     ...assault,
     ...{ since: now, wanted, defenders: new Set(), fallen: new Map(), seen: city.time, call: 0, called: false },
-    ...{ thief: 0, held: city.treasury + (city.raid.sk ?? 0), wages: 0, payday: city.minuteTimer, out: 0 },
+    ...{ thief: 0, held: city.treasury + (city.raid.sk ?? 0), wages: paid, payday: city.minuteTimer, out: 0 },
   };
 }
 

@@ -50,6 +50,12 @@ test('about a button in a corner it stands clear of the buttons around it', () =
   }
 });
 
+test('about something at the upper edge it stands below it, where its tail reaches', () => {
+  const below = { ...room(), y0: 50 };
+  expect(pickSide(below, target(780, 20)).side).toBe('b');
+  expect(pickSide(below, target(330, 20)).side).toBe('b');
+});
+
 test('upright, about a button in a corner, it stands above the selection bar', () => {
   const group: Panel = { x: 300, y: 754, w: 82, h: 82, weight: 0 };
   const bar: Panel = { x: 30, y: 640, w: 330, h: 110, weight: 1 };

@@ -120,6 +120,11 @@ export function hostPanel({ panels, selbar }: Room, cx: number, cy: number): Box
   return best?.weight === 0 && selbar ? joined(best, selbar) : best;
 }
 
+/** From the edge of the screen a bubble may be pushed so far that its tail points past the target. */
+function misses({ bubble }: Room, { cx, cy }: Target, side: Side, x: number, y: number): boolean {
+  return side === 'r' || side === 'l' ? cy < y || cy > y + bubble.h : cx < x || cx > x + bubble.w;
+}
+
 /** The cheapest side; `now` is the one that the bubble would rather keep. */
 export function pickSide(room: Room, target: Target, now?: Spot | null): Spot {
   const area = room.bubble.w * room.bubble.h;
@@ -130,6 +135,7 @@ export function pickSide(room: Room, target: Target, now?: Spot | null): Spot {
     sides.forEach((side, rank) => {
       const { x, y, over } = placeBeside(room, target, { side, far });
       let cost = cover(room, x, y) + (rank + (far ? 4 : 0)) * RANK_COST * area;
+      if (misses(room, target, side, x, y)) cost += 0.5 * area;
       if (over > 0) cost += 8 * area + 1000 * over;
       if (now?.side === side && now.far === far) cost -= 0.25 * area;
       if (cost >= least) return;

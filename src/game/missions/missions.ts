@@ -30,7 +30,7 @@ import { guardsActive } from '../defence/guardinfo';
 import { lordPower, RIVAL_LORDS } from '../defence/lords';
 import { auraFactor } from '../heroes/auras';
 import { isTankClass, partyMaxSize } from '../heroes/partyinfo';
-import { gatePoint, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from '../heroes/roster';
+import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from '../heroes/roster';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 
@@ -169,6 +169,13 @@ export function missionMaxTeam(city: City, mission: Pick<Mission, 'kind'>): numb
   if (mission.kind === 'dungeon') return Math.max(3, partyMaxSize(city));
   return missionKind(mission).max;
 }
+
+const fightsBoss = (city: City, { state, target }: Hero): boolean =>
+  state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
+
+/** Who can be sent without anybody having to choose: nobody is called away from a boss. */
+export const freeFor = (city: City, mission: Mission): Hero[] =>
+  city.heroes.filter((hero) => hero.mis === mission.id || (heroAvailable(hero) && !fightsBoss(city, hero)));
 
 // Pay
 

@@ -3,12 +3,14 @@ import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { spawnMonster } from '../../game/hunt/spawn';
+import { postMission } from '../../game/missions/missions';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
 import { issueEdict } from '../../game/town/lord';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
+import { bestMission } from './deeds';
 import { ESSENTIALS } from './look';
 import { cheerUp, type Step } from './steps';
 
@@ -154,6 +156,27 @@ test('the first boss comes before the goal, as soon as there are heroes for it',
   const [meadows] = city.zones;
   if (meadows) meadows.bounty = 90;
   expect(keys(city)[0]).toBe('build:market');
+});
+
+test('a goal that waits for a boss leads to him', () => {
+  const city = at('forest', 100);
+  const [meadows] = city.zones;
+  if (meadows) meadows.bounty = 90;
+  const place = agendaOf(city).look;
+  const { id } = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  expect([place.act, agendaOf(city).look]).toEqual(['focusZone', { act: 'focusMon', v: String(id) }]);
+});
+
+test('no mission is worth a team that would be called away from a boss', () => {
+  const city = grown('market', 0);
+  const [hero] = city.heroes;
+  if (hero) city.heroes = [1, 2, 3, 4].map((id) => ({ ...hero, id, level: 9 }));
+  const mission = postMission(city, 'raid');
+  city.missions.list = mission ? [Object.assign(mission, { level: 1, pw: 0 })] : [];
+  expect(bestMission(city)).toBe(mission);
+  const { id } = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  for (const one of city.heroes) Object.assign(one, { state: 'hunting', target: id });
+  expect(bestMission(city)).toBeUndefined();
 });
 
 test('the gold button alone leads a new lord into the woods', () => {

@@ -185,7 +185,7 @@ export function agendaOf(city: City): Agenda {
   const saving = savingFor(city, wait, own ? null : waitOf(castle));
   const { pressing, useful, later } = hear(city, saving);
   const worth = (one: Step): boolean => worthIt(city, one, saving);
-  const look = goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' };
+  const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const steps = bestOf([
     chance(city),
     ...inTurn(city, own, ofCastle(castle), [...pressing, ...opened(city).filter(worth)]),

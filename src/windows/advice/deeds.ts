@@ -9,7 +9,7 @@ import { readyGate } from '../../game/dungeon/dungeongate';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
-import { missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
+import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
 import { missionsOpen } from '../../game/town/opened';
 import { firstName } from '../kit/kit';
@@ -63,13 +63,12 @@ export function bestMission(city: City): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
   // The city lives on those who stay.
   if (2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
-  const byLevel = [...city.heroes].sort((a, b) => b.level - a.level);
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
     if (mission.out || mission.kind === 'dungeon') continue;
-    const volunteers = byLevel.filter(({ mis }) => mis === mission.id);
-    const free = byLevel.filter((hero) => hero.mis === mission.id || heroAvailable(hero));
+    const volunteers = city.heroes.filter(({ mis }) => mis === mission.id);
+    const free = freeFor(city, mission).sort((a, b) => b.level - a.level);
     const { min } = missionKind(mission);
     // Whoever is strong enough goes without a word from the lord.
     if (free.length < min || (volunteers.length >= min && teamChance(city, mission, volunteers) > FAIR_CHANCE))

@@ -22,6 +22,7 @@ import {
 } from '../../game/town/build';
 import { TOWN_CRIER } from '../../game/town/lord';
 import { nextGoal } from './goal';
+import type { Way } from './goalway';
 import { buildHere, callCrier, explore, raise, type Step, settled, spotFor, stepTo, traveller } from './steps';
 
 /** What a goal needs next: something to do, or something to wait for. */
@@ -32,6 +33,8 @@ export interface Wait {
   readonly line: string;
   /** The sum that is being saved. */
   readonly saves?: number;
+  /** Where it can be watched. */
+  readonly at?: Way;
 }
 
 export type Plan = { readonly step: Step } | { readonly wait: Wait } | null;
@@ -130,7 +133,8 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   }
   const pct = health(boss);
   const line = hunted || boss.hp < boss.maxHp ? 'rira.now.bossHp' : 'rira.now.bossShy';
-  return waitFor(`👑 ${pct}${count}`, t(line, { boss: name, pct }) + count);
+  const at = { act: 'focusMon', v: String(boss.id) };
+  return { wait: { em: `👑 ${pct}${count}`, line: t(line, { boss: name, pct }) + count, at } };
 }
 
 export function toZone(city: City, z: number): Plan {

@@ -10,6 +10,7 @@ import { isTankClass, partyName } from '../../game/heroes/partyinfo';
 import { heroAvailable, heroOf } from '../../game/heroes/roster';
 import { DUNGEON_MEDALS } from '../../game/missions/missionend';
 import {
+  freeFor,
   missionKind,
   missionMaxTeam,
   missionTeamShare,
@@ -88,23 +89,21 @@ function bestParty(city: City, mission: Mission): Hero[] {
   return best;
 }
 
-const fightsBoss = (city: City, { state, target }: Hero): boolean =>
-  state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
-
-/** The weakest crew that is likely to succeed, or the strongest there is; as hero ids. */
+/** The weakest crew that is likely to succeed, or the strongest there is; nobody while they are too few. As hero ids. */
 function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
   const { s } = ui;
   const mission = findMission(ui, id);
   if (!mission) return [];
   const ids = (heroes: readonly Hero[]): number[] => heroes.map((hero) => hero.id);
   if (mission.kind === 'dungeon') return ids(bestParty(s, mission));
-  const free = s.heroes
-    .filter((hero) => hero.mis === id || (heroAvailable(hero) && !fightsBoss(s, hero)))
+  const free = freeFor(s, mission)
     .map((hero) => ({ hero, power: teamPower(s, mission, [hero]) }))
     .sort((a, b) => a.power - b.power)
     .map(({ hero }) => hero);
+  const { min } = missionKind(mission);
+  if (free.length < min) return [];
   const most = missionMaxTeam(s, mission);
-  for (let size = missionKind(mission).min; size <= most; size++) {
+  for (let size = min; size <= most; size++) {
     for (let from = 0; from + size <= free.length; from++) {
       const crew = free.slice(from, from + size);
       if (teamChance(s, mission, crew) >= SAFE_CHANCE) return ids(crew);

@@ -50,11 +50,12 @@ const VIEWS = {
   log: renderLog,
 } as const satisfies Record<Ui['tab'], (ui: Ui) => void>;
 
-/** On a narrow screen the rows of tabs scroll: a view that has just opened brings its own into sight. */
+/** A view that has just opened is read from its beginning; on a narrow screen its tab comes into sight. */
 function showTabs(ui: Ui): void {
   const view = `${ui.tab}:${ui.windows.manage.mtab}`;
   if (ui.left.dataset.view === view) return;
   ui.left.dataset.view = view;
+  ui.leftBody.parentElement?.scrollTo(0, 0);
   for (const button of ui.left.querySelectorAll(':is(.tabs, .sub) .on')) {
     button.scrollIntoView({ inline: 'center', block: 'nearest' });
   }
