@@ -285,3 +285,21 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
   });
   expect(seen).toEqual(['banner raid city', 'banner raid won city', 'banner raid won city', 'banner raid won dialog']);
 });
+
+test('a goal whose button has only just changed takes no press that was meant for the one before', async () => {
+  const pressed = await page.evaluate(async () => {
+    const { ui } = window;
+    const deeds: string[] = [];
+    ui.act = (deed) => void deeds.push(deed);
+    ui.goal.deed = '';
+    ui.dirty = true;
+    ui.update(0.5);
+    const press = (): void => ui.quest.querySelector<HTMLElement>('.qn .btn')?.click();
+    press();
+    const early = deeds.length;
+    await new Promise((later) => setTimeout(later, 500));
+    press();
+    return [early, deeds.length];
+  });
+  expect(pressed).toEqual([0, 1]);
+});

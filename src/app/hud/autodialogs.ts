@@ -25,7 +25,7 @@ export class CalmMoments {
 }
 
 /** A press that was on its way when a dialog opened by itself was meant for something else. */
-const ARM_MS = 400;
+export const ARM_MS = 400;
 
 export const justOpened = ({ calm }: GameUi): boolean => performance.now() - calm.openedAt < ARM_MS;
 

@@ -17,6 +17,7 @@ import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
+import { ARM_MS } from './autodialogs';
 import { revealed } from './reveal';
 import type { Scene } from './voice';
 
@@ -43,7 +44,13 @@ export class GoalCard {
   peek = false;
   readonly coachIds = new Set<string>();
   leaveMemo: { k: number; html: string } | null = null;
+  /** What its button does, and since when. */
+  deed = '';
+  deedAt = Number.NEGATIVE_INFINITY;
 }
+
+/** The button has only just changed: a press that was on its way was meant for what stood there before. */
+export const justTurned = ({ goal }: GameUi): boolean => performance.now() - goal.deedAt < ARM_MS;
 
 /** The gold that brings the next castle level within reach while the player is away. */
 function leaveHall(home: City, gold: number): string {
@@ -210,6 +217,11 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   const hint = currentCoach(ui, fullGuide);
   state.quiet = hx && givesWay(ui, scene);
   if (!state.quiet) state.peek = false;
+  const { act = '', v = '' } = agenda.steps[0]?.way ?? {};
+  if (state.deed !== `${act}:${v}`) {
+    state.deed = `${act}:${v}`;
+    state.deedAt = scene.now;
+  }
   const pill = state.quiet && !state.peek;
   const open = hx ? state.questOpen && !state.quiet : !state.questMin;
   const compact = !hx && state.questMin;

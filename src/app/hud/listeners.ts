@@ -4,6 +4,7 @@ import { closeModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { justOpened } from './autodialogs';
+import { justTurned } from './goalcard';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
 
@@ -43,10 +44,18 @@ function closeFromBackdrop(ui: GameUi): void {
   backdrop(ui.menu, () => toggleMenu(ui, false));
 }
 
-function guardFreshDialog(ui: GameUi): void {
+function guardFreshButtons(ui: GameUi): void {
   for (const kind of ['pointerdown', 'click'] as const) {
     ui.modal.addEventListener(kind, (event) => justOpened(ui) && event.stopImmediatePropagation(), { capture: true });
   }
+  ui.quest.addEventListener(
+    'click',
+    (event) => {
+      const deed = event.target instanceof Element && event.target.closest('.qn .btn');
+      if (deed && justTurned(ui)) event.stopImmediatePropagation();
+    },
+    { capture: true },
+  );
 }
 
 /** Drop-downs close by a press anywhere but on themselves and on their button. */
@@ -121,7 +130,7 @@ export function listenToPlayer(ui: GameUi): void {
   });
   ui.root.addEventListener('click', (event) => actOnClick(ui, event));
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
-  guardFreshDialog(ui);
+  guardFreshButtons(ui);
   closeFromBackdrop(ui);
   followMenuDrag(ui);
   tipsByTouch();
