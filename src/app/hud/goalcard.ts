@@ -127,9 +127,10 @@ interface Shown {
 }
 
 /** Why this comes before the goal. */
-function leadOf({ own, wait, saving }: Agenda, { mark }: Step): string {
+function leadOf({ own, before, wait, saving }: Agenda, { mark }: Step): string {
   if (own) return '';
   if (mark === 'bounty') return t('rira.now.first');
+  if (before) return t('rira.now.before');
   return wait && !saving ? t('rira.now.while') : '';
 }
 

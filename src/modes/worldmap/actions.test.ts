@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { hexResource } from '../../core/map/hexres';
 import { newCity } from '../../core/state/newcity';
 import { act } from './actions';
 import type { WorldMapWindow } from './window';
@@ -58,4 +59,20 @@ test.each([
   expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
   ask.mock.calls[0]?.[0].run();
   expect(call).toHaveBeenCalledTimes(1);
+});
+
+test('a free place for an improvement leads to the hex where one does the most', () => {
+  const home = newCity(3);
+  const [hall] = home.plots;
+  if (hall) hall.level = 3;
+  // A desert by the sea; one of these hexes has fish.
+  home.terr = { q: 71, r: 62, own: [0, 1, 3, 4, 5, 6] };
+  const chosen = (): readonly [number, number] | null => {
+    const map = { opts: { war: { home } }, card: {}, selHex: null, clearSelection() {}, redraw() {} };
+    act(map as unknown as WorldMapWindow, 'tesFree', '');
+    return map.selHex;
+  };
+  expect(hexResource(...(chosen() ?? [0, 0]))).toBe('fish');
+  home.tes = [{ i: 1, id: 'tower', lv: 1, g: 0 }];
+  expect(chosen()).toBeNull();
 });

@@ -11,7 +11,7 @@ import { call, callOp } from '../../net/api';
 import { warErrText } from '../../windows/kit/labels';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
 import { armyGo, focusCity, showBoss, showNest } from './focus';
-import { toughSite } from './land';
+import { openTile, toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
 
@@ -43,6 +43,15 @@ function overview(map: WorldMapWindow): void {
   map.selHex = null;
   map.clearSelection();
   map.compose = null;
+  map.redraw();
+  map.card.scrollTop = 0;
+}
+
+function showOpenTile(map: WorldMapWindow): void {
+  const tile = openTile(map);
+  if (!tile) return;
+  map.clearSelection();
+  map.selHex = tile;
   map.redraw();
   map.card.scrollTop = 0;
 }
@@ -308,6 +317,7 @@ const PLAIN: Readonly<Record<string, Action>> = {
     map.terrDirty = true;
     map.dirty = true;
   },
+  tesFree: showOpenTile,
   hexClose: (map) => {
     map.selHex = null;
     map.tesAsk = -1;

@@ -233,6 +233,23 @@ export function improvementMarks(map: WorldMapWindow): readonly ImprovementMark[
   return list;
 }
 
+/** Where the next improvement can stand; where one would double what the land yields, first. */
+export function openTile(map: WorldMapWindow): readonly [q: number, r: number] | null {
+  const home = homeOf(map);
+  const land = home?.terr;
+  if (!home || !land || improvementSlots(hallLevel(home)) <= builtBy(home).length) return null;
+  let open: readonly [number, number] | null = null;
+  for (const i of land.own) {
+    const tile = siteTile(land, i);
+    if (!tile || !siteOwnsTile(land, i) || land.con?.includes(i) || builtBy(home).some((one) => one.i === i)) continue;
+    const res = hexResource(tile.q, tile.r) ?? '';
+    const kinds = IMPROVEMENTS.filter((kind) => improvementFit(kind, tile.cls, tile.coast));
+    if (kinds.some(({ boost }) => boost?.includes(res))) return [tile.q, tile.r];
+    if (kinds.length) open ??= [tile.q, tile.r];
+  }
+  return open;
+}
+
 function improvementRow(map: WorldMapWindow): string {
   const home = homeOf(map);
   if (!home?.terr) return '';
@@ -245,9 +262,15 @@ function improvementRow(map: WorldMapWindow): string {
   const free = improvementSlots(hallLevel(home)) - built.length;
   const rows = [
     chips.length ? `<b>🏗️ ${t('world.card.tes')}</b> ${chips.join(' ')}` : '',
-    free > 0 ? `<span class="good" title="${t('world.tes.pick')}">🏗️ ${t('world.tes.free', { n: free })}</span>` : '',
+    free > 0 ? freeHtml(map, free) : '',
   ].filter(Boolean);
   return rows.length ? `<div class="whexr">${rows.join(' ')}</div>` : '';
+}
+
+function freeHtml(map: WorldMapWindow, free: number): string {
+  const text = `🏗️ ${t('world.tes.free', { n: free })}`;
+  if (!openTile(map)) return `<span class="good">${text}</span>`;
+  return `<button class="btn sm" data-w="tesFree" title="${t('world.tes.pick')}"><span class="good">${text}</span></button>`;
 }
 
 /** How a change of the improvements changes the city. */

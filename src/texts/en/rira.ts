@@ -112,6 +112,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.people': 'Heroes here: {have} of {need}',
   'rira.now.land': 'Improve your land',
   'rira.now.first': 'First, while it is here',
+  'rira.now.before': 'First',
   'rira.now.from': 'from Castle {lv}',
   'rira.now.while': 'Meanwhile',
   'rira.now.press': 'Now press the ringed button.',

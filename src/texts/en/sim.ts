@@ -25,7 +25,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.lairBurstRefund': '💥 The monster lair in {zone} burst! Its creatures are marching on the city. The bounty of {bounty} gold went back to the treasury.',
   'sim.log.lairGuarded': '💂 The lair in {zone} burst, but the city’s guard stopped the creatures.',
   'sim.log.lairGuardedRefund': 'The bounty of {bounty} gold went back to the treasury.',
-  'sim.log.lairAppeared': '🕳️ A monster lair has appeared in {zone}! It bursts in {min} {min#minute#minutes}.',
+  'sim.log.lairAppeared': '🕳️ A monster lair has appeared in {zone}! In {min} {min#minute#minutes} it bursts, and its creatures raid the city.',
   'sim.note.lairDestroyed': '🕳️ Destroyed the lair in {zone}',
   'sim.log.lairDestroyed': '🕳️ {names} destroyed the monster lair!',
   'sim.log.lairDestroyedBounty': '🕳️ The monster lair was destroyed: {bounty} gold shared by {names}.',

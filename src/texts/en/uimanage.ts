@@ -108,7 +108,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.hallCap': 'To go higher, raise the Castle to level {n} first.',
   'ui.plot.effect': 'Effect',
   'ui.plot.upkeep': 'Upkeep',
-  'ui.plot.revenue': 'Revenue',
+  'ui.plot.revenue': 'Earned so far',
   'ui.plot.visitors': 'Visitors',
   'ui.plot.maxLevel': '⭐ Top level reached',
   'ui.plot.nextLevel': '▲ Level {n}:',

@@ -112,6 +112,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.people': 'Şehirdeki kahramanlar: {have}/{need}',
   'rira.now.land': 'Toprağını geliştir',
   'rira.now.first': 'Önce bu, hazır buradayken',
+  'rira.now.before': 'Önce',
   'rira.now.from': 'Hisar {lv} ile',
   'rira.now.while': 'Bu arada',
   'rira.now.press': 'Şimdi halkalı düğmeye bas.',

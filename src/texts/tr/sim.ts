@@ -25,7 +25,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.lairBurstRefund': '💥 {zone} bölgesindeki canavar yuvası patladı! Yaratıklar şehre yürüyor. {bounty} altınlık ödül hazineye döndü.',
   'sim.log.lairGuarded': '💂 {zone} bölgesindeki yuva patladı, ama şehrin muhafızları yaratıkları durdurdu.',
   'sim.log.lairGuardedRefund': '{bounty} altınlık ödül hazineye döndü.',
-  'sim.log.lairAppeared': '🕳️ {zone} bölgesinde bir canavar yuvası belirdi! {min} dakika sonra patlayacak.',
+  'sim.log.lairAppeared': '🕳️ {zone} bölgesinde bir canavar yuvası belirdi! {min} dakika sonra patlar, yaratıkları şehri basar.',
   'sim.note.lairDestroyed': '🕳️ {zone} bölgesindeki yuvayı yıktı',
   'sim.log.lairDestroyed': '🕳️ Canavar yuvası yok edildi! {names} başardı.',
   'sim.log.lairDestroyedBounty': '🕳️ Canavar yuvası yok edildi! {bounty} altınlık ödülü paylaşanlar: {names}',

@@ -153,7 +153,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.log.log': 'Şehir günlüğü',
   'ui.lair.name': 'Canavar Yuvası',
   'ui.lair.desc': 'İçeride bir şeyler kıpırdıyor. Yuva {n} dakikada yok edilmezse patlar, içinden çıkanlar şehre baskın yapar.',
-  'ui.lair.fuse': 'Patlamaya',
+  'ui.lair.fuse': 'Şehre baskına',
   'ui.lair.addBounty': '💰 Ödül +{n}',
   'ui.mon.attackers': 'Saldıran',
   'ui.mon.target': 'Hedefi',

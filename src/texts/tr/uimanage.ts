@@ -108,7 +108,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.hallCap': 'Daha yükseği için önce Hisar’ı {n}. seviyeye çıkar.',
   'ui.plot.effect': 'Etki',
   'ui.plot.upkeep': 'Bakım',
-  'ui.plot.revenue': 'Kazanç',
+  'ui.plot.revenue': 'Toplam kazanç',
   'ui.plot.visitors': 'Ziyaretçi',
   'ui.plot.maxLevel': '⭐ Son seviyede',
   'ui.plot.nextLevel': '▲ {n}. seviye:',

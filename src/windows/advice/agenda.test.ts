@@ -87,6 +87,13 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
   expect(agendaOf(city).steps.every((step) => step.cost <= 0.1 * cost)).toBe(true);
 });
 
+test('a castle that comes before what the goal asks for is told apart from a wait', () => {
+  const { own, before, wait, steps } = agendaOf(grown('arena', buildingCost('townhall', 3) + 400));
+  expect([own, before, wait, steps[0]?.key]).toEqual([false, true, null, 'raise:0']);
+  const rich = agendaOf(grown('arena', 1e5));
+  expect([rich.own, rich.before]).toEqual([true, false]);
+});
+
 test('what has just opened is offered before a hero to watch', () => {
   const city = grown('worldBoss', 200);
   expect(keys(city)[0]).toBe('build:tavern');

@@ -32,6 +32,8 @@ export interface Agenda {
   readonly steps: readonly Step[];
   /** The first of them is the goal's own. */
   readonly own: boolean;
+  /** The goal could be worked on, but something else comes first. */
+  readonly before: boolean;
   /** What can't be done yet. */
   readonly later: readonly Advice[];
   /** Where the goal is worked on, whether it waits or not. */
@@ -200,5 +202,6 @@ export function agendaOf(city: City): Agenda {
     // Whoever has something to buy now needn't hear of it.
     saving: own || best?.cost ? '' : savingLine(city, saving),
     own: best !== undefined && best === own,
+    before: own !== null && best !== own,
   };
 }

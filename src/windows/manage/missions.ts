@@ -265,7 +265,7 @@ function missionCard(city: City, view: MissionView): string {
   const head = `<i>${kind.icon}</i><div><b>${title}</b>${about}</div>`;
   const dungeon = dungeonLine(city, view);
   if (out) {
-    const way = `<span class="cxmw"><small>${t('mission.ui.onWay')}</small><b>${fmtClock(backIn)}</b></span>`;
+    const way = `<span class="cxmw">${t('mission.ui.back', { time: fmtClock(backIn) })}</span>`;
     return `<div class="cxm out">${head}${way}<div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
   const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold }) => {
