@@ -169,6 +169,17 @@ test('a window comes although the room in which it was asked for has been left, 
   expect(await second).toBe(false);
 });
 
+test('a window opens once, however often it was asked for while it loaded, and its failure is told once', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { stage, ui } = game();
+  const put = vi.fn();
+  const press3 = (answer: () => Promise<object>) => Promise.all([1, 2, 3].map(() => stage.fetch(answer(), put)));
+  expect(await press3(async () => ({}))).toEqual([false, false, true]);
+  expect(put).toHaveBeenCalledOnce();
+  await press3(() => Promise.reject(new Error('offline')));
+  expect(ui.toast).toHaveBeenCalledOnce();
+});
+
 test('a room that comes late stays away from a player who has gone elsewhere, unless the server has begun it', async () => {
   const { stage } = game();
   const overlay = { isOpen: false, close: () => Object.assign(overlay, { isOpen: false }) };

@@ -77,6 +77,8 @@ export class Stage {
   readonly game: GameHost;
   private visit: Visit | null = null;
   private way: Way | null = null;
+  /** Windows asked for so far: only the last of them opens, and once, however often its button was pressed. */
+  private asked = 0;
   /** Views in a row that could not be had. */
   private missed = 0;
 
@@ -174,14 +176,15 @@ export class Stage {
    */
   async fetch<T>(coming: Promise<T>, open: (loaded: T) => void, trouble = TROUBLE): Promise<boolean> {
     const { visit } = this;
+    const turn = ++this.asked;
     try {
       const loaded = await inTime(coming, ROOM_MS);
-      if (this.visit && this.visit !== visit) return false;
+      if (this.asked !== turn || (this.visit && this.visit !== visit)) return false;
       open(loaded);
       this.missed = 0;
       return true;
     } catch (error) {
-      this.tell(error, trouble);
+      if (this.asked === turn) this.tell(error, trouble);
       return false;
     }
   }

@@ -299,7 +299,14 @@ test('a goal whose button has only just changed takes no press that was meant fo
     const early = deeds.length;
     await new Promise((later) => setTimeout(later, 500));
     press();
-    return [early, deeds.length];
+    const late = deeds.length;
+    // Under a finger it stays what it was, whatever has become the next thing to do.
+    const held = ui.quest.querySelector<HTMLElement>('.qn .btn');
+    held?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    ui.s.treasury = 0;
+    ui.update(0.5);
+    press();
+    return [early, late, deeds.length, held?.dataset.act === ui.now.agenda?.steps[0]?.way.act];
   });
-  expect(pressed).toEqual([0, 1]);
+  expect(pressed).toEqual([0, 1, 2, false]);
 });

@@ -200,6 +200,14 @@ function givesWay({ goal, voice, coachOn }: GameUi, { now, alarm, advised, card 
   return coachOn !== 'goal' && now - goal.quietAt < QUIET_MS;
 }
 
+/** Goes by the button that is seen: under a finger it stays what it was, and does that. */
+function noteDeed({ goal, quest }: GameUi, { now }: Scene): void {
+  const { act = '', v = '' } = quest.querySelector<HTMLElement>('.qn .btn')?.dataset ?? {};
+  if (goal.deed === `${act}:${v}`) return;
+  goal.deed = `${act}:${v}`;
+  goal.deedAt = now;
+}
+
 /** The next goal of the city and the step that leads to it. */
 export function renderQuest(ui: GameUi, scene: Scene): void {
   const { goal: state, quest, root } = ui;
@@ -218,11 +226,6 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   const hint = currentCoach(ui, fullGuide);
   state.quiet = hx && givesWay(ui, scene);
   if (!state.quiet) state.peek = false;
-  const { act = '', v = '' } = agenda.steps[0]?.way ?? {};
-  if (state.deed !== `${act}:${v}`) {
-    state.deed = `${act}:${v}`;
-    state.deedAt = scene.now;
-  }
   const pill = state.quiet && !state.peek;
   const open = hx ? state.questOpen && !state.quiet : !state.questMin;
   const compact = !hx && state.questMin;
@@ -232,4 +235,5 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   if (pill) ui.set(quest, closedPill(goal, agenda));
   else if (compact) ui.set(quest, compactButton(goal));
   else ui.set(quest, card(ui, { agenda, goal, hint, there: at !== undefined, open }));
+  noteDeed(ui, scene);
 }
