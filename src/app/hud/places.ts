@@ -27,7 +27,7 @@ interface Wish extends Size {
 
 export const EDGE = 8;
 export const GAP = 6;
-export const FLAG: Wish = { w: 380, least: 250, h: 50 };
+export const FLAG: Wish = { w: 460, least: 250, h: 50 };
 const SLIP: Wish = { w: 420, least: 250, h: 50 };
 /** Where there is height to spare a slip rather goes up than grows narrow. */
 const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
