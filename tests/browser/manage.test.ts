@@ -51,6 +51,21 @@ test('every tab and view has something to show, and the arena closes in the New 
   expect(seen).toEqual([...Array(11).fill(true), 'manage']);
 });
 
+test('a hunting ground in the list leads there, and its buttons do only their own work', async () => {
+  const press = async (selector: string) => {
+    await page.evaluate(() => {
+      const { ui } = window;
+      Object.assign(ui.s.zones[1] ?? {}, { unlocked: true });
+      ui.act('mtab', 'zones');
+      ui.update(0.3);
+    });
+    await page.click(selector);
+    return page.evaluate(() => window.ui.view.selected);
+  };
+  expect(await press('[data-act=zrCap][data-v="0:1"]')).toBeNull();
+  expect(await press('.cxzr[data-v="2"] > i')).toMatchObject({ kind: 'zone', id: 2 });
+});
+
 test('the list of heroes keeps its order while it is read, and finds names in any letters', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

@@ -191,6 +191,26 @@ test('nobody gains by leaving a battle', async () => {
   );
 });
 
+test('a stone is free as soon as the siege of a lord who has left the game is over', async () => {
+  const [filiz, gokhan] = [await courtLord('Filizhan'), await courtLord('Gokhanbey')];
+  const siege = { att: filiz.id, def: gokhan.id, start: Date.now() - 14 * 60_000 };
+  game.db
+    .prepare(
+      `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
+       VALUES (999, @att, @def, 'Filizhan', 'Gokhanbey', @start, 1, '{}', 0, 0, 0)`,
+    )
+    .run(siege);
+  const net = await enter(gokhan);
+  const lock = async () => {
+    await net.flush();
+    return storedRealm(gokhan).kk?.lk;
+  };
+  await vi.waitFor(async () => expect(await lock()).toBeGreaterThan(0), PATIENCE);
+  expect(await filiz.ask('deleteAccount', { name: 'Filizhan' })).toEqual({});
+  game.db.prepare('UPDATE court_sieges SET start = start - 60000 WHERE id = 999').run();
+  await vi.waitFor(async () => expect(await lock()).toBeUndefined(), PATIENCE);
+});
+
 test('a declared siege comes when it is due, also when the server stops then, can be watched, and hits the stone', async () => {
   const eda = await courtLord('Edanurhan');
   game.db.prepare("INSERT INTO court_declared VALUES (?, 'Osric', ?)").run(eda.id, Date.now());

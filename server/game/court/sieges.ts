@@ -316,6 +316,15 @@ function lockStones({ play, stored, locked }: SiegeDesk, now: number): void {
   }
 }
 
+/** Of a siege whose attacker has left the game nothing remains, not even the lock on the stone. */
+function dropSiege(desk: SiegeDesk, { id, def }: StoredSiege): void {
+  const { play, stored } = desk;
+  play.together(() => {
+    stored.drop(id);
+    if (exists(desk, def) && !stored.besieged(def)) play.order(def, 1, '_kkLock', { seconds: 0 });
+  });
+}
+
 function lapse(desk: SiegeDesk, now: number): void {
   const { stored, judging } = desk;
   for (const row of stored.over(now)) attempt(`The siege ${row.id}`, () => settleDeclared(desk, row));
@@ -323,7 +332,7 @@ function lapse(desk: SiegeDesk, now: number): void {
     if (judging.has(row.id)) continue;
     attempt(`The siege ${row.id}`, () => {
       if (exists(desk, row.att)) lose(desk, row);
-      else stored.drop(row.id);
+      else dropSiege(desk, row);
     });
   }
   lockStones(desk, now);

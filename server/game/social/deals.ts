@@ -62,6 +62,8 @@ export interface Deals {
   /** The order whose answer it waits for. */
   setOrder(id: number, n: number): void;
   due(now: number): number[];
+  /** Deals with somebody who has left the game wait for nothing more. */
+  hasten(now: number): void;
   isOver(deal: Deal): boolean;
   /** Somebody is buying that hero. */
   isTaken(seller: number, w: 0 | 1, hid: number): boolean;
@@ -102,6 +104,10 @@ export function openDeals(db: Database): Deals {
     },
     setOrder: change('UPDATE deals SET n = ?2 WHERE id = ?1'),
     due: numbers(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`),
+    hasten: change(
+      `UPDATE deals SET due = ?1 WHERE NOT ${IS_OVER} AND due > ?1
+       AND (seller NOT IN (SELECT id FROM accounts) OR buyer NOT IN (SELECT id FROM accounts))`,
+    ),
     isOver: ({ state }) => OVER.includes(state),
     isTaken: any(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`),
     openFor: number(`SELECT count(*) FROM deals WHERE seller = ? AND NOT ${IS_OVER}`),

@@ -131,7 +131,9 @@ export function openMarket(db: Database, play: Play): Market {
   const advanceSoon = (id: number): void => void advance(id).catch((error) => complain(`The sale ${id}`, error));
 
   const clock = every(TICK_MS, 'The hero market', () => {
-    for (const id of deals.due(Date.now())) advanceSoon(id);
+    const now = Date.now();
+    deals.hasten(now);
+    for (const id of deals.due(now)) advanceSoon(id);
   });
 
   const xferInfo: Operation<'xferInfo'> = (who) => (who ? marketFor(desk, who.id) : { err: 'auth' });

@@ -272,3 +272,15 @@ test('a hero whose buyer leaves the game while he packs goes back to where he ca
   await until(() => saleOf(kadir).state === 'void');
   await until(() => [...seller.root.heroes, ...(seller.root.inbox ?? [])].some((hero) => hero.name === name));
 });
+
+test('a buyer whose seller leaves the game without an answer has her gold back at once', async () => {
+  const [mert, nalan] = [await lords.add('Mertcan', sulk), await lords.add('Nalanur')];
+  const seller = await lords.wake(mert);
+  await lords.wake(nalan);
+  await seller.flush();
+  await bid(mert, nalan);
+  expect(await mert.ask('deleteAccount', { name: 'Mertcan' })).toEqual({});
+  await until(() => saleOf(mert).state === 'void');
+  const refund = game.db.prepare("SELECT 1 FROM events WHERE account = ? AND c = '_xfGain'");
+  expect(refund.all(nalan.id)).toHaveLength(1);
+});

@@ -50,8 +50,11 @@ function wound(city: City, ids: readonly number[], until: number): Hero[] {
   return hurt;
 }
 
+/** Locks the stone; without seconds it is free again. */
 export function courtLock(city: City, seconds: number): void {
-  if (city.kk && seconds > 0) city.kk.lk = Math.max(city.kk.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
+  if (!city.kk) return;
+  if (seconds > 0) city.kk.lk = Math.max(city.kk.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
+  else delete city.kk.lk;
 }
 
 /** A siege declared for later; without seconds it is called off. */

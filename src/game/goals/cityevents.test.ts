@@ -55,6 +55,15 @@ it.each(CITY_EVENTS.flatMap((kind) => kind.choices.map((_, choice) => [kind.id, 
   },
 );
 
+it.each([
+  ['plague', 0, 'good'],
+  ['plague', 1, 'bad'],
+])('tells what came of the %s and answer %d as %s news', (id, choice, kind) => {
+  start(id);
+  chooseEventAnswer(city, choice);
+  expect(city.log.at(-1)?.kind).toBe(kind);
+});
+
 it('asks rich cities for more', () => {
   city.treasury = 1000;
   expect(start('thieves').cost).toBe(110);

@@ -121,7 +121,7 @@ const thieves = story('thieves', '🦹', (say) => ({
         const lost = Math.round(Math.max(0, city.treasury) * 0.12);
         city.treasury -= lost;
         city.raid.stolen += lost;
-        return say('chaseLose', { lost });
+        return { bad: say('chaseLose', { lost }) };
       },
     },
   ],
@@ -144,7 +144,7 @@ const feast = story('feast', '🍖', (say) => ({
       label: () => say('skip'),
       apply: (city) => {
         cheerAll(settled(city), -6);
-        return say('skipRes');
+        return { bad: say('skipRes') };
       },
     },
   ],
@@ -174,7 +174,7 @@ const plague = story('plague', '🤒', (say) => ({
         const heroes = presentHeroes(city);
         for (const hero of heroes) hero.hp = Math.max(1, hero.hp - 0.4 * heroMaxHp(city, hero));
         cheerAll(heroes, -10);
-        return say('waitRes');
+        return { bad: say('waitRes') };
       },
     },
   ],
@@ -195,7 +195,7 @@ const caravan = story('caravan', '🧭', (say) => ({
       label: () => say('search'),
       cost: storedCost,
       apply: (city) => {
-        if (rand(city) >= 0.7) return say('notFound');
+        if (rand(city) >= 0.7) return { bad: say('notFound') };
         const prize = 3 * eventPrice(city, 1.5, 150);
         city.treasury += prize;
         city.fameBonus += 4;
@@ -306,7 +306,7 @@ const duel = story('duel', '🤺', (say) => ({
       apply: (city, event) => {
         cheer(heroAt(city, event, 0), -8);
         cheer(heroAt(city, event, 1), -8);
-        return say('banRes');
+        return { bad: say('banRes') };
       },
     },
   ],
@@ -330,7 +330,7 @@ const orphans = story('orphans', '🧒', (say) => ({
       apply: (city) => {
         const touched = settled(city).filter(({ trait }) => trait === 'brave' || trait === 'cautious');
         cheerAll(touched, -4);
-        return say('refuseRes');
+        return { bad: say('refuseRes') };
       },
     },
   ],
@@ -347,7 +347,7 @@ const stranger = story('stranger', '🧙', (say) => ({
       apply: (city) => {
         const x = rand(city);
         if (x < 0.35 && grantRelic(city, say('relicWhy'))) return say('relic');
-        if (x >= 0.75) return say('stone');
+        if (x >= 0.75) return { bad: say('stone') };
         const prize = 2 * eventPrice(city, 3, 300);
         city.treasury += prize;
         return say('gold', { prize });
@@ -381,7 +381,7 @@ const sponsor = story('sponsor', '🎗️', (say) => ({
       cost: storedCost,
       apply: (city, event) => {
         const hero = heroAt(city, event);
-        if (!hero) return say('left');
+        if (!hero) return { bad: say('left') };
         const health = hero.hp / heroMaxHp(city, hero);
         if (hero.armor < GEAR_MAX) hero.armor++;
         hero.hp = health * heroMaxHp(city, hero);
@@ -394,7 +394,7 @@ const sponsor = story('sponsor', '🎗️', (say) => ({
       label: () => say('decline'),
       apply: (city, event) => {
         cheer(heroAt(city, event), -10);
-        return say('declineRes');
+        return { bad: say('declineRes') };
       },
     },
   ],
@@ -457,9 +457,10 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   const cost = eventChoiceCost(city, event, choice);
   if (cost > city.treasury) return noGold(cost);
   payGold(city, cost);
-  const msg = answer.apply(city, event);
-  const news = { icon: kind.icon, title: kind.title, msg };
-  pushLog(city, t(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : 'good');
+  const outcome = answer.apply(city, event);
+  const harm = typeof outcome !== 'string';
+  const news = { icon: kind.icon, title: kind.title, msg: harm ? outcome.bad : outcome };
+  pushLog(city, t(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
   city.cityEvent = null;
 }
 

@@ -8,13 +8,16 @@ import type { Hero } from '../../core/types/hero';
 
 /** What the stories of the city events are made of: their form, their prices, and the heroes in them. */
 
+/** What came of an answer; what only did harm is told as bad news. */
+type Outcome = string | { readonly bad: string };
+
 export interface EventChoice {
   readonly label: (city: City, event: CityEvent) => string;
   /** The label in the list of standing answers, where no event gives its numbers. */
   readonly pick?: () => string;
   readonly cost?: (city: City, event: CityEvent) => number;
   /** Carries the answer out and tells what came of it. */
-  readonly apply: (city: City, event: CityEvent) => string;
+  readonly apply: (city: City, event: CityEvent) => Outcome;
 }
 
 export interface CityEventKind {

@@ -330,8 +330,11 @@ function renderMain(ui: Ui): void {
 // The other views
 
 /** The rules of either city can be seen from both. */
-function zonesOf({ home, windows }: Ui): [city: City, tab: 0 | 1, hasRealm: boolean] {
-  return home.realm && windows.manage.zrTab === 1 ? [home.realm, 1, true] : [home, 0, home.realm !== undefined];
+function zonesOf({ s, home, windows }: Ui): [city: City, tab: 0 | 1, hasRealm: boolean, here: boolean] {
+  const { realm } = home;
+  return realm && windows.manage.zrTab === 1
+    ? [realm, 1, true, realm === s]
+    : [home, 0, realm !== undefined, home === s];
 }
 
 /** A view of the management window behind a button of its own. */

@@ -76,12 +76,18 @@ function moonSwitch(city: City, tab: number, card: boolean): string {
   return `<div class="acts cxzm${on ? ' on' : ''}"><span>${t('zr.moon')}${now && `<br>${now}`}</span>${button}</div>`;
 }
 
-function classicCard(view: ZoneView, tab: number): string {
+/** Whoever presses a place sees it, as long as its city is the one on screen. */
+const leadTo = ({ i }: ZoneView, here: boolean): string =>
+  here ? ` role="button" tabindex="0" data-act="focusZone" data-v="${i}"` : '';
+
+function classicCard(view: ZoneView, tab: number, here: boolean): string {
   const { i, zone, open, tags, level, hunters, full, mode, modeText, cap, picked } = view;
   const head = `<div><b>${zone.icon} ${zone.name}</b> <small>${level}</small> ${tags}</div>`;
-  if (!open) return `<div class="zr-card off">${head}<small class="muted">${t('zr.locked')}</small></div>`;
+  const card = (cls: string, body: string): string =>
+    `<div class="zr-card ${cls}"${leadTo(view, here)}>${head}${body}</div>`;
+  if (!open) return card('off', `<small class="muted">${t('zr.locked')}</small>`);
   const count = `<span class="zr-n${full ? ' full bad' : ''}" title="${t('zr.huntersTitle')}">${hunters}</span>`;
-  if (i === 0) return `<div class="zr-card m0">${head}${count} <small class="muted">${t('zr.start')}</small></div>`;
+  if (i === 0) return card('m0', `${count} <small class="muted">${t('zr.start')}</small>`);
   const button = (act: string, v: string, label: string, title = '', cls = ''): string =>
     `<button class="btn sm ${cls}" data-act="${act}" data-v="${v}" title="${title}">${label}</button>`;
   const buttons = [
@@ -89,14 +95,14 @@ function classicCard(view: ZoneView, tab: number): string {
     button('zrCap', `${tab}:${i}`, cap > 0 ? t('zr.capN', { n: cap }) : t('zr.cap0'), t('zr.capTitle')),
     mode === 1 ? button('zrPick', `${tab}:${i}`, t('zr.pick', { n: picked }), '', picked > 0 ? '' : 'gold') : '',
   ];
-  return `<div class="zr-card m${mode}">${head}${count}<div class="acts">${buttons.join('')}</div></div>`;
+  return card(`m${mode}`, `${count}<div class="acts">${buttons.join('')}</div>`);
 }
 
-function cardLine(view: ZoneView, tab: number): string {
+function cardLine(view: ZoneView, tab: number, here: boolean): string {
   const { i, zone, open, tags, level, hunters, full, mode, modeText, cap, picked } = view;
   const about = (more: string): string => `<div><b>${zone.name}</b> <small>${level}</small>${tags}<br>${more}</div>`;
   const line = (cls: string, body: string, buttons = ''): string =>
-    `<div class="cxzr ${cls}"><i>${zone.icon}</i>${body}${buttons}</div>`;
+    `<div class="cxzr ${cls}"${leadTo(view, here)}><i>${zone.icon}</i>${body}${buttons}</div>`;
   if (!open) return line('off', about(`<small class="muted">${t('zr.locked')}</small>`));
   const count = `<b class="${full ? 'bad' : ''}" title="${t('zr.huntersTitle')}">${hunters}</b>`;
   if (i === 0) return line('m0', about(`${count} <small class="muted">${t('zr.start')}</small>`));
@@ -112,12 +118,12 @@ function cardLine(view: ZoneView, tab: number): string {
 
 const views = (city: City): ZoneView[] => cityZones(city).map((zone, i) => viewOf(city, zone, i));
 
-export function zoneRulesHtml(city: City, tab: 0 | 1, hasRealm: boolean): string {
-  const cards = views(city).map((view) => classicCard(view, tab));
+export function zoneRulesHtml(city: City, tab: 0 | 1, hasRealm: boolean, here: boolean): string {
+  const cards = views(city).map((view) => classicCard(view, tab, here));
   return `${hasRealm ? worldTabs(tab) : ''}<p class="muted">${t('zr.hint')}</p>${moonSwitch(city, tab, false)}<div class="cxzg">${cards.join('')}</div>`;
 }
 
-export function zoneRulesK(city: City, tab: 0 | 1, hasRealm: boolean): string {
-  const lines = views(city).map((view) => cardLine(view, tab));
+export function zoneRulesK(city: City, tab: 0 | 1, hasRealm: boolean, here: boolean): string {
+  const lines = views(city).map((view) => cardLine(view, tab, here));
   return `${hasRealm ? worldTabs(tab) : ''}${cxDesc(t('zr.hint'))}${moonSwitch(city, tab, true)}<div class="cxzg">${lines.join('')}</div>`;
 }
