@@ -65,11 +65,14 @@ function improvementCheck(root: City, hex: number, kind: string): string | null 
 
 const titleOf = (id: string) => ({ icon: IMPROVEMENT_BY_ID[id]?.icon ?? '', name: t(`world.tes.n.${id}`) });
 
+/** Whether anything new could stand on that hex. */
+export const hexFree = (root: City, hex: number): boolean =>
+  !improvementAt(root, hex) && IMPROVEMENTS.some(({ id }) => improvementCheck(root, hex, id) === null);
+
 /** Whether anything new could stand somewhere on the city's land. */
 export function landFree(root: City): boolean {
   if (!root.terr || (root.tes?.length ?? 0) >= improvementSlots(hallLevel(root))) return false;
-  const fits = (hex: number): boolean => IMPROVEMENTS.some(({ id }) => improvementCheck(root, hex, id) === null);
-  return root.terr.own.some((hex) => !improvementAt(root, hex) && fits(hex));
+  return root.terr.own.some((hex) => hexFree(root, hex));
 }
 
 export function buildImprovement(root: City, hex: number, kind: string): string | null {

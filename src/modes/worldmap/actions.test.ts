@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { hexResource } from '../../core/map/hexres';
+import { hexCenter } from '../../core/map/terrain';
 import { newCity } from '../../core/state/newcity';
 import { act } from './actions';
 import type { WorldMapWindow } from './window';
@@ -67,12 +68,16 @@ test('a free place for an improvement leads to the hex where one does the most',
   if (hall) hall.level = 3;
   // A desert by the sea; one of these hexes has fish.
   home.terr = { q: 71, r: 62, own: [0, 1, 3, 4, 5, 6] };
+  const lookAt = vi.fn();
   const chosen = (): readonly [number, number] | null => {
-    const map = { opts: { war: { home } }, card: {}, selHex: null, clearSelection() {}, redraw() {} };
+    const map = { opts: { war: { home } }, card: {}, selHex: null, clearSelection() {}, lookAt };
     act(map as unknown as WorldMapWindow, 'tesFree', '');
     return map.selHex;
   };
-  expect(hexResource(...(chosen() ?? [0, 0]))).toBe('fish');
+  const [q, r] = chosen() ?? [0, 0];
+  expect(hexResource(q, r)).toBe('fish');
+  // Wherever the map had been moved to.
+  expect(lookAt).toHaveBeenCalledWith(hexCenter(q, r));
   home.tes = [{ i: 1, id: 'tower', lv: 1, g: 0 }];
   expect(chosen()).toBeNull();
 });

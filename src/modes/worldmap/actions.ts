@@ -2,7 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { pickSite, siteTraitText } from '../../core/map/sites';
-import { MAP_H, MAP_W } from '../../core/map/terrain';
+import { hexCenter, MAP_H, MAP_W } from '../../core/map/terrain';
 import { HOUR_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
@@ -52,7 +52,7 @@ function showOpenTile(map: WorldMapWindow): void {
   if (!tile) return;
   map.clearSelection();
   map.selHex = tile;
-  map.redraw();
+  map.lookAt(hexCenter(...tile));
   map.card.scrollTop = 0;
 }
 

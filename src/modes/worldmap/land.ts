@@ -33,7 +33,7 @@ import { hexAt, hexClass, hexDist, hexKey, SITE_HEXES } from '../../core/map/ter
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { improvementCost, improvementRefund } from '../../game/land/improvements';
+import { hexFree, improvementCost, improvementRefund } from '../../game/land/improvements';
 import type { WorldCity } from '../../net/records/world';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
@@ -237,17 +237,14 @@ export function improvementMarks(map: WorldMapWindow): readonly ImprovementMark[
 export function openTile(map: WorldMapWindow): readonly [q: number, r: number] | null {
   const home = homeOf(map);
   const land = home?.terr;
-  if (!home || !land || improvementSlots(hallLevel(home)) <= builtBy(home).length) return null;
-  let open: readonly [number, number] | null = null;
-  for (const i of land.own) {
-    const tile = siteTile(land, i);
-    if (!tile || !siteOwnsTile(land, i) || land.con?.includes(i) || builtBy(home).some((one) => one.i === i)) continue;
-    const res = hexResource(tile.q, tile.r) ?? '';
-    const kinds = IMPROVEMENTS.filter((kind) => improvementFit(kind, tile.cls, tile.coast));
-    if (kinds.some(({ boost }) => boost?.includes(res))) return [tile.q, tile.r];
-    if (kinds.length) open ??= [tile.q, tile.r];
-  }
-  return open;
+  if (!home || !land) return null;
+  const open = land.own.filter((i) => hexFree(home, i)).flatMap((i) => siteTile(land, i) ?? []);
+  const rich = open.find(({ q, r, cls, coast }) => {
+    const res = hexResource(q, r) ?? '';
+    return IMPROVEMENTS.some((kind) => kind.boost?.includes(res) && improvementFit(kind, cls, coast));
+  });
+  const tile = rich ?? open[0];
+  return tile ? [tile.q, tile.r] : null;
 }
 
 function improvementRow(map: WorldMapWindow): string {

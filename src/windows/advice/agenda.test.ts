@@ -90,8 +90,14 @@ test('the castle is raised as soon as it is paid, and saved for when it nearly i
 test('a castle that comes before what the goal asks for is told apart from a wait', () => {
   const { own, before, wait, steps } = agendaOf(grown('arena', buildingCost('townhall', 3) + 400));
   expect([own, before, wait, steps[0]?.key]).toEqual([false, true, null, 'raise:0']);
-  const rich = agendaOf(grown('arena', 1e5));
-  expect([rich.own, rich.before]).toEqual([true, false]);
+  for (const [goal, gold] of [
+    ['arena', 1e5],
+    // The castle is the goal itself.
+    ['hall4', buildingCost('townhall', 3) + 400],
+  ] as const) {
+    const { own: isOwn, before: isBefore } = agendaOf(grown(goal, gold));
+    expect([goal, isOwn, isBefore]).toEqual([goal, true, false]);
+  }
 });
 
 test('what has just opened is offered before a hero to watch', () => {

@@ -197,11 +197,13 @@ export function agendaOf(city: City): Agenda {
     goal && !plan ? stepTo('look', t('rira.w.look'), look.act, look.v) : watch(city),
   ]);
   const [best] = steps;
+  // The castle may be the goal itself, and is then the same step, found twice.
+  const isOwn = own !== null && best?.key === own.key;
   return {
     ...{ goal, wait, steps, later, look },
     // Whoever has something to buy now needn't hear of it.
     saving: own || best?.cost ? '' : savingLine(city, saving),
-    own: best !== undefined && best === own,
-    before: own !== null && best !== own,
+    own: isOwn,
+    before: own !== null && !isOwn,
   };
 }
