@@ -59,6 +59,8 @@ const LATER_FIELDS = {
   ...{
     sky: null,
     squad: 0,
+    party: [],
+    home: 0,
     guard: [0, 0, 0],
     mech: 0,
     court: 0,

@@ -18,7 +18,7 @@ import type { GivePrize } from './prizes';
 /** The Abyss: each week five floors, which all parties of an alliance wear down together. */
 
 const HURT_MS = HOUR_MS;
-/** Of a lord's ten strongest heroes: so many go in a party. */
+/** Of the ten strongest heroes in a lord's home city: so many go in a party. */
 const PARTY_SHARE = 0.4;
 /** What a floor asks of a party, and its health in parties of each active member. */
 const NEED = [0.7, 0.15] as const;
@@ -46,18 +46,22 @@ interface AbyssDesk extends AllyDesk {
   readonly busy: Set<number>;
 }
 
-function floorsOf({ play, muster, abyss }: AbyssDesk, ally: number, week = thisWeek()): Floors {
+/** Measured at the first look, and anew when more members have come: what has been done by then stays the same part. */
+function floorsOf({ muster, abyss }: AbyssDesk, ally: number, week = thisWeek()): Floors {
   const known = abyss.floors(ally, week);
-  if (known) return known;
-  const active = muster.active(ally);
-  const power = PARTY_SHARE * median(active.map((id) => play.towns.card(id)?.power ?? 0));
+  const active = muster.cards(ally);
+  const n = active.length;
+  if (known && known.n >= n) return known;
+  // Older cards know only both cities together.
+  const power = PARTY_SHARE * median(active.map(({ home, power: all }) => home || all));
   const [least, more] = HEALTH;
   const floors = Array.from({ length: ABYSS_FLOORS }, (_, i) => {
-    const max = Math.max(10, Math.round(active.length * PARTIES * power * (least + more * (i + 1))));
-    return { hp: max, max };
+    const max = Math.max(10, Math.round(n * PARTIES * power * (least + more * (i + 1))));
+    const { hp, max: whole } = known?.floors[i] ?? { hp: 1, max: 1 };
+    return { hp: Math.ceil((max * hp) / whole), max };
   });
-  abyss.begin(ally, week, power, floors);
-  return { power, floors, down: 0 };
+  abyss.begin(ally, week, n, power, floors);
+  return { n, power, floors, down: known?.down ?? 0 };
 }
 
 const needOf = ({ power }: Floors, floor: number): number => Math.round(power * (NEED[0] + NEED[1] * floor));

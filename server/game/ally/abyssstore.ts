@@ -1,5 +1,5 @@
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 
 /** The floors of the Abyss, and the parties that went down to them. */
 
@@ -7,6 +7,8 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS abysses (
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     week TEXT NOT NULL,
+    /* How many members were active when it was measured. */
+    n INTEGER NOT NULL DEFAULT 0,
     /* Power of a usual lord, and health of the floors, as JSON. */
     power REAL NOT NULL,
     floors TEXT NOT NULL,
@@ -40,6 +42,7 @@ const SCHEMA = `
 const TOP = 5;
 
 export interface Floors {
+  readonly n: number;
   readonly power: number;
   readonly floors: { hp: number; readonly max: number }[];
   readonly down: number;
@@ -72,7 +75,7 @@ interface Deepest {
 
 export interface AbyssStore {
   floors(ally: number, week: string): Floors | undefined;
-  begin(ally: number, week: string, power: number, floors: Floors['floors']): void;
+  begin(ally: number, week: string, n: number, power: number, floors: Floors['floors']): void;
   /** `at`: when the last floor fell. */
   keep(ally: number, week: string, floors: Floors['floors'], down: number, at: number): void;
   deepest(week: string): Deepest[];
@@ -95,11 +98,15 @@ export interface AbyssStore {
 
 export function openAbyssStore(db: Database): AbyssStore {
   db.exec(SCHEMA);
+  addColumn(db, 'abysses', 'n INTEGER NOT NULL DEFAULT 0');
   const { change, insert, one, all } = statements(db);
-  const floors = one<{ power: number; floors: string; down: number }>(
-    'SELECT power, floors, down FROM abysses WHERE ally = ? AND week = ?',
+  const floors = one<{ n: number; power: number; floors: string; down: number }>(
+    'SELECT n, power, floors, down FROM abysses WHERE ally = ? AND week = ?',
   );
-  const begin = change('INSERT INTO abysses (ally, week, power, floors) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING');
+  const begin = change(
+    `INSERT INTO abysses (ally, week, n, power, floors) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT DO UPDATE SET n = excluded.n, power = excluded.power, floors = excluded.floors`,
+  );
   const keep = change('UPDATE abysses SET floors = ?, down = ?, at = ? WHERE ally = ? AND week = ?');
   const done = change("UPDATE abyss_trips SET state = 'done', ok = ?, dmg = ?, last = ? WHERE id = ?");
   const set = (what: string) => change(`UPDATE abyss_trips SET ${what} WHERE id = ?1`);
@@ -110,7 +117,7 @@ export function openAbyssStore(db: Database): AbyssStore {
       const row = floors(ally, week);
       return row && { ...row, floors: JSON.parse(row.floors) as Floors['floors'] };
     },
-    begin: (ally, week, power, list) => begin(ally, week, power, JSON.stringify(list)),
+    begin: (ally, week, n, power, list) => begin(ally, week, n, power, JSON.stringify(list)),
     keep: (ally, week, list, down, at) => keep(JSON.stringify(list), down, at, ally, week),
     deepest: all<Deepest>(
       `SELECT tag, name, down, at FROM abysses JOIN alliances ON id = ally

@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { mapBoss } from '../../../src/core/map/land';
 import { allyLevelBonus } from '../../../src/game/online/alliance';
 import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
@@ -29,8 +30,6 @@ import { openWords } from './words';
 /** Alliances: what members do for them and get from them, and what each of them is told. */
 
 const TICK_MS = 2000;
-/** For each tier of a boss of the map that members have helped to fell. */
-const BOSS_POINTS = 20;
 /** How often members hear of what their alliance earns from minute to minute. */
 const GROWN_MS = 20_000;
 const LISTED = 100;
@@ -112,12 +111,12 @@ function openRooms(desk: AllyDesk, cards: AllyRooms['cards']): AllyHouse {
   const points = openPoints(desk);
   const muster = openMuster(desk);
   const coins = openCoins(desk);
-  const prize = openPrizes(desk, coins);
+  const funds = openFunds(desk, points);
+  const prize = openPrizes(desk, coins, funds);
   const joining = openJoining(desk);
   const help = openHelp(desk, points);
   return {
-    ...{ ...desk, cards, points, coins, joining, help },
-    funds: openFunds(desk, points),
+    ...{ ...desk, cards, points, coins, joining, help, funds },
     rule: openRule(desk, { holdBack: joining.holdBack, left: help.left }),
     quests: openQuests(desk, { points, prize, active: (ally) => muster.active(ally).length }),
     boss: openAllyBosses(desk, muster, points, prize),
@@ -132,7 +131,7 @@ const onBossFall =
   ({ members, points, chat }: AllyRooms): War['onBossFall'][number] =>
   (tier, _at, places) => {
     for (const ally of new Set(places.flatMap((id) => members.of(id)?.ally ?? []))) {
-      const pts = BOSS_POINTS * (tier + 1);
+      const { ally: pts } = mapBoss(tier);
       points.grow(ally, pts);
       chat.say(ally, 'wb.sys.allyPts', { pts, wb: tier });
     }

@@ -3,13 +3,14 @@ import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { allyAtkPerk } from '../../../src/core/tables/goods';
 import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/tables/mapboss';
-import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
+import { type Champions, hardest } from '../war/champions';
+import { tollOf } from '../war/might';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
 import { type Muster, ranked, topOf } from './muster';
@@ -27,8 +28,8 @@ const SCHEMA = `
   );
 `;
 const MODELS = 4;
-/** Full fights of all active members that it stands at the first level, and what each further one adds. */
-const FIGHTS = { count: 8, least: 0.6, perLevel: 0.1 } as const;
+/** How often in its week it stands its fights with the best party of each active member, by its level. */
+const ROUNDS = { count: 16, least: 0.6, perLevel: 0.1 } as const;
 /** An alliance that grows large enough late in the week waits for the next one. */
 const LATE_MS = DAY_MS;
 const TOP_THREE = 3;
@@ -42,6 +43,7 @@ interface Boss {
   hp: number;
   state: AllianceBoss['state'];
   damage: Record<string, number>;
+  champions?: Champions;
   last?: string;
 }
 
@@ -82,13 +84,16 @@ const nameOf = ({ play }: BossDesk, id: number): string => play.accounts.byId(id
 
 function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
   const { play, chat, changed, muster, bosses } = desk;
-  const { dps, body } = muster.strength(ally);
+  const { body } = muster.strength(ally);
   const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
   const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
-  const max = Math.round(Math.max(1000, dps * FIGHT_S * FIGHTS.count * (FIGHTS.least + FIGHTS.perLevel * lv)));
+  const { fights, bite, cleave, cd } = mapBoss(tier);
+  const atk = Math.round(Math.max(1, bite * body));
+  const round = muster.cards(ally).reduce((sum, lord) => sum + tollOf([lord], { atk, cleave, cd }), 0);
+  const rounds = fights * ROUNDS.count * (ROUNDS.least + ROUNDS.perLevel * lv);
+  const max = Math.round(Math.max(1000, rounds * round));
   const boss: Boss = {
-    ...{ tier, lv, max, hp: max, state: 'live', damage: {} },
-    atk: Math.round(Math.max(1, mapBoss(tier).bite * body)),
+    ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {} },
     until: dayTime(week, 0) + WEEK_MS,
   };
   play.together(() => {
@@ -115,7 +120,7 @@ function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: numbe
     const minutes = killMins * Math.min(1, prizePart(i, dealt, total, places.length));
     prize(id, {
       key: `aboss:${week}`,
-      boss: { tier: boss.tier, minutes, rank: i },
+      boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id] },
       coins: ALLY_BOSS_AKCE.base + (i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0),
     });
   }
@@ -134,7 +139,7 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     if (desk.members.of(account)?.ally !== ally || boss?.state !== 'live' || !place) return null;
     const { cleave, cd } = mapBoss(tier);
     const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
-    return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
+    return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, damage: boss.damage, ...place };
   },
   hit(tier, blows) {
     const ally = allyOf(tier);
@@ -144,7 +149,8 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
     const strength = 1 + allyAtkPerk(desk.members.alliance(ally)?.level ?? 1);
     const { hp } = boss;
     // Also a blow that was no longer needed has its part in the prize.
-    for (const { account, damage } of blows) {
+    for (const { account, damage, champion } of blows) {
+      boss.champions = hardest(boss.champions, [champion]);
       const dealt = Math.min(hp, Math.round(damage * strength));
       boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
       boss.hp = Math.max(0, boss.hp - dealt);

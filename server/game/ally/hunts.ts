@@ -13,12 +13,12 @@ import {
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
+import { tollOf } from '../war/might';
 import type { OwnBosses } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
 import { type Hunt, type HuntStore, openHuntStore, type StoredHunt } from './huntstore';
@@ -34,8 +34,9 @@ const HALF_HOUR = 30;
 const APART = 60;
 /** However often its staff move the hours. */
 const HUNTS_A_DAY = 2;
-/** Damage for each tier, in full fights of all active members. */
-const NEED = [0.5, 1, 2, 4, 8] as const;
+const TIERS = HUNT_TIER_MINUTES.length - 1;
+/** How much of what their best parties can do at their best: of the weakest lord for the first tier, of all for the last. */
+const NEED = 0.8;
 const HURT_MS = HOUR_MS;
 const SPEEDUP_FROM = 3;
 const TIER_POINTS = 20;
@@ -66,12 +67,22 @@ function nextOf({ hunts }: HuntDesk, ally: number, now: number): number {
   return Math.min(...starts.filter((start) => start > since));
 }
 
+/** Damage for each tier, by what the lords' best parties can deal. */
+function tiersFor(parties: readonly number[]): number[] {
+  const [weakest = 0] = [...parties].sort((a, b) => a - b);
+  const first = Math.max(100, NEED * weakest);
+  const last = Math.max(first, NEED * parties.reduce((sum, one) => sum + one, 0));
+  return Array.from({ length: TIERS }, (_, i) => Math.round(first * (last / first) ** (i / (TIERS - 1))));
+}
+
 function start(desk: HuntDesk, ally: number, from: number): void {
   const { play, chat, changed, muster, hunts } = desk;
-  const { dps, body } = muster.strength(ally);
+  const { body } = muster.strength(ally);
   const tier = HUNT_BOSS_FROM + ally;
-  const need = NEED.map((fights) => Math.max(100, Math.round(dps * FIGHT_S * fights)));
-  const hunt: Hunt = { need, atk: Math.max(1, Math.round(mapBoss(tier).bite * body)), damage: {}, squads: {} };
+  const { bite, cleave, cd } = mapBoss(tier);
+  const atk = Math.max(1, Math.round(bite * body));
+  const need = tiersFor(muster.cards(ally).map((lord) => tollOf([lord], { atk, cleave, cd })));
+  const hunt: Hunt = { need, atk, damage: {}, squads: {} };
   play.together(() => {
     if (!hunts.begin(ally, from, from + HUNT_SLOT_MS, hunt)) return;
     chat.say(ally, 'hunt.sys.open', { wb: tier, min: Math.round((from + HUNT_SLOT_MS - Date.now()) / MINUTE_MS) });
@@ -87,8 +98,10 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
   play.together(() => {
     hunts.finish(ally, from);
     if (!places.length) return chat.say(ally, 'hunt.sys.none');
-    for (const [i, [id]] of places.entries()) {
-      const gold = (HUNT_TIER_MINUTES[tier] ?? 0) + (HUNT_TOP_MINUTES[i] ?? 0);
+    for (const [i, [id, dealt]] of places.entries()) {
+      // Whoever has done it all alone gets twice what the tier brings.
+      const minutes = (HUNT_TIER_MINUTES[tier] ?? 0) * (1 + dealt / Math.max(1, total));
+      const gold = Math.round(minutes) + (HUNT_TOP_MINUTES[i] ?? 0);
       const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
       prize(id, {
         key: `hunt:${ally}:${from}`,
@@ -116,6 +129,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const hp = 10 * (found.hunt.need.at(-1) ?? 0);
     return {
       fighter: { name: bossSign(tier), cls: 'warrior', level: 50, hp, atk: found.hunt.atk, cleave, cd, mon: 'boar' },
+      damage: found.hunt.damage,
       ...place,
     };
   },

@@ -1,6 +1,8 @@
 import { WEEK_MS } from '../../../src/core/spans';
 import type { AllianceDamage } from '../../../src/net/records/alliance';
 import { statements } from '../../statements';
+import type { Neighbour } from '../towns';
+import { SEEN } from '../war/lords';
 import type { AllyDesk } from './desk';
 
 /** How strong an alliance is, and where it stands. */
@@ -11,6 +13,8 @@ const TOP = 10;
 export interface Muster {
   /** Members who have played in the last week. */
   active(ally: number): number[];
+  /** The same, as others see them. */
+  cards(ally: number): Neighbour[];
   /** Damage a second of all of them together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
   /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
@@ -19,20 +23,25 @@ export interface Muster {
 
 export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | 'world'>): Muster {
   const { one, numbers } = statements(db);
-  const active = numbers('SELECT members.account FROM members JOIN cities USING (account) WHERE ally = ? AND at > ?');
+  // A city that wakes for an order of the server's has no lord at play.
+  const active = numbers(
+    `SELECT account FROM members JOIN cities USING (account) JOIN war_lords USING (account)
+     WHERE ally = ? AND ${SEEN} > ?`,
+  );
   const middle = one<{ x: number | null; y: number | null }>(
     'SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?',
   );
   const activeOf = (ally: number): number[] => active(ally, Date.now() - ACTIVE_MS);
+  const cards = (ally: number): Neighbour[] => activeOf(ally).flatMap((id) => play.towns.card(id) ?? []);
   /** How far from the middle. */
   const APART = 12;
   return {
     active: activeOf,
+    cards,
     strength(ally) {
-      const cards = activeOf(ally).flatMap((id) => play.towns.card(id) ?? []);
-      const sum = (of: (card: (typeof cards)[number]) => number): number =>
-        cards.reduce((all, card) => all + of(card), 0);
-      return { dps: sum(({ dps }) => dps), body: sum(({ body }) => body) / Math.max(1, cards.length) };
+      const all = cards(ally);
+      const sum = (of: (card: Neighbour) => number): number => all.reduce((total, card) => total + of(card), 0);
+      return { dps: sum(({ dps }) => dps), body: sum(({ body }) => body) / Math.max(1, all.length) };
     },
     place(ally, n) {
       const { x = null, y = null } = middle(ally) ?? {};

@@ -1,8 +1,10 @@
 import type { Reward } from '../../../src/core/types/city';
 import { bossSign } from '../../../src/game/online/foes';
 import type { Give } from '../owed';
+import { type Champion, heirOf } from '../war/champions';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
+import type { Funds } from './funds';
 
 /** What members get for something that their alliance has done together. */
 
@@ -12,20 +14,28 @@ interface Prize {
   readonly coins?: number;
   readonly reward?: Reward;
   /** Minutes of income for a boss of the alliance's own, by his place among those who struck it. */
-  readonly boss?: { readonly tier: number; readonly minutes: number; readonly rank: number };
+  readonly boss?: {
+    readonly tier: number;
+    readonly minutes: number;
+    readonly rank: number;
+    readonly champion?: Champion | undefined;
+  };
   /** For the day's quests. */
   readonly gems?: number;
 }
 
 export type GivePrize = Give<Prize>;
 
-export const openPrizes = ({ play, gifts, gems }: AllyDesk, coins: Coins): GivePrize =>
+export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, coins: Coins, funds: Funds): GivePrize =>
   play.owed<Prize>('alliance', (account, { key, reward, boss, ...prize }) => {
     if (boss) {
-      const { tier, minutes, rank } = boss;
-      const gold = Math.round(minutes * (play.towns.card(account)?.income ?? 0));
-      const rest = { mats: {}, relic: '', hero: 0, titan: 0, fame: 0 };
-      play.order(account, 0, '_wbPrize', { boss: bossSign(tier), gold, rank, ...rest });
+      const { tier, minutes, rank, champion } = boss;
+      const { w, hero, income } = heirOf(play, account, champion);
+      const ally = members.of(account)?.ally;
+      const loot = ally ? funds.perks(ally).loot : 0;
+      const rest = { mats: {}, relic: '', titan: 0, fame: 0 };
+      const gold = Math.round(minutes * income * (1 + loot));
+      play.order(account, w, '_wbPrize', { boss: bossSign(tier), gold, rank, hero, ...rest });
     }
     if (reward) gifts.give(account, key, reward);
     if (prize.coins) coins.earn(account, prize.coins, key);

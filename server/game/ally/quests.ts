@@ -37,8 +37,8 @@ const SCHEMA = `
 `;
 const WEEK_DAYS = 7;
 /** Of what a usual day has brought lately, and the least for each active member. */
-const SHARE = 0.9;
-const LEAST = { boss: 5, mission: 1, tax: 120 } as const;
+const SHARE = 0.8;
+const LEAST = { boss: 5, mission: 1, tax: 45 } as const;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, tax: 1.5 } as const;
 const CHEST = 8;
@@ -57,7 +57,7 @@ interface QuestStore {
   goals(ally: number, day: string): (Amounts & { readonly met: number }) | undefined;
   begin(ally: number, day: string, goals: Amounts): void;
   meet(ally: number, day: string, met: number): void;
-  /** Sums from one day to another, and on how many of them something was done. */
+  /** What those who are members have done from one day to another, and on how many days. */
   between(ally: number, from: string, to: string): Amounts & { readonly days: number };
   parts(ally: number, day: string): Part[];
   add(ally: number, day: string, account: number, done: Amounts): void;
@@ -69,11 +69,13 @@ function openQuestStore(db: Database): QuestStore {
   change('DELETE FROM ally_quest_parts WHERE day < ?')(dayKey(Date.now() - 2 * WEEK_DAYS * DAY_MS));
   const begin = change(
     `INSERT INTO ally_quests (ally, day, boss, mission, tax) VALUES (@ally, @day, @boss, @mission, @tax)
-     ON CONFLICT DO NOTHING`,
+     ON CONFLICT DO UPDATE SET boss = excluded.boss, mission = excluded.mission, tax = excluded.tax`,
   );
   const between = one<Amounts & { readonly days: number }>(
     `SELECT coalesce(sum(boss), 0) AS boss, coalesce(sum(mission), 0) AS mission, coalesce(sum(tax), 0) AS tax,
-       max(1, count(DISTINCT day)) AS days FROM ally_quest_parts WHERE ally = ? AND day >= ? AND day < ?`,
+       max(1, count(DISTINCT day)) AS days
+     FROM ally_quest_parts WHERE ally = ?1 AND day >= ?2 AND day < ?3
+       AND account IN (SELECT account FROM members WHERE ally = ?1)`,
   );
   const add = change(
     `INSERT INTO ally_quest_parts (ally, day, account, boss, mission, tax)
@@ -104,15 +106,21 @@ interface QuestDesk extends AllyDesk {
 /** An amount for each kind. */
 const each = (of: (kind: Kind) => number): Amounts => ({ boss: of('boss'), mission: of('mission'), tax: of('tax') });
 
-/** The first look at a day also sets its goals. */
+/** The greater part of what a usual day has brought. */
+function lately(quests: QuestStore, ally: number, day: string): Amounts & { readonly met?: number } {
+  const week = quests.between(ally, dayKey(dayTime(day, 0) - WEEK_DAYS * DAY_MS), day);
+  return each((kind) => Math.round((SHARE * week[kind]) / week.days));
+}
+
+/** The first look at a day also sets its goals; what isn't met yet grows with whoever joins. */
 function goalsOf({ quests, active }: QuestDesk, ally: number, day: string): Amounts & { readonly met: number } {
   const known = quests.goals(ally, day);
-  if (known) return known;
-  const week = quests.between(ally, dayKey(dayTime(day, 0) - WEEK_DAYS * DAY_MS), day);
+  const { met = 0, ...before } = known ?? lately(quests, ally, day);
   const n = Math.max(1, active(ally));
-  const goals = each((kind) => Math.round(Math.max((SHARE * week[kind]) / week.days, LEAST[kind] * n)));
-  quests.begin(ally, day, goals);
-  return { ...goals, met: 0 };
+  const isMet = (kind: Kind): boolean => (met & (1 << ALLY_QUEST_KINDS.indexOf(kind))) !== 0;
+  const goals = each((kind) => (isMet(kind) ? before[kind] : Math.max(before[kind], LEAST[kind] * n)));
+  if (!known || ALLY_QUEST_KINDS.some((kind) => goals[kind] > known[kind])) quests.begin(ally, day, goals);
+  return { ...goals, met };
 }
 
 const sum = (list: readonly Part[], kind: Kind): number => list.reduce((all, part) => all + part[kind], 0);

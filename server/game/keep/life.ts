@@ -53,7 +53,8 @@ function openPrizes({ play, coins, gifts }: KeepDesk): Pick<LifeDesk, 'prize' | 
       gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
     }),
     teach: play.owed('ancient skill', (lord, { keep, heroes }) => {
-      play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes: [...heroes] });
+      const boss = KEEP_ROOM_BOSSES[keep]?.at(-1)?.id ?? '';
+      play.order(lord, 1, '_keepKadim', { keep, boss, heroes: [...heroes] });
     }),
   };
 }

@@ -6,6 +6,7 @@ import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Race } from '../ranks/race';
+import type { Visits } from '../war/lords';
 import type { World } from '../world';
 import type { PvpLords } from './lords';
 import type { Wounds } from './wounds';
@@ -24,6 +25,7 @@ export interface PvpDesk {
   readonly race: Pick<Race, 'score'>;
   readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
   readonly lords: PvpLords;
+  readonly seenSince: Visits['seenSince'];
   readonly wounds: Wounds;
   /** Tells an alliance something in its channel, or the whole world for 0; `key` is that of a text. */
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;

@@ -43,12 +43,12 @@ export async function realFoe(desk: PvpDesk, account: number): Promise<Foe | nul
 }
 
 async function nearLords(desk: PvpDesk, account: number): Promise<Foe[]> {
-  const { play, lords } = desk;
+  const { play, lords, seenSince } = desk;
   const { rating } = lords.get(account);
-  const now = Date.now();
+  const here = new Set(seenSince(Date.now() - ACTIVE_MS));
   const near = play.towns
     .cards()
-    .filter(({ id, realm }) => id !== account && realm > 0 && play.towns.get(id).at > now - ACTIVE_MS)
+    .filter(({ id, realm }) => id !== account && realm > 0 && here.has(id))
     .map(({ id }) => ({ id, far: Math.abs(lords.get(id).rating - rating) }))
     .sort((a, b) => a.far - b.far || a.id - b.id)
     .slice(0, REAL_TRIES);

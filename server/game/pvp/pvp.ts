@@ -6,6 +6,7 @@ import { type Link, send } from '../links';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';
 import { shared } from '../shared';
+import { openVisits } from '../war/lords';
 import { openArena } from './arena';
 import type { PvpDesk } from './desk';
 import { openFields } from './fields';
@@ -83,7 +84,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const lords = openPvpLords(db);
   const wounds = openWounds(db, play);
   const desk: PvpDesk = {
-    ...{ ...needs, db, play, lords, wounds },
+    ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince },
     changed: pushesOf('The battles', (account) => tell(account)),
     // The record that comes with it has to hold what has happened.
     push: (account, event) => void setImmediate(() => attempt('A battle', () => tell(account, event))),

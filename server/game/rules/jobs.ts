@@ -1,3 +1,4 @@
+import type { Fighter } from '../../../src/core/types/battle';
 import type { EngineLevel } from '../../../src/game/online/war';
 import type { ServerOrder } from '../../../src/game/orders/serverorders';
 import type { Answers, Question } from '../war/questions';
@@ -69,6 +70,8 @@ export interface CityCard {
   readonly top: number;
   /** Power of the ten strongest heroes together. */
   readonly power: number;
+  /** The same of those in the home city: nobody else goes into the Abyss. */
+  readonly home: number;
   readonly fame: number;
   /** Rating in the Arena, 0 before the first fight. */
   readonly arena: number;
@@ -90,6 +93,8 @@ export interface CityCard {
   /** Power of its best party, and of those who guard its treasury: while its lord is away, and from `few` to `many` else. */
   readonly squad: number;
   readonly guard: readonly [away: number, few: number, many: number];
+  /** That party, when all of it are well. */
+  readonly party: readonly Fighter[];
   /** Level of its Lookout Tower: without one it has no scouts. */
   readonly lookout: number;
   /** Engines that go along on raids from the New Realm. */

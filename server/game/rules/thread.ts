@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
+import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
@@ -214,12 +215,20 @@ function realmCard({ realm }: City): RealmCard | null {
   };
 }
 
-/** The power of the party that the war map chooses. */
-function bestParty(city: City, size: number): number {
+/** The party that the war map chooses. */
+function bestParty(city: City, size: number): Fighter[] {
   const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'dead');
   const best = heroes.sort((a, b) => heroPower(city, b) - heroPower(city, a)).slice(0, size);
-  return fieldPower(best.map((hero) => heroBattleSnapshot(city, hero)));
+  return best.map((hero) => heroBattleSnapshot(city, hero));
 }
+
+/** Nobody needs to know more of a fighter to reckon with him. */
+const rested = ({ name: _name, heroId: _id, hp, max = hp, atk, ...fighter }: Fighter): Fighter => ({
+  ...fighter,
+  name: '',
+  hp: max,
+  atk: sum(atk),
+});
 
 function guardOf(root: City): CityCard['guard'] {
   const moves = 1 + MOVE_POWER_SHARE * moveSlots(hallLevel(root));
@@ -227,6 +236,8 @@ function guardOf(root: City): CityCard['guard'] {
   const [few, many] = likelyDefence(root, 'treasury');
   return [sum(moves * now), sum(moves * few), sum(moves * many)];
 }
+
+const tenBest = (powers: readonly number[]): number => sum(powers.slice(0, 10).reduce((all, power) => all + power, 0));
 
 function cardOf(root: City): CityCard {
   const { pn, pk } = normMoonRecord(root.evz);
@@ -236,6 +247,9 @@ function cardOf(root: City): CityCard {
     .sort((x, y) => y.power - x.power);
   const powers = strongest.map(({ power }) => power);
   const best = strongest.slice(0, 10).map(({ city, hero }) => heroBattleSnapshot(city, hero));
+  const [party = []] = cities
+    .map((city) => bestParty(city, squadSize(hallLevel(root))))
+    .sort((a, b) => fieldPower(b) - fieldPower(a));
   const court = root.realm?.kk;
   return {
     hall: hallLevel(root),
@@ -243,7 +257,8 @@ function cardOf(root: City): CityCard {
     sky: root.realm?.sky ? [root.realm.sky.x, root.realm.sky.y] : null,
     heroes: powers.length,
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
-    power: sum(powers.slice(0, 10).reduce((all, power) => all + power, 0)),
+    power: tenBest(powers),
+    home: tenBest(strongest.flatMap(({ city, power }) => (city === root ? power : []))),
     fame: sum(cityFame(root)),
     arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
     income: sum(steadyIncome(root)),
@@ -254,7 +269,8 @@ function cardOf(root: City): CityCard {
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
     dps: sum(best.reduce((all, { atk, cd }) => all + atk / cd, 0)),
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
-    squad: Math.max(...cities.map((city) => bestParty(city, squadSize(hallLevel(root))))),
+    squad: fieldPower(party),
+    party: party.map(rested),
     guard: guardOf(root),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],

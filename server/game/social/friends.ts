@@ -5,6 +5,7 @@ import { type Link, send } from '../links';
 import { nameFinder } from '../names';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';
+import { openVisits } from '../war/lords';
 import type { World } from '../world';
 import { openFriendBook } from './friendbook';
 import { decide, type FriendDesk, infoOf, part } from './friendship';
@@ -27,7 +28,7 @@ export function openFriends(
   const book = openFriendBook(db);
   const news = (account: number) => ({ t: 'friends', req: book.incoming(account).length }) as const;
   const changed = pushesOf('Friends', (account) => play.tell(account, news(account)));
-  const desk: FriendDesk = { ...needs, play, book, named: nameFinder(db), changed };
+  const desk: FriendDesk = { ...needs, play, book, named: nameFinder(db), seen: openVisits(db).seen, changed };
 
   world.marks.push(({ id }) => {
     const lk = book.likesOf(id);

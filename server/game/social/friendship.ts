@@ -7,6 +7,7 @@ import { allowed } from '../attempts';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import { faceOf } from '../towns';
+import type { Visits } from '../war/lords';
 import type { FriendBook } from './friendbook';
 import type { Presents } from './presents';
 import type { Ties } from './ties';
@@ -24,6 +25,7 @@ export interface FriendDesk {
   readonly gifts: Gifts;
   readonly presents: Presents;
   readonly ties: Ties;
+  readonly seen: Visits['seen'];
   /** Finds a lord by his name. */
   named(name: string): number | undefined;
   /** Somebody else has changed what they see in their lists. */
@@ -35,20 +37,19 @@ const today = (): string => dayKey(Date.now());
 // The list
 
 function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
-  const { play, book, ties } = desk;
+  const { play, book, ties, seen } = desk;
   const name = play.accounts.byId(id)?.name;
   if (!name) return [];
   const card = play.towns.card(id);
   const online = play.present(id);
   const tag = ties.tag(id);
-  const seen = online ? Date.now() : (play.towns.stored(id)?.at ?? 0);
   return [
     {
       id,
       name,
       ...(tag && { tag }),
       online,
-      seen,
+      seen: online ? Date.now() : seen(id),
       hall: card?.hall ?? 0,
       lk: book.likesOf(id),
       gifted,

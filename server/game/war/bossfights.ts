@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { isHuntBoss } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter, TimelineEntry } from '../../../src/core/types/battle';
@@ -6,6 +7,7 @@ import { eachDamage } from '../../../src/game/battles/replay';
 import { FIGHT_S, twoTeamBattle } from '../../../src/game/battles/twoteam';
 import type { Operation } from '../../http';
 import { fightersOf } from './aid';
+import { type Champion, championOf, incomeOf } from './champions';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import type { Blow, OwnBosses } from './ownbosses';
@@ -38,6 +40,7 @@ interface Clash {
   readonly damage: number;
   /** Damage of each squad, as parts of the whole. */
   readonly dealt: readonly number[];
+  champion(squad: StoredTrip): Champion;
   /** Places of the fallen. */
   readonly dead: readonly number[];
 }
@@ -53,6 +56,7 @@ export function clash(squads: readonly StoredTrip[], foe: Fighter): Clash {
   return {
     ...{ fighters, timeline, damage: Math.round(foe.hp - Math.max(0, hp[1][0] ?? 0)) },
     dealt: dealtBy(squads, blows).map((n) => n / all),
+    champion: (squad) => championOf(squads, squad, blows),
     dead: hp[0].flatMap((left, i) => (left <= 0 && i < fighters.length ? i : [])),
   };
 }
@@ -73,10 +77,16 @@ function meet(desk: FightDesk, tier: number, account: number, now = Date.now()):
   return ownBoss(desk, tier)?.meet(tier, account, now) ?? desk.bosses.meet(tier, now);
 }
 
-/** Gold for the blows: a full fight of such a party is worth the whole sum. */
-function payOf({ play }: FightDesk, account: number, tier: number, damage: number): number {
-  const { dps = 0, income = 0 } = play.towns.card(account) ?? {};
-  return Math.round(mapBoss(tier).hitMins * income * Math.min(1, damage / Math.max(1, dps * FIGHT_S)));
+/**
+ * Gold for the blows, for the city that has sent them. Whoever takes all of its health from a boss gets the whole sum, in
+ * parts; from the greatest ones nobody gets more than a part of that.
+ */
+function payOf({ play }: FightDesk, { squad, damage }: Struck, { foe, before }: Met): number {
+  const { account, w, boss = 0 } = squad;
+  const { hitMins, cap = hitMins } = mapBoss(boss);
+  const minutes = (dealt: number): number => Math.min(cap, (hitMins * dealt) / (foe.max ?? foe.hp));
+  const earlier = before[account] ?? 0;
+  return Math.round(incomeOf(play, account, w) * (minutes(earlier + damage) - minutes(earlier)));
 }
 
 // What comes of a march. All of it runs inside the caller's transaction
@@ -95,10 +105,13 @@ function missed({ play, reports, parties, nameOf }: FightDesk, squads: readonly 
 interface Struck {
   readonly squad: StoredTrip;
   readonly damage: number;
+  readonly champion: Champion;
 }
 
 interface Met {
   readonly foe: Fighter;
+  /** What each lord had dealt to it before. */
+  readonly before: BossFight['damage'];
   readonly clash: Clash;
 }
 
@@ -112,12 +125,13 @@ interface Outcome extends Met {
 function struckBy(
   { allied }: FightDesk,
   squads: readonly StoredTrip[],
-  { foe, clash: { damage, dealt } }: Met,
+  { foe, clash: { damage, dealt, champion } }: Met,
 ): Struck[] {
   return squads
     .map((squad, i) => {
       const bonus = 1 + allied.perks(squad.account).boss;
-      return { squad, damage: Math.floor(Math.min(foe.hp, damage * (dealt[i] ?? 0) * bonus)) };
+      const part = Math.floor(Math.min(foe.hp, damage * (dealt[i] ?? 0) * bonus));
+      return { squad, champion: champion(squad), damage: part };
     })
     .sort((a, b) => a.damage - b.damage);
 }
@@ -125,24 +139,22 @@ function struckBy(
 /** Blows as the boss takes them: a fight that is won fells it. */
 function blowsFor(struck: readonly Struck[], { foe, clash: { damage } }: Met): Blow[] {
   const felled = foe.hp - damage < 1;
-  return struck.map(({ squad: { account }, damage: part }, i) => {
+  return struck.map(({ squad: { account }, champion, damage: part }, i) => {
     const last = felled && i === struck.length - 1;
-    return { account, damage: last ? Math.max(part, foe.hp) : part };
+    return { account, champion, damage: last ? Math.max(part, foe.hp) : part };
   });
 }
 
 /** Each squad hears how it went and turns for home. */
-function sendHome(
-  desk: FightDesk,
-  squads: readonly StoredTrip[],
-  struck: readonly Struck[],
-  { foe: met, clash: { fighters, timeline, dead }, won, until }: Outcome,
-): void {
+function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readonly Struck[], outcome: Outcome): void {
+  const { foe: met, clash: battle, won, until } = outcome;
+  const { fighters, timeline, dead } = battle;
   const { play, reports, parties, hurt, race, nameOf } = desk;
   const who = struck.map(({ squad, damage }) => ({ name: nameOf(squad.account), dmg: damage })).reverse();
-  for (const { squad, damage } of struck) {
+  for (const part of struck) {
+    const { squad, damage } = part;
     const { id, account, w, boss = 0, foe, rally } = squad;
-    const loot = { ...NO_LOOT, gold: payOf(desk, account, boss, damage) };
+    const loot = { ...NO_LOOT, gold: payOf(desk, part, outcome) };
     const fallen = deadOf(squads, squad, dead);
     const shared = rally !== undefined;
     const brief = { side: 'att', foe, boss, won, gold: loot.gold, deadAtt: fallen.length };
@@ -174,14 +186,15 @@ function fight(desk: FightDesk, squads: readonly StoredTrip[], over: () => void)
   const own = ownBoss(desk, boss);
   // However long the server reckons, the boss doesn't heal meanwhile: it would outlive its last blow.
   const now = Date.now();
-  const foe = meet(desk, boss, account, now)?.fighter;
+  const found = meet(desk, boss, account, now);
   play.together(() => {
     over();
-    if (!foe) {
+    if (!found) {
       missed(desk, squads);
       return say('Gone');
     }
-    const met = { foe, clash: clash(squads, foe) };
+    const { fighter: foe, damage: before } = found;
+    const met = { foe, before, clash: clash(squads, foe) };
     const struck = struckBy(desk, squads, met);
     const won = (own ?? desk.bosses).hit(boss, blowsFor(struck, met), now);
     sendHome(desk, squads, struck, { ...met, won, until: own?.hurt(now) ?? 0 });
@@ -198,10 +211,10 @@ export function openBossFights(desk: FightDesk): BossFights {
     meet: (tier, account) => meet(desk, tier, account),
     fight: (squads, over = () => {}) => fight(desk, squads, over),
     sendBossAttack(who, args) {
-      const party = parties.partyOf(who, args, 'attack');
+      const tier = Number(args.tier);
+      const party = parties.partyOf(who, args, isHuntBoss(tier) ? 'hunt' : 'attack');
       if (!who) return { err: 'auth' };
       if (typeof party === 'string') return { err: party };
-      const tier = Number(args.tier);
       const boss = Number.isSafeInteger(tier) ? meet(desk, tier, who.id) : null;
       if (!boss) return { err: 'boss' };
       const arrive = Date.now() + road(tier, who.id, party.home, boss);

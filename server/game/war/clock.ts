@@ -41,10 +41,10 @@ function ringBells(war: WarRooms, now: number): void {
   for (const trip of war.trips.all()) attempt(`The bell for trip ${trip.id}`, () => ringBell(war, trip, now));
 }
 
-/** Small cities are safe while their lords sleep. */
+/** Notes who is there, also without a place on the map. Small cities are safe while their lords sleep. */
 function watchOver({ play, world, lords, told }: WarRooms, now: number): void {
   const here = play.playing();
-  for (const { id } of world.sites()) {
+  for (const id of new Set([...here, ...world.sites().map((site) => site.id)])) {
     attempt(`The sleep of city ${id}`, () => {
       if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
     });

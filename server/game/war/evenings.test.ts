@@ -50,7 +50,6 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {
     expect(evening).toBeLessThan(MONDAY + 6 * DAY_MS);
-    game.db.prepare('UPDATE cities SET at = ?').run(evening);
     move(evening + 1000);
     await new Promise((done) => setTimeout(done, 1500));
     threatened = all.find((lord) => lord.war().threats?.length);

@@ -45,7 +45,15 @@ interface WarLord {
   raidMoves?: readonly string[];
 }
 
-export interface WarLords {
+/** When lords were last at play themselves: for an order of the server's a city wakes without its lord. */
+export interface Visits {
+  /** 0 for a lord who never was. */
+  seen(account: number): number;
+  /** All who have been since then. */
+  seenSince(moment: number): number[];
+}
+
+export interface WarLords extends Visits {
   get(account: number): WarLord;
   /** Nobody can attack his city. */
   shielded(account: number, now: number): boolean;
@@ -64,8 +72,20 @@ export const isDefenceTactic = (v: unknown): v is DefenceTactic => DEFENCE_TACTI
 export const defenceMoves = (v: unknown): string[] | null =>
   Array.isArray(v) ? DEFENCE_MOVES.filter((id) => v.includes(id)) : null;
 
-export function openLords(db: Database): WarLords {
+/** As SQL. A record that can't be read is its own lord's trouble alone. */
+export const SEEN = "iif(json_valid(lord), lord ->> 'seen', 0)";
+
+export function openVisits(db: Database): Visits {
   db.exec(SCHEMA);
+  const { number, numbers } = statements(db);
+  return {
+    seen: number(`SELECT ${SEEN} FROM war_lords WHERE account = ?`),
+    seenSince: numbers(`SELECT account FROM war_lords WHERE ${SEEN} > ?`),
+  };
+}
+
+export function openLords(db: Database): WarLords {
+  const visits = openVisits(db);
   const { change: write, one } = statements(db);
   // Whose record can't be read begins anew: the wars of all others look at it, too.
   write('DELETE FROM war_lords WHERE NOT json_valid(lord)')();
@@ -95,6 +115,7 @@ export function openLords(db: Database): WarLords {
     void put(account, JSON.stringify({ ...get(account), ...fields }));
 
   return {
+    ...visits,
     get,
     shielded: (account, now) => get(account).shield > now,
     change,

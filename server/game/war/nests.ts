@@ -2,9 +2,8 @@ import { randomInt } from 'node:crypto';
 import { dayKey } from '../../../src/core/calendar';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp, median } from '../../../src/core/math';
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
-import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { nestSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import {
@@ -19,8 +18,10 @@ import {
 import type { NestEntry } from '../../../src/net/records/world';
 import type { Give } from '../owed';
 import { clash, deadOf } from './bossfights';
+import { type Champion, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
+import { tollOf } from './might';
 import { type Nest, type NestStore, openNestStore, type StoredNest } from './neststore';
 import type { Parties } from './parties';
 import { placesOf } from './shares';
@@ -33,10 +34,11 @@ const LIFE_MS = DAY_MS;
 const PAUSE_MS = HOUR_MS / 2;
 const HURT_MS = HOUR_MS;
 const COUNT = { more: 2, least: 3, most: 12 } as const;
-/** By stars: how often they come, how many full fights they last, and how hard they bite. */
+/** By stars: how often they come, how many rallies of as few lords as may go they last, and how hard they bite. */
 const CHANCES = [30, 25, 20, 15, 10] as const;
-const FIGHTS = [3, 6, 10, 15, 21] as const;
+const RALLIES = [0.8, 1.3, 1.8, 2.6, 3.5] as const;
 const BITE = [3, 4, 5, 6, 7] as const;
+const STROKE = { cd: 2, cleave: 2 } as const;
 /** What one lord may get beside the mean of all who have struck it. */
 const SHARE = [0.3, 1.5] as const;
 
@@ -69,25 +71,28 @@ interface Striker {
   readonly best: boolean;
   /** He has had enough full prizes today. */
   readonly capped: boolean;
+  readonly champion?: Champion | undefined;
 }
 
 const stands = ({ hp, until }: StoredNest, now: number): boolean => hp >= 1 && until > now;
 
-function spawn({ play, world, nests }: NestDesk, now: number): void {
+function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
   const place = pickSite([...world.sites(), ...HILLS, ...nests.all()], Math.random);
   if (!place) return;
-  const lords = nests.lords(now - 7 * LIFE_MS).flatMap((id) => play.towns.card(id) ?? []);
+  const here = lords.seenSince(now - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
   let roll = randomInt(CHANCES.reduce((sum, n) => sum + n, 0));
   const star = 1 + CHANCES.findIndex((chance) => (roll -= chance) < 0);
-  const max = Math.max(1000, Math.round(median(lords.map(({ dps }) => dps)) * FIGHT_S * (FIGHTS[star - 1] ?? 1)));
-  const atk = Math.max(10, Math.round(median(lords.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));
+  const atk = Math.max(10, Math.round(median(here.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));
+  const usual = here.sort((a, b) => a.squad - b.squad)[here.length >> 1];
+  const rally = usual ? tollOf(Array(NEST_LORDS).fill(usual), { ...STROKE, atk }) : 0;
+  const max = Math.max(1000, Math.round(rally * (RALLIES[star - 1] ?? 1)));
   const nest: Nest = { x: place.x, y: place.y, star, hp: max, max, atk, hits: {} };
   nests.add(now + LIFE_MS, nest);
 }
 
 const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
-  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk, cd: 2 },
-  ...{ cleave: 2, mon: 'wb' },
+  ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk },
+  ...{ ...STROKE, mon: 'wb' },
 });
 
 function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
@@ -97,19 +102,19 @@ function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
 }
 
 function pay({ play, allied }: WarDesk, nests: NestStore, account: number, striker: Striker): void {
-  const { nest, star, day, share, leads, best, capped } = striker;
+  const { nest, star, day, share, leads, best, capped, champion } = striker;
   const spoils = DARK_NESTS[star - 1];
   if (!spoils) return;
-  const income = play.towns.card(account)?.income ?? 0;
+  const { w, hero, income } = heirOf(play, account, champion);
   nests.countPrize(account, day);
-  play.order(account, 0, '_nestPrize', {
+  play.order(account, w, '_nestPrize', {
     foe: nestSign(star),
     gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
     mats: Object.fromEntries(Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))])),
     ley: capped ? 0 : spoils.ley,
     titan: !capped && best ? spoils.titan : 0,
     chests: !capped && leads ? spoils.chest : 0,
-    ...{ hero: 0, capped },
+    ...{ hero, capped },
   });
   allied.earn(account, spoils.akce, `nest:${nest}`);
 }
@@ -126,7 +131,8 @@ function payAll({ play, nests, prize }: NestDesk, fallen: StoredNest, opener: nu
   for (const [account, dealt] of hits) {
     const capped = nests.prizes(account, about.day) >= NEST_FULL_PRIZES;
     const share = clamp(dealt / Math.max(1, mean), ...SHARE) * (capped ? 0.5 : 1);
-    prize(account, { ...about, share, leads: account === opener, best: dealt === most, capped });
+    const part = { share, leads: account === opener, best: dealt === most, capped };
+    prize(account, { ...about, ...part, champion: fallen.champions?.[account] });
   }
 }
 
@@ -179,7 +185,7 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
     });
     return;
   }
-  const { fighters, timeline, damage: blows, dealt, dead } = clash(squads, fighterOf(nest));
+  const { fighters, timeline, damage: blows, dealt, dead, champion } = clash(squads, fighterOf(nest));
   const { tank, healer } = nestRoles(fighters.map(({ cls }) => cls));
   const split = nest.star >= NEST_SHIELD_STARS && !(tank && healer);
   const damage = Math.round(blows * (split ? NEST_NOROLE_MUL : 1));
@@ -189,7 +195,8 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
   const left = Math.max(0, nest.hp - damage);
   const killed = left < 1;
   const { name: _name, ...stored } = nest;
-  const after: StoredNest = { ...stored, hp: left, hits, ...(killed && { until: Date.now() }) };
+  const struck = { ...stored, hp: left, hits, champions: hardest(nest.champions, squads.map(champion)) };
+  const after: StoredNest = { ...struck, ...(killed && { until: Date.now() }) };
   const who = squads.map(({ account }, i) => ({
     name: nameOf(account),
     dmg: Math.round(damage * (dealt[i] ?? 0)),

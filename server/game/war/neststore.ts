@@ -1,5 +1,6 @@
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import type { Champions } from './champions';
 
 /** The nests on the world map, and the prizes that each lord has had from them today. */
 
@@ -26,6 +27,7 @@ export interface Nest {
   readonly max: number;
   readonly atk: number;
   readonly hits: Readonly<Record<string, number>>;
+  readonly champions?: Champions;
 }
 export interface StoredNest extends Nest {
   readonly id: number;
@@ -38,15 +40,13 @@ export interface NestStore {
   keep(nest: StoredNest): void;
   forget(before: number): void;
   alliances(): number;
-  /** Those whose cities have been played since. */
-  lords(since: number): number[];
   prizes(account: number, day: string): number;
   countPrize(account: number, day: string): void;
 }
 
 export function openNestStore(db: Database): NestStore {
   db.exec(SCHEMA);
-  const { change, all, number, numbers } = statements(db);
+  const { change, all, number } = statements(db);
   const nests = all<{ id: number; until: number; nest: string }>('SELECT id, until, nest FROM nests ORDER BY id');
   const add = change('INSERT INTO nests (until, nest) VALUES (?, ?)');
   const keep = change('UPDATE nests SET until = ?, nest = ? WHERE id = ?');
@@ -56,7 +56,6 @@ export function openNestStore(db: Database): NestStore {
     keep: ({ id, until, ...nest }) => keep(until, JSON.stringify(nest), id),
     forget: change('DELETE FROM nests WHERE until <= ?'),
     alliances: number('SELECT count(*) FROM alliances'),
-    lords: numbers('SELECT account FROM cities WHERE at > ?'),
     prizes: number('SELECT n FROM nest_prizes WHERE account = ? AND day = ?'),
     countPrize: change(
       'INSERT INTO nest_prizes (account, day, n) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET n = n + 1',

@@ -1,10 +1,12 @@
 import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/tables/mapboss';
 import type { WorldBossEntry } from '../../../src/net/records/world';
+import type { Champion } from './champions';
 import type { BossFight } from './worldbosses';
 
 export interface Blow {
   readonly account: number;
   readonly damage: number;
+  readonly champion: Champion;
 }
 
 /** Bosses that only some lords can see and fight. */

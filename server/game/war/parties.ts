@@ -1,3 +1,4 @@
+import { isHuntBoss } from '../../../src/core/calendar';
 import type { Fighter } from '../../../src/core/types/battle';
 import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { Account } from '../../http';
@@ -21,6 +22,9 @@ export interface Party {
 type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
   Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state'>>;
 
+/** In a hunt everybody sends as many as he likes. */
+type Errand = 'attack' | 'hunt' | 'help';
+
 interface Outcome {
   readonly fallen?: readonly number[];
   readonly won?: boolean;
@@ -30,11 +34,7 @@ interface Outcome {
 
 export interface Parties {
   /** The party of a call, or why it can't leave. */
-  partyOf(
-    who: Account | null,
-    sent: { readonly ids?: unknown; readonly w?: unknown },
-    errand: 'attack' | 'help',
-  ): Party | string;
+  partyOf(who: Account | null, sent: { readonly ids?: unknown; readonly w?: unknown }, errand: Errand): Party | string;
   /** Ms that a lord's party needs for a way; an attack feels the land of the city that it goes to. */
   road(account: number, from: Site, to: Point, hostile: boolean): number;
   /** Sends it; the city may refuse. */
@@ -56,7 +56,7 @@ export const includesHero = (party: readonly Fighter[], ids: readonly number[]):
 /** Heroes who fell abroad can be raised from then on. */
 export const lockUntil = (now: number): number => now + DEAD_LOCK_MS;
 /** A party that strikes; those who stand by others have their own limit. */
-const attacks = ({ help, state }: StoredTrip): boolean => !help && state !== 'back';
+const attacks = ({ help, state, boss = 0 }: StoredTrip): boolean => !help && state !== 'back' && !isHuntBoss(boss);
 
 const partyOf =
   (desk: WarDesk): Parties['partyOf'] =>
@@ -73,9 +73,11 @@ const partyOf =
     if (mine.some((trip) => !trip.party.length)) return 'wait';
     // A city that was tampered with sends the same hero again.
     if (mine.some((trip) => trip.w === w && includesHero(trip.party, heroes))) return 'busy';
-    if (errand === 'attack') return mine.filter(attacks).length >= SQUADS_MAX ? 'max' : { ids: heroes, w, home };
+    const party: Party = { ids: heroes, w, home };
+    if (errand === 'hunt') return party;
+    if (errand === 'attack') return mine.filter(attacks).length >= SQUADS_MAX ? 'max' : party;
     const helps = mine.filter(({ help, state }) => help && state !== 'back');
-    return helps.length >= SQUADS_MAX ? 'helpMax' : { ids: heroes, w, home };
+    return helps.length >= SQUADS_MAX ? 'helpMax' : party;
   };
 
 function road({ allied }: WarDesk, account: number, from: Site, to: Point, hostile: boolean): number {
@@ -94,9 +96,10 @@ function turn(
   const gathered = trip.rally !== undefined && home !== null;
   const way = gathered ? road(desk, trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
   const back = now + way;
-  if (party.length)
-    trips.keep({ ...trip, state: 'back', ret: now, back, party, n: party.length, won, loot, fame }, back);
-  else trips.end(trip);
+  const gone = { ...trip, state: 'back' as const, ret: now, back, party, n: party.length, won, loot, fame };
+  if (party.length) trips.keep(gone, back);
+  // Nobody is left, but what they have won is their lord's.
+  else comeHome(desk, gone);
   told(trip.account, trip.to);
 }
 

@@ -62,8 +62,6 @@ export interface Threats {
 }
 
 interface ThreatStore {
-  /** Whose cities have been stored since. */
-  active(since: number): number[];
   /** Whether a lord has lost a battle at home since. */
   looted(account: number, since: number): boolean;
   /** False when one was declared for that day. */
@@ -83,9 +81,8 @@ interface ThreatDesk extends WarDesk, ThreatStore {
 
 function openStore({ db }: WarDesk): ThreatStore {
   db.exec(SCHEMA);
-  const { change, any, all, numbers } = statements(db);
+  const { change, any, all } = statements(db);
   return {
-    active: numbers('SELECT account FROM cities WHERE at > ?'),
     looted: any(
       `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
     ),
@@ -145,10 +142,10 @@ function threaten({ allied, nameOf, told, declare }: ThreatDesk, account: number
 }
 
 function declareAll(desk: ThreatDesk, now: number, day: string, evening: number): void {
-  const { play, world, lords, active, looted, forget } = desk;
+  const { play, world, lords, looted, forget } = desk;
   forget(now - 2 * DAY_MS);
   const hour = raidHourWindow(now);
-  const there = new Set(active(now - WEEK_MS));
+  const there = new Set(lords.seenSince(now - WEEK_MS));
   for (const { id } of world.sites()) {
     attempt(`The evening of city ${id}`, () => {
       const safe = lords.get(id).shield > hour.from || looted(id, dayTime(day, 0));

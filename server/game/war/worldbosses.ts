@@ -2,10 +2,9 @@ import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp, lerp } from '../../../src/core/math';
 import { mulberry32 } from '../../../src/core/rand';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { MAP_BOSSES } from '../../../src/core/tables/mapboss';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { MAP_BOSS_SHARE, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
-import { FIGHT_S } from '../../../src/game/battles/twoteam';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import { marchSeconds } from '../../../src/game/online/war';
@@ -15,7 +14,9 @@ import { statements } from '../../statements';
 import { attempt } from '../faults';
 import type { Give } from '../owed';
 import type { Site } from '../sitestore';
+import { type Champion, type Champions, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
+import { tollOf } from './might';
 import { type OwnBosses, prizePart } from './ownbosses';
 import type { Point } from './road';
 import type { Strike } from './strikes';
@@ -28,9 +29,14 @@ const SCHEMA = `
     boss TEXT NOT NULL
   );
 `;
-const RESPAWN_MS = DAY_MS;
+/** So long a fallen one is missed: if it came back each day, its prizes would outweigh what a city earns. */
+const RESPAWN_MS = { usual: 3 * DAY_MS, still: WEEK_MS } as const;
 const TOP = 10;
+/** The relic is for so many, for the last blow and for whoever has a great part in the fall. */
+const TROPHIES = 3;
 const LAIR_ROOM = 140;
+/** Those who never leave their lairs are made for a world full of lords: where fewer play, they last for fewer fights. */
+const FULL_WORLD = 50;
 
 interface Boss {
   readonly hp: number;
@@ -44,6 +50,9 @@ interface Boss {
   /** While it lies. */
   readonly dead?: number;
   readonly damage: Readonly<Record<string, number>>;
+  readonly champions?: Champions;
+  /** When its health was last held against the lords who play. */
+  readonly weighed?: number;
   readonly fin?: Omit<FinalRanking, 'rank' | 'mine'> & {
     readonly places: readonly number[];
     readonly dealt: Readonly<Record<string, number>>;
@@ -64,6 +73,8 @@ function findLairs(): { x: number; y: number }[] {
 
 export interface BossFight {
   readonly fighter: Fighter;
+  /** What each lord has dealt to it so far. */
+  readonly damage: Readonly<Record<string, number>>;
   readonly x: number;
   readonly y: number;
 }
@@ -91,6 +102,9 @@ interface Hunter {
   readonly tier: number;
   readonly part: number;
   readonly place: number;
+  /** He has earned the relic. */
+  readonly trophy: boolean;
+  readonly champion?: Champion | undefined;
 }
 interface LairDesk extends WarDesk, BossStore {
   readonly strike: Strike;
@@ -121,18 +135,33 @@ function openBossStore(db: Database): BossStore {
   };
 }
 
-/** As strong as the strongest lord makes it. */
+/** As strong as the strongest of the lords who play makes it. */
+function strengthOf({ play, lords }: LairDesk, tier: number, now: number): Pick<Boss, 'max' | 'atk'> {
+  const { minHp, minAtk, fights, bite, cleave, cd, still } = mapBoss(tier);
+  const here = lords.seenSince(now - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
+  const best = here.sort((a, b) => b.squad - a.squad).slice(0, 1);
+  const atk = Math.round(Math.max(minAtk, ...best.map(({ body }) => bite * body)));
+  const share = still ? Math.min(1, here.length / FULL_WORLD) : 1;
+  return { max: Math.round(Math.max(minHp, fights * share * tollOf(best, { atk, cleave, cd }))), atk };
+}
+
 function spawn(desk: LairDesk, tier: number, now: number, fin: Boss['fin']): void {
-  const { play, allied, bosses, keep } = desk;
+  const { allied, bosses, keep } = desk;
   // The first ones have always been there.
   if (bosses().has(tier)) allied.say(0, 'wb.sys.spawn', { wb: tier });
-  const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
-  const cards = play.towns.cards();
-  const blow = Math.max(0, ...cards.map(({ dps }) => dps));
-  const body = Math.max(0, ...cards.map(({ body }) => body));
-  const max = Math.round(Math.max(minHp, fights * blow * FIGHT_S));
-  const atk = Math.round(Math.max(minAtk, bite * body));
-  keep(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
+  const { rage } = mapBoss(tier);
+  const { max, atk } = strengthOf(desk, tier, now);
+  const fresh = { hp: max, max, atk, at: now, weighed: now, damage: {} };
+  keep(tier, { ...fresh, rage: rage && now + rage, ...(fin && { fin }) });
+}
+
+/** It never grows while it lives, but the lords for whom it was made may have gone. */
+function weigh(desk: LairDesk, tier: number, boss: Boss, now: number): void {
+  const { max, atk } = strengthOf(desk, tier, now);
+  const less = Math.min(1, max / boss.max);
+  const damage = Object.fromEntries(Object.entries(boss.damage).map(([id, dealt]) => [id, dealt * less]));
+  const size = { hp: boss.hp * less, max: Math.min(boss.max, max), atk: Math.min(boss.atk, atk) };
+  desk.keep(tier, { ...boss, ...size, damage, weighed: now });
 }
 
 /** Health grows back between two fights. */
@@ -152,16 +181,17 @@ const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
     .map(([id, dealt]) => [Number(id), dealt] as [number, number])
     .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
 
-function pay({ play }: WarDesk, account: number, { tier, part, place }: Hunter): void {
-  const { killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
+function pay({ play, allied }: WarDesk, account: number, { tier, part, place, trophy, champion }: Hunter): void {
+  const { killMins, mats, fame, relic, titan, titan1 = 1 } = mapBoss(tier);
   const share = Math.min(1, part);
-  play.order(account, 0, '_wbPrize', {
+  const { w, hero, income } = heirOf(play, account, champion);
+  play.order(account, w, '_wbPrize', {
     boss: bossSign(tier),
-    gold: Math.round(killMins * (play.towns.card(account)?.income ?? 0) * share),
+    gold: Math.round(killMins * income * share * (1 + allied.perks(account).loot)),
     mats: Object.fromEntries(Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * share))])),
-    relic: place === 0 ? relic : '',
-    hero: 0,
-    titan: place === 0 ? (titan1 ?? titan) : place < 3 ? 1 : 0,
+    relic: trophy ? relic : '',
+    hero,
+    titan: place >= titan ? 0 : place === 0 ? titan1 : 1,
     fame: Math.round(fame * part),
     rank: place,
   });
@@ -183,11 +213,14 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
     dealt: boss.damage,
   };
   if (march) told(march.to);
-  for (const [place, [id, dealt]] of places.entries())
-    prize(id, { tier, part: prizePart(place, dealt, total, places.length), place });
+  for (const [place, [id, dealt]] of places.entries()) {
+    const trophy = place < TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
+    const part = prizePart(place, dealt, total, places.length);
+    prize(id, { tier, part, place, trophy, champion: boss.champions?.[id] });
+  }
   allied.say(0, 'wb.sys.kill', { wb: tier, top: fin.top[0]?.name ?? '?', last: fin.last, n: places.length });
   for (const hear of onBossFall) hear(tier, now, fin.places);
-  return { ...boss, fin, dead: now + RESPAWN_MS };
+  return { ...boss, fin, dead: now + RESPAWN_MS[mapBoss(tier).still ? 'still' : 'usual'] };
 }
 
 function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
@@ -276,8 +309,9 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: n
 
 /** It comes back, reaches the city that it marches on, or loses its patience. */
 function goOn(desk: LairDesk, tier: number, boss: Boss | undefined, now: number): void {
-  const { march, dead, rage } = boss ?? {};
+  const { march, dead, rage, weighed = 0 } = boss ?? {};
   if (!boss || (dead && dead <= now)) spawn(desk, tier, now, boss?.fin);
+  else if (!dead && weighed + DAY_MS <= now) weigh(desk, tier, boss, now);
   else if (march && (march.arrive <= now || !desk.world.site(march.to))) arrive(desk, tier, boss, now);
   else if (!dead && !march && rage && rage <= now) setOut(desk, tier, boss, now);
 }
@@ -294,16 +328,18 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
       if (!stored || stored.dead || !home) return null;
       const boss = healed(tier, stored, now);
       const { x, y } = wayOf(desk, boss, home, now) ?? home;
-      return { fighter: fighterOf(tier, boss), x, y };
+      return { fighter: fighterOf(tier, boss), damage: boss.damage, x, y };
     },
     hit(tier, blows, now) {
       const stored = bosses().get(tier);
       if (!stored || stored.dead) return false;
-      const { hp, damage: before, ...rest } = healed(tier, stored, now);
+      const { hp, damage: before, champions: known, ...rest } = healed(tier, stored, now);
       const damage = { ...before };
       // Also a blow that was no longer needed has its part in the prize.
       for (const blow of blows) damage[blow.account] = (damage[blow.account] ?? 0) + Math.min(hp, blow.damage);
-      const boss = { ...rest, hp: blows.reduce((left, blow) => left - blow.damage, hp), damage };
+      const latest = blows.map(({ champion }) => champion);
+      const champions = hardest(known, latest);
+      const boss = { ...rest, hp: blows.reduce((left, blow) => left - blow.damage, hp), damage, champions };
       const fallen = boss.hp < 1;
       const last = blows.at(-1)?.account ?? 0;
       play.together(() => keep(tier, fallen ? fall(desk, tier, boss, last, now) : boss));

@@ -9,6 +9,7 @@ import type { DungeonRunRecord } from '../../core/types/dungeon';
 import { COURT_LEAGUES } from '../../game/court/court';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
+import type { BossSpoils } from '../../game/online/trips';
 import type { PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { Result } from '../../windows/dialogs/result';
@@ -88,7 +89,7 @@ export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: nu
 
 // Bosses of the map
 
-export function bossEnd({ boss, rank, mats, relic, fame }: ReadOrder<'_wbPrize'>, gold: number): Result {
+export function bossEnd({ boss, rank, fame }: ReadOrder<'_wbPrize'>, { gold, mats, relic, gear }: BossSpoils): Result {
   return {
     won: true,
     title: `🏆 ${boss}`,
@@ -98,6 +99,7 @@ export function bossEnd({ boss, rank, mats, relic, fame }: ReadOrder<'_wbPrize'>
       ...fameGain(fame),
       ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
       ...thingGain(RELIC_BY_ID[relic]),
+      ...(gear ? [{ icon: '', text: gear }] : []),
     ],
   };
 }

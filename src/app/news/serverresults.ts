@@ -339,7 +339,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     told.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
   _wbPrize: ({ shell, args, result }) => {
-    if (typeof result === 'number') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
+    if (result && typeof result === 'object') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
   },
   _xfLock: heroWanted,
   _xfIn: heroCame,

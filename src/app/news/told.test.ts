@@ -398,7 +398,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _wbRep: { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
   _nestRep: { args: { raid: 1, foe: 'Wolf Hill', damage: 66, outcome: 0 }, says: /66/ },
   _nestPrize: { args: { foe: 'Wolf Hill', gold: 44 }, says: /44/ },
-  _wbPrize: { args: { boss: 'Kara', gold: 20 }, result: 20, says: /Kara/ },
+  _wbPrize: { args: { boss: 'Kara', gold: 20 }, result: { gold: 20, mats: {}, relic: '', gear: '' }, says: /Kara/ },
   _xfLock: { args: { hero: 1, sale: 1, buyer: 'Bo' }, result: 'ok', says: /Bo/ },
   _xfIn: { args: { sale: 1, hero: { name: 'Can', level: 9 }, seller: 'Bo' }, result: 'ok', says: /Can/ },
   _xfKeep: { args: { hero: 1, gold: 12 }, result: 'ok', says: /12/ },

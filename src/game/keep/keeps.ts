@@ -90,6 +90,6 @@ export function keepSeal(city: City, id: number): number | string {
 export function keepAncientSkill(city: City, keep: 0 | 1, boss: string, ids: readonly number[]): string | null {
   if (!isRealm(city)) return t('pvp.err.realm');
   const team = ids.flatMap((id) => city.heroes.filter((hero) => hero.id === id));
-  inheritAncientSkill(city, team, ROOM_SKILL_CHANCE, boss || keepName(keep));
+  inheritAncientSkill(city, team, ROOM_SKILL_CHANCE, boss ? t(`keep.boss.${boss}`) : keepName(keep));
   return null;
 }

@@ -37,12 +37,14 @@ describe('a world boss', () => {
     city.live = LIVE_EVENTS.findIndex(({ id }) => id === 'blood');
     const gold = city.treasury;
     heroAt(0).titan = 9;
-    run('_wbPrize', 'Elder Wyrm', 500, {}, 'wyrm', heroAt(0).id, 3, 7, 0);
+    const spoils = run('_wbPrize', 'Elder Wyrm', 500, { scale: 2 }, 'wyrm', heroAt(0).id, 3, 7, 0);
+    // Without a New Realm there are no materials.
+    expect(spoils).toEqual({ gold: 1000, mats: {}, relic: 'wyrm', gear: expect.stringContaining('10') });
     expect(city.treasury - gold).toBe(1000);
     expect(city.relics).toEqual({ wyrm: 1 });
     expect(heroAt(0).titan).toBe(10);
     // Full already, so the strongest of the others gets it; common relics are no trophies.
-    run('_wbPrize', 'Elder Wyrm', 500, {}, 'cup', heroAt(0).id, 1, 7, 0);
+    expect(run('_wbPrize', 'Elder Wyrm', 500, {}, 'cup', heroAt(0).id, 1, 7, 0)).toMatchObject({ relic: '' });
     expect(heroAt(3).titan).toBe(1);
     expect(city.relics).toEqual({ wyrm: 1 });
   });

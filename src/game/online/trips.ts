@@ -63,6 +63,16 @@ interface BossPrize {
   rank: number;
 }
 
+/** What of a prize the city has really got. */
+export interface BossSpoils {
+  readonly gold: number;
+  readonly mats: Readonly<Record<string, number>>;
+  /** The relic that has risen. */
+  readonly relic: string;
+  /** Who got Titan gear, as the log says it. */
+  readonly gear: string;
+}
+
 /** Adds a trophy that isn't complete yet; gives its line in the list of prizes. */
 function takeTrophy(root: City, id: string): string | undefined {
   const relic = Object.hasOwn(RELIC_BY_ID, id) ? RELIC_BY_ID[id] : undefined;
@@ -81,21 +91,22 @@ export function takeTitan(city: City, id: number, levels: number, foe: string): 
   return t('wb.prize.titan', { name: namesOf([heir]), n });
 }
 
-/** Gives the gold that the city was paid. */
-export function bossPrize(root: City, city: City, prize: BossPrize): number {
+export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils {
   const { boss: foe, mats, relic, hero, titan, fame, rank } = prize;
   const gold = Math.round(prize.gold * (cityLiveEvent(city) === 'blood' ? 2 : 1));
   city.treasury += gold;
   bookIncome(city, gold);
   if (root.realm) addMaterials(root.realm, mats);
   city.fameBonus += fame;
-  const won = [t('wb.prize.gold', { n: gold }), takeTrophy(root, relic), takeTitan(city, hero, titan, foe)];
+  const trophy = takeTrophy(root, relic);
+  const gear = takeTitan(city, hero, titan, foe);
+  const won = [t('wb.prize.gold', { n: gold }), trophy, gear];
   const what = won.filter((line) => line !== undefined).join(' · ');
   pushLog(city, t('wb.log.prize', { foe, rank: rank + 1, what }), 'good');
   const ranked = byPower(city, city.heroes);
   const named = ranked.filter(({ id }) => id === hero);
   inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
-  return gold;
+  return { gold, mats: root.realm ? mats : {}, relic: trophy ? relic : '', gear: gear ?? '' };
 }
 
 // The Abyss

@@ -229,9 +229,10 @@ export function partyReturns(
   for (const id in loot.goods) addGoods(root, id, loot.goods[id] ?? 0);
   if (root.realm) addMaterials(root.realm, loot.mats);
   city.fameBonus += fame;
-  const key = helped ? 'ally.log.helpBack' : boss ? 'wb.log.back' : 'war.log.back';
-  const names = namesOf(home) || '—';
-  pushLog(city, t(key, { names, foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
+  if (home.length) {
+    const key = helped ? 'ally.log.helpBack' : boss ? 'wb.log.back' : 'war.log.back';
+    pushLog(city, t(key, { names: namesOf(home), foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
+  } else if (loot.gold > 0) pushLog(city, `${foe} · ${t('wb.prize.gold', { n: loot.gold })}`, 'good');
   return null;
 }
 

@@ -128,7 +128,8 @@ function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
   }
   const { lair, regen } = mapBoss(tier);
   const now = healthNow(map, boss);
-  const heals = regen ? `<small class="muted">(${t('wb.card.regen', { n: percent(regen) })})</small>` : '';
+  const pct = percent(regen);
+  const heals = pct ? `<small class="muted">(${t('wb.card.regen', { n: pct })})</small>` : '';
   const health = `<div class="wnote">❤️ ${fmtNum(Math.round(now))} / ${fmtNum(max)} ${heals}</div>`;
   return portrait(tier, (100 * now) / Math.max(1, max), `<div class="wnote muted">📍 ${lair}</div>`, health, status);
 }
