@@ -1,3 +1,4 @@
+import type { Seen } from '../../src/core/map/hexres';
 import type { SiteLand } from '../../src/core/map/land';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -27,6 +28,8 @@ export interface Site {
   readonly y: number;
   /** What its lord's parties gain and lose by it on their way. */
   readonly land?: SiteLand | null;
+  /** What stands on that land. */
+  readonly built?: Seen;
 }
 
 export interface SkySite extends Site {

@@ -111,7 +111,8 @@ function openAreas(db: Database, play: Play) {
   });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
-    ...{ members, chat, gifts, gems, dues, coins: alliances.coins },
+    ...{ members, chat, gifts, gems, dues, coins: alliances.coins, chest: alliances.chest },
+    ...{ race, feuds: alliances.feuds },
     ...{ honour: pvp.honour, banner: pvp.banner, tokens: tokens.ledger },
   });
   dues.resume();

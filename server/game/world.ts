@@ -103,7 +103,11 @@ function followSkies(desk: WorldDesk): void {
 export function openWorld(db: Database, play: Play): World {
   const store = openSiteStore(db);
   const desk: WorldDesk = { play, store, marks: [], layers: [] };
-  const { sites, site } = store;
+  const { sites } = store;
+  function site(id: number): Site | null {
+    const found = store.site(id);
+    return found && { ...found, built: play.towns.card(id)?.land ?? [] };
+  }
   followSkies(desk);
 
   let map: { readonly until: number; readonly cities: WorldCity[] } | null = null;

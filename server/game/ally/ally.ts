@@ -15,7 +15,7 @@ import { type Coins, openCoins } from './coins';
 import { type AllyActs, type AllyDesk, forMember } from './desk';
 import { type Feuds, openFeuds } from './feuds';
 import { ALLY_FORMS } from './forms';
-import { openFunds } from './funds';
+import { type Funds, openFunds } from './funds';
 import { openHelp } from './help';
 import { openHunts } from './hunts';
 import { openJoining } from './joining';
@@ -40,11 +40,12 @@ interface Alliances {
   /** A lord's list of the blocked has changed. */
   told(account: number): void;
   perks(account: number): Perks;
+  readonly chest: Funds['chest'];
   readonly bosses: readonly OwnBosses[];
   readonly earn: Coins['earn'];
   readonly coins: Coins;
   changed(ally: number): void;
-  readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
+  readonly feuds: Pick<Feuds, 'rival' | 'fieldWon' | 'keepWon'>;
   close(): void;
 }
 
@@ -203,7 +204,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     }
   }
   const house = openRooms({ ...parts, changed, grown: (ally) => void growing.add(ally), told }, cards);
-  const { coins, boss, hunts, abyss, feuds } = house;
+  const { coins, boss, hunts, abyss, feuds, funds } = house;
   war.onBossFall.push(onBossFall(house));
   world.marks.push(({ id }) => {
     const ally = members.alliance(members.of(id)?.ally ?? 0);
@@ -219,6 +220,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     tell: (link) => send(link, { t: 'ally', a: stateFor(house, link.account.id) }),
     told,
     perks: (account) => perksOf(house, account),
+    chest: funds.chest,
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
     ...{ coins, changed, feuds },

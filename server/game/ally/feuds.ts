@@ -41,6 +41,8 @@ export interface Feuds {
   /** Whom an alliance has its feud with this week, 0 for nobody or the Realm Lords. */
   rival(ally: number): number;
   fieldWon(field: WonField): void;
+  /** An alliance holds a keep that was `foe`'s when the war began; `id` is below 0, unlike those of field battles. */
+  keepWon(keep: Pick<WonField, 'id' | 'ally' | 'foe'>): void;
   record(ally: number, me: number): BloodFeud;
   tick(now: number): void;
 }
@@ -159,8 +161,10 @@ function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   const { cups, streak, best } = feuds.fame(ally);
   const row = res === 'w' ? streak + 1 : res === 'v' ? streak : 0;
   feuds.setFame(ally, { cups: cups + (res === 'w' ? 1 : 0), streak: row, best: Math.max(best, row) });
-  if (row === FEUD.streak && best < FEUD.streak) {
+  // Whoever has it already keeps it.
+  if (row >= FEUD.streak)
     for (const { id } of helped) void dues.ask(id, 'feud', {}, { w: 0, name: '_akce', args: { kind: 'feud' } });
+  if (row === FEUD.streak) {
     const { tag = '', name = '' } = members.alliance(ally) ?? {};
     chat.say(ally, 'feud.sys.banner', { n: row });
     chat.say(0, 'feud.sys.world.banner', { tag, ally: name, n: row });
@@ -199,12 +203,20 @@ function fieldWon(desk: FeudDesk, { id, ally, foe, fighters, weekly }: WonField)
   const final = weekly ? Math.max(least, Math.round(share * (total.us + total.them))) : 0;
   const pts = rival ? FEUD.field * fighters : 0;
   if (pts + final <= 0 || !feuds.addField(id, feud, pts, final)) return;
+  if (pts) chat.say(ally, 'feud.sys.field', { n: pts });
   if (final) chat.say(ally, `feud.sys.final.${kind}`, { n: final });
   if (final && rival) {
     const { tag = '', name = '' } = members.alliance(ally) ?? {};
     chat.say(foe, 'feud.sys.finalLost', { tag, foe: name, n: final });
   }
   changed(ally, ...(rival ? [foe] : []));
+}
+
+function keepWon(desk: FeudDesk, { id, ally, foe }: Parameters<Feuds['keepWon']>[0]): void {
+  const feud = feudOf(desk, ally, Date.now());
+  if (!foe || feud?.foe !== foe || feud.res || !desk.feuds.addField(id, feud, FEUD.keep, 0)) return;
+  desk.chat.say(ally, 'feud.sys.keep', { n: FEUD.keep });
+  desk.changed(ally, foe);
 }
 
 function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
@@ -218,7 +230,7 @@ function recordOf(desk: FeudDesk, ally: number, me: number): BloodFeud {
   const score = feud ? scoreOf(desk, feud, now) : { days: [], raids: none, bonus: none, total: none };
   const monday = dayTime(week, 0);
   return {
-    ...{ cups, streak, best, banner: best >= FEUD.streak },
+    ...{ cups, streak, best },
     hist: feuds.past(ally),
     ...(feud && { foe: { tag: feud.tag, name: feud.name, bot: feud.foe === 0 } }),
     ...{ wd: weekdayOf(week, now), next: monday + WEEK_MS, end: monday + SUNDAY * DAY_MS },
@@ -235,6 +247,7 @@ export function openFeuds(room: AllyDesk, muster: Muster, prize: GivePrize): Feu
   return {
     rival: (ally) => feudOf(desk, ally, Date.now())?.foe ?? 0,
     fieldWon: (field) => fieldWon(desk, field),
+    keepWon: (keep) => keepWon(desk, keep),
     record: (ally, me) => recordOf(desk, ally, me),
     tick(now) {
       const week = weekStartKey(dayKey(now));

@@ -35,6 +35,8 @@ export interface Funds {
   readonly hearth: Operation<'akceOp'>;
   /** What the week's banner and hearth give to every member. */
   perks(ally: number): Perks;
+  /** What the War Chest adds to health and attack of its heroes in the keep war of that day. */
+  chest(ally: number, day: string): number;
   record(member: Member): Pick<AllianceRecord, 'hearth' | 'chest' | 'banner'>;
 }
 
@@ -97,7 +99,7 @@ function raiseTier(desk: FundDesk, ally: number, kind: FundKind): void {
   const { minutes, bonus } = FUNDS[kind];
   const n = Math.max(1, counted(desk, ally, kind));
   const reached = minutes.filter((per) => funds.given(ally, kind) >= per * n).length;
-  if (reached <= weekOf(desk, ally)[kind]) return;
+  if (reached <= funds.tier(ally, kind)) return;
   funds.setTier(ally, kind, reached);
   chat.say(ally, `${kind}.sys.tier`, { n: reached, pct: Math.round(reached * bonus * 100) });
 }
@@ -119,7 +121,7 @@ const give = (desk: FundDesk, kind: FundKind): AllyActs['chest'] =>
 function fundOf(desk: FundDesk, me: Member, kind: FundKind): AllianceFund {
   const { funds } = desk;
   return {
-    tier: weekOf(desk, me.ally)[kind],
+    tier: funds.tier(me.ally, kind),
     n: counted(desk, me.ally, kind),
     mins: funds.given(me.ally, kind),
     mine: funds.givenBy(me, kind),
@@ -155,9 +157,14 @@ const hearth =
 const perks =
   (desk: FundDesk): Funds['perks'] =>
   (ally) => {
-    const { bn, hearth: kind } = weekOf(desk, ally);
+    const { hearth: kind } = weekOf(desk, ally);
     const lit = (boost: (typeof HEARTH_KINDS)[number]): number => (kind === boost ? HEARTH_BONUS[boost] : 0);
-    return { defence: bn * BANNER_TIER_BONUS, march: lit('march'), loot: lit('loot'), boss: lit('boss') };
+    return {
+      defence: desk.funds.tier(ally, 'bn') * BANNER_TIER_BONUS,
+      march: lit('march'),
+      loot: lit('loot'),
+      boss: lit('boss'),
+    };
   };
 
 export function openFunds(room: AllyDesk, points: Points): Funds {
@@ -189,6 +196,7 @@ export function openFunds(room: AllyDesk, points: Points): Funds {
     ops: { donate: donate(desk), chest: give(desk, 'wch'), banner: give(desk, 'bn') },
     hearth: hearth(desk),
     perks: perks(desk),
+    chest: (ally, day) => funds.tier(ally, 'wch', day) * WCH_TIER_BONUS,
     record(me) {
       const { hearth: kind, by } = weekOf(desk, me.ally);
       return {

@@ -1,3 +1,5 @@
+import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import { keepWarWindow } from '../../../src/core/tables/keep';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { thisWeek } from '../calendar';
@@ -18,7 +20,7 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS ally_weeks (
     ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
     week TEXT NOT NULL,
-    /* Members when it began. */
+    /* Members when it began; 0 while only its chest is being filled. */
     n INTEGER NOT NULL,
     /* Tiers that the funds have reached: they don't fall again. */
     wch INTEGER NOT NULL DEFAULT 0,
@@ -32,8 +34,6 @@ const SCHEMA = `
 
 export interface Week {
   readonly n: number;
-  readonly wch: number;
-  readonly bn: number;
   readonly hearth: string;
   readonly by: string | null;
 }
@@ -44,12 +44,18 @@ export type FundKind = 'wch' | 'bn';
 export interface FundStore {
   /** Begins the week when it isn't known yet, with so many members. */
   week(ally: number, members: number): Week;
+  /** `day`: of a war, for the chest that served or serves it. */
+  tier(ally: number, kind: FundKind, day?: string): number;
   setTier(ally: number, kind: FundKind, tier: number): void;
   light(by: Member, hearth: string): void;
   add(ally: number, fund: FundKind | 'pts', account: number, n: number): void;
   given(ally: number, fund: FundKind | 'pts'): number;
   givenBy(member: Member, fund: FundKind): number;
 }
+
+/** The chest serves the next keep war: what comes in after the last bell belongs to the week that follows. */
+const weekFor = (fund: FundKind | 'pts'): string =>
+  fund === 'wch' ? weekStartKey(dayKey(keepWarWindow(Date.now()).from)) : thisWeek();
 
 export function openFundStore(db: Database): FundStore {
   db.exec(SCHEMA);
@@ -60,11 +66,22 @@ export function openFundStore(db: Database): FundStore {
   );
   const given = number('SELECT sum(n) FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ?');
   const own = number('SELECT n FROM ally_gifts WHERE ally = ? AND week = ? AND fund = ? AND account = ?');
-  const begin = change('INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
-  const week = one<Week>('SELECT n, wch, bn, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
+  const begin = change(
+    `INSERT INTO ally_weeks (ally, week, n) VALUES (?, ?, ?)
+     ON CONFLICT DO UPDATE SET n = excluded.n WHERE n = 0`,
+  );
+  const week = one<Week>('SELECT n, hearth, by FROM ally_weeks WHERE ally = ? AND week = ?');
+  const tier = {
+    wch: number('SELECT wch FROM ally_weeks WHERE ally = ? AND week = ?'),
+    bn: number('SELECT bn FROM ally_weeks WHERE ally = ? AND week = ?'),
+  };
   const setTier = {
-    wch: change('UPDATE ally_weeks SET wch = ? WHERE ally = ? AND week = ?'),
-    bn: change('UPDATE ally_weeks SET bn = ? WHERE ally = ? AND week = ?'),
+    wch: change(
+      'INSERT INTO ally_weeks (ally, week, n, wch) VALUES (?, ?, 0, ?) ON CONFLICT DO UPDATE SET wch = excluded.wch',
+    ),
+    bn: change(
+      'INSERT INTO ally_weeks (ally, week, n, bn) VALUES (?, ?, 0, ?) ON CONFLICT DO UPDATE SET bn = excluded.bn',
+    ),
   };
   const light = change("UPDATE ally_weeks SET hearth = ?, by = ? WHERE ally = ? AND week = ? AND hearth = ''");
   return {
@@ -72,10 +89,11 @@ export function openFundStore(db: Database): FundStore {
       begin(ally, thisWeek(), members);
       return week(ally, thisWeek()) as Week;
     },
-    setTier: (ally, kind, tier) => setTier[kind](tier, ally, thisWeek()),
+    tier: (ally, kind, day) => tier[kind](ally, day ? weekStartKey(day) : weekFor(kind)),
+    setTier: (ally, kind, reached) => setTier[kind](ally, weekFor(kind), reached),
     light: ({ name, ally }, hearth) => light(hearth, name, ally, thisWeek()),
-    add: (ally, fund, account, n) => add(ally, thisWeek(), fund, account, n),
-    given: (ally, fund) => given(ally, thisWeek(), fund),
-    givenBy: ({ ally, id }, fund) => own(ally, thisWeek(), fund, id),
+    add: (ally, fund, account, n) => add(ally, weekFor(fund), fund, account, n),
+    given: (ally, fund) => given(ally, weekFor(fund), fund),
+    givenBy: ({ ally, id }, fund) => own(ally, weekFor(fund), fund, id),
   };
 }

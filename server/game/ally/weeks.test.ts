@@ -1,12 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../../src/core/calendar';
+import { ownsCosmetic } from '../../../src/core/formulas/cosmrules';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import { FEUD } from '../../../src/game/online/alliance';
 import { server } from '../../../src/net/address';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import type { WorldSnapshot } from '../../../src/net/records/world';
 import { connect, type GameSession } from '../../../src/net/session';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import type { AllyDesk } from './desk';
+import { openFeuds } from './feuds';
+import type { Muster } from './muster';
 
 /** The weeks of two alliances, with a calendar that the test moves. */
 
@@ -176,12 +181,22 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
   own.run(day, lord(0).id, 900);
   own.run(day, lord(3).id, 400);
+  // They have won twice before, as once long ago, when one of today's members wasn't there.
+  game.db.prepare('INSERT OR REPLACE INTO feud_fame VALUES (?, 7, 2, 4)').run(allyOf(lord(0)).id);
+  // A keep that was the rival's counts once.
+  const said: unknown[] = [];
+  const room = { db: game.db, changed: () => {}, chat: { say: (...line: unknown[]) => said.push(line) } };
+  const feuds = openFeuds(room as unknown as AllyDesk, {} as Muster, () => {});
+  const [us, them] = [allyOf(lord(0)).id, allyOf(lord(3)).id];
+  for (const foe of [them, them, 0]) feuds.keepWon({ id: -5, ally: us, foe });
+  expect(said).toEqual([[us, 'feud.sys.keep', { n: FEUD.keep }]]);
   // In the hour of the war the War Chest is closed.
   move(MONDAY + 3 * DAY_MS + 690 * MINUTE_MS);
   expect(await lord(0).ask('allyOp', { op: 'chest', mins: 60 })).toEqual({ err: 'closed' });
   move(MONDAY + 6 * DAY_MS);
   await until(() => allyOf(lord(0)).feud.res === 'w' && allyOf(lord(3)).feud.res === 'l');
-  expect(allyOf(lord(0)).feud).toMatchObject({ cups: 1, streak: 1, total: { us: 900, them: 400 } });
+  expect(allyOf(lord(0)).feud).toMatchObject({ cups: 8, streak: 3, total: { us: 900 + FEUD.keep, them: 400 } });
+  await until(() => ownsCosmetic(lord(0).net.root, 'banner.feud'));
   expect([0, 1, 3, 4].map((i) => giftsOf(lord(i), 'feud:%'))).toEqual([1, 0, 1, 0]);
   // The boss that was felled comes back stronger.
   move(MONDAY + 7 * DAY_MS);

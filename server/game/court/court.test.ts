@@ -211,8 +211,13 @@ test('a stone is free as soon as the siege of a lord who has left the game is ov
   await vi.waitFor(async () => expect(await lock()).toBeUndefined(), PATIENCE);
 });
 
-test('a declared siege comes when it is due, also when the server stops then, can be watched, and hits the stone', async () => {
-  const eda = await courtLord('Edanurhan');
+test('a declared siege comes when it is due, also when the server stops then, can be watched, and hits the stone with its bonds', async () => {
+  const [eda, hale] = [await courtLord('Edanurhan'), await courtLord('Halenurhan')];
+  game.db.exec(`
+    INSERT INTO alliances (id, tag, name, fold, made) VALUES (1, 'WLF', 'Wolves', 'wolves', 0);
+    INSERT INTO members (account, ally, role, joined) VALUES (${eda.id}, 1, 'leader', 0), (${hale.id}, 1, 'member', 0);
+    INSERT INTO court_bonds (lord, owner, since) VALUES (${hale.id}, ${eda.id}, 0);
+  `);
   game.db.prepare("INSERT INTO court_declared VALUES (?, 'Osric', ?)").run(eda.id, Date.now());
   const row = () =>
     game.db.prepare('SELECT id, answer FROM court_sieges WHERE def = ?').get(eda.id) as
@@ -222,6 +227,7 @@ test('a declared siege comes when it is due, also when the server stops then, ca
   await game.restart();
   await vi.waitFor(() => expect(row()).toBeDefined(), PATIENCE);
   const { su, evs } = await eda.ask<CourtReplay>('courtReplay', { id: row()?.id });
+  expect(su.bond).toBe(1);
   const { stars, share } = siegeOutcome(runRecorded(su, evs), su);
   expect(row()?.answer).toBeNull();
   game.db.prepare('UPDATE court_sieges SET over = 0 WHERE def = ?').run(eda.id);

@@ -148,7 +148,7 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
   const bonds = openBonds(db, { ties, nameOf, hasCourt });
   const sieges = openSieges(db, { play, gifts, lords, bonds });
   const desk: CourtDesk = { play, war, ties, lords, sieges, finds: openFinds(db), nameOf };
-  const declared = openDeclared(db, play, { war, ties, sieges, say });
+  const declared = openDeclared(db, play, { war, ties, sieges, bonds, say });
   const payPrizes = paymaster(play, lords, gems);
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));

@@ -13,6 +13,7 @@ import type { Play } from '../play';
 import { REALM_LORDS } from '../realmlords';
 import type { Ties } from '../social/ties';
 import type { War } from '../war/war';
+import type { Bonds } from './bonds';
 import type { Sieges } from './sieges';
 
 /** Now and then bandits declare a siege: their lord has a quarter of an hour to put his court in order. */
@@ -47,6 +48,7 @@ interface DeclaredDesk {
   readonly war: Pick<War, 'shielded'>;
   readonly ties: Ties;
   readonly sieges: Sieges;
+  readonly bonds: Pick<Bonds, 'on'>;
   readonly say: Chat['say'];
   open(): Declared[];
   add(account: number, foe: string, due: number): void;
@@ -115,7 +117,10 @@ async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
   }
   const { defence, eng, ref } = court;
   const att = banditsLike(court.att);
-  const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
+  const su: CourtSetup = {
+    ...{ ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), bond: desk.bonds.on(account).length },
+    ...{ grp: [], pri: [] },
+  };
   const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
   const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
   // It stays declared until it has begun: a server that stops meanwhile calls it off, or begins anew.
@@ -136,7 +141,7 @@ function proceed(desk: DeclaredDesk, one: Declared, now: number): void {
   }
 }
 
-type Neighbours = Pick<DeclaredDesk, 'war' | 'ties' | 'sieges' | 'say'>;
+type Neighbours = Pick<DeclaredDesk, 'war' | 'ties' | 'sieges' | 'bonds' | 'say'>;
 
 export function openDeclared(db: Database, play: Play, neighbours: Neighbours): { tick(now: number): void } {
   const desk: DeclaredDesk = { ...neighbours, ...openStore(db), play, since: new Map(), leaving: new Set() };

@@ -48,6 +48,7 @@ const paid: [string, [number, number][]][] = [];
 const hurt = vi.fn();
 const siege = (): Siege => ({
   ...{ war, now: Date.now(), seed: () => 1, say: () => {}, event: () => {}, hurt, fought: () => {}, over: () => {} },
+  ...{ chest: (ally: number) => (ally === RAIDERS ? 0.1 : 0), deed: () => {} },
 });
 const level = 90;
 const hero = (id: number) => ({ name: 'H', cls: 'warrior', level, hp: 1000, atk: 10, cd: 1, heroId: id });
@@ -131,6 +132,8 @@ test('four heroes who beat the guards of the passage stand in the hall, and the 
     run: RunSetup;
   };
   expect(setup.guards).toMatchObject([{ u: true, hpf: 0.001 }]);
+  // Their alliance has filled its War Chest.
+  expect(setup.party.map(({ hp }, i) => hp / (PARTY[i]?.hp ?? 1))).toEqual(PARTY.map(() => 1.1));
   const run = newRun(setup);
   const recorder = new TitanRecorder(setup.seed, setup.diff, setup.party, setup);
   const input = normaliseInput({ ...neutralInput(), auto: true });

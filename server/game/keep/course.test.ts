@@ -3,6 +3,7 @@ import { mulberry32 } from '../../../src/core/rand';
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
+import { resolveField } from '../../../src/game/battles/resolve';
 import type { KeepEvent } from '../../../src/net/records/keep';
 import { callMuster, endWar, fightOn, isOver, missed, openWar, setWindow, TICK_MS } from './course';
 import { measure, newWar } from './garrison';
@@ -19,6 +20,9 @@ class Field {
   readonly events: KeepEvent[] = [];
   readonly waves: FieldBattleInput[] = [];
   now = MUSTER;
+  /** What each alliance's chest gives. */
+  chest = 0;
+  readonly deeds = new Set<string>();
   readonly #draw: () => number;
 
   constructor(seed: number, cities: readonly number[]) {
@@ -33,7 +37,8 @@ class Field {
 
   siege(): Siege {
     return {
-      ...{ war: this.war, now: this.now, say: () => {}, hurt: () => {}, over: () => {} },
+      ...{ war: this.war, now: this.now, say: () => {}, hurt: () => {}, over: () => {}, chest: () => this.chest },
+      deed: (lord, kind) => void this.deeds.add(`${lord} ${kind}`),
       seed: () => Math.floor(this.#draw() * 2 ** 32),
       event: (event) => void this.events.push(event),
       fought: (_, input) => void this.waves.push(input),
@@ -85,6 +90,7 @@ describe('a war for a keep', () => {
       field.send(lord, 1, keep, 0, 0.9);
     }
     expect(field.until(({ keeps }) => keeps[keep].owner === 1)).toBe(true);
+    expect([...field.deeds]).toEqual(expect.arrayContaining(['1 keep', '1 keepHit', '6 keep', '6 keepHit']));
     const { war } = field;
     const took = (field.now - war.from) / MINUTE_MS;
     expect(took).toBeGreaterThan(5);
@@ -136,6 +142,23 @@ describe('a war for a keep', () => {
     expect(kinds(field).includes('clash')).toBe(!pact);
     const allies = new Set(field.waves.flatMap(({ a, b }) => [`${a.tag} ${b.tag}`]));
     expect(allies.has('A1 A2') || allies.has('A2 A1')).toBe(!pact);
+  });
+
+  test.each([0, 0.15])('a War Chest of +%f counts in battle, and wounds keep their share', (chest) => {
+    const field = new Field(9, [1]);
+    field.chest = chest;
+    field.muster();
+    const { heroes } = field.send(1, 1, 1, 0);
+    expect(field.until(() => field.waves.length > 0)).toBe(true);
+    const [first] = field.waves[0]?.a.f ?? [];
+    expect(first?.max).toBeCloseTo(GOOD.hp * (1 + chest));
+    expect(first?.atk).toBeCloseTo(GOOD.dps * (1 + chest));
+    const [input] = field.waves;
+    const left = input ? resolveField(input).hp[0] : [];
+    field.until(({ waves }) => waves.length === 0);
+    expect(
+      heroes.map(({ hp }, i) => Math.abs(hp / GOOD.hp - (left[i] ?? 0) / (first?.max ?? 1)) < 0.001),
+    ).not.toContain(false);
   });
 
   test('a pause moves the war, a long one ends it', () => {

@@ -3,6 +3,8 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { KeepOps } from '../../../src/net/records/keep';
 import type { keepmap } from '../../../src/texts/en/keepmap';
 import type { Coins } from '../ally/coins';
+import type { Feuds } from '../ally/feuds';
+import type { Funds } from '../ally/funds';
 import type { Member, Members } from '../ally/members';
 import type { Chat } from '../chat';
 import type { Dues } from '../dues';
@@ -10,6 +12,7 @@ import type { Gems } from '../gems/gems';
 import type { Gifts } from '../gifts';
 import type { Acts } from '../ops';
 import type { Play } from '../play';
+import type { Race } from '../ranks/race';
 import type { Neighbour } from '../towns';
 import { friends, lordIn, type Siege, type Soldier, type Squad, type Stance, type War } from './war';
 
@@ -33,6 +36,9 @@ export interface KeepNeeds {
   readonly gems: Pick<Gems, 'earn'>;
   readonly coins: Pick<Coins, 'earn' | 'spend' | 'record'>;
   readonly dues: Pick<Dues, 'ask' | 'onWord'>;
+  readonly chest: Funds['chest'];
+  readonly feuds: Pick<Feuds, 'keepWon'>;
+  readonly race: Pick<Race, 'score'>;
   readonly honour?: (account: number, kind: string, n: number) => void;
   /** Colour of a lord's banner, 0 for none. */
   readonly banner?: (account: number) => number;

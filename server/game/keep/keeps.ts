@@ -72,7 +72,7 @@ function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): Ke
 }
 
 export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
-  const standing = openStanding(db, play, needs.chat);
+  const standing = openStanding(db, play, needs);
   const { war, change } = standing;
   const desk: KeepDesk = {
     ...{ ...needs, play, war, change },

@@ -1,5 +1,5 @@
 import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep';
-import type { GuardSetup } from '../../../src/game/vale/types';
+import type { GuardSetup, TitanHeroSpec } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from './delve';
 import {
@@ -18,6 +18,7 @@ import {
   type Delving,
   hallOf,
   lordIn,
+  mightOf,
   note,
   postsAt,
   type Ref,
@@ -48,6 +49,13 @@ async function posted(desk: KeepDesk, keep: KeepId): Promise<{ readonly guards: 
   }
   return { guards, refs };
 }
+
+/** His health and attack with what his alliance's chest gives him. */
+const armed = (spec: TitanHeroSpec, might: number): TitanHeroSpec => ({
+  ...spec,
+  hp: Math.round(spec.hp * might),
+  atk: spec.atk * might,
+});
 
 function hurtGuards({ war }: Siege, { guards }: Delving, { guards: left }: DelveEnd): void {
   guards.forEach(([band, id], i) => {
@@ -152,9 +160,16 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
           const hero = heroes.find((one) => one.id === own);
           return hero ? hero.hp / hero.f.hp : 1;
         });
-        const { id, run } = delves.begin(me.id, keep, party, guards, health);
         const { id: lord, name, ally } = me;
         const { owner } = war.keeps[keep];
+        const [ours, theirs] = [mightOf(siege, ally), mightOf(siege, owner)];
+        const { id, run } = delves.begin(
+          lord,
+          keep,
+          party.map((spec) => armed(spec, ours)),
+          guards.map((guard) => ({ ...guard, spec: armed(guard.spec, theirs) })),
+          health,
+        );
         war.delves.push({ id, lord, name, ally, keep, owner, heroes, guards: refs, dl: now + DELVE.ms });
         const his = lordIn(war, lord);
         his.ally = ally;

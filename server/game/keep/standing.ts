@@ -3,9 +3,9 @@ import { HOUR_MS } from '../../../src/core/spans';
 import type { KeepId } from '../../../src/core/tables/keep';
 import type { KeepState } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
-import type { Chat } from '../chat';
 import type { Play } from '../play';
 import { missed, TICK_MS } from './course';
+import type { KeepNeeds } from './desk';
 import { inSight, stateFor } from './live';
 import { type KeepStore, openKeepStore } from './store';
 import { openRecorder, waveRow } from './tape';
@@ -31,14 +31,18 @@ export interface Standing {
 
 interface Recorded {
   readonly play: Play;
-  readonly say: Chat['say'];
+  readonly needs: Pick<KeepNeeds, 'chat' | 'chest' | 'race'>;
   readonly store: KeepStore;
   readonly recorder: ReturnType<typeof openRecorder>;
 }
 
 /** A moment of the war, with all that can come of it. */
-const siegeOf = ({ play, say, store, recorder }: Recorded, war: War, now: number): Siege => ({
-  ...{ war, now, say, event: recorder.event, seed: () => randomInt(2 ** 32) },
+const siegeOf = ({ play, needs: { chat, chest, race }, store, recorder }: Recorded, war: War, now: number): Siege => ({
+  ...{ war, now, say: chat.say, event: recorder.event, seed: () => randomInt(2 ** 32) },
+  chest: (ally) => chest(ally, war.week),
+  deed(lord, kind) {
+    if (play.accounts.byId(lord)) race.score(lord, kind);
+  },
   hurt(lord, keep, heroes) {
     if (!play.accounts.byId(lord)) return;
     const { sore } = lordIn(war, lord);
@@ -73,12 +77,12 @@ function openViews() {
   };
 }
 
-export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'>): Standing {
+export function openStanding(db: Database, play: Play, needs: Recorded['needs']): Standing {
   const store = openKeepStore(db);
   const recorder = openRecorder(store);
   const views = openViews();
   let { war, at } = store.load();
-  const siegeAt = (now: number): Siege => siegeOf({ play, say, store, recorder }, war, now);
+  const siegeAt = (now: number): Siege => siegeOf({ play, needs, store, recorder }, war, now);
 
   function together<T>(work: () => T): T {
     try {

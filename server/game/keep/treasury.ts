@@ -185,7 +185,11 @@ function payWar(desk: TaxDesk, siege: Siege): void {
   const parts = new Map<number, number>();
   for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
   if (parts.size) tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
-  for (const k of KEEP_IDS) tellEnd(desk, siege, k);
+  for (const k of KEEP_IDS) {
+    const [foe, ally] = [war.owners[k], war.keeps[k].owner];
+    if (ally !== foe) desk.feuds.keepWon({ id: -++war.count, ally, foe });
+    tellEnd(desk, siege, k);
+  }
 }
 
 export function openTreasury(room: KeepDesk): Treasury {

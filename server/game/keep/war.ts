@@ -244,13 +244,20 @@ export interface Siege {
   readonly war: War;
   readonly now: number;
   seed(): number;
+  /** What an alliance has put into its War Chest adds this share to its heroes' health and attack. */
+  chest(ally: number): number;
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   event(event: KeepEvent): void;
   /** Heroes who come home wounded. */
   hurt(lord: number, keep: KeepId, heroes: readonly number[]): void;
+  /** What counts in the Realm Race. */
+  deed(lord: number, kind: 'keep' | 'keepHit'): void;
   fought(wave: Wave, input: FieldBattleInput): void;
   over(wave: Wave, won: boolean): void;
 }
+
+/** How much stronger than at home an alliance's heroes fight: its chest is for the war alone. */
+export const mightOf = ({ war, chest }: Siege, ally: number): number => 1 + (war.state === 'idle' ? 0 : chest(ally));
 
 const LOG = 30;
 

@@ -15,6 +15,7 @@ import {
   isHeld,
   lineAt,
   lordIn,
+  mightOf,
   note,
   OWN,
   postsAt,
@@ -50,11 +51,16 @@ interface Party extends Stance {
   readonly name?: string;
 }
 
-const ready = (band: Band): { f: FieldFighter; ref: Ref }[] =>
-  band.heroes.map(({ id, f, hp }) => ({ f: { ...f, hp, max: f.hp }, ref: [band.id, id] }));
+function ready(siege: Siege, { id: band, ally, heroes }: Band): { f: FieldFighter; ref: Ref }[] {
+  const might = mightOf(siege, ally);
+  return heroes.map(({ id, f, hp }) => ({
+    f: { ...f, hp: Math.round(hp * might), max: Math.round(f.hp * might), atk: f.atk * might },
+    ref: [band, id],
+  }));
+}
 
-function partyOf(squads: readonly Squad[]): Party {
-  const all = squads.flatMap(ready);
+function partyOf(siege: Siege, squads: readonly Squad[]): Party {
+  const all = squads.flatMap((squad) => ready(siege, squad));
   const largest = squads.reduce((best, one) => (one.heroes.length > best.heroes.length ? one : best));
   const { tac, focus, ally } = largest;
   return { f: all.map(({ f }) => f), refs: all.map(({ ref }) => ref), tac, focus, ally };
@@ -75,7 +81,8 @@ function crowd(squads: readonly Squad[]): Squad[] {
   });
 }
 
-function defenders(war: War, keep: KeepId, zone: number, entry: number): Party {
+function defenders(siege: Siege, keep: KeepId, zone: number, entry: number): Party {
+  const { war } = siege;
   const place = war.keeps[keep];
   const kind = zoneKind(keep, zone);
   const wall = barrier(place, keep, zone, entry);
@@ -89,7 +96,7 @@ function defenders(war: War, keep: KeepId, zone: number, entry: number): Party {
     refs.push([STRUCTURE, 0]);
   }
   const behind = gate ? { bh: 1 } : {};
-  for (const one of postsAt(war, keep, zone).flatMap(ready)) {
+  for (const one of postsAt(war, keep, zone).flatMap((post) => ready(siege, post))) {
     f.push({ ...one.f, ...behind });
     refs.push(one.ref);
   }
@@ -153,7 +160,7 @@ function fight(siege: Siege, place: Place, a: Party, b: Party): Wave {
 
 function begin(siege: Siege, place: Place, a: readonly Squad[], b: Party, foes: readonly Squad[] = []): void {
   const { war } = siege;
-  const wave = fight(siege, place, partyOf(a), b);
+  const wave = fight(siege, place, partyOf(siege, a), b);
   for (const squad of [...a, ...foes]) squad.st = 'fight';
   const zone = war.keeps[place.keep].zones[place.zone];
   if (zone) zone.wave = wave.id;
@@ -173,14 +180,14 @@ function startWave(siege: Siege, keep: KeepId, zone: number): void {
   const [rival] = rivals;
   if (kind !== 'gate' && rival) {
     const foes = crowd(rivals.filter(({ ally }) => friends(war, rival.ally, ally)));
-    begin(siege, { kind: 'clash', keep, zone, entry }, crowd(comrades), partyOf(foes), foes);
+    begin(siege, { kind: 'clash', keep, zone, entry }, crowd(comrades), partyOf(siege, foes), foes);
     return;
   }
   if (kind === 'hall' && place.seal > now) return;
   const wall = barrier(place, keep, zone, entry);
   if (!isHeld(war, keep, zone) && !(wall && wall[0] > 0)) return;
   const attackers = kind === 'in' ? comrades.filter(({ gate }) => gate === entry) : comrades;
-  begin(siege, { kind: 'siege', keep, zone, entry }, crowd(attackers), defenders(war, keep, zone, entry));
+  begin(siege, { kind: 'siege', keep, zone, entry }, crowd(attackers), defenders(siege, keep, zone, entry));
 }
 
 export function startWaves(siege: Siege): void {
@@ -201,7 +208,8 @@ function countDeeds(siege: Siege, wave: Wave, won: boolean): void {
       const soldier = (id === OWN ? own : band?.heroes)?.find((one) => one.id === number);
       if (!soldier) return;
       // Whoever stands at the end has something left.
-      soldier.hp = Math.min(soldier.hp, Math.ceil(wave.hp[side]?.[i] ?? 0));
+      const left = (wave.hp[side]?.[i] ?? 0) / (band ? mightOf(siege, band.ally) : 1);
+      soldier.hp = Math.min(soldier.hp, Math.ceil(left));
       if (!band) return;
       const deed = deedOf(war, band, soldier);
       const tally = tallyOf(war, band.ally, wave.keep);
@@ -215,6 +223,17 @@ function countDeeds(siege: Siege, wave: Wave, won: boolean): void {
     });
   });
   for (const ally of new Set([wave.ally, wave.foe])) if (ally) tallyOf(war, ally, wave.keep).waves++;
+}
+
+/** Each lord has fought one wave more, and the attackers have struck what stood in their way. */
+function countForRace(siege: Siege, { refs, lost }: Wave): void {
+  const { squads, posts } = siege.war;
+  const lordsOf = (side: readonly Ref[]): Set<number> => {
+    const ids = new Set(side.map(([band]) => band));
+    return new Set([...squads, ...posts].flatMap(({ id, lord }) => (ids.has(id) ? lord : [])));
+  };
+  for (const lord of lordsOf(refs.flat())) siege.deed(lord, 'keep');
+  if (lost > 0) for (const lord of lordsOf(refs[0])) siege.deed(lord, 'keepHit');
 }
 
 const squadsOf = (war: War, refs: readonly Ref[]): Squad[] =>
@@ -291,6 +310,7 @@ function endWave(siege: Siege, wave: Wave): void {
   // Rivals are compared by their health when time is up; a keep is held then.
   const won = wave.kind === 'clash' ? wave.won : end === 'stone' || end === 'cleared';
   countDeeds(siege, wave, won);
+  countForRace(siege, wave);
   buryFallen(siege, wave.keep);
   if (wave.kind === 'clash') endClash(siege, wave);
   else endSiege(siege, wave, end, breaker);
@@ -317,7 +337,7 @@ export function raid(siege: Siege, squad: Squad, foe: Squad): number {
   const { war, now } = siege;
   const { keep, gate, ally } = squad;
   const place = { kind: 'raid', keep, zone: KEEP_CAMPS + gate, entry: gate } as const;
-  const wave = fight(siege, place, partyOf([squad]), partyOf([foe]));
+  const wave = fight(siege, place, partyOf(siege, [squad]), partyOf(siege, [foe]));
   countDeeds(siege, wave, wave.won);
   const before = foe.heroes.length;
   buryFallen(siege, keep);
@@ -340,7 +360,7 @@ export function fightRoom(siege: Siege, squad: Squad, room: number, people: read
   // They go for this one battle only.
   war.squads.push(squad);
   const place = { kind: 'raid', keep: squad.keep, zone: KEEP_ROOMS + room, entry: 0 } as const;
-  const wave = fight(siege, place, partyOf([squad]), foes);
+  const wave = fight(siege, place, partyOf(siege, [squad]), foes);
   war.squads = war.squads.filter((one) => one !== squad);
   siege.over(wave, wave.won);
   return wave;

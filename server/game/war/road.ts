@@ -13,7 +13,7 @@ export interface Point {
 /** One way, in ms; the own land shortens it or not, and an attack feels that of its goal. */
 export function roadMs(from: Site, to: Point, hostile: boolean): number {
   const dist = Math.hypot(to.x - from.x, to.y - from.y);
-  const land = siteEffects(from.land ?? null).out;
+  const land = siteEffects(from.land ?? null, from.built).out;
   return Math.round(
     marchSeconds(dist) * tripFactor({ x: from.x, y: from.y }, { x: to.x, y: to.y }, hostile) * land * 1000,
   );

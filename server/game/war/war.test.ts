@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { cityMods } from '../../../src/core/formulas/citymods';
 import { HOUR_MS } from '../../../src/core/spans';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Sleeper } from '../../../tests/wire/lords';
@@ -71,6 +72,28 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
   await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ deadAtt }] = (await cem.ask<{ list: [{ deadAtt: number }] }>('fetchWarReports')).list;
   expect(await boss()).toMatchObject({ rank: 1, players: 1, mine: expect.any(Number), fell: deadAtt });
+});
+
+test('Stud Farms shorten the road by as much as their city counts for them', async () => {
+  const fadik = await lords.add('Fadik');
+  const net = await lords.wake(fadik);
+  await settle(fadik, 700);
+  await vi.waitFor(() => expect(net.root.terr).toBeDefined(), 60_000);
+  const ids = net.root.heroes.map(({ id }) => id);
+  const roadWith = async (...party: number[]): Promise<number> => {
+    expect(await fadik.ask('sendBossAttack', { tier: 0, ids: party, w: 0 })).toEqual({});
+    const own = () =>
+      game.db.prepare('SELECT trip FROM trips WHERE account = ?').all(fadik.id).at(-1) as { trip: string };
+    const { depart, arrive } = JSON.parse(own().trip) as { depart: number; arrive: number };
+    return arrive - depart;
+  };
+  const bare = cityMods(net.root).out;
+  const before = await roadWith(ids[0] ?? 0);
+  net.root.tes = (net.root.terr?.own ?? []).slice(1, 5).map((i) => ({ i, id: 'stud', lv: 3, g: 0 }));
+  const farmed = cityMods(net.root).out;
+  expect(farmed).toBeLessThan(bare);
+  await net.flush();
+  expect((await roadWith(ids[1] ?? 0)) / before).toBeCloseTo(farmed / bare, 4);
 });
 
 test('a battle that was under way when the server stopped is fought once', async () => {

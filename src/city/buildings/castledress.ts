@@ -21,7 +21,9 @@ import { cylinderAt } from '../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { coloredMesh, joinParts, type Placement } from '../../art/models/kit';
 import { crestOf, townSkinKey } from '../../core/formulas/cosmrules';
+import { rootOf } from '../../core/formulas/formulas';
 import { isRealm } from '../../core/state/city';
+import { ageNodeLevel } from '../../core/tables/ages';
 import { KEEP_OWN_BONUS } from '../../core/tables/keep';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
@@ -96,6 +98,9 @@ function parveliteStone(view: CityView, group: Group, tier: number): void {
   own(joinParts(glowing), true);
 }
 
+/** Both cities fly it. */
+const ageBanner = (city: City): number => ageNodeLevel(rootOf(city), 'banner');
+
 const CREST_PIXELS = 128;
 let crest: { pen: CanvasRenderingContext2D; look: MeshLambertMaterial; cloth: BufferGeometry } | undefined;
 
@@ -124,7 +129,7 @@ function crestNow(city: City) {
 
 /** The pole beside the castle, with the crest on both sides of its cloth. */
 function crestStand(view: CityView, city: City, group: Group, look: CastleLook): void {
-  const pole = new Mesh(bannerPole(look), view.lambert);
+  const pole = new Mesh(bannerPole(look, ageBanner(city)), view.lambert);
   pole.castShadow = true;
   pole.userData.ownGeo = true;
   pole.position.set(4.1, 0, -3.3);
@@ -148,7 +153,7 @@ const bannersOf = (city: City): number[] => (isRealm(city) ? keepBannerKinds(cit
 /** Changes whenever the castle or what stands beside it looks different. */
 export function castleKey(city: City): string {
   const { shape, icon, field, edge } = crestOf(city.cosm);
-  return `${townSkinKey(city.cosm)}${bannersOf(city).join('')}:${shape}${icon}${field}.${edge}`;
+  return `${townSkinKey(city.cosm)}${bannersOf(city).join('')}:${ageBanner(city)}:${shape}${icon}${field}.${edge}`;
 }
 
 export function dressCastle(view: CityView, city: City, group: Group): void {

@@ -91,7 +91,7 @@ describe('land', () => {
     const yielded = improvementOutput(terr, everywhere).gold ?? 0;
     expect(yielded).toBeGreaterThan(30);
     expect(improvementOutput(terr && { ...terr, own: [0] }, everywhere)).toEqual({});
-    expect(improvementOutput(terr, [{ i: 1, id: 'constructor', lv: 1, g: 0 }])).toEqual({});
+    expect(improvementOutput(terr, [{ i: 1, id: 'constructor', lv: 1 }])).toEqual({});
   });
 
   it.each([

@@ -90,6 +90,20 @@ it('hands out what achievements and milestones have earned, once', () => {
   expect(root.cosm.own).toEqual(earned);
 });
 
+it.each([
+  ['a New Age', 'age', { age: 2 }, true],
+  ['the first Age', 'age', { age: 1 }, false],
+  ['the first place in a season', 'season', { seasonAw: ['box:s4_war_1', 'title:season4_war_1'] }, true],
+  ['another place', 'season', { seasonAw: ['title:season4_war_top3', 'box:s4_war_1'] }, false],
+  ['a place of his alliance', 'season', { seasonAw: ['title:season4_ally_1'] }, false],
+] as const)('for %s gives looks of the source %s', (_, src, past, given) => {
+  Object.assign(root, past);
+  unlockEarnedLooks(root);
+  const looks = COSMETICS.filter((look) => look.src === src);
+  expect(looks.length).toBeGreaterThan(5);
+  expect(looks.map(({ id }) => ownsCosmetic(root, id))).toEqual(looks.map(() => given));
+});
+
 it('takes over what the server says the lord owns', () => {
   grantChainCosmetic(root, 'hero.halo');
   selectCosmetic(root, 'hero', 'hero.halo');

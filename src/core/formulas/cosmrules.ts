@@ -4,6 +4,7 @@ import { isRecord } from '../outside';
 import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
 import { pushLog } from '../state/log';
+import { cityAge } from '../tables/ages';
 import {
   COS_SLOTS,
   COSMETIC_BY_ID,
@@ -173,6 +174,12 @@ export function addCosmetic(root: City, id: string): boolean {
   return true;
 }
 
+/** Opens a look of a hero class to the heroes of both cities. */
+export function unlockSkin(root: City, id: string): void {
+  root.cosm.skins = [...(root.cosm.skins ?? []), id];
+  dressRealm(root);
+}
+
 export function grantCosmetic(root: City, id: string): boolean {
   if (!addCosmetic(root, id)) return false;
   pushLog(root, t('cos.log.unlock', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'good');
@@ -185,17 +192,20 @@ const MILESTONES: Readonly<Record<Milestone, (root: City) => number>> = {
   realm: (root) => (root.realm ? 1 : 0),
 };
 
-function isEarned(root: City, { ach, mile }: Cosmetic): boolean {
+/** The title of the first in a season's table; that of the alliances goes to all their members. */
+const FIRST_PLACE = /^title:season\d+_(?!ally_)[a-z]+_1$/;
+
+function isEarned(root: City, { src, ach, mile }: Cosmetic): boolean {
+  if (src === 'age') return cityAge(root) > 1;
+  if (src === 'season') return root.seasonAw?.some((award) => FIRST_PLACE.test(award)) ?? false;
   if (ach) return (root.achievements[ach[0]] ?? 0) >= ach[1];
   return mile !== undefined && MILESTONES[mile[0]](root) >= mile[1];
 }
 
-/** Hands out the looks of all achievements and milestones reached by now. */
+/** Hands out the looks of all achievements, milestones, ages and seasons up to now. */
 export function unlockEarnedLooks(root: City): void {
   for (const look of COSMETICS) {
-    if ((look.ach || look.mile) && !root.cosm.own.includes(look.id) && isEarned(root, look)) {
-      grantCosmetic(root, look.id);
-    }
+    if (!root.cosm.own.includes(look.id) && isEarned(root, look)) grantCosmetic(root, look.id);
   }
 }
 

@@ -20,7 +20,7 @@ import {
   smithMastery,
   warhallBonus,
 } from '../tables/tuning';
-import { wonderBonus } from '../tables/wonders';
+import { PROJECT_BY_ID, wonderBonus } from '../tables/wonders';
 import type { City } from '../types/city';
 import type { Hero } from '../types/hero';
 import { classBonusFactor, relicSetFactor } from './collection';
@@ -62,6 +62,9 @@ const variantBonus = (city: City, kind: string): number =>
 
 export const projectBLevel = (city: City, id: string): number => city.projB[id] ?? 0;
 export const projectALevel = (city: City, id: string): number => (city.projects[id] ?? 0) - projectBLevel(city, id);
+/** The share that a branch of a project has added by now. */
+export const projectBonus = (city: City, id: string, branch: 'a' | 'b'): number =>
+  (branch === 'a' ? projectALevel : projectBLevel)(city, id) * (PROJECT_BY_ID[id]?.[branch].per ?? 0);
 
 export const edictActive = (city: City, id: string): boolean => (city.edicts[id]?.until ?? 0) > city.time;
 
@@ -127,7 +130,7 @@ interface CityFactors {
 function workOutFactors(city: City): CityFactors {
   const root = rootOf(city);
   const badges = classBonusFactor(city);
-  const drill = 1 + 0.04 * projectALevel(city, 'drill');
+  const drill = 1 + projectBonus(city, 'drill', 'a');
   const guild = effLevel(city, 'guild');
   const greatTrophies = (1 + relicBonus(city, 'scythe')) * (1 + relicBonus(city, 'phylactery'));
   return {
@@ -137,7 +140,7 @@ function workOutFactors(city: City): CityFactors {
       (1 + relicBonus(city, 'heart')) *
       greatTrophies *
       drill *
-      (1 + 0.05 * projectBLevel(city, 'library')) *
+      (1 + projectBonus(city, 'library', 'b')) *
       (1 + smithMastery(effLevel(city, 'armorer'))) *
       (1 + bastionHpBonus(buildingLevel(city, 'bastion'))) *
       (1 + variantBonus(city, 'temple')) *
@@ -152,7 +155,7 @@ function workOutFactors(city: City): CityFactors {
       (1 + relicBonus(city, 'wyrm')) *
       greatTrophies *
       drill *
-      (1 + 0.07 * projectBLevel(city, 'drill')) *
+      (1 + projectBonus(city, 'drill', 'b')) *
       (1 + smithMastery(effLevel(city, 'blacksmith'))) *
       (1 + warhallBonus(buildingLevel(city, 'warhall'))) *
       (1 + variantBonus(city, 'blacksmith')) *
@@ -160,7 +163,7 @@ function workOutFactors(city: City): CityFactors {
       badges *
       relicSetFactor(city, 'atk') *
       wonderBonus(root, 'spire'),
-    speed: (1 + relicBonus(city, 'boots')) * (1 + 0.04 * projectALevel(city, 'roads')),
+    speed: (1 + relicBonus(city, 'boots')) * (1 + projectBonus(city, 'roads', 'a')),
     taken: (1 - variantBonus(city, 'armorer')) * (1 - bastionGuard(buildingLevel(city, 'bastion'))),
     focus: guild > 0 ? guildFocus(city) : null,
     focusMul: 1 + guildFocusBonus(guild),

@@ -112,6 +112,8 @@ export function hexResource(q: number, r: number): string | null {
 
 type Land = Territory | null | undefined;
 export type Built = NonNullable<City['tes']>;
+/** As other lords know of it. */
+export type Seen = readonly Pick<Built[number], 'i' | 'id' | 'lv'>[];
 
 interface Tile {
   q: number;
@@ -143,7 +145,7 @@ export function tileResources(land: Land): Record<string, number> {
 }
 
 /** What the improvements on a city's own tiles yield, by resource. */
-export function improvementOutput(land: Land, improvements: Built): Record<string, number> {
+export function improvementOutput(land: Land, improvements: Seen): Record<string, number> {
   const output: Record<string, number> = {};
   for (const { i, id, lv } of improvements) {
     const kind = isImprovementId(id) ? IMPROVEMENT_BY_ID[id] : undefined;
@@ -162,7 +164,7 @@ export function resourceEffect({ fx, per, cap }: Resource, n: number): number {
   return per < 1 ? Math.max(cap, per ** n) : Math.min(cap, per ** n);
 }
 
-export function siteEffects(land: Land, improvements: Built = []): SiteFx {
+export function siteEffects(land: Land, improvements: Seen = []): SiteFx {
   const fx = { ...SITE_FX_DEFAULTS };
   const tiles = tileResources(land);
   const output = improvementOutput(land, improvements);

@@ -121,14 +121,24 @@ export function forgeMats(city: City, tier: number, kind: GearKind): Record<stri
   return forgeMatCost(tier, kind, city.forged?.[kind + tier] ?? 0);
 }
 
-export function hasMaterials(city: City, need: Readonly<Record<string, number>>): boolean {
-  for (const id in need) if ((city.mats?.[id] ?? 0) < (need[id] ?? 0)) return false;
-  return true;
+/** What the store gives for it, with what stands in for each scale that is missing; null when that isn't there either. */
+function outOfStore(city: City, need: Readonly<Record<string, number>>): Readonly<Record<string, number>> | null {
+  const { mat, pay, n } = MAT_SUBSTITUTE;
+  const missing = (need[mat] ?? 0) - (city.mats?.[mat] ?? 0);
+  const given =
+    missing > 0 ? { ...need, [mat]: (need[mat] ?? 0) - missing, [pay]: (need[pay] ?? 0) + n * missing } : need;
+  for (const id in given) if ((city.mats?.[id] ?? 0) < (given[id] ?? 0)) return null;
+  return given;
 }
 
+export const hasMaterials = (city: City, need: Readonly<Record<string, number>>): boolean =>
+  outOfStore(city, need) !== null;
+
+/** For whoever has them. */
 export function payMaterials(city: City, need: Readonly<Record<string, number>>): void {
+  const given = outOfStore(city, need) ?? {};
   city.mats ??= {};
-  for (const id in need) city.mats[id] = (city.mats[id] ?? 0) - (need[id] ?? 0);
+  for (const id in given) city.mats[id] = (city.mats[id] ?? 0) - (given[id] ?? 0);
 }
 
 export function addMaterials(city: City, gain: Readonly<Record<string, number>>): void {

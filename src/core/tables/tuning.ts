@@ -90,6 +90,9 @@ export const mercPrice = (h: number): number => Math.round((25_000 + 1000 * Math
 export const mercHitShare = (l: number): number => 0.15 + 0.03 * l;
 export const MERC_HIT_SHARE = 0.2;
 export const MERC_TIME = 900;
+/** A drone strikes harder than a hired sword and bears more. */
+export const DRONE_HIT_MUL = 1.5;
+export const DRONE_HP_MUL = 1.25;
 export const guardCount = (l: number): number => 2 + l;
 export const guardHireCost = (l: number): number => 300_000 * l;
 export const GUARD_HIRE_TIME = 1800;

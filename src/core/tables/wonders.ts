@@ -78,4 +78,5 @@ export const PROJECTS: readonly Project[] = [
   project('library', '📚', 15_000, 2.2, ['📖', 0.06], ['🩹', 0.05]),
   project('drill', '🎯', 20_000, 2.25, ['🛡️', 0.04], ['⚔️', 0.07]),
 ];
+export const PROJECT_BY_ID: Readonly<Record<string, Project>> = Object.fromEntries(PROJECTS.map((p) => [p.id, p]));
 export const projectCost = (p: Project, level: number): number => Math.round(p.base * p.mul ** level);

@@ -855,8 +855,6 @@ export interface City {
    * the last ones of earlier pages.
    */
   sync?: { ev: number; ep: number | string; pg?: string; k?: number; was?: Record<string, number> };
-  /** Lords whom the city's people talk of. */
-  foes?: string[];
 
   /** Heroes on their way into this city. */
   inbox?: Hero[];

@@ -211,6 +211,3 @@ export function rewardText(reward: Reward & { relics?: readonly string[] }): str
   }
   return parts.join(' · ');
 }
-
-/** What a blessed weekend adds to loot and to the tax on its sale. */
-export const WEEKEND_BLESS = 0.25;

@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { STONE_GIFT } from '../../core/formulas/citystone';
 import { relicSetFactor } from '../../core/formulas/collection';
-import { edictActive, projectALevel, rootOf, variantLevel, xpToNext } from '../../core/formulas/formulas';
+import { edictActive, projectBonus, rootOf, variantLevel, xpToNext } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
@@ -42,7 +42,7 @@ export function grantXp(city: City, hero: Hero, amount: number): void {
     amount *
     (1 + relicBonus(city, 'tome')) *
     (1 + relicBonus(city, 'horn')) *
-    (1 + LIBRARY_XP_BONUS * projectALevel(city, 'library')) *
+    (1 + projectBonus(city, 'library', 'a')) *
     relicSetFactor(city, 'xp') *
     cityMods(city).xp *
     (edictActive(city, 'grand') ? 1 + GRAND_XP_BONUS : 1) *
@@ -60,8 +60,6 @@ export function giveGood(_city: City, hero: Hero, good: string): void {
   hero.goods[good] = (hero.goods[good] ?? 0) + 1;
   pushEvent({ t: 'drop', good, id: hero.id, x: hero.x, z: hero.z });
 }
-
-const LIBRARY_XP_BONUS = 0.06;
 
 const RESTED_XP_BONUS = 0.1;
 

@@ -1,4 +1,4 @@
-import { effLevel, projectBLevel } from '../../core/formulas/formulas';
+import { effLevel, projectBonus } from '../../core/formulas/formulas';
 import { COMMONS_PLOT } from '../../core/map/layout';
 import { buildingLevel, districtOpen, plotOfKind } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
@@ -42,7 +42,7 @@ const asleep = (hero: Hero): boolean => hero.state === 'busy' && hero.goal.k ===
 export function staminaStep(city: City, hero: Hero, dt: number): void {
   if (asleep(hero)) return;
   let rate = -AWAKE_DRAIN;
-  if (hero.state === 'hunting') rate = -HUNT_DRAIN / (1 + 0.05 * projectBLevel(city, 'roads'));
+  if (hero.state === 'hunting') rate = -HUNT_DRAIN / (1 + projectBonus(city, 'roads', 'b'));
   else if (hero.state === 'busy' && hero.goal.k === 'rest') rate = REST_GAIN;
   hero.st = Math.max(0, Math.min(100, stamina(hero) + rate * dt));
 }

@@ -216,6 +216,16 @@ function mercAttack(city: City, hero: Hero, monster: Monster, share: number, dro
   showHit(monster, 1.4, amount, false);
 }
 
+/** As far as an archer's arrow. */
+const DRONE_RANGE = 7;
+
+/** A drone doesn't wait for its hero to come near. */
+export function droneFires(city: City, hero: Hero, monster: Monster): void {
+  if (!hero.merc?.d || !bodyWithin(monster, hero.x, hero.z, DRONE_RANGE)) return;
+  mercAttack(city, hero, monster, hero.merc.p, true);
+  if (monster.hp <= 0) killMonster(city, monster, hero);
+}
+
 function splashAttack(
   city: City,
   hero: Hero,

@@ -76,6 +76,20 @@ it('strikes as often as the clock owes him, and not from afar', () => {
   expect(prey.hp).toBeLessThan(hp);
 });
 
+it.each([
+  ['a drone', { d: 1 as const }, true],
+  ['a hired sword', {}, false],
+])('on the way to his prey %s fires or not', (_, kind, fires) => {
+  const hero = hunter({ merc: { p: 0.3, end: 1e9, hp: 100, max: 100, ...kind } });
+  const prey = Object.assign(spawnMonster(city, 'blob', 1, 0, X + 1, Z, false), { hp: 1e9, maxHp: 1e9 });
+  hero.target = prey.id;
+  for (let i = 0; i < 20; i++) {
+    Object.assign(prey, { x: hero.x + 6, z: hero.z });
+    tick(hero);
+  }
+  expect(prey.hp < 1e9).toBe(fires);
+});
+
 it('the walls are left as soon as nobody attacks them', () => {
   const hero = hunter({ zone: -1, x: 20, z: 0 });
   spawnMonster(city, 'blob', 1, -1, 60, 0, false);

@@ -33,7 +33,7 @@ import { pushEvent } from '../step/events';
 import { facePoint } from '../step/facing';
 import { HORDE_FIELD, huntersIn, monsterById } from '../step/fieldlists';
 import { engagedBoss, helpedBoss, stepCache } from '../step/stepcache';
-import { bossCrowdPower, heroAttack, heroReach, pickTarget } from './combat';
+import { bossCrowdPower, droneFires, heroAttack, heroReach, pickTarget } from './combat';
 import { comboHold, opensCombos, tryCombo } from './combos';
 import { digStep } from './depths';
 import { answerHelpCall, calledTarget } from './helpcalls';
@@ -431,7 +431,11 @@ function seekFight(city: City, hero: Hero, maxHp: number, dt: number): Monster |
   const wary = !leader && hero.zone >= 0 && !(target && inReach(city, hero, target));
   threats = (wary && threatsToAvoid(city, hero)) || NO_THREATS;
   if (threats.length > 0) target = avoidThreats(city, hero, target);
-  if (target) return approach(city, hero, target, dt) ? target : null;
+  if (target) {
+    if (approach(city, hero, target, dt)) return target;
+    if (due(hero, 20, 9)) droneFires(city, hero, target);
+    return null;
+  }
   if (leader && party) followLeader(city, hero, leader, party, dt);
   else wander(city, hero, cityZones(city)[hero.zone], party, dt);
   return null;

@@ -4,7 +4,7 @@ import {
   killGoldCityMul,
   killGoldRef,
   monsterXp,
-  projectBLevel,
+  projectBonus,
   rootOf,
   variantLevel,
   xpLevelFactor,
@@ -37,12 +37,12 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../defence/worldboss';
 import { dropDungeonKey } from '../dungeon/talismans';
-import { WEEKEND_BLESS } from '../goals/rewards';
 import { fieldParty } from '../heroes/auras';
 import { gainXp, giveGood, grantXp } from '../heroes/gain';
 import { pushEvent } from '../step/events';
 import { heroById } from '../step/stepcache';
 import { stewardOpen } from '../town/goods';
+import { WEEKEND_BLESS } from '../town/purse';
 import {
   lostToNeighbour,
   moonLordFell,
@@ -63,7 +63,6 @@ import { turtleKilled } from './turtle';
 
 export const ELITE_GOLD = 8;
 const ELITE_XP = 6;
-const MINT_LOOT_BONUS = 0.05;
 /** What the treasury makes of a monster that towers and archers brought down. */
 const DEFENCE_SHARE = 0.5;
 const PARTY_SHARE_REACH2 = 25 * 25;
@@ -125,7 +124,7 @@ function killGold(city: City, monster: Monster): number {
     (1 + VAR_MONUMENT_BONUS * variantLevel(city, 'monument')) *
     (city.bless ? 1 + WEEKEND_BLESS : 1) *
     (1 + relicBonus(city, 'pouch')) *
-    (1 + MINT_LOOT_BONUS * projectBLevel(city, 'mint')) *
+    (1 + projectBonus(city, 'mint', 'b')) *
     wonderBonus(rootOf(city), 'garden') *
     (1 + relicBonus(city, 'moonseal')) *
     (realmBoss ? bossGoldMul(buildingLevel(city, 'lookout')) : 1) *

@@ -50,4 +50,4 @@ export const SUNDAY = 6;
 export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
 
 /** What raids and fields bring in a Blood Feud, and what its end pays. */
-export const FEUD = { raid: 80, raids: 30, field: 100, akce: 30, least: 100, streak: 3 } as const;
+export const FEUD = { raid: 80, raids: 30, field: 100, keep: 1000, akce: 30, least: 100, streak: 3 } as const;

@@ -47,7 +47,8 @@ it('sells looks once', () => {
   expect(spendGems(root, root, 'skin', skin, 200)).toBe(t('skin.err.have'));
   expect(spendGems(root, root, 'cos', CORAL, 400)).toEqual({ used: 400 });
   expect(spendGems(root, root, 'cos', CORAL, 400)).toBe(t('tok.err.owned'));
-  expect(root.cosm).toMatchObject({ own: ['keep.coral'], skins: ['mage.time'] });
+  const owned = { own: ['keep.coral'], skins: ['mage.time'] };
+  expect([root.cosm, root.realm?.cosm]).toMatchObject([owned, owned]);
 });
 
 it('hires a builder for a while', () => {

@@ -1,4 +1,4 @@
-import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin } from '../../core/formulas/cosmrules';
+import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin, unlockSkin } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
 import { MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -159,7 +159,7 @@ function buySkin(root: City, index: number, paid: number): GemsUsed | string {
   if (!skin || cost <= 0) return badCommand();
   if (paid < cost) return priceChanged();
   if (ownsSkin(root, skin.id)) return t('skin.err.have');
-  root.cosm.skins = [...(root.cosm.skins ?? []), skin.id];
+  unlockSkin(root, skin.id);
   pushLog(root, t('skin.log.unlock', { icon: skin.icon, name: skinName(skin.id) }), 'good');
   return { used: cost };
 }

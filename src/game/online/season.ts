@@ -84,7 +84,7 @@ export const FEUD_FINAL_SHARE = {
   ai: 0.05,
   aiMin: 500,
 } as const;
-const FEUD_BANNER = 'banner.feud';
+export const FEUD_BANNER = 'banner.feud';
 
 // Dark Nests
 

@@ -16,17 +16,9 @@ import { payAlliance, sendAllianceMats } from '../online/war';
 import { caravanArrived, friendSend } from '../town/newage';
 import { buildHelp, count, done, pair, sentItems } from './answers';
 import { argFlag, argInt, argPos, argStr, argWithin, giftArg } from './args';
-import { amount, asked, needed, order, text, unread, within, wordOf } from './order';
+import { amount, asked, order, text, unread, within, wordOf } from './order';
 
 const minutes = (value: unknown): number => argWithin(argInt(value) || 1, 1, 600);
-const names = needed((value) =>
-  Array.isArray(value)
-    ? value
-        .slice(0, 4)
-        .map(argStr)
-        .filter((name) => name !== '')
-    : null,
-);
 
 /** What passes between lords: dues of the alliance, build help, gifts, caravans, heroes and looks for sale. */
 export const lordOrders = {
@@ -65,11 +57,6 @@ export const lordOrders = {
     ({ s }, { minutes, least, foe }) => payScout(s, minutes, least, foe),
     pair,
   ),
-  /** Lords whom the city's people talk of. */
-  _foes: order({ names }, ({ root }, { names }) => {
-    if (names.length) root.foes = names;
-    else delete root.foes;
-  }),
 
   // Gifts and caravans
 

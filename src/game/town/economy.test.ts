@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { LIVE_EVENTS } from '../../core/calendar';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -13,8 +14,9 @@ function build(city: City, plot: number, type: string, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
 }
 
+/** In a mood that neither helps nor hurts. */
 function hero(city: City, level = 1, wishes: Partial<Hero> = {}): Hero {
-  const one = Object.assign(newHero(city, level, 'warrior', 'normal'), wishes);
+  const one = Object.assign(newHero(city, level, 'warrior', 'normal'), { happiness: 75 }, wishes);
   city.heroes.push(one);
   return one;
 }
@@ -89,6 +91,21 @@ describe('trade', () => {
     expect(city.treasury).toBeCloseTo(500 - 150 + 150 - 15);
   });
 
+  it.each([
+    ['on an ordinary day', {}, 75, 600, 60],
+    ['on a blessed weekend', { bless: 1 }, 75, 600, 75],
+    ['in Harvest Week', { live: LIVE_EVENTS.findIndex(({ id }) => id === 'harvest') }, 75, 600, 72],
+    ['in any other week', { live: LIVE_EVENTS.findIndex(({ id }) => id === 'fair') }, 75, 600, 60],
+    ['in the best of moods', {}, 100, 660, 66],
+    ['out of humour', {}, 50, 540, 54],
+    ['in despair, which costs no more', {}, 0, 540, 54],
+  ] as const)('%s a bag of 1000 is worth its price, and its tax the treasury’s', (_, days, happiness, worth, tax) => {
+    const city = Object.assign(newCity(1), { taxRate: 0.1 }, days);
+    const seller = hero(city, 1, { gold: 0, bag: 1000, happiness });
+    sellLoot(city, seller);
+    expect([seller.earned, city.income.tax].map(Math.round)).toEqual([worth, tax]);
+  });
+
   it('leaves everything to the heroes while taxes are suspended', () => {
     const city = newCity(1);
     city.edicts['amnesty'] = { until: 100, readyAt: 200 };
@@ -109,6 +126,17 @@ it('tells how unpaid wages and a full house weigh on a hero', () => {
   hero(city);
   // A castle of level 1 houses four.
   expect(happinessTarget(city, one)).toBe(calm - 15 - 4);
+});
+
+it('lets high taxes weigh most on the greedy and least on the loyal', () => {
+  const city = newCity(1);
+  const all = (['greedy', 'normal', 'loyal'] as const).map((trait) => hero(city, 1, { trait }));
+  const moods = (): number[] => all.map((one) => happinessTarget(city, one));
+  city.taxRate = 0.1;
+  expect(new Set(moods()).size).toBe(1);
+  city.taxRate = 0.2;
+  const [greedy = 0, normal = 0, loyal = 0] = moods();
+  expect([greedy < normal, normal < loyal]).toEqual([true, true]);
 });
 
 it('retires the veteran who came first, never one of the ten strongest', () => {

@@ -11,7 +11,7 @@ import { pushLog } from '../../core/state/log';
 import { buildingUpkeep, heroWage } from '../../core/tables/buildings';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { relicLevel } from '../../core/tables/relics';
-import { FESTIVAL_HAPPY, hearthHappy, lootSaleRate } from '../../core/tables/tuning';
+import { type ByTrait, FESTIVAL_HAPPY, hearthHappy, lootSaleRate } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -32,9 +32,12 @@ export const taxRateNow = (city: City): number => (edictActive(city, 'amnesty') 
 /** The greedy know how to haggle. */
 const GREEDY_SALE = 1.05;
 
+/** A mood of 75 sells at the going rate; 25 points more or less make a tenth, and no more than that. */
+const moodSale = ({ happiness }: Hero): number => clamp(1 + (happiness - 75) / 250, 0.9, 1.1);
+
 /** What a hero gets for his loot over the going rate; a child of the city learned it at home. */
 export const heroSaleMul = (hero: Hero): number =>
-  (1 + (hero.kg ?? 0) / 100) * (hero.trait === 'greedy' ? GREEDY_SALE : 1);
+  (1 + (hero.kg ?? 0) / 100) * (hero.trait === 'greedy' ? GREEDY_SALE : 1) * moodSale(hero);
 
 /** The ore in a hero's bag, as a share of the bag. */
 export function oreShareOf(hero: Hero): number {
@@ -107,6 +110,8 @@ export function cityUpkeep(city: City): { build: number; wages: number; k: numbe
 interface HappinessInputs {
   base: number;
   burden: number;
+  /** The part of it that high taxes make. */
+  tax: number;
   fun: number;
   crowd: number;
   hearth: number;
@@ -120,6 +125,8 @@ const CROWD_FREE = 40;
 const CROWD_MUL = 0.25;
 const EDICT_FESTIVAL = 20;
 const UNPAID_BURDEN = 15;
+/** How much high taxes weigh on each character. */
+const TAX_CARE: ByTrait = { greedy: 1.5, brave: 1, normal: 1, cautious: 1, loyal: 0.5 };
 
 /** What the whole city does to the mood of its heroes. */
 export function happinessInputs(city: City): HappinessInputs {
@@ -134,6 +141,7 @@ export function happinessInputs(city: City): HappinessInputs {
     cityMods(city).happy;
   const festival =
     (edictActive(city, 'festival') ? EDICT_FESTIVAL : 0) + ((city.wed?.fest ?? 0) > city.time ? FESTIVAL_HAPPY : 0);
+  const tax = (taxRateNow(city) - 0.1) * 200;
   return {
     base:
       50 +
@@ -141,10 +149,8 @@ export function happinessInputs(city: City): HappinessInputs {
       Math.max(0, points - HAPPY_SOFT_CAP) * HAPPY_OVER_MUL -
       Math.max(0, heroes - CROWD_FREE) * CROWD_MUL +
       festival,
-    burden:
-      (taxRateNow(city) - 0.1) * 200 +
-      (city.priceMul - 1) * 50 +
-      ((city.unpaidUntil ?? 0) > city.time ? UNPAID_BURDEN : 0),
+    burden: tax + (city.priceMul - 1) * 50 + ((city.unpaidUntil ?? 0) > city.time ? UNPAID_BURDEN : 0),
+    tax: Math.max(0, tax),
     fun: 8 + 4 * tavern,
     crowd: 4 * Math.max(0, heroes - housingCap(city)),
     hearth: city.wed?.couples.length ? buildingLevel(city, 'hearth') : 0,
@@ -154,7 +160,7 @@ export function happinessInputs(city: City): HappinessInputs {
 
 /** The mood that a hero tends to, 0 to 100. */
 export function happinessTarget(city: City, hero: Hero, mood: HappinessInputs = happinessInputs(city)): number {
-  let target = mood.base - mood.burden - mood.crowd;
+  let target = mood.base - mood.burden - (TAX_CARE[hero.trait] - 1) * mood.tax - mood.crowd;
   if (hero.funTime > 0) target += mood.fun;
   if (hero.sp !== undefined && mood.hearth > 0) target += hearthHappy(mood.hearth);
   if (mood.home > 0 && homeIndexOf(city, hero) >= 0) target += mood.home;

@@ -1,6 +1,7 @@
+import { cityLiveEvent } from '../../core/calendar';
 import { cityMods } from '../../core/formulas/citymods';
 import { relicSetFactor } from '../../core/formulas/collection';
-import { projectALevel, variantLevel } from '../../core/formulas/formulas';
+import { projectBonus, variantLevel } from '../../core/formulas/formulas';
 import { payDues } from '../../core/formulas/income';
 import { buildingSpot } from '../../core/map/layout';
 import { plotOfKind } from '../../core/state/city';
@@ -15,7 +16,9 @@ import { pushEvent } from '../step/events';
 
 type TradeKind = 'shop' | 'service';
 
-const MINT_TAX = 0.05;
+/** What a blessed weekend adds to loot and to the tax on its sale, and Harvest Week to the tax alone. */
+export const WEEKEND_BLESS = 0.25;
+export const HARVEST_TAX = 0.2;
 
 /** What the treasury makes of each gold of tax. */
 function taxYieldMul(city: City): number {
@@ -23,7 +26,9 @@ function taxYieldMul(city: City): number {
     cityMods(city).tax *
     (1 + relicBonus(city, 'cup')) *
     (1 + relicBonus(city, 'maw')) *
-    (1 + MINT_TAX * projectALevel(city, 'mint')) *
+    (1 + projectBonus(city, 'mint', 'a')) *
+    (city.bless ? 1 + WEEKEND_BLESS : 1) *
+    (cityLiveEvent(city) === 'harvest' ? 1 + HARVEST_TAX : 1) *
     relicSetFactor(city, 'tax')
   );
 }

@@ -73,9 +73,9 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
     wishes.push({ item, price: price * city.priceMul, plot: plotOfKind(city, kind) });
   const { weapon, armor, training, rune = 0, plus = 0 } = hero;
   schooling(city, hero, add);
-  const smith = buildingLevel(city, 'blacksmith');
+  const smith = effLevel(city, 'blacksmith');
   if (shopTierCap(smith) > weapon) add('weapon', 'blacksmith', WEAPON_TIER_PRICE[weapon + 1] ?? 0);
-  if (shopTierCap(buildingLevel(city, 'armorer')) > armor) add('armor', 'armorer', ARMOR_TIER_PRICE[armor + 1] ?? 0);
+  if (shopTierCap(effLevel(city, 'armorer')) > armor) add('armor', 'armorer', ARMOR_TIER_PRICE[armor + 1] ?? 0);
   if (trainingCap(city) > training) add('training', 'academy', trainingPrice(training));
   if (smith >= RUNE_SMITH && weapon >= FINE_TIER && armor >= FINE_TIER && rune < RUNES_MAX)
     add('rune', 'blacksmith', runePrice(rune));

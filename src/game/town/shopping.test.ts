@@ -1,6 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { linkRealm } from '../../core/formulas/formulas';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { SKIN_TIERS, skinsOfClass } from '../../core/tables/skins';
+import { mercHitShare, mercPrice } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { basicWishes } from './shoplist';
@@ -61,11 +64,63 @@ describe('heroBuy', () => {
     expect(hero).toEqual(before);
   });
 
+  it.each([
+    ['a hired sword', 0, false, 1, 1],
+    ['a drone, once that is known', 1, true, 1.5, 1.25],
+  ] as const)('sends %s for the same price', (_, center, drone, strength, body) => {
+    const put = (plot: number, type: string, level: number) =>
+      (city.plots[plot] = { type: level ? type : null, level, revenue: 0, builtAt: 0 });
+    put(20, 'merc', 1);
+    put(21, 'spacetech', center);
+    heroBuy(city, hero, 'merc', 20, 1);
+    expect([hero.merc?.d === 1, hero.merc?.p]).toEqual([drone, mercHitShare(1) * strength]);
+    expect((hero.merc?.max ?? 0) / heroMaxHp(city, hero)).toBeCloseTo(0.6 * body, 2);
+    expect(hero.spent).toBe(mercPrice(hero.level));
+  });
+
   it('counts what was forged and uses up its materials', () => {
     hero.weapon = 5;
     heroBuy(city, hero, 'weapon', plotOf('workshop'), 1);
     expect(city.forged).toEqual({ weapon6: 1 });
     expect(city.mats).toEqual({ scale: 17, frost: 20, void: 20 });
+  });
+
+  it.each([
+    ['scales first', { scale: 3, void: 20 }, 6, { scale: 0, void: 20 }],
+    ['four Void Essences for each that is missing', { scale: 1, void: 9 }, 6, { scale: 0, void: 1 }],
+    ['nothing when they are too few', { scale: 1, void: 7 }, 5, { scale: 1, void: 7 }],
+  ])('forges a weapon of three scales from %s', (_, mats, weapon, left) => {
+    city.mats = mats;
+    hero.weapon = 5;
+    heroBuy(city, hero, 'weapon', plotOf('workshop'), 1);
+    expect([hero.weapon, city.mats]).toEqual([weapon, left]);
+  });
+
+  it.each([
+    ['weapon', 'blacksmith', { weapon: 3 }],
+    ['armor', 'armorer', { armor: 3 }],
+    ['rune', 'blacksmith', { weapon: 5, armor: 5 }],
+  ] as const)('sells %s in the New Realm as well as its namesake at home would', (item, shop, gear) => {
+    const root = newCity(3);
+    root.realm = city;
+    linkRealm(root);
+    city.plots[plotOf(shop)] = { type: shop, level: 1, revenue: 0, builtAt: 0 };
+    Object.assign(hero, gear);
+    const wanted = () => basicWishes(city, hero).some((wish) => wish.item === item && wish.plot === plotOf(shop));
+    expect(wanted()).toBe(false);
+    root.plots[9] = { type: shop, level: 8, revenue: 0, builtAt: 0 };
+    expect(wanted()).toBe(true);
+    const before = [hero.weapon, hero.armor, hero.rune ?? 0];
+    heroBuy(city, hero, item, plotOf(shop), 1);
+    expect([hero.weapon, hero.armor, hero.rune ?? 0]).not.toEqual(before);
+  });
+
+  it('asks for a look what the wardrobe shows', () => {
+    const [skin] = skinsOfClass('warrior');
+    city.cosm.skins = skin ? [skin.id] : [];
+    city.priceMul = 1.5;
+    heroBuy(city, hero, 'skin', 0, city.priceMul);
+    expect([hero.skin, hero.spent]).toEqual([skin?.id, 1.5 * SKIN_TIERS[0].gold]);
   });
 
   it('teaches skills in order until the school has no more', () => {

@@ -13,6 +13,8 @@ import { SKIN_TIERS, type Skin, skinName, skinsOfClass, skinTierOf } from '../..
 import {
   ARMOR_TIER_PRICE,
   academyTrainingCap,
+  DRONE_HIT_MUL,
+  DRONE_HP_MUL,
   drillPrice,
   MERC_TIME,
   mercHitShare,
@@ -72,7 +74,8 @@ export function skinOffer(city: City, hero: Hero): Skin | undefined {
     .sort((a, b) => a.tier - b.tier)[0];
 }
 
-export const skinPrice = (_city: City, skin: Skin): number => skinTierOf(skin.id)?.gold ?? SKIN_TIERS[0].gold;
+export const skinPrice = (city: City, skin: Skin): number =>
+  (skinTierOf(skin.id)?.gold ?? SKIN_TIERS[0].gold) * city.priceMul;
 
 // Paying
 
@@ -111,7 +114,7 @@ const noteGear = (city: City, hero: Hero, kind: GearKind): void =>
 function buyGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
   const next = hero[kind] + 1;
   const shop = kind === 'weapon' ? 'blacksmith' : 'armorer';
-  if (next > shopTierCap(buildingLevel(city, shop))) return;
+  if (next > shopTierCap(effLevel(city, shop))) return;
   if (!payShop(city, hero, (TIER_PRICES[kind][next] ?? 0) * a, plot)) return;
   if (kind === 'weapon') hero.weapon = next;
   else {
@@ -291,9 +294,10 @@ const MERC_HP_SHARE = 0.6;
 function hireMercenary(city: City, hero: Hero, plot: number, a: number): void {
   const level = buildingLevel(city, 'merc');
   if (level < 1 || mercCanShield(city, hero) || !payShop(city, hero, mercPrice(hero.level) * a, plot)) return;
-  const max = Math.round(MERC_HP_SHARE * heroMaxHp(city, hero));
-  hero.merc = { p: mercHitShare(level), end: city.time + MERC_TIME, hp: max, max };
-  if (hasSpaceTech(city, 'drone')) hero.merc.d = 1;
+  const drone = hasSpaceTech(city, 'drone');
+  const max = Math.round(MERC_HP_SHARE * heroMaxHp(city, hero) * (drone ? DRONE_HP_MUL : 1));
+  const p = mercHitShare(level) * (drone ? DRONE_HIT_MUL : 1);
+  hero.merc = { p, end: city.time + MERC_TIME, hp: max, max, ...(drone && { d: 1 }) };
   bought(hero, 'merc');
   pushEvent({ t: 'merc', id: hero.id });
 }

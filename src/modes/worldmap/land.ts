@@ -77,7 +77,7 @@ const landOf = (map: WorldMapWindow, city: WorldCity): SiteLand | null =>
 /** How the own land changes the time of marches. */
 export const landOut = (map: WorldMapWindow): number => {
   const { mine } = map;
-  return mine ? siteEffects(landOf(map, mine)).out : 1;
+  return mine ? siteEffects(landOf(map, mine), homeOf(map)?.tes).out : 1;
 };
 
 /** What remains of a march's time where the alliance speeds it up; scouts and caravans go without it. */

@@ -213,8 +213,6 @@ export interface BloodFeud {
   readonly streak: number;
   /** The most in a row so far. */
   readonly best: number;
-  /** Three wins in a row have brought the banner that stays. */
-  readonly banner: boolean;
   /** Earlier feuds, the newest first. */
   readonly hist: readonly (Both & { readonly tag: string; readonly res: FeudResult })[];
   /** This week's rival; `bot` is led by the server. */

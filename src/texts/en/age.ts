@@ -36,7 +36,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.class.desc': 'Each level brings one more class to the plaza: Tank, Medic, Rogue, Engineer.',
   'age.node.banner.name': 'Age Banner',
   'age.node.banner.effect': 'Cosmetic: tier {n} banner',
-  'age.node.banner.desc': 'A banner that shows how many Ages you have seen. No power in it, only pride.',
+  'age.node.banner.desc': 'The banner by your Castle wins a golden hem, then ribbons, then a crown. No power in it, only pride.',
   'age.hist.title': 'Past Ages',
   'age.hist.row': 'Age {n} · +{pts} points',
   'age.hist.detail': 'Castle {hall} · New Realm {realm} · {heroes} {heroes#hero#heroes} · best Lv {top}',

@@ -38,7 +38,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.members': '{n} {n#member#members}',
   'season.offline': 'Leaderboards are kept in the online game. Join multiplayer to see how your city compares with other lords’.',
   'season.rw.title': 'Season rewards',
-  'season.rw.rule': 'Global #1: Champion title, banner, frame and a big chest (10 h of income, two 6 h speed-ups, 3 War Chests, a relic). #2–3 and #4–10: title, banner, frame and chest. Region top 3: title, frame and chest. Top 100: 1 h of income and a 1 h speed-up. Alliance top 10: title and chest for every member, banner too for the top 3.',
+  'season.rw.rule': 'Global #1: Champion title, every look marked “Season reward”, banner, frame and a big chest (10 h of income, two 6 h speed-ups, 3 Weapon Chests, a relic). #2–3 and #4–10: title, banner, frame and chest. Region top 3: title, frame and chest. Top 100: 1 h of income and a 1 h speed-up. Alliance top 10: title and chest for every member, banner too for the top 3.',
   'season.rw.mine': 'Your rewards',
   'season.rw.none': 'No rewards yet. The season is long; so is the list.',
   'season.rw.title.1': '👑 Season {n} {cat} Champion',

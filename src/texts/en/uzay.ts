@@ -1,5 +1,5 @@
 export const uzay: Readonly<Record<string, string>> = {
-  'uzay.tech.drone.desc': 'Drone mercenaries: half as strong again, with a quarter more health, and they fire from afar. The guard company becomes a drone fleet with half as much range, damage and help against raids on top. The price stays.',
+  'uzay.tech.drone.desc': 'Drone mercenaries: half as strong again, with a quarter more health, and they fire from afar. The guard company becomes a drone fleet with half as much range, damage and help in assaults on top. The price stays.',
   'uzay.tech.reach.desc': 'Long Reach: a hero who rides a robot strikes from 50% farther away.',
   'uzay.tech.shield.desc': "Aetherite Shield: a robot's shell that took no hit for 4 seconds recharges by 1% a second. A wreck doesn't.",
   'uzay.tech.kolos.desc': 'Colossus Merge: in keep wars, field battles and raids five robots of one side become a giant. When it breaks, its pilots fight on on foot with 20% health.',
@@ -32,5 +32,5 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.orbit.err.none': 'No target for the beam (no attackers at the city, no boss the heroes are fighting)',
   'uzay.orbit.log.siege': "☄ Orbital Strike hit the city's attackers: {n} foes struck, {kills} fell.",
   'uzay.orbit.log.boss': '☄ Orbital Strike landed, {boss} lost {pct}% of its health.',
-  'uzay.ui.droneHint': 'Mercenaries hired from now on are drones: ×1.5 strength, ×1.25 health.',
+  'uzay.ui.droneHint': 'Mercenaries hired from now on are drones: ×{atk} strength, ×{hp} health.',
 };

@@ -36,7 +36,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.class.desc': 'Her seviye meydana bir sınıf daha getirir: Tank, Doktor, Suikastçı, Mühendis.',
   'age.node.banner.name': 'Çağ Sancağı',
   'age.node.banner.effect': 'Kozmetik: {n}. kademe sancak',
-  'age.node.banner.desc': 'Kaç Çağ gördüğünü anlatan bir sancak. Güç katmaz, göğüs kabartır.',
+  'age.node.banner.desc': 'Hisarın yanındaki sancak altın kenar, sonra kurdele, sonra taç kazanır. Güç katmaz, göğüs kabartır.',
   'age.hist.title': 'Geçmiş Çağlar',
   'age.hist.row': 'Çağ {n} · +{pts} puan',
   'age.hist.detail': 'Hisar {hall} · Yeni Diyar {realm} · {heroes} kahraman · en yüksek Sv {top}',

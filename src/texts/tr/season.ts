@@ -38,7 +38,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.members': '{n} üye',
   'season.offline': 'Sıralamalar çevrimiçi oyunda tutulur. Çok oyunculu oyuna girince şehrini diğer lordlarla karşılaştırabilirsin.',
   'season.rw.title': 'Sezon ödülleri',
-  'season.rw.rule': 'Küresel 1.: Şampiyon unvanı, sancak, çerçeve ve büyük sandık (10 saatlik gelir, iki 6 saatlik hızlandırma, 3 Savaş Sandığı, bir kalıntı). 2–3. ve 4–10.: unvan, sancak, çerçeve, sandık. Bölge ilk 3: unvan, çerçeve, sandık. İlk 100: 1 saatlik gelir ve 1 saatlik hızlandırma. İttifak ilk 10: her üyeye unvan ve sandık, ilk 3’e sancak da.',
+  'season.rw.rule': 'Küresel 1.: Şampiyon unvanı, “Sezon ödülü” yazan bütün görünümler, sancak, çerçeve ve büyük sandık (10 saatlik gelir, iki 6 saatlik hızlandırma, 3 Silah Sandığı, bir kalıntı). 2–3. ve 4–10.: unvan, sancak, çerçeve, sandık. Bölge ilk 3: unvan, çerçeve, sandık. İlk 100: 1 saatlik gelir ve 1 saatlik hızlandırma. İttifak ilk 10: her üyeye unvan ve sandık, ilk 3’e sancak da.',
   'season.rw.mine': 'Ödüllerin',
   'season.rw.none': 'Henüz ödülün yok. Sezon uzun, liste de öyle.',
   'season.rw.title.1': '👑 Sezon {n} {cat} Şampiyonu',

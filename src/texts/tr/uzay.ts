@@ -1,5 +1,5 @@
 export const uzay: Readonly<Record<string, string>> = {
-  'uzay.tech.drone.desc': 'Dron paralı askerler: bir buçuk kat güçlü, dörtte bir fazla canlı ve uzaktan ateş eder. Muhafız bölüğü dron filosu olur: menzili, hasarı ve akınlara karşı katkısı bir buçuk kat. Fiyat aynı.',
+  'uzay.tech.drone.desc': 'Dron paralı askerler: bir buçuk kat güçlü, dörtte bir fazla canlı ve uzaktan ateş eder. Muhafız bölüğü dron filosu olur: menzili, hasarı ve lord baskınlarına katkısı bir buçuk kat. Fiyat aynı.',
   'uzay.tech.reach.desc': 'Uzun Erim: robot süren kahraman %50 daha uzaktan vurur.',
   'uzay.tech.shield.desc': 'Eterit Kalkan: 4 saniye darbe almayan robotun zırhı saniyede %1 dolar. Hurda olan dolmaz.',
   'uzay.tech.kolos.desc': 'Kolos Birleşmesi: kale savaşlarında, meydanda ve akınlarda bir tarafın beş robotu deve dönüşür. Dev kırılınca pilotlar %20 canla robotsuz savaşır.',
@@ -32,5 +32,5 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.orbit.err.none': 'Işının ineceği bir hedef yok (şehre saldıran ya da kahramanların dövüştüğü boss)',
   'uzay.orbit.log.siege': '☄ Yörünge Işını şehre saldıranlara indi: {n} düşman vuruldu, {kills} düştü.',
   'uzay.orbit.log.boss': "☄ Yörünge Işını indi, {boss} canının %{pct}'ini yitirdi.",
-  'uzay.ui.droneHint': 'Artık tutulan paralı askerler drondur: güç ×1,5, can ×1,25.',
+  'uzay.ui.droneHint': 'Artık tutulan paralı askerler drondur: güç ×{atk}, can ×{hp}.',
 };

@@ -1,10 +1,11 @@
 import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { ownsCosmetic } from '../../core/formulas/cosmrules';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD, FEUD_DAYS, SUNDAY } from '../../game/online/alliance';
 import { isRaceTheme, kindName, RACE_KINDS, RACE_THEME_ICON, raceKinds, themeName } from '../../game/online/race';
-import { FEUD_FINAL_SHARE } from '../../game/online/season';
+import { FEUD_BANNER, FEUD_FINAL_SHARE } from '../../game/online/season';
 import type { AllianceRecord, BloodFeud } from '../../net/records/alliance';
 import { cxDesc } from '../kit/kit';
 import { type AllianceView, clothHtml, head, note, percent, signBtn } from './view';
@@ -70,17 +71,21 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
     ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
     : t('feud.left', { time: durationText(end - v.now) }) + scoringHtml(v, feud);
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
+  // The Realm Lords never take the field themselves.
+  const finalRule = feud.foe?.bot
+    ? t('feud.finalBot', { ...finalHours(v), pct: fmtPct(100 * FEUD_FINAL_SHARE.other) })
+    : t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) });
   const hints = over
     ? ''
-    : `<p>${t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
+    : `<p>${finalRule}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
   const points = `${tableHtml(feud)}<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`;
   return [versusHtml(ally), `<p>${state}</p>`, v.cards && isBlank(feud) ? cxDesc(points) : points, hints].join('');
 }
 
 export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
   const { feud } = ally;
-  const { cups, streak, best, banner, foe, wd, next } = feud;
-  const prize = banner
+  const { cups, streak, best, foe, wd, next } = feud;
+  const prize = ownsCosmetic(v.home, FEUD_BANNER)
     ? t('feud.banner')
     : streak > 0
       ? t('feud.bannerNext', { n: Math.max(1, FEUD.streak - streak) })

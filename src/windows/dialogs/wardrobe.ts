@@ -16,6 +16,7 @@ import {
   skinsOfClass,
 } from '../../core/tables/skins';
 import type { City } from '../../core/types/city';
+import { skinPrice } from '../../game/town/shopping';
 import type { Actions } from '../action';
 import { button, muted, present } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -35,7 +36,7 @@ function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
     dis: gems !== undefined && gems < terms.gems,
   });
   const bonus = t('skin.ui.bonus', { atk: percent(terms.atk), hp: percent(terms.hp), def: percent(terms.def) });
-  const gold = `💰 ${fmtNum(terms.gold * city.priceMul)} ${muted(t('skin.ui.heroPays'))}`;
+  const gold = `💰 ${fmtNum(skinPrice(city, skin))} ${muted(t('skin.ui.heroPays'))}`;
   return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${classPicture(icon, cls, id)}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span><div class="wdrf">${owned ? state : price}</div></div>`;
 }
 

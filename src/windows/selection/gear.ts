@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { hasSpaceTech } from '../../core/formulas/cityrules';
-import { itemAtkMul, itemHpMul, plusMul, runeMul } from '../../core/formulas/formulas';
+import { effLevel, itemAtkMul, itemHpMul, plusMul, runeMul } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -102,7 +102,7 @@ function runeCard(city: City, hero: Hero): string {
   }
   const runes = hero.rune ?? 0;
   const full = runes >= RUNES_MAX;
-  const smith = buildingLevel(city, 'blacksmith') >= RUNE_SMITH;
+  const smith = effLevel(city, 'blacksmith') >= RUNE_SMITH;
   const next = smith ? t('ui.hero.nextCost', { n: fmtNum(runePrice(runes) * city.priceMul) }) : t('ui.hero.runeSmith');
   return card({
     cls: 'r',

@@ -14,6 +14,8 @@ import {
   ARMOR_TIER_MUL,
   ARMOR_TIER_PRICE,
   bastionTheftGuard,
+  DRONE_HIT_MUL,
+  DRONE_HP_MUL,
   FLEET_HELP_MUL,
   GUARD_ASSAULT_HELP,
   GUARD_HIRE_TIME,
@@ -199,6 +201,7 @@ export function mercExtra({ s, watching }: Ui, level: number): BuildingExtra {
   const hired = heroes.filter((hero) => mercCanShield(s, hero) && (!drones || hero.merc?.d)).length;
   const n = guardCount(level);
   const help = GUARD_ASSAULT_HELP * n * (drones ? FLEET_HELP_MUL : 1);
+  const drone = { atk: fmtDecimal(DRONE_HIT_MUL), hp: fmtDecimal(DRONE_HP_MUL) };
   const offer = { n, min: GUARD_HIRE_TIME / 60, cost: fmtNum(guardHireCost(level)) };
   const block = guardHireBlock(s);
   const hire = button('hireGuard', '', t(drones ? 'uzay.ui.fleetHire' : 'ui.bx.guardHire', offer), {
@@ -215,7 +218,7 @@ export function mercExtra({ s, watching }: Ui, level: number): BuildingExtra {
       ) + companyChip(s, guardsActive(s), drones),
     r:
       wide(t('ui.bx.guardHint', { pct: Math.round(help * 100) }), 'muted sdx') +
-      (drones ? wide(t('uzay.ui.droneHint'), 'muted sdx') : ''),
+      (drones ? wide(t('uzay.ui.droneHint', drone), 'muted sdx') : ''),
     a: watching === null ? hire : '',
   };
 }

@@ -247,7 +247,7 @@ function nextGear(city: City, hero: Hero, kind: GearKind): string {
   const next = hero[kind] + 1;
   const price = (TIER_PRICES[kind][next] ?? 0) * city.priceMul;
   if (next <= FINE_TIER) {
-    const smith = kind === 'armor' || next <= shopTierCap(buildingLevel(city, 'blacksmith'));
+    const smith = kind === 'armor' || next <= shopTierCap(effLevel(city, 'blacksmith'));
     return t('ui.hero.nextCost', { n: fmtNum(price) }) + (smith ? '' : t('ui.hero.needSmith'));
   }
   if (next > PARAGON_TIER || !isRealm(city)) return t('ui.hero.best');

@@ -145,8 +145,28 @@ export const clothY = 2.2;
 const CLOTH_HEIGHT = 1.7;
 const CLOTH_WIDTH = 0.95;
 
-/** The pole beside the castle that carries the city's crest. */
-export function bannerPole({ skin, banner }: CastleLook): BufferGeometry {
+/** What each level of the Age Banner adds: a golden hem, ribbons from the yard, and a crown on top. */
+function ageTrim({ trim, gem }: KeepColors, tier: number): BufferGeometry[] {
+  const hem = [-0.74, 0.74].map((up) =>
+    coloredMesh(boxPrim(0.07, 0.09, CLOTH_WIDTH + 0.02), trim, { y: clothY + up, m: CLOTH }),
+  );
+  const ribbons = [-1, 1].flatMap((side) => [
+    coloredMesh(boxPrim(0.03, 1.5, 0.11), trim, { y: 2.33, z: 0.6 * side, m: CLOTH }),
+    coloredMesh(conePrim(0.08, 0.22, 4), trim, { y: 1.5, z: 0.6 * side, rx: Math.PI, sx: 0.3, m: CLOTH }),
+  ]);
+  const points = [0, 1, 2, 3, 4].map((i) => (2 * Math.PI * i) / 5);
+  const crown = [
+    coloredMesh(cylinderPrim(0.2, 0.16, 0.12, 10), trim, { y: 3.58 }),
+    ...points.map((turn) =>
+      coloredMesh(conePrim(0.05, 0.2, 4), trim, { x: 0.17 * Math.cos(turn), y: 3.73, z: 0.17 * Math.sin(turn) }),
+    ),
+    coloredMesh(spherePrim(0.09, 8, 6), gem, { y: 3.7 }),
+  ];
+  return [hem, ribbons, crown].slice(0, tier).flat();
+}
+
+/** The pole beside the castle that carries the city's crest; `age` is the level of its Age Banner. */
+export function bannerPole({ skin, banner }: CastleLook, age = 0): BufferGeometry {
   const knob = (radius: number, y: number, z: number) => coloredMesh(spherePrim(radius, 8, 6), skin.trim, { y, z });
   return joinParts([
     coloredMesh(cylinderPrim(0.2, 0.26, 0.3, 8), skin.stoneD, { y: 0.15, m: STONE }),
@@ -164,6 +184,7 @@ export function bannerPole({ skin, banner }: CastleLook): BufferGeometry {
       sx: 0.1,
       m: CLOTH,
     }),
+    ...ageTrim(skin, age),
   ]);
 }
 
