@@ -84,7 +84,7 @@ interface ChatStore {
   allied(ally: number, since: number, account: number): Line[];
   own(account: number): Line[];
   /** The last lines of one lord that another could read. */
-  evidence(author: number, reader: number, ally: number): unknown[];
+  evidence(author: number, reader: number, ally: number, line: number): unknown[];
   pinned(id: number, ally: number): { readonly name: string; readonly text: string } | undefined;
 }
 
@@ -104,8 +104,8 @@ function openStore(db: Database): ChatStore {
     allied: all(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`),
     own: (account) => own(account, account, account),
     evidence: all(
-      `SELECT ch, time, text FROM chat_lines
-       WHERE author = ? AND (ch = 'w' OR reader = ? OR ally = ?) ORDER BY id DESC LIMIT ${EVIDENCE}`,
+      `SELECT ch, time, text, id = ?4 AS told FROM chat_lines
+       WHERE author = ?1 AND (ch = 'w' OR reader = ?2 OR ally = ?3) ORDER BY told DESC, id DESC LIMIT ${EVIDENCE}`,
     ),
     pinned: one(
       'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
@@ -195,7 +195,7 @@ function hear(desk: ChatDesk, link: Link, sent: Message): void {
 export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
   const peace = openPeace(db, play, {
     changed,
-    linesOf: (author, reader) => lines.evidence(author, reader, members.of(reader)?.ally ?? 0),
+    linesOf: (author, reader, line) => lines.evidence(author, reader, members.of(reader)?.ally ?? 0, line),
   });
   const lines = openStore(db);
   const desk: ChatDesk = { play, members, peace, marks: [], lines };

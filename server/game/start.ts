@@ -115,6 +115,8 @@ function openAreas(db: Database, play: Play) {
     ...{ race, feuds: alliances.feuds },
     ...{ honour: pvp.honour, banner: pvp.banner, tokens: tokens.ledger },
   });
+  pvp.onSalve.push(war.heal, keeps.heal);
+  tokens.dug.push(keeps.dug);
   dues.resume();
   const moon = openMoonBoard(play, { boards, gems, say: chat.say });
   openNews(play, chat.say);

@@ -61,7 +61,6 @@ const LATER_FIELDS = {
     squad: 0,
     party: [],
     home: 0,
-    guard: [0, 0, 0],
     mech: 0,
     court: 0,
     wonders: 0,

@@ -41,8 +41,8 @@ export interface Peace extends Operations<'blockUser' | 'reportUser'> {
 }
 
 interface Neighbours {
-  /** The last lines of one lord that another could read. */
-  linesOf(author: number, reader: number): unknown[];
+  /** The last lines of one lord that another could read, the one that he reports before them. */
+  linesOf(author: number, reader: number, line: number): unknown[];
   changed(account: number): void;
 }
 
@@ -71,7 +71,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     return {};
   };
 
-  const reportUser: Operation<'reportUser'> = (who, { user, reason }) => {
+  const reportUser: Operation<'reportUser'> = (who, { user, reason, msg }) => {
     if (!who) return { err: 'auth' };
     if (!known(user) || user === who.id) return { err: 'nouser' };
     if (!REASONS.includes(reason)) return { err: 'bad' };
@@ -79,7 +79,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     const sent = lately(who.id, now - DAY_MS);
     if (sent.includes(user)) return { err: 'dup' };
     if (sent.length >= REPORTS_A_DAY) return { err: 'rate' };
-    add(who.id, user, reason, now, JSON.stringify(linesOf(user, who.id)));
+    add(who.id, user, reason, now, JSON.stringify(linesOf(user, who.id, Number.isSafeInteger(msg) ? Number(msg) : 0)));
     return {};
   };
 

@@ -141,7 +141,8 @@ async function judged(desk: DelveDesk, delve: Delve, inp: unknown): Promise<Delv
   const none = lost(delve);
   const late = passed > DELVE.ms && !desk.spared.has(delve.id);
   if (late || steps < 0 || steps > PASSAGE_STEPS) return close(desk, delve, { ...none, err: 'bad' });
-  if (steps === 0) return close(desk, delve, { ...none, ...(passed < UNOPENED_MS && { unhurt: true }) });
+  const unhurt = passed < UNOPENED_MS || desk.spared.has(delve.id);
+  if (steps === 0) return close(desk, delve, { ...none, ...(unhurt && { unhurt }) });
   if (steps / 30 > passed / 1000 + GRACE_S) return close(desk, delve, { ...none, err: 'fast' });
   return close(desk, delve, await desk.judge.ask({ run: delve.run, inp: inp as readonly number[] }));
 }

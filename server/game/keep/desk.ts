@@ -86,7 +86,8 @@ export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId
   const war = desk.war();
   const { owner } = war.keeps[keep];
   const fights = war.lords[id]?.ally;
-  if ((war.state !== 'muster' && war.state !== 'war') || (fights && fights !== ally)) return 'closed';
+  if (war.state !== 'muster' && war.state !== 'war') return 'closed';
+  if (fights && fights !== ally) return 'sworn';
   if (owner === ally) return 'own';
   if (owner && friends(war, owner, ally)) return 'pact';
   return citiesOf(desk, ally) < CITIES_LEAST ? 'few' : undefined;

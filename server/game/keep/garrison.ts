@@ -123,7 +123,7 @@ export function roomSide({ might, keeps }: War, k: KeepId, room: number): Fighte
   const { id, cls, lv, dps, adds, addCls } = boss;
   const { squad, seconds, cd } = ROOM_BLOW;
   const atk = Math.round(((squad * dps * might.hp) / seconds / BLOW) * cd);
-  const follower = { name: KEEP_NAME_TAGS.npc, cls: addCls, level: lv - FOLLOWER_YOUNGER, hp: might.hp, cd: 1 };
+  const follower = { name: '#ba', cls: addCls, level: lv - FOLLOWER_YOUNGER, hp: might.hp, cd: 1 };
   return [
     { name: `#b:${id}`, cls, level: lv, hp: health.hp, max: health.max, atk, cd },
     ...Array.from({ length: adds }, () => ({ ...follower, atk: might.dps })),

@@ -208,6 +208,15 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
 
   // Nobody does more than ten things in ten seconds.
   vi.setSystemTime(Date.now() + 15_000);
+  // What heals her heroes at home lets them fight here again.
+  expect(await act(ada, 'boss', boss)).toEqual({ err: 'hurt' });
+  game.db.prepare('UPDATE pvp_lords SET honor = 500').run();
+  expect(await ada.ask('pvpShopBuy', { item: 'salve' })).toEqual({});
+  await vi.waitFor(() => expect(ada.net.root.realm?.heroes.some(({ hurt }) => hurt)).toBe(false), 20_000);
+  await ada.net.flush();
+  expect(await act(ada, 'boss', boss)).toMatchObject({ ok: true });
+
+  vi.setSystemTime(Date.now() + 15_000);
   const [sealed, hero] = heroes(ada, 0, 2);
   // Her city refuses, and the server stops before it has heard of that: the seal is still hers.
   Object.assign(ada.net.root.realm?.heroes.find(({ id }) => id === sealed) ?? {}, { hk: 1 });

@@ -1,4 +1,5 @@
 import type { KeepOps } from '../../../src/net/records/keep';
+import type { TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import type { Account, Operations } from '../../http';
 import { allowed } from '../attempts';
@@ -19,6 +20,7 @@ import { openPassage } from './passage';
 import { openPlanned } from './planned';
 import { openStanding } from './standing';
 import { openTreasury } from './treasury';
+import { lordIn } from './war';
 
 /** The War of Dominion for both Sky Keeps: its parts, its clock, and the door for what lords do in it. */
 
@@ -32,6 +34,10 @@ type KeepDoor = Operations<'keepOp' | 'setDigLimit'>;
 
 interface Keeps {
   readonly operations: KeepDoor & ReturnType<typeof keepLooks>;
+  /** A lord has healed all his heroes: they may fight here again. */
+  heal(account: number): void;
+  /** What a lord has dug this week. */
+  dug(account: number): TokenState['mine'];
   close(): Promise<void>;
 }
 
@@ -96,6 +102,13 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
   const clock = every(TICK_MS, 'The War of Dominion', () => tick(state));
   return {
     operations: { ...keepDoor(desk, acts, mines), ...keepLooks(standing, desk, mines) },
+    heal(account) {
+      if (!Object.keys(war().lords[account]?.sore ?? {}).length) return;
+      change((siege) => {
+        lordIn(siege.war, account).sore = {};
+      });
+    },
+    dug: mines.dug,
     close() {
       clearInterval(clock);
       return passage.delves.close();

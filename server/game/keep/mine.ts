@@ -2,6 +2,7 @@ import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
+import type { TokenState } from '../../../src/net/records/token';
 import { isStaff } from '../ally/members';
 import { complain } from '../faults';
 import { whole } from '../ops';
@@ -16,6 +17,8 @@ import type { Mine, Shift, Siege, War } from './war';
 
 const SHIFT_MS = 8 * HOUR_MS;
 const CALL_MS = 600_000;
+/** Cities whose lords are away are woken for it less often. */
+const CALL_AWAY_MS = HOUR_MS;
 /** Heroes whom a save made so soon after the call doesn't know yet. */
 const NEWS_MS = MINUTE_MS;
 const GALLERIES = [3, 2] as const;
@@ -36,6 +39,8 @@ export interface Mines {
     me: KeepLord,
     args: { readonly keep?: unknown; readonly user?: unknown; readonly n?: unknown },
   ): string | null;
+  /** The mine that brings a lord most this week; nothing when he hasn't dug. */
+  dug(account: number): TokenState['mine'];
   /** Ends shifts, and calls for diggers now and then. */
   tick(now: number): void;
   /** Everybody goes home when the horn calls. */
@@ -133,15 +138,16 @@ async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): P
 
 const keyOf = (lord: number, keep: KeepId): string => `${lord} ${keep}`;
 
-/** `calling`: whose diggers are being called to which keep. */
-function callAll(desk: KeepDesk, calling: Set<string>): void {
+/** `calling`: whose diggers are being called to which keep; `everybody`: also of lords who are away. */
+function callAll(desk: KeepDesk, calling: Set<string>, everybody: boolean): void {
   const { play } = desk;
   const war = desk.war();
   const present = play.playing();
   for (const keep of KEEP_IDS.filter((k) => isOpen(desk, war, k))) {
     for (const { id, ally, card } of desk.realm()) {
       const key = keyOf(id, keep);
-      if (ally !== war.keeps[keep].owner || !present.has(id) || !card.lands?.wage || calling.has(key)) continue;
+      if (ally !== war.keeps[keep].owner || !card.lands?.wage || calling.has(key)) continue;
+      if (!everybody && !present.has(id)) continue;
       calling.add(key);
       call(desk, id, card.name, keep)
         .catch((error) => complain(`Diggers of ${id}`, error))
@@ -166,15 +172,29 @@ function rowsOf(
   }));
 }
 
-function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: number): KeepMine {
-  const { tokens } = desk;
-  const mine = war.mines[keep];
-  const place = war.keeps[keep];
+/** A lord's ore in one mine, that of all, and what his is worth. */
+function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, lord: number, now: number) {
   const ore = oreNow(war, keep, now);
   const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
-  const own = ore.get(me.id) ?? 0;
+  const own = ore.get(lord) ?? 0;
+  const pool = (tokens?.week(lord).emit ?? 0) * MILLI * MINE_PART;
+  return {
+    ore: Math.round(own),
+    total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
+    est: all > 0 ? Math.round((pool * own * shareOfHolders(war.keeps[keep].weeks)) / all) : 0,
+  };
+}
+
+function dugBy(desk: KeepDesk, lord: number): TokenState['mine'] {
+  const war = desk.war();
+  const mines = KEEP_IDS.map((keep) => ({ keep, ...yieldOf(desk, war, keep, lord, Date.now()) }));
+  return mines.filter(({ ore }) => ore > 0).sort((a, b) => b.est - a.est)[0];
+}
+
+function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: number): KeepMine {
+  const mine = war.mines[keep];
+  const place = war.keeps[keep];
   const mul = shareOfHolders(place.weeks);
-  const pool = (tokens?.week(me.id).emit ?? 0) * MILLI * MINE_PART;
   return {
     ...{ keep, open: isOpen(desk, war, keep), max: limitOf(mine, me.id), mul, hold: place.weeks },
     gal: Array.from({ length: GALLERIES[keep] }, (_, g) => [
@@ -184,10 +204,8 @@ function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: num
     mine: mine.shifts
       .filter(({ lord }) => lord === me.id)
       .map(({ heroName, until, gallery }) => ({ name: heroName, until, g: gallery })),
-    ore: Math.round(own),
-    total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
-    est: all > 0 ? Math.round((pool * own * mul) / all) : 0,
-    ...(isStaff(me) && { rows: rowsOf(desk, war, keep, me.ally, ore) }),
+    ...yieldOf(desk, war, keep, me.id, now),
+    ...(isStaff(me) && { rows: rowsOf(desk, war, keep, me.ally, oreNow(war, keep, now)) }),
   };
 }
 
@@ -239,6 +257,7 @@ export function openMines(room: KeepDesk): Mines {
   const desk: MineDesk = { ...room, walkHome };
   const calling = new Set<string>();
   let calledAt = 0;
+  let calledAllAt = 0;
 
   /** Whoever digs for nobody walks home: the server has stopped before it could note his shift. */
   function seekLost(lord: number, out: ReadonlySet<number>): void {
@@ -270,6 +289,7 @@ export function openMines(room: KeepDesk): Mines {
       return tokens ? owned.map((k) => recordOf(desk, war, k, me, now)) : [];
     },
     setLimit: (me, args) => setLimit(desk, me, args),
+    dug: (account) => dugBy(desk, account),
     tick(now) {
       const over = KEEP_IDS.map((k) =>
         desk
@@ -283,7 +303,9 @@ export function openMines(room: KeepDesk): Mines {
       }
       if (now - calledAt < CALL_MS && now >= calledAt) return;
       calledAt = now;
-      callAll(desk, calling);
+      const everybody = now - calledAllAt >= CALL_AWAY_MS || now < calledAllAt;
+      if (everybody) calledAllAt = now;
+      callAll(desk, calling, everybody);
     },
     close: (siege) => KEEP_IDS.forEach((k) => void end(desk, siege, k, siege.war.mines[k].shifts, true)),
     pay: (siege) => pay(desk, siege),

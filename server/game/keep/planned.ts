@@ -60,15 +60,18 @@ async function renew(desk: KeepDesk, lord: number): Promise<void> {
     .posts.filter((one) => one.lord === lord)
     .flatMap(({ heroes }) => heroes.map(({ id }) => id));
   const found = await desk.play.look(lord, { about: 'champions', ids, now: Date.now() });
-  // Whoever is out or has died meanwhile fights as he was when he was sent.
+  const there = found && new Set(found.known.map(([id]) => id));
+  // Whoever is out or has died meanwhile fights as he was when he was sent; who has left his city guards nothing.
   desk.change(({ war }) => {
     const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
     for (const post of war.posts.filter((one) => one.lord === lord && !fighting.has(one.id))) {
+      if (there) post.heroes = post.heroes.filter(({ id }) => there.has(id));
       for (const hero of post.heroes) {
         const f = found?.free.find(({ heroId }) => heroId === hero.id);
         if (f) Object.assign(hero, { f, hp: Math.max(1, Math.round((f.hp * hero.hp) / hero.f.hp)) });
       }
     }
+    war.posts = war.posts.filter(({ heroes }) => heroes.length > 0);
   });
 }
 

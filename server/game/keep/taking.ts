@@ -43,7 +43,11 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
   for (const room of keep.rooms) room.hp = room.max;
   keep.hunters = [];
   if (old && war.plans[old]) war.plans[old].def[k] = [];
-  if (war.plans[ally]) war.plans[ally].atk[k] = null;
+  const plan = war.plans[ally];
+  if (plan) {
+    plan.atk[k] = null;
+    plan.joined = plan.joined.filter((one) => one.keep !== k || one.gone);
+  }
   for (const post of war.posts.filter(({ keep: at }) => at === k)) bringHome(war, post);
   war.posts = war.posts.filter((post) => post.keep !== k);
   for (const squad of war.squads.filter((one) => one.keep === k)) {

@@ -37,13 +37,19 @@ function isTaken(desk: FieldDesk, { id, a, b, hill }: Pick<Battle, 'id' | 'a' | 
   });
 }
 
-function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, hd: boolean, now: number): string {
+/** No hill is protected in the hour of Hill Day, nor from a war that is fought then. */
+const isHillDay = (time: number): boolean => {
+  const { from, to } = hillDayWindow(time);
+  return time >= from && time < to;
+};
+
+function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, at: number, now: number): string {
   const taken = isTaken(desk, { id: 0, a: own, b: to, hill });
   if (hill >= 0) {
     const { ally, safe } = desk.hills.get(hill);
     if (!HILLS.some(({ id }) => id === hill) || ally === own) return 'target';
     if (taken) return 'pending';
-    return safe > now && !hd ? 'safe' : '';
+    return safe > now && !isHillDay(now) && !isHillDay(at) ? 'safe' : '';
   }
   if (to === own || !desk.members.list(to).some(({ id }) => inRealm(desk, id))) return 'target';
   return taken ? 'pending' : '';
@@ -96,10 +102,10 @@ export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>)
   if (declareAt(desk, member.ally) > now) return 'cd';
   const hill = Number.isSafeInteger(args.hill) ? Math.max(-1, Number(args.hill)) : -1;
   const to = hill < 0 && Number.isSafeInteger(args.to) ? Number(args.to) : 0;
-  const err = targetRefusal(desk, member.ally, to, hill, args.hd === true, now);
-  if (err) return err;
   const at = startOf(args.hours, args.hd, now);
   if (typeof at === 'string') return at;
+  const err = targetRefusal(desk, member.ally, to, hill, at, now);
+  if (err) return err;
   const target = hill >= 0 ? ({ kind: 'hill', b: hills.get(hill).ally } as const) : ({ kind: 'war', b: to } as const);
   const battle = play.together(() => {
     const { id } = battles.open({ ...target, hill, a: member.ally, at, state: 'pay', by: who.name, payer: who.id });

@@ -27,6 +27,8 @@ export interface PvpDesk {
   readonly lords: PvpLords;
   readonly seenSince: Visits['seenSince'];
   readonly wounds: Wounds;
+  /** Called when a lord has healed all his wounded heroes. */
+  readonly onSalve: ((account: number) => void)[];
   /** Tells an alliance something in its channel, or the whole world for 0; `key` is that of a text. */
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   /** A lord's banner has a new colour, and with it perhaps that of his alliance. */

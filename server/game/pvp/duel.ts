@@ -59,7 +59,7 @@ function payAttacker(
   play.order(account, 1, '_pvpRes', { result });
   lords.honour(account, 'arena', honor * times);
   if (until) wounds.add(account, until);
-  if (won && !foe.ai) race.score(account, 'arena');
+  if (won) race.score(account, 'arena');
   const day = dayKey(now);
   for (let i = 0; won && i < GEM_SOURCES.arenaDay; i++) {
     if (gems.earn(account, 'arena', GEM_SOURCES.arena, `arena:${day}:${i}`)) break;

@@ -41,6 +41,7 @@ interface Pvp {
   tell(link: Link): void;
   /** Gives a lord honour, or takes it. */
   readonly honour: PvpLords['honour'];
+  readonly onSalve: PvpDesk['onSalve'];
   /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
   banner(account: number): number;
   close(): void;
@@ -84,7 +85,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const lords = openPvpLords(db);
   const wounds = openWounds(db, play);
   const desk: PvpDesk = {
-    ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince },
+    ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince, onSalve: [] },
     changed: pushesOf('The battles', (account) => tell(account)),
     // The record that comes with it has to hold what has happened.
     push: (account, event) => void setImmediate(() => attempt('A battle', () => tell(account, event))),
@@ -108,6 +109,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
 
   return {
     honour: lords.honour,
+    onSalve: desk.onSalve,
     banner: (account) => lords.get(account).banner,
     operations: {
       ...arena.operations,

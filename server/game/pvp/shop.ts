@@ -32,7 +32,7 @@ interface ShopDesk extends PvpDesk {
 
 const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
 
-function buy({ play, lords }: ShopDesk, account: number, item: 'ticket' | 'salve' | 'drum'): string {
+function buy({ play, lords, onSalve }: ShopDesk, account: number, item: 'ticket' | 'salve' | 'drum'): string {
   const lord = lords.get(account);
   const cost = costOf(item);
   const { day, used, bought } = today(lord, Date.now());
@@ -42,7 +42,10 @@ function buy({ play, lords }: ShopDesk, account: number, item: 'ticket' | 'salve
   play.together(() => {
     if (item === 'ticket') lords.change(account, { day, used, bought: bought + 1 });
     else if (item === 'drum') lords.change(account, { drum: 1 });
-    else play.order(account, 0, '_heal', { until: -1 });
+    else {
+      play.order(account, 0, '_heal', { until: -1 });
+      for (const heal of onSalve) heal(account);
+    }
     lords.honour(account, item, -cost);
   });
   return '';

@@ -36,14 +36,19 @@ interface RankDesk extends SeasonNeighbours {
 
 const faceFor = ({ play }: RankDesk, id: number): string => faceOf(play.towns.card(id), id);
 
-/** Alliances by the power of their members, as a lord sees them. */
-function allyTable(desk: RankDesk, season: number, me: number) {
-  const { ties, seasons } = desk;
-  const table = standing(seasons.alliesOf(season), ties.ally(me));
-  const top = table.top.map((entry, i) => ({
+/** Alliances by the power of their members, as a lord sees them: all for -1, or those that are led from one region. */
+function allyTable(desk: RankDesk, { season, reg }: { season: number; reg: number }, me: number) {
+  const { ties, seasons, world } = desk;
+  const all = seasons.alliesOf(season);
+  const paid = all.slice(0, ALLY_PLACES).map(({ id }) => id);
+  const here = ({ id }: { id: number }): boolean => reg === -1 || regionOf(world.site(ties.leader(id))) === reg;
+  const table = standing(all.filter(here), ties.ally(me));
+  const top = table.top.map((entry) => ({
     ...entry,
     face: faceFor(desk, ties.leader(entry.id)),
-    ...(i < ALLY_PLACES && { pays: tierOf(i + 1, Number.POSITIVE_INFINITY) ?? undefined }),
+    ...(paid.includes(entry.id) && {
+      pays: tierOf(paid.indexOf(entry.id) + 1, Number.POSITIVE_INFINITY) ?? undefined,
+    }),
   }));
   return { ...table, top };
 }
@@ -118,7 +123,8 @@ function tellTable(desk: RankDesk, link: Link, cat: SeasonCat, { reg, s }: Messa
   const now = seasonAt(Date.now()).s;
   const season = Number.isSafeInteger(s) ? Number(s) : now;
   const about = { s: season, cat, reg: Number(reg), fin: season < now };
-  const table = cat === 'ally' ? allyTable(desk, season, me) : lordTable(desk, cat, { season, reg: about.reg }, me);
+  const which = { season, reg: about.reg };
+  const table = cat === 'ally' ? allyTable(desk, which, me) : lordTable(desk, cat, which, me);
   send(link, { t: 'rank', r: { ...about, ...table } });
 }
 

@@ -90,9 +90,8 @@ export interface CityCard {
   /** Damage that its ten strongest heroes deal in a second, and the health of one of them. */
   readonly dps: number;
   readonly body: number;
-  /** Power of its best party, and of those who guard its treasury: while its lord is away, and from `few` to `many` else. */
+  /** Power of its best party. */
   readonly squad: number;
-  readonly guard: readonly [away: number, few: number, many: number];
   /** That party, when all of it are well. */
   readonly party: readonly Fighter[];
   /** Level of its Lookout Tower: without one it has no scouts. */

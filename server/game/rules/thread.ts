@@ -50,9 +50,9 @@ const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
 const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily');
 const { loadCity } = await import('../../../src/game/saves/migrate');
-const { isRichTarget, likelyDefence, raidDefence } = await import('../../../src/game/defence/raiddefence');
+const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
 const { fieldPower } = await import('../../../src/game/battles/resolve');
-const { MOVE_POWER_SHARE, moveSlots, squadSize } = await import('../../../src/game/online/war');
+const { squadSize } = await import('../../../src/game/online/war');
 const { scoutSlots } = await import('../../../src/game/online/assist');
 const { teamEngines } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
@@ -230,13 +230,6 @@ const rested = ({ name: _name, heroId: _id, hp, max = hp, atk, ...fighter }: Fig
   atk: sum(atk),
 });
 
-function guardOf(root: City): CityCard['guard'] {
-  const moves = 1 + MOVE_POWER_SHARE * moveSlots(hallLevel(root));
-  const now = fieldPower(raidDefence(root, 'treasury', [], 0).list);
-  const [few, many] = likelyDefence(root, 'treasury');
-  return [sum(moves * now), sum(moves * few), sum(moves * many)];
-}
-
 const tenBest = (powers: readonly number[]): number => sum(powers.slice(0, 10).reduce((all, power) => all + power, 0));
 
 function cardOf(root: City): CityCard {
@@ -271,7 +264,6 @@ function cardOf(root: City): CityCard {
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
     squad: fieldPower(party),
     party: party.map(rested),
-    guard: guardOf(root),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     mech: Math.max(0, ...(root.realm?.heroes ?? []).map(({ mech }) => mech?.mk ?? 0)),

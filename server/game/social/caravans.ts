@@ -121,11 +121,12 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
     caravans.remove(id);
     // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
     if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
-      gifts.give(sender, `present:${id}`, load, { w: realmOf(desk, sender) });
+      if (play.accounts.byId(sender)) gifts.give(sender, `present:${id}`, load, { w: realmOf(desk, sender) });
       return;
     }
     gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w: realmOf(desk, receiver) });
-    tellArrival(desk, caravan);
+    // Of one whose sender has left the game the present itself tells.
+    if (play.accounts.byId(sender)) tellArrival(desk, caravan);
   });
 }
 

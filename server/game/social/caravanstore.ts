@@ -8,7 +8,8 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS caravans (
     /* That of the present. */
     id INTEGER PRIMARY KEY,
-    sender INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    /* What is on the road arrives, also when he leaves the game. */
+    sender INTEGER NOT NULL,
     receiver INTEGER NOT NULL,
     gold INTEGER NOT NULL,
     goods TEXT NOT NULL,
@@ -62,8 +63,21 @@ export interface CaravanStore {
   lighten(id: number, left: SentItems): void;
 }
 
+/** In older stores a caravan disappeared with whoever had sent it. */
+function freeOfSenders(db: Database): void {
+  const bound = "SELECT 1 FROM sqlite_master WHERE name = 'caravans' AND sql LIKE '%REFERENCES%'";
+  if (!db.prepare(bound).get()) return;
+  db.transaction(() => {
+    db.exec('ALTER TABLE caravans RENAME TO bound_caravans');
+    db.exec(SCHEMA);
+    db.exec('INSERT INTO caravans SELECT * FROM bound_caravans');
+    db.exec('DROP TABLE bound_caravans');
+  })();
+}
+
 export function openCaravanStore(db: Database): CaravanStore {
   db.exec(SCHEMA);
+  freeOfSenders(db);
   const { change, all, number } = statements(db);
   const select = (where: string) => {
     const rows = all<CaravanRow>(`SELECT * FROM caravans WHERE ${where}`);

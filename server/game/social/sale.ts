@@ -150,7 +150,10 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
       return deals.turn(deal, { state: 'done', record: null });
     }
     // Nobody takes him in: he goes back to where he came from.
-    if (exists(desk, seller)) play.order(seller, w, '_xfIn', { sale: id, hero, gold: 0, seller: nameOf(desk, seller) });
+    if (exists(desk, seller)) {
+      play.order(seller, w, '_xfIn', { sale: id, hero, gold: 0, seller: '' });
+      play.order(seller, w, '_xfClr', { sale: id });
+    }
     refund(desk, deal);
     deals.turn(deal, { state: 'void', record: null });
   };

@@ -151,6 +151,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   game.db.prepare('UPDATE squads SET due = 0').run();
   await until(() => game.db.prepare('SELECT 1 FROM squads').get() === undefined);
   await until(() => gang.root.realm?.heroes.every(({ raid }) => raid === undefined) === true);
+  game.db.exec('CREATE TABLE sent AS SELECT * FROM caravans');
   game.db.prepare('UPDATE caravans SET arrive = 0').run();
   await until(() => game.db.prepare('SELECT 1 FROM caravans').get() === undefined);
   expect((await emre.ask('fetchWarReports')).list).toMatchObject([
@@ -158,6 +159,14 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
     { car: 1, foe: 'Haydut', side: 'def', won },
   ]);
   await until(() => (other.root.realm?.treasury ?? 0) >= treasury + 10_000 - loot);
+
+  // Another one arrives, though whoever has sent it leaves the game.
+  const send = 'INSERT INTO caravans SELECT id + 1, sender, receiver, 7000, goods, depart, arrive, road, 0 FROM sent';
+  game.db.exec(send);
+  expect(await dila.ask('deleteAccount', { name: dila.name })).toEqual({});
+  game.db.prepare('UPDATE caravans SET arrive = 0').run();
+  await until(() => game.db.prepare('SELECT 1 FROM caravans').get() === undefined);
+  await until(() => other.root.log.concat(other.root.realm?.log ?? []).some(({ msg }) => msg.includes('7,000')));
 });
 
 test('the race counts the theme of the hour, opens each chest once and pays the first when the slot is over', async () => {
@@ -271,6 +280,8 @@ test('a hero whose buyer leaves the game while he packs goes back to where he ca
   await game.restart();
   await until(() => saleOf(kadir).state === 'void');
   await until(() => [...seller.root.heroes, ...(seller.root.inbox ?? [])].some((hero) => hero.name === name));
+  await until(() => Object.keys(seller.root.xfo ?? {}).length === 0);
+  expect(seller.root.log.some(({ msg }) => msg.includes(`${name} (Lv`) && msg.includes('is back'))).toBe(true);
 });
 
 test('a buyer whose seller leaves the game without an answer has her gold back at once', async () => {

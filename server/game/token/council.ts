@@ -98,6 +98,7 @@ function vote(desk: CouncilDesk, account: number, id: number, k: number): string
 
 function propose(desk: CouncilDesk, account: number, name: string, id: number, motion: string): string {
   const { play, ledger, polls, changed } = desk;
+  if (!ledger.gate(account).ok) return 'gate';
   if (!runningPoll(desk, id)?.propose) return 'poll';
   const text = motion.replace(/\p{C}/gu, '').trim();
   if (!text || text.length > MOTION_MAX || isRude(text)) return 'words';

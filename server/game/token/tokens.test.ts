@@ -67,6 +67,10 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
     .prepare("INSERT INTO token_polls (kind, q, ends, propose) VALUES ('ask', 'What next?', ?, 1)")
     .run(Date.now() + MINUTE_MS);
   expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More sh1t' })).toEqual({ err: 'words' });
+  const born = game.db.prepare('UPDATE accounts SET made = ? WHERE id = ?');
+  born.run(Date.now(), bora.id);
+  expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More cats' })).toEqual({ err: 'gate' });
+  born.run(0, bora.id);
   game.db.prepare('INSERT INTO mutes (account, until) VALUES (?, ?)').run(bora.id, Date.now() + MINUTE_MS);
   expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More cats' })).toEqual({ err: 'muted' });
   await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);

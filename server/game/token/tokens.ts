@@ -45,6 +45,7 @@ interface Tokens {
   readonly operations: Operations<'tokBuyOp' | 'tokOp' | 'tokWalletOp'>;
   /** For whoever shares out the sums of mine, keep bosses and war. */
   readonly ledger: Ledger;
+  readonly dug: TokenDesk['dug'];
   tell(link: Link): void;
   close(): void;
 }
@@ -58,6 +59,8 @@ interface TokenNeeds {
 }
 
 interface TokenDesk extends TokenNeeds {
+  /** Tells what a lord has dug this week. */
+  readonly dug: ((account: number) => TokenState['mine'])[];
   readonly play: Play;
   readonly ledger: Ledger;
   readonly council: Council;
@@ -66,10 +69,11 @@ interface TokenDesk extends TokenNeeds {
 }
 
 /** What a lord is told of his tokens. */
-function stateFor({ ledger, council, looks, vaults }: TokenDesk, account: number): TokenState {
+function stateFor({ ledger, council, looks, vaults, dug }: TokenDesk, account: number): TokenState {
   const { n, earned, spent, ore, terms } = ledger.row(account);
   const title = ledger.titleOf(account);
   const av = vaults.state(account);
+  const mine = dug.map((mineOf) => mineOf(account)).find(Boolean);
   return {
     ...{ n, earned, spent, ore, test: true, on: true, terms, gate: ledger.gate(account), st: 0 },
     ...(title && { title }),
@@ -78,6 +82,7 @@ function stateFor({ ledger, council, looks, vaults }: TokenDesk, account: number
     w: { pass: true, wd: { hold: 'off', can: 0, warm: 0, left: 0, fee: 0 } },
     ...{ vit: looks.showcase(account), mk: looks.market(account), polls: council.polls(account) },
     ...(av && { av }),
+    ...(mine && { mine }),
   };
 }
 
@@ -166,7 +171,7 @@ export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens 
   const council = openCouncil(db, { play, ledger, changed });
   const looks = openTokenLooks(db, { play, ledger, setOf: council.setOf, changed });
   const vaults = openVaults(db, play, ledger, { members, say: chat.say, changed });
-  const desk: TokenDesk = { ...needs, play, ledger, council, looks, vaults };
+  const desk: TokenDesk = { ...needs, play, ledger, council, looks, vaults, dug: [] };
   war.onBossFall.push((tier, at, places) => {
     if (tier >= COLOSSAL) ledger.payPlaces('wboss', places.slice(0, PLACES.wboss), `wboss:${tier}:${at}`);
   });
@@ -191,6 +196,7 @@ export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens 
   return {
     operations: { tokBuyOp: tokBuyOp(desk), tokOp: tokOp(desk), tokWalletOp },
     ledger,
+    dug: desk.dug,
     tell: (link) => send(link, { t: 'tok', k: stateFor(desk, link.account.id) }),
     close: () => clearInterval(clock),
   };

@@ -12,10 +12,14 @@ const GUESTS_MAX = 12;
 
 export interface Aid {
   readonly sendHelp: Operation<'sendHelp'>;
-  /** Parties that stand in a city of a lord. */
-  guests(host: number): StoredTrip[];
+  /** Parties that stand in a city of a lord, and those who will have come by a given time; the hurt stay in bed. */
+  guests(host: number, by?: number): StoredTrip[];
   /** Those of them who fell, by their places among all guests; `what` says how their cities are told. */
   fell(guests: readonly StoredTrip[], places: readonly number[], tell: (trip: StoredTrip, ids: number[]) => void): void;
+  /** Some of a party nurse their wounds where they are. */
+  hurt(trip: StoredTrip, ids: readonly number[], until: number): void;
+  /** A lord has healed all his heroes. */
+  heal(account: number): void;
   /** One has reached its goal. */
   arrive(trip: StoredTrip): void;
   /** Whoever is no ally any more goes home. */
@@ -30,6 +34,12 @@ export const heroesWith = (trips: Trips, host: number): number =>
   trips
     .all()
     .reduce((n, { help, state, to, n: heroes }) => n + (help && state === 'station' && to === host ? heroes : 0), 0);
+
+/** Those of a party who can fight at that time. */
+export function ablePart(trip: StoredTrip, now: number): StoredTrip {
+  const { sore, party } = trip;
+  return sore ? { ...trip, party: party.filter(({ heroId = 0 }) => (sore[heroId] ?? 0) <= now) } : trip;
+}
 
 export function openAid(desk: WarDesk, parties: Parties): Aid {
   const { play, trips, world, race, nameOf, told, allied } = desk;
@@ -51,7 +61,22 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
 
   return {
     sendHelp,
-    guests: (host) => coming(host).filter(({ state }) => state === 'station'),
+    guests: (host, by = 0) =>
+      coming(host)
+        .filter(({ state, arrive }) => state === 'station' || arrive <= by)
+        .map((trip) => ablePart(trip, Math.max(by, Date.now()))),
+    hurt({ id }, ids, until) {
+      // Its lord may have called it home meanwhile.
+      const trip = trips.find(id);
+      if (trip?.state !== 'station') return;
+      const sore = { ...trip.sore, ...Object.fromEntries(ids.map((hero) => [hero, until])) };
+      trips.keep({ ...trip, sore }, NEVER);
+    },
+    heal(account) {
+      for (const trip of trips.all()) {
+        if (trip.account === account && trip.sore && trip.state === 'station') trips.keep({ ...trip, sore: {} }, NEVER);
+      }
+    },
     fell(guests, places, tell) {
       let from = 0;
       for (const trip of guests) {

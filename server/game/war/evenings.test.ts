@@ -121,6 +121,13 @@ test('twenty waves come for each city once, allies stand by each other, and ever
     const orders = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_rnight'").get(id);
     expect(orders).toMatchObject({ n: own + (fell ? 1 : 0) });
   }
+  // Whoever was hurt beside her stays in bed for the rest of the night.
+  const wounds = game.db.prepare("SELECT a FROM events WHERE account = ? AND c = '_rnHurt'").all(bo.id) as {
+    a: string;
+  }[];
+  const hurt = wounds.flatMap(({ a }) => (JSON.parse(a) as [number, number[]])[1]);
+  expect(hurt.length).toBeGreaterThan(0);
+  expect(new Set(hurt).size).toBe(hurt.length);
   // One of the winners can't be paid that evening; he has everything a little later, and nobody has it twice.
   const winners = rows.filter((row) => row.held).map(({ id }) => id);
   const [unlucky = 0] = winners;

@@ -135,6 +135,7 @@ async function fight(desk: NightDesk, row: NightCity, due: number): Promise<void
       // They stay, and nurse their wounds there.
       const until = Date.now() + HOUR_MS;
       hurt.add(trip.account, until);
+      aid.hurt(trip, heroes, until);
       play.order(trip.account, trip.w, '_rnHurt', { raid: trip.id, heroes, until, foe: nameOf(account) });
     });
   });

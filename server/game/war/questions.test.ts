@@ -3,8 +3,9 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { defendRaid } from '../../../src/game/defence/raiddefence';
 import { RAID_PARTS } from '../../../src/game/online/war';
+import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
-import { answerQuestion } from './questions';
+import { type Answers, answerQuestion } from './questions';
 
 test('a team that its lord has sent is complete, also where the stored city has one of them fallen', () => {
   const realm = grownCity(12, 0.1);
@@ -25,11 +26,15 @@ test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (par
   city.plots[plot] = { type: 'bank', level: 4, revenue: 0, builtAt: 0 };
   for (const hero of city.heroes.slice(8)) hero.state = 'away';
   const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
-  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, awake: false } as const;
-  const { gold, mul } = answerQuestion(city, question) as { gold: number; mul: number };
+  city.bell = false;
+  const aid = { helpers: attackers.slice(0, 2), bonus: 0.1, awake: false };
+  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, aid, left: 900 } as const;
+  const { gold, mul, count } = answerQuestion(structuredClone(city), question) as Answers['raid'];
+  creditAbsence(city, 900);
   const raid = defendRaid(city, {
-    ...{ foe: 'Ada', part, attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    ...{ foe: 'Ada', part, attackers, seed: 1, ...aid, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1.5, attMoves: [], defMoves: [], engines: [] },
   });
   expect(raid).toMatchObject({ won: true, mul, loot: { gold } });
+  expect(raid.def).toHaveLength(count);
 });

@@ -6,7 +6,13 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
-import { likelyDefence, raidDefence, raidSpoils } from '../../../src/game/defence/raiddefence';
+import {
+  type RaidAid,
+  type RaidOutlook,
+  raidDefence,
+  raidOutlook,
+  raidSpoils,
+} from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
 import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
@@ -16,6 +22,7 @@ import type { RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
 import { heroSpec } from '../../../src/game/vale/spec';
 import type { TitanHeroSpec } from '../../../src/game/vale/types';
+import { creditAbsence } from '../../../src/net/ticks';
 import { type BanditCourt, banditCourt, type StoredCourt, storedCourt } from '../court/stored';
 
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
@@ -28,8 +35,9 @@ export type Question =
       readonly part: RaidPart;
       readonly attack: number;
       readonly hour: number;
-      /** Its lord is at play, and its heroes come and go. */
-      readonly awake: boolean;
+      readonly aid: RaidAid;
+      /** Seconds that the stored city lives through until then, while its lord is away. */
+      readonly left: number;
     }
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
@@ -85,12 +93,7 @@ export interface StoredParty {
 
 export interface Answers {
   readonly defence: Defence;
-  readonly raid: Pick<Defence, 'count' | 'heroes'> & {
-    readonly gold: number;
-    readonly mul: number;
-    /** Power of those who will stand there when the party comes: at least and at most. */
-    readonly power: readonly [few: number, many: number];
-  };
+  readonly raid: RaidOutlook & { readonly gold: number; readonly mul: number };
   readonly party: StoredParty;
   readonly court: StoredCourt;
   readonly bandits: BanditCourt;
@@ -148,10 +151,13 @@ function defenceOf(city: City, part: RaidPart): Defence {
   };
 }
 
-function raidOn(city: City, { part, attack, hour, awake }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
-  const { count, heroes, power } = defenceOf(city, part);
-  const { mul, loot } = raidSpoils(city, part, { attack, defence: power, hour });
-  return { count, heroes, power: awake ? likelyDefence(city, part) : [power, power], mul, gold: loot.gold };
+function raidOn(city: City, { part, attack, hour, aid, left }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
+  // Only this copy of it goes on.
+  if (!aid.awake) creditAbsence(city, left);
+  const outlook = raidOutlook(city, part, aid);
+  const [few, many] = outlook.power;
+  const { mul, loot } = raidSpoils(city, part, { attack, defence: (few + many) / 2, hour });
+  return { ...outlook, mul, gold: loot.gold };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {

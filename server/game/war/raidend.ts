@@ -41,7 +41,15 @@ export function mourn(
 }
 
 /** The goal is shielded or gone: everybody turns. */
-export function bounce({ play, lords, reports, parties, nameOf }: RaidDesk, squads: readonly StoredTrip[]): void {
+export function bounce(desk: RaidDesk, squads: readonly StoredTrip[]): void {
+  const { play, lords, reports, parties, nameOf, told } = desk;
+  const [lead] = squads;
+  if (lead && lords.get(lead.to).kind === 'sleep' && play.accounts.byId(lead.to)) {
+    const { account, to, part, foe } = lead;
+    const brief = { side: 'def', foe: nameOf(account), foeId: account, part, won: false, bounced: true, sleep: true };
+    reports.add(to, brief, { attName: nameOf(account), defName: foe });
+    told(to);
+  }
   for (const squad of squads) {
     const { id, account, w, to, foe, part } = squad;
     const sleep = lords.get(to).kind === 'sleep';

@@ -7,7 +7,7 @@ import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands'
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
 import type { Site } from '../sitestore';
-import { fightersOf } from './aid';
+import { ablePart, fightersOf } from './aid';
 import { battleAnswer } from './answers';
 import { allies } from './desk';
 import { bounce, lordsOf, type RaidDesk, settle } from './raidend';
@@ -55,9 +55,16 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
       over();
       what();
     });
+  // Whoever has joined his alliance on the way goes home.
+  if (lead.hit === undefined && allies(desk, account, to)) {
+    return end(() => {
+      for (const squad of squads) parties.turn(squad);
+    });
+  }
   // A battle that was under way when the server stopped is not fought twice.
   if (lead.hit === undefined && (shield > now || !world.site(to))) return end(() => bounce(desk, squads));
-  const guests = lead.stood?.flatMap((id) => trips.find(id) ?? []) ?? aid.guests(to);
+  const stood = lead.stood?.flatMap((id) => trips.find(id) ?? []).map((trip) => ablePart(trip, now));
+  const guests = stood ?? aid.guests(to);
   const order = {
     ...{ foe: nameOf(account), part: lead.part || ('treasury' as const), attackers: fightersOf(squads) },
     ...{ seed: randomInt(2 ** 31), kind: 'raid', helpers: fightersOf(guests), bonus: allied.perks(to).defence },

@@ -6,7 +6,7 @@ import { openReports } from './reports';
 test('a report that can’t be read keeps no others from being read and counted', () => {
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
-  const open = () => openReports(db, { head: () => ({}), read: () => {}, face: () => '' });
+  const open = () => openReports(db, { head: () => ({}), rights: () => new Set(), read: () => {}, face: () => '' });
   const raid = { side: 'att', part: 'treasury', won: true };
   open().add(1, raid, {});
   db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (2, ?, '{', '{}')").run(Date.now());

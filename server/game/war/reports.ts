@@ -47,6 +47,8 @@ interface ReportRow {
 interface ReportNeeds {
   /** What the lord has decided for his wars. */
   head(account: number): Omit<ReportList, 'list'>;
+  /** Lords on whom he may take revenge now. */
+  rights(account: number): ReadonlySet<number>;
   /** He has opened a report. */
   read(account: number): void;
   /** What a lord looks like. */
@@ -60,7 +62,11 @@ const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrie
   seen: seen === 1,
 });
 
-function fetchWarReports(db: Database, { head, read, face }: ReportNeeds): Operation<'fetchWarReports'> {
+/** A report offers revenge only as long as there is a right to it. */
+const withRight = <R extends ReportBrief>({ rv, ...report }: R, rights: ReadonlySet<number>) =>
+  rv && rights.has(report.foeId ?? 0) ? { ...report, rv } : report;
+
+function fetchWarReports(db: Database, { head, read, face, rights }: ReportNeeds): Operation<'fetchWarReports'> {
   const { change, all } = statements(db);
   const last = all<Omit<ReportRow, 'more'>>(
     `SELECT id, time, seen, brief FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
@@ -71,12 +77,14 @@ function fetchWarReports(db: Database, { head, read, face }: ReportNeeds): Opera
     if (!who) return { err: 'auth' };
     const rows = last(who.id);
     if (openSpies(who.id)) read(who.id);
-    const seen = rows.map(briefOf).map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
+    const open = rights(who.id);
+    const briefs = rows.map((row) => withRight(briefOf(row), open));
+    const seen = briefs.map((brief) => (brief.foeId ? { ...brief, face: face(brief.foeId) } : brief));
     return { list: seen, ...head(who.id) };
   };
 }
 
-function fetchWarReport(db: Database, { read }: ReportNeeds): Operation<'fetchWarReport'> {
+function fetchWarReport(db: Database, { read, rights }: ReportNeeds): Operation<'fetchWarReport'> {
   const { change, one } = statements(db);
   const find = one<ReportRow>('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
   const open = change('UPDATE war_reports SET seen = 1 WHERE id = ?');
@@ -88,7 +96,7 @@ function fetchWarReport(db: Database, { read }: ReportNeeds): Operation<'fetchWa
     read(who.id);
     // Some were written when cities could still tell anything of their battles.
     const more = cleanCopy(JSON.parse(row.more)) as Omit<WarReport, keyof ReportBrief>;
-    return { ...briefOf({ ...row, seen: 1 }), ...more };
+    return { ...withRight(briefOf({ ...row, seen: 1 }), rights(who.id)), ...more };
   };
 }
 

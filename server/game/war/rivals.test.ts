@@ -5,22 +5,29 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
-import { defendRaid, likelyDefence } from '../../../src/game/defence/raiddefence';
-import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots } from '../../../src/game/online/war';
+import { defendRaid, raidOutlook } from '../../../src/game/defence/raiddefence';
+import { ATTACK_TACTICS, DEFENCE_TACTICS, moveSlots, ringBell } from '../../../src/game/online/war';
+import { creditAbsence } from '../../../src/net/ticks';
 import { grownCity } from '../../../tools/bench/growncity';
 import { answerQuestion, type Question } from './questions';
 import { openRivals } from './rivals';
 import type { WarRooms } from './rooms';
 
+const ROAD_S = 900;
+
 type Look = (account: number, question: Question) => Promise<unknown>;
 
-function rivals(look: Look, { me = 1, awake = false, slots = 0 } = {}) {
+/** The march takes a quarter of an hour; `guests` stand by the city, whose alliance adds `bonus`. */
+function rivals(look: Look, { me = 1, awake = false, slots = 0, guests = [] as Fighter[], bonus = 0 } = {}) {
+  const towns = { card: () => null, get: () => ({ at: Date.now() }) };
   const rooms = {
-    ...{ db: { prepare() {} }, play: { look, present: () => awake, towns: { card: () => null } }, slots: () => slots },
+    ...{ db: { prepare() {} }, play: { look, present: () => awake, towns }, slots: () => slots },
     ...{
       world: { site: (id: number) => ({ id, x: 0, y: 0 }) },
-      parties: { road: () => 0 },
+      parties: { road: () => ROAD_S * 1000 },
       lords: { get: () => ({}) },
+      aid: { guests: () => [{ party: guests }] },
+      allied: { perks: () => ({ defence: bonus }) },
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
@@ -48,29 +55,43 @@ function atHome(city: City, share: number, draw: () => number): City {
 /** Nobody may ask so often. */
 let asker = 1;
 
+interface Setting {
+  readonly awake?: boolean;
+  /** Heroes of allies who stand there, and what the alliance adds. */
+  readonly helpers?: number;
+  readonly bonus?: number;
+}
+
 /** Parties of all strengths against a city: how many fights are won of those that were called low, even and high. */
-async function forecasts(castle: number, heroes: number, awake: boolean): Promise<number[]> {
+async function forecasts(castle: number, heroes: number, setting: Setting): Promise<number[]> {
+  const { awake = false, helpers = 0, bonus = 0 } = setting;
   const draw = mulberry32(castle);
   const home = grownCity(heroes, 0.1);
   Object.assign(home.plots[0] ?? {}, { level: castle });
   if (castle < 5) for (const plot of home.plots.slice(4)) Object.assign(plot, { type: null, level: 0 });
   const squad = grownCity(12, 0.1);
   const party = squad.heroes.map((hero) => heroBattleSnapshot(squad, hero));
+  const guests = party.slice(0, helpers);
   const won = [0, 0, 0];
   const fought = [0, 0, 0];
-  for (let i = 0; i < 150; i++) {
+  for (let i = 0; i < 100; i++) {
     const now = atHome(structuredClone(home), draw(), draw);
-    const [few, many] = likelyDefence(now, 'treasury');
-    const times = ((0.3 + 2 * draw()) * (few + many)) / 2 / fieldPower(party);
+    const [few, many] = raidOutlook(now, 'treasury', { helpers: guests, bonus, awake }).power;
+    const times = ((0.3 + 2.2 * draw()) * (few + many)) / 2 / fieldPower(party);
     const attackers = party.map((one): Fighter => ({ ...one, hp: one.hp * times, atk: one.atk * times }));
-    const look: Look = async (id, question) => (id ? { party: attackers } : answerQuestion(now, question));
-    const { win = 0 } = (await rivals(look, { me: ++asker, awake, slots: moveSlots(hallLevel(now)) })()) as {
-      win?: number;
-    };
+    const look: Look = async (id, question) =>
+      id ? { party: attackers } : answerQuestion(structuredClone(now), question);
+    const slots = moveSlots(hallLevel(now));
+    const { win = 0 } = (await rivals(look, { me: ++asker, awake, slots, guests, bonus })()) as { win?: number };
     // Of those who play, others are at home when the party comes: mostly a third, seldom nearly all.
-    const later = awake ? atHome(now, 0.1 + 0.8 * draw() ** 2, draw) : now;
-    const raid = defendRaid(later, {
-      ...{ foe: 'Ada', part: 'treasury', attackers, seed: i, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
+    else {
+      creditAbsence(now, ROAD_S - 600);
+      ringBell(now);
+      creditAbsence(now, 600);
+    }
+    const raid = defendRaid(now, {
+      ...{ foe: 'Ada', part: 'treasury', attackers, seed: i, helpers: guests, bonus, bossShare: 0, capMinutes: 0 },
       ...{ tactic: ATTACK_TACTICS[i % 3] ?? 'storm', route: DEFENCE_TACTICS[Math.floor(3 * draw())] ?? 'gates' },
       ...{ hour: 1, attMoves: [], defMoves: null, engines: [] },
     });
@@ -84,15 +105,13 @@ test.each([
   ['small', 2, 6],
   ['middle', 5, 20],
   ['grown', 9, 60],
-])(
-  'what the plan of a raid on a %s city promises comes true, whether its lord plays or not',
-  async (_, castle, heroes) => {
-    for (const awake of [false, true]) {
-      const [low = 1, even = 0, high = 0] = await forecasts(castle, heroes, awake);
-      expect(low).toBeLessThan(0.3);
-      expect(even).toBeGreaterThan(0.25);
-      expect(even).toBeLessThan(0.85);
-      expect(high).toBeGreaterThan(0.9);
-    }
-  },
-);
+])('what the plan of a raid on a %s city promises comes true', async (_, castle, heroes) => {
+  const settings: Setting[] = [{ awake: true }, {}, { helpers: 4, bonus: 0.2 }];
+  for (const setting of settings) {
+    const [low = 1, even = 0, high = 0] = await forecasts(castle, heroes, setting);
+    expect(low).toBeLessThan(0.2);
+    expect(even).toBeGreaterThan(0.25);
+    expect(even).toBeLessThan(0.8);
+    expect(high).toBeGreaterThan(0.85);
+  }
+});

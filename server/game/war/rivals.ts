@@ -2,6 +2,7 @@ import { raidHourWindow } from '../../../src/core/calendar';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import {
+  DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
   isRaidTarget,
   MOVE_POWER_SHARE,
@@ -16,22 +17,28 @@ import type { RivalRow } from '../../../src/net/records/world';
 import type { Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
+import { answerOrNull } from '../faults';
 import type { Site } from '../sitestore';
 import type { Neighbour } from '../towns';
+import { fightersOf } from './aid';
+import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
 
 /** Whom a lord could fight, and how it might end. */
 
 const RIVALS = 8;
 const FEW_RIVALS = 3;
-/** Each needs two looks. */
+/** Each needs two looks, and a list one for each rival. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
+const LISTS = { most: 15, within: 30_000 } as const;
 
 /** High when a party beats as many as may ever be there, low when hardly anybody is enough. */
 const chance = (ours: number, [few, many]: readonly [number, number]): 0 | 1 | 2 =>
-  ours >= 1.25 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
+  ours >= 1.15 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
 interface RivalDesk extends WarRooms {
+  /** Cities are large: each lord's looks come one after the other. */
+  inTurn<T>(account: number, look: () => Promise<T>): Promise<T>;
   /** Whom a lord has raided, and when last. */
   raided(account: number): { readonly foe: number; readonly time: number }[];
 }
@@ -41,9 +48,28 @@ interface Rival {
   readonly card: Neighbour;
   readonly d: number;
   readonly k: number;
-  /** Of the own best party against those who guard his treasury. */
-  readonly win: 0 | 1 | 2;
+  readonly site: Site;
 }
+
+/** What a party that sets out now would meet and take. */
+function foresee(
+  { play, parties, allied, aid }: RivalDesk,
+  home: Site,
+  site: Site,
+  part: RaidPart,
+  attack: number,
+): Promise<Answers['raid'] | null> {
+  const { id } = site;
+  const arrive = Date.now() + parties.road(home.id, home, site, true);
+  const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
+  const helpers = fightersOf(aid.guests(id, arrive));
+  const there = { helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
+  const left = Math.max(0, arrive - play.towns.get(id).at) / 1000;
+  return play.look(id, { about: 'raid', part, attack, hour, aid: there, left });
+}
+
+/** Nobody knows which moves a lord will play: all that he can. */
+const movesShare = ({ slots }: RivalDesk, account: number): number => 1 + DEFENCE_MOVE_SHARE * slots(account);
 
 function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site): Rival[] {
   // Others of the alliance are no rivals.
@@ -53,28 +79,24 @@ function rivalsOf({ play, world, allied }: RivalDesk, own: Neighbour, home: Site
     const site = friends.has(card.id) ? undefined : places.get(card.id);
     if (!site) return [];
     const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
-    const k = card.power / Math.max(1, own.power);
-    const [away, ...awake] = card.guard;
-    // Cards from before parties were compared know only the strongest heroes.
-    const known = own.squad > 0 && away > 0;
-    const win = known
-      ? chance(own.squad, play.present(card.id) ? awake : [away, away])
-      : chance(own.power, [card.power, card.power]);
-    return [{ card, d, k, win }];
+    return [{ card, d, k: card.power / Math.max(1, own.power), site }];
   });
 }
 
 /** Rivals as a lord reads of them: whether he may take revenge, and when he was there last. */
-function rowsFor({ play, lords, allied, revenge, raided }: RivalDesk, me: number): (rival: Rival) => RivalRow {
+function rowsFor(
+  { play, lords, allied, revenge, raided }: RivalDesk,
+  me: number,
+): (rival: Rival) => Omit<RivalRow, 'win'> {
   const now = Date.now();
   const rights = new Set(revenge.rights(me, now).map(({ foe }) => foe));
   const last = new Map(raided(me).map(({ foe, time }) => [foe, time]));
-  return ({ card, d, k, win }) => {
+  return ({ card, d, k }) => {
     const { id, name, hall, rich } = card;
     const { shield, kind } = lords.get(id);
     const tag = allied.tag(id);
     return {
-      ...{ id, name, online: play.present(id), d, hall, k, win },
+      ...{ id, name, online: play.present(id), d, hall, k },
       ...(shield > now && { shield, sleep: kind === 'sleep' }),
       ...(tag && { tag }),
       ...(rights.has(id) && { rev: true }),
@@ -84,65 +106,74 @@ function rowsFor({ play, lords, allied, revenge, raided }: RivalDesk, me: number
   };
 }
 
+/** Those whom a lord reads of, each with the chance of his best party against those who guard the treasury. */
+async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readonly Rival[]): Promise<RivalRow[]> {
+  const rowOf = rowsFor(desk, own.id);
+  const rows: RivalRow[] = [];
+  for (const rival of list) {
+    const { site } = rival;
+    // One that is lost keeps nobody from the others.
+    const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', own.squad));
+    if (raid) rows.push({ ...rowOf(rival), win: chance(own.squad / movesShare(desk, site.id), raid.power) });
+  }
+  return rows;
+}
+
 const fetchRivals =
   (desk: RivalDesk): Operation<'fetchRivals'> =>
-  (who) => {
+  async (who) => {
     if (!who) return { err: 'auth' };
     const own = desk.play.towns.card(who.id);
     const home = desk.world.site(who.id);
     if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
+    if (!allowed(`rivals ${who.id}`, LISTS)) return { err: 'limit' };
     const all = rivalsOf(desk, own, home);
-    const rowOf = rowsFor(desk, who.id);
-    const within = ([lo, hi]: readonly [number, number]): RivalRow[] =>
+    const within = ([lo, hi]: readonly [number, number]): Rival[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
         .sort((a, b) => a.d - b.d)
-        .slice(0, RIVALS)
-        .map(rowOf);
+        .slice(0, RIVALS);
     const equals = within(RIVAL_RANGE);
     const wide = equals.length < FEW_RIVALS;
-    return { me: who.id, rows: wide ? within(RIVAL_RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
+    const shown = wide ? within(RIVAL_RANGE_WIDE) : equals;
+    const rows = await desk.inTurn(who.id, () => listFor(desk, own, home, shown));
+    return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
-async function estimate(
-  { play, parties, lords, slots }: RivalDesk,
-  me: Site,
-  site: Site,
-  part: RaidPart,
-  args: Args<'fetchRaidEstimate'>,
-) {
+async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
+  const { play, lords, slots } = desk;
   const w = args.w === 1 ? 1 : 0;
   const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
   const attack = fieldPower(mine?.party ?? []);
-  const arrive = Date.now() + parties.road(me.id, me, site, true);
-  const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
-  const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour, awake: play.present(site.id) }));
+  const raid = mine && (await foresee(desk, me, site, part, attack));
   if (!raid) return { err: 'target' };
   const engines = w === 1 ? (play.towns.card(me.id)?.engines ?? []) : [];
   const { att } = lords.get(me.id);
   const ae = engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length;
   const am = movesArg(args.moves, 'att').length;
-  const ds = slots(site.id);
   const ours = attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae);
-  // Their moves strengthen them all.
-  const share = 1 + MOVE_POWER_SHARE * ds;
   const { count: def, heroes, gold, mul, power } = raid;
-  return { win: chance(ours / share, power), gold, mul, def, heroes, am, ae, ds };
+  return { win: chance(ours / movesShare(desk, site.id), power), gold, mul, def, heroes, am, ae, ds: slots(site.id) };
 }
 
-function fetchRaidEstimate(desk: RivalDesk): Operation<'fetchRaidEstimate'> {
-  const { world } = desk;
-  /** Cities are large: each lord's looks come one after the other. */
-  const turns = new Map<number, Promise<unknown>>();
-  return (who, args) => {
+const fetchRaidEstimate =
+  (desk: RivalDesk): Operation<'fetchRaidEstimate'> =>
+  (who, args) => {
+    const { world, inTurn } = desk;
     if (!who) return { err: 'auth' };
     const { to, part } = args;
     const [me, site] = [world.site(who.id), Number.isSafeInteger(to) ? world.site(to as number) : null];
     if (!me || !site || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
     if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
-    const turn = (turns.get(who.id) ?? Promise.resolve()).then(() => estimate(desk, me, site, part, args));
+    return inTurn(who.id, () => estimate(desk, me, site, part, args));
+  };
+
+function openTurns(): RivalDesk['inTurn'] {
+  const turns = new Map<number, Promise<unknown>>();
+  return (account, look) => {
+    const turn = (turns.get(account) ?? Promise.resolve()).then(look);
     turns.set(
-      who.id,
+      account,
       turn.catch(() => {}),
     );
     return turn;
@@ -154,6 +185,6 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
-  const desk: RivalDesk = { ...war, raided };
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns() };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }

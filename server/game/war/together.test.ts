@@ -215,3 +215,32 @@ test('who is plundered by a lord who leaves the game meanwhile hears of it, and 
   await vi.waitFor(async () => expect(await reportsOf(victim)).toMatchObject([{ side: 'def', won: true }]), 60_000);
   await until(() => (victim.war().shield ?? 0) > Date.now());
 });
+
+test('a Sleep Shield turns a party back, and both lords read of it; one whose lord becomes an ally just comes home', async () => {
+  const [raider, sleeper] = [await lords.enter('Raiderin', 800), await lords.enter('Sleeperin', 820)];
+  const shield = game.db.prepare(
+    "UPDATE war_lords SET lord = json_set(lord, '$.shield', ?, '$.kind', 'sleep') WHERE account = ?",
+  );
+  const raid = async (): Promise<void> => {
+    shield.run(0, sleeper.id);
+    const ids = party(raider, 0, 2);
+    expect(await raider.ask('sendRaid', { to: sleeper.id, part: 'store', w: 0, ids })).toEqual({});
+  };
+  const homeward = (n: number): Promise<void> =>
+    until(() => raider.war().marches.filter(({ state }) => state === 'back').length === n);
+  await raid();
+  shield.run(Date.now() + 9 * HOUR_MS, sleeper.id);
+  game.hurry();
+  await homeward(1);
+  const turned = { bounced: true, sleep: true, part: 'store' };
+  expect(await reportsOf(raider)).toMatchObject([{ ...turned, side: 'att', foe: 'Sleeperin' }]);
+  expect(await reportsOf(sleeper)).toMatchObject([{ ...turned, side: 'def', foe: 'Raiderin' }]);
+
+  game.hurry();
+  await until(() => raider.war().marches.length === 0 && abroad(raider) === 0);
+  await raid();
+  lords.ally('PAX', raider, sleeper);
+  game.hurry();
+  await homeward(1);
+  expect([await reportsOf(raider), await reportsOf(sleeper)]).toMatchObject([{ length: 1 }, { length: 1 }]);
+});

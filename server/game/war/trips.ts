@@ -64,6 +64,8 @@ export interface Trip {
   /** How long the way out is for a party that was hurried on it, in ms. */
   road?: number;
   ret?: number;
+  /** Until when heroes who were hurt beside their ally nurse their wounds there, by hero. */
+  sore?: Readonly<Record<number, number>>;
   /** It was called back on its way. */
   turned?: true;
   /** How many are still on their feet. */

@@ -47,6 +47,8 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   game.hurry();
   await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 60_000);
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 60_000);
+  // The list reckons as the plan does, for the best party.
+  expect(await ada.ask('fetchRivals')).toMatchObject({ rows: [{ id: bo.id, win: expect.any(Number) }] });
 });
 
 test('a party strikes a boss of the map, and everybody sees the wound', async () => {

@@ -57,6 +57,8 @@ export interface War {
   lock(account: number, until: number): void;
   /** Until then his heroes nurse the wounds that they brought home. */
   hurt(account: number, until: number): void;
+  /** A lord has healed all his heroes, also those who stand by others. */
+  heal(account: number): void;
   tellLord(...accounts: number[]): void;
   /** Writes a report for a lord and tells him. */
   report(account: number, brief: object, more: object): number;
@@ -81,6 +83,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
         ...{ tac: { att, def }, mv: { slots: slots(account), def: moves } },
       };
     },
+    rights: (account) => new Set(revenge.rights(account, Date.now()).map(({ foe }) => foe)),
     read: told,
     face: (account) => faceOf(play.towns.card(account), account),
   });
@@ -144,6 +147,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     unshield: (account) => lords.change(account, { shield: 0 }),
     lock: war.fallen.add,
     hurt: war.hurt.add,
+    heal: aid.heal,
     tellLord: told,
     report(account, brief, more) {
       const id = reports.add(account, brief, more);

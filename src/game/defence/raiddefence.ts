@@ -24,6 +24,7 @@ import {
   DEFAULT_MOVES,
   type DefenceTactic,
   type EngineLevel,
+  heedsBell,
   moveSlots,
   payMoves,
   type RaidPart,
@@ -94,13 +95,21 @@ function towers(city: City, part: RaidPart, weapons: boolean): Fighter[] {
   return list;
 }
 
-const livesHere = ({ state }: Hero): boolean => state !== 'dead' && state !== 'gone' && state !== 'away';
+/** Whoever has set out against another lord defends nothing here, even before he is through the gate. */
+const livesHere = ({ state, goal }: Hero): boolean =>
+  state !== 'dead' && state !== 'gone' && state !== 'away' && goal.k !== 'raid';
 const homeShare = (city: City, bonus: number): number =>
   Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
+const isHome = (hero: Hero): boolean => livesHere(hero) && insideWalls(hero.x, hero.z);
 
-/** Everybody who defends a part of the city; the bonus counts for all of them. */
-export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighter[], bonus: number): RaidDefence {
-  const heroes = city.heroes.filter((hero) => livesHere(hero) && insideWalls(hero.x, hero.z));
+/** Everybody who defends a part of the city: its heroes who are at home, or others; the bonus counts for all. */
+export function raidDefence(
+  city: City,
+  part: RaidPart,
+  helpers: readonly Fighter[],
+  bonus: number,
+  heroes = city.heroes.filter(isHome),
+): RaidDefence {
   const count = watchCount(hallLevel(city)) * PARTS[part].guards;
   const groups = [
     heroes.map((hero) => heroBattleSnapshot(city, hero)),
@@ -119,17 +128,43 @@ export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighte
   return { list: strengthened(groups.flat(), homeShare(city, bonus)), home, help, watch, towers: crews, defs };
 }
 
-/** Heroes come and go, and who is at home now says little: mostly at least so much of their strength is, and at most. */
-const USUALLY_HOME = [0.3, 0.75] as const;
+/** Of the heroes whose lord plays mostly at least such a share is at home, and at most: they come and go. */
+const USUALLY_HOME = [0.15, 0.7] as const;
 
-/** The powers between which a party has to reckon: a march takes a quarter of an hour, and by then others are at home. */
-export function likelyDefence(city: City, part: RaidPart): [few: number, many: number] {
-  const { list, home } = raidDefence(city, part, [], 0);
-  const heroes = city.heroes.filter(livesHere).map((hero) => heroBattleSnapshot(city, hero));
-  const all = fieldPower(strengthened(heroes, homeShare(city, 0)));
-  const rest = fieldPower(list.slice(home));
-  const [few, many] = USUALLY_HOME;
-  return [Math.round(rest + few * all), Math.round(rest + many * all)];
+/** Who comes to the aid of a city, and whether its lord is there. */
+export interface RaidAid {
+  readonly helpers: readonly Fighter[];
+  /** The alliance's part in the defence. */
+  readonly bonus: number;
+  readonly awake: boolean;
+}
+
+/** Whom a party has to reckon with that sets out now: it is under way for a quarter of an hour, and the bell rings before it. */
+export interface RaidOutlook {
+  readonly heroes: number;
+  /** All fighters, the heroes among them. */
+  readonly count: number;
+  readonly power: readonly [few: number, many: number];
+}
+
+export function raidOutlook(city: City, part: RaidPart, { helpers, bonus, awake }: RaidAid): RaidOutlook {
+  const living = city.heroes.filter(livesHere);
+  const { list, home } = raidDefence(city, part, helpers, bonus, living);
+  const [least, most] = USUALLY_HOME;
+  const chances = living.map((hero) => (awake ? (least + most) / 2 : isHome(hero) ? 1 : heedsBell(city, hero)));
+  const sum = (of: (chance: number, power: number) => number): number =>
+    chances.reduce((all, chance, i) => all + of(chance, fieldPower(list.slice(i, i + 1))), 0);
+  const likely = fieldPower(list.slice(home)) + sum((chance, power) => chance * power);
+  // Heroes whose lord plays come and go together, by day and by his call; the bell leaves it to each of them.
+  const more = awake
+    ? sum((_, power) => ((most - least) / 2) * power)
+    : Math.sqrt(sum((chance, power) => chance * (1 - chance) * power ** 2));
+  const heroes = Math.round(sum((chance) => chance));
+  return {
+    heroes,
+    count: list.length - home + heroes,
+    power: [Math.round(likely - more), Math.round(likely + more)],
+  };
 }
 
 // Siege engines

@@ -346,7 +346,9 @@ export function transferIn(
   if (!cls) return xferResult(city, key, 'bad');
   const hero = newcomer(city, record.name, cls, record, gold);
   transferArrive(city, hero);
-  pushLog(city, t('xf.log.in', { name: hero.name, level: hero.level, seller }), 'hero');
-  heroNote(city, hero, t('xf.note.in', { seller }));
+  // Nobody has sold whoever comes back to his own lord.
+  const from = seller ? 'in' : 'home';
+  pushLog(city, t(`xf.log.${from}`, { name: hero.name, level: hero.level, seller }), 'hero');
+  heroNote(city, hero, t(`xf.note.${from}`, { seller }));
   return xferResult(city, key, 'ok');
 }

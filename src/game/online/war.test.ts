@@ -3,6 +3,7 @@ import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import type { RaidBattle } from '../defence/raiddefence';
 import { insideWalls } from '../land/obstacles';
 import { dispatchCommand } from '../orders/commands';
@@ -165,17 +166,29 @@ describe('a raid on the city', () => {
   });
 });
 
-it('calls those home who are outside the walls, when the lord allows it', () => {
-  const [one, two] = city.heroes;
-  if (!one || !two) throw new Error('no heroes');
-  Object.assign(one, { x: 150, z: 0, state: 'hunting', zone: 0 });
+it('calls home whoever heeds the bell, when the lord allows it: most go on hunting', () => {
+  const out = (wishes: Partial<Hero>): Hero[] =>
+    Array.from({ length: 200 }, () => {
+      const hero = newHero(city, 5, 'warrior', 'normal');
+      return Object.assign(hero, { x: 150, z: 0, state: 'hunting', zone: 0, hp: heroMaxHp(city, hero) }, wishes);
+    });
+  const groups = [{ trait: 'loyal' }, { trait: 'brave' }, {}, { x: 500 }, { hp: 1 }, { trait: 'greedy' }] as const;
+  const heroes = groups.map(out);
+  city.heroes = heroes.flat();
+  const came = (): number[] => heroes.map((list) => list.filter(({ x, z }) => insideWalls(x, z)).length);
   run('bell', false);
   run('_bell');
-  expect(one.x).toBe(150);
+  expect(came()).toEqual([0, 0, 0, 0, 0, 0]);
   run('bell', true);
   run('_bell');
-  expect(insideWalls(one.x, one.z)).toBe(true);
-  expect(one).toMatchObject({ state: 'town', path: [], zone: -1 });
+  const [loyal = 0, brave = 0, usual = 0, far = 0, hurt = 0, greedy = 0] = came();
+  expect(loyal).toBeGreaterThan(brave);
+  expect(brave).toBeGreaterThan(usual);
+  expect(usual).toBeLessThan(100);
+  expect(Math.min(far, hurt)).toBeGreaterThan(greedy);
+  expect(Math.max(far, hurt)).toBeLessThan(usual);
+  expect(greedy).toBeGreaterThan(0);
+  expect(city.heroes.find(({ x }) => x < 50)).toMatchObject({ state: 'town', path: [], zone: -1 });
   expect(city.muster).toBeGreaterThan(city.time);
 });
 

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
 import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
 import type { Fighter } from '../../core/types/battle';
@@ -36,8 +37,9 @@ export const DEFAULT_MOVES = ['wallbows', 'shieldwall', 'laststand'] as const;
 export const isLordMove = (value: string): boolean => LORD_MOVES.some((move) => move === value);
 const MOVE_SLOT_HALLS = [3, 6, 9] as const;
 export const moveSlots = (castle: number): number => MOVE_SLOT_HALLS.filter((least) => castle >= least).length;
-/** What a move and an engine count for in an estimate, as shares of a side's power. */
-export const MOVE_POWER_SHARE = 0.05;
+/** What a move and an engine count for in an estimate, as shares of a side's power; defenders gain more by theirs. */
+export const MOVE_POWER_SHARE = 0.03;
+export const DEFENCE_MOVE_SHARE = 0.1;
 export const ENGINE_POWER_SHARE = 0.08;
 /** Minutes of income for each move that is played. */
 export const MOVE_MINUTES = 5;
@@ -241,14 +243,16 @@ export function partyReturns(
 export const MUSTER_MAX_S = 7200;
 /** The bell rings ten minutes before the raid; those who came stay until it is over. */
 const BELL_MUSTER_S = 900;
-/** How often a hero outside the walls listens to the bell. */
+/** How often a hero who is near and unhurt leaves his hunt for the bell: most go on hunting. */
 const HEEDS_BELL: Readonly<Record<HeroTrait, number>> = {
-  normal: 0.85,
-  brave: 0.9,
-  greedy: 0.6,
-  cautious: 0.95,
-  loyal: 1,
+  normal: 0.4,
+  brave: 0.6,
+  greedy: 0.15,
+  cautious: 0.4,
+  loyal: 0.8,
 };
+/** From so far away only half as many come, as of those who can hardly stand. */
+const BELL_FAR = 500;
 
 /** Calls a muster of that many seconds; 0 calls it off. */
 export function musterHeroes(root: City, seconds: number): null {
@@ -265,16 +269,20 @@ export function setBell(root: City, on: boolean): null {
   return null;
 }
 
-function hearsBell(root: City, hero: Hero): boolean {
-  if (!isLiving(hero) || hero.state === 'away' || !freeForMarch(hero) || insideWalls(hero.x, hero.z)) return false;
-  return rand(root) < HEEDS_BELL[hero.trait];
+/** The chance that the bell brings a hero home; 0 for those who are there and those who can't come. */
+export function heedsBell(root: City, hero: Hero): number {
+  const { x, z, hp, trait } = hero;
+  if (!root.bell || !freeForMarch(hero) || insideWalls(x, z)) return 0;
+  const near = 1 - 0.5 * Math.min(1, Math.hypot(x, z) / BELL_FAR);
+  const fit = 0.5 + 0.5 * Math.min(1, hp / heroMaxHp(root, hero));
+  return HEEDS_BELL[trait] * near * fit;
 }
 
 /** Those who hear it are home at once; gives how many. */
 function callHome(root: City): number {
   let n = 0;
   for (const hero of root.heroes) {
-    if (!hearsBell(root, hero)) continue;
+    if (rand(root) >= heedsBell(root, hero)) continue;
     returnToTown(root, hero);
     const { path } = hero;
     hero.x = path[path.length - 2] ?? hero.x;

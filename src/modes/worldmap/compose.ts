@@ -5,6 +5,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
+import { percent } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
@@ -17,6 +18,7 @@ import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { twoTeamBattle } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
 import {
+  DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
   freeForMarch,
   LORD_MOVES,
@@ -384,7 +386,8 @@ function estimateHtml(map: WorldMapWindow): string {
     t('war.est.line', { gold: fmtNum(gold), def, heroes }),
   ];
   if (am || ae || ds) {
-    const tip = t('war.est.mvT', { m: Math.round(MOVE_POWER_SHARE * 100), e: Math.round(ENGINE_POWER_SHARE * 100) });
+    const [m, d, e] = [MOVE_POWER_SHARE, DEFENCE_MOVE_SHARE, ENGINE_POWER_SHARE].map(percent);
+    const tip = t('war.est.mvT', { m, d, e });
     lines.push(`<span title="${esc(tip)}">${t('war.est.mv', { am, ae, ds })}</span>`);
   }
   if (mul < 0.5) lines.push(`<span class="bad">${t('war.est.weak', { n: Math.round(mul * 100) })}</span>`);

@@ -62,6 +62,7 @@ export const keepmap = {
   'keep.err.bad': 'Invalid choice.',
   'keep.err.noally': 'Join an alliance first.',
   'keep.err.closed': 'The keep war isn’t open right now (muster starts {day} {from}).',
+  'keep.err.sworn': 'You have fought for another alliance in this war.',
   'keep.err.realm': 'You have no New Realm city.',
   'keep.err.own': 'This keep is already your alliance’s: stand guard instead.',
   'keep.err.few': 'Your alliance needs at least {n} New Realm cities.',

@@ -5,7 +5,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.est.weak': '⚠️ Weak target: loot and fame at {n}%. The target is weaker than half your party; an equal rival pays more.',
   'war.est.err': 'Estimate unavailable.',
   'war.est.mv': '🎺 Our moves: {am} · ⚙️ engines: {ae} · their move slots: {ds}',
-  'war.est.mvT': 'A rough count: {m}% of power per move, {e}% per engine that will fire. Engines count only in raids from the New Realm, going by your default attack tactic. The defender’s slots count as full; his choice and tactic are unknown (a scout sees the tactic).',
+  'war.est.mvT': 'A rough count: {m}% of power for each of our moves, {d}% for each of theirs, {e}% per engine that will fire. Engines count only in raids from the New Realm, going by your default attack tactic. The defender’s slots count as full; his choice and tactic are unknown (a scout sees the tactic).',
   'war.rep.title': '⚔️ Battle Reports',
   'war.rep.loading': 'The scribe is looking for the reports…',
   'war.rep.err': 'Could not load the report.',

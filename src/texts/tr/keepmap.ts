@@ -62,6 +62,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.err.bad': 'Geçersiz seçim.',
   'keep.err.noally': 'Önce bir ittifaka katıl.',
   'keep.err.closed': 'Kale savaşı şu an açık değil (toplanma başlangıcı: {day} {from}).',
+  'keep.err.sworn': 'Bu savaşta başka bir ittifak için dövüştün.',
   'keep.err.realm': 'Yeni Diyar şehrin yok.',
   'keep.err.own': 'Bu kale zaten ittifakının: nöbet tut.',
   'keep.err.few': 'İttifakında en az {n} Yeni Diyar şehri olmalı.',

@@ -5,7 +5,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.est.weak': '⚠️ Zayıf hedef: ganimet ve ün %{n}. Hedefin gücü ekibinin yarısından az; denk bir rakip daha çok kazandırır.',
   'war.est.err': 'Tahmin alınamadı.',
   'war.est.mv': '🎺 Hamlelerimiz: {am} · ⚙️ araçlar: {ae} · rakibin hamle yuvası: {ds}',
-  'war.est.mvT': 'Kaba hesap: hamle başına gücün %{m} kadarı, ateş edecek araç başına %{e}. Araçlar yalnız Yeni Diyar’dan çıkan akında, varsayılan saldırı taktiğine göre sayılır. Savunanın yuvaları dolu kabul edilir; seçimi ve taktiği bilinmez (taktiği gözcü görür).',
+  'war.est.mvT': 'Kaba hesap: bizim her hamlemiz gücün %{m}, onlarınki %{d} kadarı, ateş edecek araç başına %{e}. Araçlar yalnız Yeni Diyar’dan çıkan akında, varsayılan saldırı taktiğine göre sayılır. Savunanın yuvaları dolu kabul edilir; seçimi ve taktiği bilinmez (taktiği gözcü görür).',
   'war.rep.title': '⚔️ Savaş Raporları',
   'war.rep.loading': 'Kâtip raporları arıyor…',
   'war.rep.err': 'Rapor alınamadı.',
