@@ -14,7 +14,7 @@ import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
 import { arenaBattle } from '../game/battles/arenabattle';
 import { stepWorld } from '../game/step/step';
-import { newAgeError } from '../game/town/newage';
+import { heroesAfield, newAgeBar } from '../game/town/newage';
 import { server } from '../net/address';
 import { call } from '../net/api';
 import { ageFlag } from '../net/flags';
@@ -116,8 +116,12 @@ async function reload(shell: Shell): Promise<void> {
 function beginNewAge(shell: Shell): string | null {
   const { session, root, watchId } = shell;
   if (watchId !== null) return t('world.watch.readonly');
-  const refusal = newAgeError(root, ageFlag());
-  if (refusal !== null) return refusal;
+  const bar = newAgeBar(root, ageFlag());
+  if (bar !== null) return bar;
+  if (heroesAfield(root) > 0) {
+    const refusal = session.exec(0, 'ageWait', { on: true, confirmed: ageFlag() });
+    return typeof refusal === 'string' ? refusal : null;
+  }
   void session.flush().then(() => {
     const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
     if (typeof result === 'string') shell.ui.toast(result, 'err');

@@ -9,6 +9,7 @@ import {
 } from '../game/orders/commands';
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
+import { tellTime } from '../game/step/clock';
 import { setClock } from './clock';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
@@ -61,6 +62,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
   if (snap.off) session.offRep = snap.off;
   const stale = Math.floor((snap.now - snap.at) / TICK_MS) > STALE_TICKS;
   session.at = stale ? snap.now : snap.at;
+  tellTime(session.root, session.at);
   session.era++;
   session.retry = 0;
   if (session.watching) replay(session, snap.k);
@@ -80,6 +82,7 @@ export function takeSave(session: GameSession, save: OwnerSave): void {
   if (!session.watching || !session.started) return;
   writeState(session.root, save.state);
   session.at = Math.max(save.at, session.serverNow() - STALE_TICKS * TICK_MS);
+  tellTime(session.root, session.at);
   replay(session, save.k);
 }
 

@@ -2,9 +2,10 @@ import type { City, LogKind } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
-import { catchUp, offlineBudget } from '../game/step/away';
-import { offlineReportDaily } from '../game/step/awaygold';
-import { joinReports } from '../game/step/awayparts';
+import { catchUp, longAbsence, offlineBudget } from '../game/step/away';
+import { offlineReportDaily, redoAway } from '../game/step/awaygold';
+import { countTreasuries, joinReports } from '../game/step/awayparts';
+import { tellTime } from '../game/step/clock';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
 import { SAVE_GAP_MS, save, soon } from './save';
@@ -118,6 +119,7 @@ export function skip(session: GameSession): void {
   const now = session.serverNow();
   if (!session.watching) away(session, (now - session.at) / 1000);
   session.at = now;
+  tellTime(session.root, now);
 }
 
 /** A line of the log, and which city's. */
@@ -147,7 +149,7 @@ function away(session: GameSession, seconds: number): void {
   setEffects(false);
   const report = creditAbsence(session.root, seconds);
   setEffects(true);
-  if (report) {
+  if (isWorthTelling(report)) {
     session.offRep = report;
     session.onOffline(report);
   }
@@ -155,19 +157,25 @@ function away(session: GameSession, seconds: number): void {
   soon(session, 0);
 }
 
+export const isWorthTelling = ({ seconds }: OfflineReport): boolean => seconds >= REPORT_MIN_S;
+
 /**
- * Gives a city what an absence has earned it, once; a report comes only of a longer one. `before` tells of an earlier part of
- * the same absence: the lord reads of all of it at once.
+ * Gives a city what an absence has earned it, once. `before` tells of an earlier part of the same absence: the inn counts
+ * both as one, and the lord reads of all of it at once.
  */
-export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport | null {
-  const credit = offlineBudget(root, seconds);
+export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport {
+  const known = before?.seconds ?? 0;
+  const credit = offlineBudget(root, seconds + (before?.away ?? 0));
   const takeBack = discountQuestProgress(root);
-  const report = catchUp(root, credit.total, seconds, credit.capped, credit);
+  const payTask = redoAway(root);
+  const report = catchUp(root, Math.max(0, credit.total - known), seconds, credit.capped, credit);
   takeBack();
+  payTask();
+  const whole = before ? joinReports(before, report) : report;
+  longAbsence(root, whole);
   while (checkTutorialQuest(root));
   checkAchievements(root);
-  if (credit.total < REPORT_MIN_S) return null;
-  const whole = before ? joinReports(before, report) : report;
-  offlineReportDaily(root, whole);
+  countTreasuries(root, whole);
+  if (isWorthTelling(whole)) offlineReportDaily(root, whole);
   return whole;
 }

@@ -45,7 +45,7 @@ const { heroPower } = await import('../../../src/core/formulas/heropower');
 const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { normMoonRecord } = await import('../../../src/core/tables/moon');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
-const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
+const { creditAbsence, isWorthTelling, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
 const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
 const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily');
@@ -62,6 +62,8 @@ const { carryOut } = await import('../../../src/game/orders/serverorders');
 const { pvpFighter } = await import('../../../src/game/online/pvp');
 const { gameTick } = await import('../../../src/game/step/tick');
 const { askingPrice } = await import('../../../src/game/town/sale');
+const { countTreasuries } = await import('../../../src/game/step/awayparts');
+const { tellTime } = await import('../../../src/game/step/clock');
 const { setEffects } = await import('../../../src/game/step/events');
 const { answerQuestion } = await import('../war/questions');
 
@@ -115,10 +117,11 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
 function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): Woken {
   const arrival = Date.now();
   const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
+  tellTime(root, state ? since : arrival);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
   let at = state ? obey(root, since, commands, report) : arrival;
   if (arrival - at > STALE_TICKS * TICK_MS) {
-    report = creditAbsence(root, (arrival - at) / 1000, report) ?? report;
+    report = creditAbsence(root, (arrival - at) / 1000, report);
     at = arrival;
   }
   root.sync = { ev: 0, ...root.sync, ep };
@@ -128,9 +131,11 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
     res.push([order.n, carryOut(root, order, report)]);
     root.sync.ev = order.n;
   }
+  if (report) countTreasuries(root, report);
+  const told = report !== null && isWorthTelling(report) && !frame.who;
   return {
     state: pack(root),
-    frame: pack({ ...frame, state: root, now: Date.now(), at, ...(report && !frame.who && { off: report }) }),
+    frame: pack({ ...frame, state: root, now: Date.now(), at, ...(told && { off: report }) }),
     at,
     ev: root.sync.ev,
     off: report && JSON.stringify(report),

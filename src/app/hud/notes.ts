@@ -9,7 +9,7 @@ import { durationText, fmtClock } from '../../core/timefmt';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
+import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
@@ -94,7 +94,7 @@ function turtleNote(ui: GameUi): Situation | null {
   const cost = adPrice(s, 'ley');
   const call = button(
     'announce',
-    running ? `📣 ${fmtClock((s.ads['ley'] ?? 0) - s.time)}` : t('ui.banner.turtleAd', { n: fmtNum(cost) }),
+    running ? `📣 ${fmtClock(adLeft(s, 'ley'))}` : t('ui.banner.turtleAd', { n: fmtNum(cost) }),
     {
       v: 'ley',
       cls: running ? 'on' : 'gold',

@@ -42,7 +42,7 @@ const WATCHED: ReadonlySet<EventKind> = new Set([
 /** The lord hears of these also while he looks at his other city. */
 const FROM_AFAR: ReadonlySet<EventKind> = new Set([
   ...(['built', 'siege', 'breach', 'gap', 'horde', 'rnight'] as const),
-  ...(['mission', 'tz', 'rare', 'kadim', 'relic'] as const),
+  ...(['mission', 'tz', 'rare', 'kadim', 'relic', 'cityEvent'] as const),
 ]);
 
 const CLOSE_DIST = 90;
@@ -324,7 +324,11 @@ const EFFECTS: Effects = {
   kup: cubeFx,
   mission,
   abyss,
-  cityEvent: always('horn'),
+  cityEvent: (told) => {
+    sound(told, 'horn');
+    // Its card waits until he comes.
+    if (!told.here) say(told, t('ui.offline.taleCard'), '', undefined, () => !told.city.cityEvent);
+  },
   promote: always('win'),
   wed: always('win'),
   born: (told, event) => {

@@ -234,13 +234,16 @@ interface IncomeAverages {
   up: number;
 }
 
-/** Averages of the last minutes; trade counts up to twice what the city's people can be expected to spend. */
+/** Trade counts up to so many times what the city's people can be expected to spend; with guests, for the time away, a little more. */
+const TRADE_MOST = { away: 2.25, usual: 2 } as const;
+
+/** Averages of the last minutes. */
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   const minutes = city.incomeHist.length;
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
   const { tax, shop, service, upkeep: up } = usualIncome(city);
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const limit = 2 * serviceIncomeRef(city, withGuests);
+  const limit = (withGuests ? TRADE_MOST.away : TRADE_MOST.usual) * serviceIncomeRef(city, withGuests);
   const kept = shop + service > limit ? limit / (shop + service) : 1;
   return { tax, hunt: Math.max(0, tax - other / minutes), shop: shop * kept, service: service * kept, up };
 }

@@ -41,9 +41,13 @@ const minutesOf = ({ incomeHist, income }: City): readonly IncomeRecord[] =>
 /** The usual minute of the last half hour: what a city goes on with while nobody watches. */
 export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(city), ({ upkeep }) => upkeep ?? 0);
 
+const allCosts = ({ upkeep, dues }: IncomeRecord): number => (upkeep ?? 0) + (dues ?? 0);
+
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
-export const incomeRates = (city: City): IncomeRates =>
-  meanMinute(minutesOf(city).slice(-NOW_MINUTES), ({ upkeep, dues }) => (upkeep ?? 0) + (dues ?? 0));
+export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
+
+/** What a usual minute leaves in the treasury, before anybody robs it. */
+export const usualGain = (city: City): number => meanMinute(minutesOf(city), allCosts).net;
 
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;

@@ -846,6 +846,10 @@ export interface City {
   eventTimer: number;
 
   // Only on the home city
+  /** Server time at the beginning of its own clock, in ms. */
+  clock?: number;
+  /** Its lord has asked for a New Age: nobody sets out any more, and it begins once all are home. */
+  dusk?: 1;
   /** The city of the New Realm. */
   realm?: City;
   /** Set while its lord looks at the New Realm. */

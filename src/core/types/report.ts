@@ -3,8 +3,12 @@ export interface CityReport {
   world: 0 | 1;
   /** The city's time when its lord left. */
   since?: number;
+  /** What was in the treasury then. */
+  had?: number;
   /** Gold that the treasury has more, or less. */
   treasury: number;
+  /** The part of it that the city has earned by itself: without raids, their defence and prizes. */
+  earned?: number;
   /** Gold from taxes. */
   tax: number;
   /** Gold from wares and services. */

@@ -2,7 +2,7 @@ import { mulberry32 } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { heroAvailable } from '../heroes/roster';
+import { heroAvailable, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { CUBE_GOALS, CUBE_RARES } from './record';
 
@@ -84,7 +84,7 @@ function isFreeInTown(hero: Hero): boolean {
 }
 
 export function cubeCanVolunteer(city: City, hero: Hero): boolean {
-  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero)) return false;
+  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || staysHome(city) || !isFreeInTown(hero)) return false;
   const run = city.kup?.run;
   if (run?.wait.includes(hero.id) || run?.t.some(({ h }) => h.includes(hero.id))) return false;
   return hero.hp >= CUBE_MIN_HP * heroMaxHp(city, hero);

@@ -6,6 +6,8 @@ import { clamp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
+import { GOODS } from '../../core/tables/goods';
+import { MATERIALS } from '../../core/tables/materials';
 import { firstName } from '../../core/tables/names';
 import { isTowerType, TOWER_SHOT_CD, type TowerType } from '../../core/tables/tuning';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
@@ -372,11 +374,22 @@ function damageOf(timeline: readonly TimelineEntry[], count: number): number[] {
   return dmg.map(Math.round);
 }
 
+/** What raiders carry off besides gold; empty for nothing. */
+function findsText({ goods, mats }: Loot): string {
+  const list = [
+    ...GOODS.map((good) => [good, goods[good.id]] as const),
+    ...MATERIALS.map((m) => [m, mats[m.id]] as const),
+  ]
+    .filter(([, n = 0]) => n > 0)
+    .map(([{ icon, name }, n]) => `${icon} ${name} ×${n}`);
+  return list.length ? ` ${t('war.log.finds', { list: list.join(', ') })}` : '';
+}
+
 function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef }: RaidBattle): void {
   const { foe, part, bossShare } = raid;
   const news = { foe, part: t(`war.part.${part}`), gold: loot.gold };
   const area = bossShare > 0 ? 'wb' : 'war';
-  pushLog(city, t(`${area}.log.${won ? 'raided' : 'repelled'}`, news), won ? 'bad' : 'good');
+  pushLog(city, t(`${area}.log.${won ? 'raided' : 'repelled'}`, news) + findsText(loot), won ? 'bad' : 'good');
   if (prize) pushLog(city, t('war.log.defPrize', { gold: prize, fame: DEFENCE_FAME }), 'good');
   if (deadDef.length) pushLog(city, t('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
 }
@@ -414,10 +427,8 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
     : raidSpoils(city, part, { attack: pa, defence: pd, hour });
 
   let loot: Loot = { gold: 0, goods: {}, mats: {} };
-  if (won) {
-    loot = spoils;
-    if (raid.capMinutes > 0) loot.gold = Math.min(loot.gold, Math.round(raid.capMinutes * steadyIncome(city)));
-  }
+  if (raid.capMinutes > 0) spoils.gold = Math.min(spoils.gold, Math.round(raid.capMinutes * steadyIncome(city)));
+  if (won) loot = spoils;
   const battle: RaidBattle = {
     won,
     att,
@@ -455,7 +466,9 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   }
   delete city.muster;
   tellRaid(city, raid, battle);
-  payMoves(city, movesBySide(timeline)[1]);
+  // Captains who act for their lord spend at most what they have saved him.
+  const saved = won ? 0 : spoils.gold;
+  payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved);
   tellWall(city, wallBonus);
   return battle;
 }

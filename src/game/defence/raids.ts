@@ -2,7 +2,7 @@ import { cityMods } from '../../core/formulas/citymods';
 import { lastOpenZone } from '../../core/formulas/cityrules';
 import { cityFame, cityHpFactor, monsterHitCityMul, xpToNext } from '../../core/formulas/formulas';
 import { heroDps, heroScore } from '../../core/formulas/heropower';
-import { steadyIncome } from '../../core/formulas/income';
+import { usualGain } from '../../core/formulas/income';
 import { hasWall } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint } from '../../core/map/layout';
@@ -215,9 +215,9 @@ const THEFT_MIN_INCOME = 20;
 
 /** The part of the treasury that he takes at most. */
 export const theftShare = (city: City): number => (hallLevel(city) <= THEFT_LOW_HALL ? THEFT_SHARE_LOW : THEFT_SHARE);
-/** What he can carry: some minutes of income. */
+/** What he can carry: what the treasury gains in some minutes. */
 export const theftLoad = (city: City, minutes: number = THEFT_MINUTES[1]): number =>
-  Math.max(THEFT_MIN_INCOME, steadyIncome(city)) * minutes;
+  Math.max(THEFT_MIN_INCOME, usualGain(city)) * minutes;
 
 function findThief(city: City): Monster | null {
   const range2 = (wallR + THIEF_RANGE) * (wallR + THIEF_RANGE);

@@ -4,6 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City, CityEvent } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
+import { normalizeRoot } from '../saves/migrate';
 import { innArrivals, innQueueSize } from '../town/innqueue';
 import { CITY_EVENTS, chooseEventAnswer, cityEventTick, eventChoiceCost, startCityEvent } from './cityevents';
 
@@ -129,6 +130,22 @@ it('comes by itself, waits while nobody watches, and ends with the free answer',
   tick(90);
   expect(city.cityEvent).toBeNull();
   expect(city.log.at(-1)?.msg).toContain(t('game.events.feast.skipRes'));
+});
+
+it('waits in the city that isn’t on screen', () => {
+  city.realm = newCity(9, 1);
+  normalizeRoot(city);
+  start('feast');
+  city.active = 1;
+  for (let n = 0; n < 5; n++) {
+    city.time += 100;
+    cityEventTick(city, 100, true, false);
+  }
+  expect(city.cityEvent?.until).toBe(city.time + 90);
+  delete city.active;
+  city.time += 90;
+  cityEventTick(city, 90, true, false);
+  expect(city.cityEvent).toBeNull();
 });
 
 it('fills the inn with travellers while there are beds and houses', () => {

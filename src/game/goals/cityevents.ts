@@ -1,4 +1,4 @@
-import { xpToNext } from '../../core/formulas/formulas';
+import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
@@ -528,13 +528,21 @@ export function startCityEvent(city: City, seconds: number): CityEvent | undefin
 const CARD_TIME = 90;
 const EVENT_GAP = [240, 420] as const;
 
-/** Answers what ran out and starts what is due. While nobody watches, both wait: a card is there to be seen. */
+/** The lord looks at this city, and not at his other one. */
+const isOnScreen = (city: City): boolean => isRealm(city) === (rootOf(city).active === 1);
+
+/**
+ * Answers what ran out and starts what is due. A card is there to be seen: it waits while nobody watches the city, and while
+ * nobody plays none comes.
+ */
 export function cityEventTick(city: City, dt: number, effectsOn: boolean, quiet: boolean): CityEvent | undefined {
   const event = city.cityEvent;
-  if (quiet || !effectsOn) {
-    if (event) event.until += dt;
+  const played = effectsOn && !quiet;
+  if (event && !(played && isOnScreen(city))) {
+    event.until += dt;
     return undefined;
   }
+  if (!played) return undefined;
   if (event) {
     if (city.time < event.until) return undefined;
     const kind = kindOf(event.id);

@@ -6,7 +6,7 @@ import { RELICS } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { dispatchCommand } from '../orders/commands';
-import { offlineReportDaily } from '../step/awaygold';
+import { offlineReportDaily, redoAway } from '../step/awaygold';
 import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed } from './daily';
 import { discountQuestProgress } from './quests';
@@ -220,6 +220,30 @@ it('pays an absence once more for a task done in time', () => {
     root.missions.lordDone = (root.missions.lordDone ?? 0) + 1;
     root.time += wait;
     expect(run('dRedo')).toBe(answer);
+  }
+});
+
+it('pays it also when the lord has left before his team was home', () => {
+  const mission = {
+    ...{ id: 1, kind: 'bounty', ti: 0, zone: 0, level: 1, dur: 60, prize: 0, pay: 0, expire: 0 },
+    heroes: [],
+  };
+  for (const [end, paid] of [
+    [100, 300],
+    [1900, 0],
+  ] as const) {
+    run('_day', day(2 + end / 100), false);
+    offlineReportDaily(root, report(500));
+    run('dDouble');
+    offlineReportDaily(root, report(300));
+    root.missions.list = [{ ...mission, out: true, lord: true, end: root.time + end }];
+    const pay = redoAway(root);
+    root.time += 5000;
+    root.missions.list = [];
+    root.missions.lordDone = (root.missions.lordDone ?? 0) + 1;
+    const { treasury } = root;
+    pay();
+    expect(root.treasury - treasury).toBe(paid);
   }
 });
 

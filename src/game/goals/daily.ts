@@ -389,7 +389,10 @@ export function dailyReadyCount(root: City): number {
 type Gains = readonly [home: number, realm: number];
 
 export function reportGains(report: OfflineReport): [home: number, realm: number] {
-  const of = (world: 0 | 1) => Math.max(0, report.cities.find((city) => city.world === world)?.treasury ?? 0);
+  const of = (world: 0 | 1) => {
+    const city = report.cities.find((one) => one.world === world);
+    return Math.max(0, city?.earned ?? city?.treasury ?? 0);
+  };
   return [of(0), of(1)];
 }
 

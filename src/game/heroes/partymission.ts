@@ -10,7 +10,7 @@ import {
   teamPower,
 } from '../missions/missions';
 import { heroById } from '../step/stepcache';
-import { heroAvailable } from './roster';
+import { heroAvailable, staysHome } from './roster';
 
 /** Dungeon missions are for parties: which one a party would take, and its departure from the hearth. */
 
@@ -18,7 +18,11 @@ import { heroAvailable } from './roster';
 const PARTY_CHANCE = 0.6;
 
 const isOpenDungeon = (city: City, mission: Mission): boolean =>
-  mission.kind === 'dungeon' && !mission.out && mission.heroes.length === 0 && !missionHeld(city, mission);
+  mission.kind === 'dungeon' &&
+  !mission.out &&
+  mission.heroes.length === 0 &&
+  !missionHeld(city, mission) &&
+  !staysHome(city);
 
 function suits(city: City, mission: Mission, group: readonly Hero[]): boolean {
   if (group.length < missionKind(mission).min || group.length > missionMaxTeam(city, mission)) return false;

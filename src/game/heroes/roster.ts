@@ -1,3 +1,4 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { CITY_RADII, GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
@@ -12,6 +13,9 @@ export function heroAvailable(hero: Hero): boolean {
   if (state === 'dead' || state === 'gone' || state === 'away') return false;
   return mis === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
 }
+
+/** All are to be home when the New Age begins. */
+export const staysHome = (city: City): boolean => rootOf(city).dusk === 1;
 
 export function heroOf(city: City, id: number): Hero | undefined {
   for (const hero of city.heroes) if (hero.id === id) return hero;

@@ -19,7 +19,7 @@ import { dropMarriage } from '../town/weddings';
 /** Every hero who crosses makes the old city more famous. */
 export const WARP_FAME = 20;
 /** Moments that a hero carries with him; each city has a clock of its own. */
-const OWN_MOMENTS = ['slT', 'rs', 'gb', 'xc', 'tb'] as const;
+const OWN_MOMENTS = ['slT', 'rs', 'gb', 'xc', 'tb', 'gU', 'rU', 'cbT'] as const;
 
 /** The hero as he will step out on the other side. */
 function traveller(hero: Hero, clockShift: number): Hero {
@@ -30,6 +30,9 @@ function traveller(hero: Hero, clockShift: number): Hero {
     const moment = copy[key];
     if (moment !== undefined) copy[key] = moment + clockShift;
   }
+  copy.skT = hero.skT?.map((ready) => ready + clockShift);
+  if (copy.merc) copy.merc = { ...copy.merc, end: copy.merc.end + clockShift };
+  if (copy.mech) copy.mech = { ...copy.mech, hz: (copy.mech.hz ?? 0) + clockShift };
   if (copy.mine) {
     copy.mine = { ...copy.mine };
     delete copy.mine['cd'];
@@ -40,6 +43,8 @@ function traveller(hero: Hero, clockShift: number): Hero {
   copy.party = undefined;
   copy.sale = undefined;
   copy.anT = undefined;
+  copy.lull = undefined;
+  copy.cbA = undefined;
   // Names a zone of the old country.
   copy.shun = undefined;
   return copy;

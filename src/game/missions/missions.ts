@@ -30,7 +30,7 @@ import { guardsActive } from '../defence/guardinfo';
 import { lordPower, RIVAL_LORDS } from '../defence/lords';
 import { auraFactor } from '../heroes/auras';
 import { isTankClass, partyMaxSize } from '../heroes/partyinfo';
-import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from '../heroes/roster';
+import { gatePoint, heroAvailable, heroOf, LAND_ROAD, LAND_ROAD_LENGTH, staysHome } from '../heroes/roster';
 import { walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 
@@ -372,6 +372,7 @@ function appeal(city: City, hero: Hero, mission: Mission, ownRate: number): numb
   const most = missionMaxTeam(city, mission);
   if (mission.out || mission.kind === 'dungeon' || mission.heroes.length >= most || missionHeld(city, mission))
     return 0;
+  if (staysHome(city)) return 0;
   const team = [hero];
   for (const id of mission.heroes) {
     const other = heroOf(city, id);

@@ -1,5 +1,5 @@
 import type { City, Mission } from '../../core/types/city';
-import { heroOf } from '../heroes/roster';
+import { heroOf, staysHome } from '../heroes/roster';
 import { squareSpot, walkTo } from '../land/routing';
 import { missionsOpen } from '../town/opened';
 import { resolveMission } from './missionend';
@@ -43,6 +43,10 @@ function callVolunteers(city: City, mission: Mission): void {
 }
 
 function gather(city: City, mission: Mission, index: number): void {
+  if (staysHome(city)) {
+    releaseTeam(city, mission);
+    mission.heroes.length = 0;
+  }
   if (mission.heroes.length > 0) keepVolunteers(city, mission);
   const late = city.time >= mission.expire;
   if (missionDue(city, mission)) {

@@ -4,6 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
+import { tellTime } from '../step/clock';
 import { taxTally } from '../town/purse';
 
 let root: City;
@@ -83,6 +84,10 @@ it('lends a throne title for two hours of city time', () => {
   expect(run('_title', 'king', 5)).toBe('Invalid command.');
   expect(run('_title', 'builder', 1.7e12)).toBeNull();
   expect(realm.throne).toEqual({ id: 'builder', end: 7250 });
+  // Who hears of it late has it for as long as it is his.
+  tellTime(realm, 1.7e12 - 5e6);
+  run('_title', 'builder', 1.7e12);
+  expect(realm.throne?.end).toBeCloseTo(5050);
   run('_title', '', 0);
   expect(realm.throne).toBeUndefined();
 });

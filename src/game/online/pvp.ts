@@ -1,6 +1,7 @@
 import { heroScore } from '../../core/formulas/heropower';
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp, presentHero } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
@@ -11,6 +12,7 @@ import type { Hero } from '../../core/types/hero';
 import { heroBattleSnapshot } from '../battles/snapshot';
 import { heroAvailable } from '../heroes/roster';
 import type { PvpResult } from '../orders/args';
+import { serverTime } from '../step/clock';
 import { bookIncome } from '../town/purse';
 import { namesOf, wound } from './march';
 
@@ -259,7 +261,7 @@ export function payWarDeclaration(city: City, minutes: number, least: number): n
 /** Seconds that a title of the Realm Lord lasts. */
 const THRONE_TIME = 7200;
 
-/** The Realm Lord lends the city a title; without one, or without an end, he takes it back. */
+/** The Realm Lord lends the city a title until that moment; without one, or without an end, he takes it back. */
 export function grantThroneTitle(city: City, title: unknown, until: number): string | null {
   const error = notInRealm(city);
   if (error) return error;
@@ -268,7 +270,10 @@ export function grantThroneTitle(city: City, title: unknown, until: number): str
     return null;
   }
   if (!isThroneTitle(title)) return t('net.cmd.bad');
-  city.throne = { id: title, end: city.time + THRONE_TIME };
+  const now = serverTime(city);
+  // Whoever hears of it late has had it meanwhile.
+  const left = now === undefined ? THRONE_TIME : clamp((until - now) / 1000, 0, THRONE_TIME);
+  city.throne = { id: title, end: city.time + left };
   pushLog(city, t(`pvp.log.th.${title}`), title === 'jester' ? 'bad' : 'good');
   return null;
 }

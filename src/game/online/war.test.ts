@@ -146,6 +146,14 @@ describe('a raid on the city', () => {
     expect(city.realm.mats).toEqual({ scale: 10 - taken });
   });
 
+  it('is told with all that it has cost', () => {
+    city.goods = { sand: 100 };
+    const { loot } = raid({ part: 'bazaar' });
+    const line = city.log.find(({ msg }) => msg.includes('Mordane raided'))?.msg;
+    expect(line).toContain(`${loot.gold / 1000}K gold`);
+    expect(line).toContain(`Sands of Time ×${loot.goods['sand']}.`);
+  });
+
   it.each([
     ['storm', 'oil', 1],
     ['storm', 'sortie', -1],
@@ -164,6 +172,19 @@ describe('a raid on the city', () => {
   ])('plays moves when %s', (_, moves, planned) => {
     expect(raid({ moves }).why?.mv).toEqual([['catapult'], planned]);
   });
+});
+
+it.each([
+  ['lost', army(12, 1e5), null],
+  ['won', army(2, 1), null],
+  ['won by a lord who chose himself', army(2, 1), ['wallbows', 'shieldwall']],
+])('captains spend no more on a raid that is %s than they save', (_, attackers, moves) => {
+  city.treasury = 1000;
+  const { loot, prize = 0 } = raid({ attackers, moves });
+  const spent = 1000 + prize - loot.gold - city.treasury;
+  const most = loot.gold > 0 ? 0 : 1000;
+  if (moves) expect(spent).toBeGreaterThan(most);
+  else expect(spent).toBeLessThanOrEqual(most);
 });
 
 it('calls home whoever heeds the bell, when the lord allows it: most go on hunting', () => {

@@ -9,7 +9,7 @@ import { declareAssault, raiseMissionPrize, rushMission, sendMission } from '../
 import { announceGood, changeOffer, useStoredGood } from '../town/goods';
 import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, retireHero, setPrice, setTax } from '../town/lord';
-import { buyAgeNode, startNewAge } from '../town/newage';
+import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argStr } from './args';
 import { ids, keyOf, maybe, order, text, wordOf } from './order';
 import { countSpending } from './spending';
@@ -67,6 +67,9 @@ export const peopleOrders = {
   innBack: order({ guest: argInt }, ({ s }, { guest }) => innRecall(s, guest)),
 
   newAge: order({ confirmed: argFlag }, ({ root }, { confirmed }) => startNewAge(root, confirmed)),
+  ageWait: order({ on: argFlag, confirmed: argFlag }, ({ root }, { on, confirmed }) =>
+    awaitNewAge(root, on, confirmed),
+  ),
   ageBuy: order({ node: argStr, confirmed: argFlag }, ({ root }, { node, confirmed }) =>
     buyAgeNode(root, node, confirmed),
   ),

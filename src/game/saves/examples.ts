@@ -72,7 +72,7 @@ export const PLOT_LEVEL_MAX = 20;
 
 export const CITY_MORE = {
   ...{ warpReady: 0, warped: 0, visits: 0, unpaidUntil: 0, retireAt: 0, xbu: 0, skyV: 0, assaultReady: 0, innF: 0 },
-  ...{ muster: 0, bless: 0, live: 0, age: 0, agePts: 0, ageTot: 0, minePrim: 0, digN: 0, xb: 0 },
+  ...{ clock: 0, dusk: 0, muster: 0, bless: 0, live: 0, age: 0, agePts: 0, ageTot: 0, minePrim: 0, digN: 0, xb: 0 },
   ...{ moonFree: false, lastEvent: '', taught: '', seasonAw: [''] },
   ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },
   ...{ goals: COUNTS, ageTree: COUNTS, achievements: COUNTS, projects: COUNTS, projB: COUNTS, offers: COUNTS },

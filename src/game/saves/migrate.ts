@@ -7,6 +7,7 @@ import { normSiteLand } from '../../core/map/land';
 import { PLOT_SLOTS } from '../../core/map/layout';
 import { relocateSkySite } from '../../core/map/skysites';
 import { isRecord } from '../../core/outside';
+import { HOUR_S } from '../../core/spans';
 import { cityChanged, DRILL_VERSION, ECO_VERSION, QUEST_VERSION } from '../../core/state/city';
 import { economyTrim } from '../../core/state/ecotrim';
 import { pushLog } from '../../core/state/log';
@@ -184,6 +185,18 @@ function misdated(story: readonly StoryLine[], arrived: number, now: number, ahe
   return (story.at(-1)?.t ?? 0) > now ? story.length : 0;
 }
 
+/** No guard, rage or skill takes longer. */
+const LONGEST_WAIT = HOUR_S;
+
+/** Heroes once crossed with moments of the old city's clock, and had them in the New Realm for days. */
+function endOldMoments({ heroes, inbox = [], time }: City): void {
+  const latest = time + LONGEST_WAIT;
+  for (const hero of [...heroes, ...inbox]) {
+    for (const key of ['gU', 'rU', 'cbT'] as const) if ((hero[key] ?? 0) > latest) hero[key] = time;
+    if (hero.skT) hero.skT = hero.skT.map((ready) => (ready > latest ? time : ready));
+  }
+}
+
 function realmStoryShift(root: City, realm: City): void {
   const ahead = root.time - realm.time;
   if (!(ahead > 0)) return;
@@ -229,6 +242,7 @@ function migrated(value: unknown): City {
     const moves = skyHasDrifted(realm);
     migrateCity(realm);
     realmStoryShift(root, realm);
+    endOldMoments(realm);
     normalizeRoot(root);
     if (moves && realm.sky) logSkyMove(root, realm.sky);
   }

@@ -29,6 +29,12 @@ it('lets the inn decide how much of an absence counts', () => {
   city.ageTree = { offline: 1 };
   expect(offlineBudget(city, HOUR_S)).toEqual({ total: 0.75 * HOUR_S, capped: false, cap: 25 * HOUR_S, rate: 0.75 });
   expect(offlineBudget(city, 30 * HOUR_S)).toMatchObject({ total: 0.75 * 25 * HOUR_S, capped: true });
+  // The better one of both cities.
+  const realm = newCity(2, 1);
+  build(realm, 3, 'inn', 10);
+  build(city, 3, 'inn', 1);
+  city.realm = realm;
+  expect(offlineBudget(city, HOUR_S)).toMatchObject({ cap: 25 * HOUR_S, rate: 0.75 });
 });
 
 it('takes kills that were only reckoned for no sign of a faster pace', () => {

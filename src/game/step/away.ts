@@ -1,9 +1,10 @@
 import { housingCap, incomeAverages } from '../../core/formulas/cityrules';
 import { countBeast } from '../../core/formulas/collection';
-import { edictActive, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
+import { edictActive, rootOf, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
 import { payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
-import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
+import { buildingLevel, citiesOf, isRealm, livingHeroes } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
 import { ageOfflineSecs } from '../../core/tables/ages';
 import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
 import { GOODS } from '../../core/tables/goods';
@@ -25,6 +26,7 @@ import { innArrivals } from '../town/innqueue';
 import { missionsOpen } from '../town/opened';
 import { taxTally } from '../town/purse';
 import { retireVeteran, SELF_RETIRE_GAP } from '../town/settlers';
+import { endWhatIsOver } from './over';
 import { paceExpect, paceLimit, paceRecord } from './pace';
 import { stepWorld } from './step';
 
@@ -41,17 +43,27 @@ interface AwayBudget {
   rate: number;
 }
 
+/** The better inn of the two cities keeps the books of both. */
+export const innLevel = (root: City): number => Math.max(...citiesOf(root).map((city) => buildingLevel(city, 'inn')));
+
 export function offlineBudget(root: City, away: number): AwayBudget {
-  const inn = buildingLevel(root, 'inn');
+  const inn = innLevel(root);
   const cap = innAwayCap(inn) + ageOfflineSecs(root);
   const rate = innAwayRate(inn);
   return { total: Math.min(Math.max(0, away), cap) * rate, capped: away > cap, cap, rate };
 }
 
+/** How long something that needs so many seconds takes without the lord; endless where the inn counts too few hours. */
+export function timeWithoutLord(root: City, seconds: number): number {
+  const { cap, rate } = offlineBudget(root, 0);
+  return seconds <= cap * rate ? seconds / rate : Number.POSITIVE_INFINITY;
+}
+
 /** The gold that the city can earn in the longest absence that counts. */
 export function awayEarnings(city: City): { gold: number; cap: number } {
-  if (buildingLevel(city, 'inn') === 0) return { gold: 0, cap: 0 };
-  const { cap, rate } = offlineBudget(city, 0);
+  const root = rootOf(city);
+  if (innLevel(root) === 0) return { gold: 0, cap: 0 };
+  const { cap, rate } = offlineBudget(root, 0);
   const { tax, shop, service, up } = incomeAverages(city);
   return { gold: (Math.max(0, tax + shop + service - up) * cap * rate) / 60, cap };
 }
@@ -61,6 +73,7 @@ export function awayEarnings(city: City): { gold: number; cap: number } {
 const newReport = (city: City): CityReport => ({
   world: isRealm(city) ? 1 : 0,
   since: city.time,
+  had: city.treasury,
   treasury: 0,
   tax: 0,
   sales: 0,
@@ -125,7 +138,8 @@ function offlineXpCap(city: City, hero: Hero, xp: number): number {
   return learned;
 }
 
-const OFFLINE_UPS_SHOWN = 3;
+/** All of a large city: parts of one absence are joined by them. */
+const OFFLINE_UPS_SHOWN = 150;
 
 function trainAway(city: City, report: CityReport, seconds: number): void {
   const minutes = (seconds / 60) * offlineXpMul(city, seconds);
@@ -253,8 +267,9 @@ const LONG_ABSENCE = 1800;
 const HOME_CARD_TIME = 300;
 
 /** Whoever comes back after a long time finds something to decide. */
-function longAbsence(root: City, cities: readonly City[], reports: readonly CityReport[]): void {
-  cities.forEach((city, i) => {
+export function longAbsence(root: City, { away, cities: reports }: OfflineReport): void {
+  if (away < LONG_ABSENCE) return;
+  citiesOf(root).forEach((city, i) => {
     const report = reports[i];
     if (!report || !missionsOpen(city)) return;
     const waiting = refreshMissionBoard(city);
@@ -277,12 +292,25 @@ function itemCount(city: City): number {
 }
 
 interface AwayParts {
+  /** Seconds that have really gone by. */
+  away: number;
   live: boolean;
   arrivals: boolean;
   extras: boolean;
 }
 
-function summarise(city: City, seconds: number, { live, arrivals, extras }: AwayParts): CityReport {
+/** The fallen rise and titles end by the clock on the wall, however slowly the city lives. */
+function passTime(city: City, seconds: number, away: number): void {
+  city.time += seconds;
+  for (const hero of city.heroes) {
+    if (hero.state === 'dead') hero.timer -= away;
+    // His party has left by the gate long since.
+    else if (hero.state === 'moving' && hero.goal.k === 'raid') hero.state = 'away';
+  }
+  if (city.throne) city.throne.end -= away - seconds;
+}
+
+function summarise(city: City, seconds: number, { away, live, arrivals, extras }: AwayParts): CityReport {
   const minutes = seconds / 60;
   const report = newReport(city);
   earnAway(city, report, minutes);
@@ -293,15 +321,24 @@ function summarise(city: City, seconds: number, { live, arrivals, extras }: Away
   if (live) {
     if (city.cityEvent) city.cityEvent.until += seconds;
     if (city.visitor) city.visitor.end += seconds;
+    for (const guest of city.guests?.list ?? []) guest.end += seconds;
   }
   const ores = extras ? offlineOre(city, minutes) : 0;
   if (ores > 0) report.dig = ores;
   refreshStamina(city);
-  city.time += seconds;
+  passTime(city, seconds, away);
   restOverflow(city);
   if (arrivals) offlineArrivals(city, seconds, report);
   for (const { build } of city.plots) if (build && build.end <= city.time) report.built++;
   return report;
+}
+
+/** So soon everybody is well again, those who have just risen from the dead, too. */
+const WELL_AFTER = 300;
+
+function healAway(city: City, away: number): void {
+  if (away < WELL_AFTER) return;
+  for (const hero of city.heroes) if (hero.state !== 'dead') hero.hp = heroMaxHp(city, hero);
 }
 
 const noteOf = (city: City) => ({ treasury: city.treasury, mission: city.missions.last[0], items: itemCount(city) });
@@ -313,7 +350,7 @@ function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf
     report.missions++;
     if (result.ok) report.missionsOk++;
   }
-  report.treasury = city.treasury - before.treasury;
+  report.treasury = report.earned = city.treasury - before.treasury;
   report.items = Math.max(0, itemCount(city) - before.items);
   if ((city.turtle?.id ?? -1) >= 0) report.turtle = true;
   if (!isRealm(city) && city.worldBoss.active) report.wb = true;
@@ -335,13 +372,15 @@ export function catchUp(
 ): OfflineReport {
   const cities = root.realm ? [root, root.realm] : [root];
   const before = cities.map(noteOf);
-  const reports = cities.map((city) => summarise(city, seconds, { live, arrivals, extras }));
+  const reports = cities.map((city) => summarise(city, seconds, { away, live, arrivals, extras }));
+  if (root.clock !== undefined) root.clock += 1000 * (away - seconds - STEP_DT);
+  cities.forEach(endWhatIsOver);
   stepWorld(root, STEP_DT, live);
   cities.forEach((city, i) => {
     const [report, note] = [reports[i], before[i]];
     if (report && note) settle(city, report, note);
+    healAway(city, away);
   });
-  if (arrivals && away >= LONG_ABSENCE) longAbsence(root, cities, reports);
   const report: OfflineReport = { seconds, away, capped, cities: reports };
   return budget ? { ...report, cap: budget.cap, rate: budget.rate } : report;
 }

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { citiesOf } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import type { City, DailyRecord } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
@@ -48,12 +49,30 @@ function taskPossible(root: City): boolean {
   return board || (root.daily?.quests?.some(({ got }) => !got) ?? false);
 }
 
+/** A team that the lord has sent for the offer can still be home in time. */
+function taskUnderWay(root: City): boolean {
+  const left = (redoOffer(root)?.until ?? Number.NEGATIVE_INFINITY) - root.time;
+  return citiesOf(root).some(({ missions, time }) =>
+    missions.list.some(({ lord, out, end = time }) => lord && out && end - time <= left),
+  );
+}
+
+/** Asked before an absence: what it gives pays the offer afterwards, if its task was done in time. */
+export function redoAway(root: City): () => void {
+  const redo = redoOffer(root);
+  const inTime = redoEarned(root) || taskUnderWay(root);
+  return () => {
+    if (redo && inTime && tasksDone(root) > redo.n0) payRedo(root, redo);
+  };
+}
+
 /** Takes note of an absence that has just been summed up. */
 export function offlineReportDaily(root: City, report: OfflineReport): void {
   const daily = dailyRecord(root);
   const gains = reportGains(report);
   endPackWait(root, report.away);
   daily.gain = gains;
+  if (taskUnderWay(root)) return;
   delete daily.redo;
   if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;
   if (report.away < REDO_ABSENCE || !taskPossible(root)) return;
@@ -75,6 +94,15 @@ export function redoEarned(root: City): boolean {
   return redo !== undefined && tasksDone(root) > redo.n0;
 }
 
+function payRedo(root: City, { g }: Redo): number {
+  const daily = dailyRecord(root);
+  delete daily.redo;
+  daily.rn = (daily.rn ?? 0) + 1;
+  // The same gold can't be doubled tomorrow as well.
+  daily.gain = [0, 0];
+  return payGains(root, g);
+}
+
 export function claimRedo(root: City): number | string {
   const daily = dailyRecord(root);
   const { redo, rn = 0 } = daily;
@@ -84,9 +112,5 @@ export function claimRedo(root: City): number | string {
     return t('daily.err.redoLate');
   }
   if (tasksDone(root) <= redo.n0) return t('daily.err.redoTask');
-  delete daily.redo;
-  daily.rn = rn + 1;
-  // The same gold can't be doubled tomorrow as well.
-  daily.gain = [0, 0];
-  return payGains(root, redo.g);
+  return payRedo(root, redo);
 }

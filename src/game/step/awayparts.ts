@@ -1,3 +1,4 @@
+import type { City } from '../../core/types/city';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 
 /** A city that had to answer while its lord was away has lived through his absence in parts. */
@@ -25,12 +26,24 @@ function joinUps(before: CityReport['ups'], after: CityReport['ups']): CityRepor
 
 function joinCities(before: CityReport | undefined, after: CityReport): CityReport {
   if (!before) return after;
-  const city: CityReport = { ...after, ups: joinUps(before.ups, after.ups), upN: Math.max(before.upN, after.upN) };
+  const ups = joinUps(before.ups, after.ups);
+  const city: CityReport = { ...after, ups, upN: Math.max(ups.length, before.upN, after.upN) };
   if (before.since !== undefined) city.since = before.since;
+  if (before.had === undefined) delete city.had;
+  else city.had = before.had;
+  city.earned = (before.earned ?? before.treasury) + (after.earned ?? after.treasury);
   for (const sum of SUMS) city[sum] += before[sum];
   for (const find of FINDS) if (before[find]) city[find] = before[find] + (after[find] ?? 0);
   if (before.legends) city.legends = [...before.legends, ...(after.legends ?? [])];
   return city;
+}
+
+/** What the treasuries really have more or less than when their lord left, whatever happened between the parts. */
+export function countTreasuries(root: City, { cities }: OfflineReport): void {
+  for (const report of cities) {
+    const city = report.world === 1 ? root.realm : root;
+    if (city && report.had !== undefined) report.treasury = city.treasury - report.had;
+  }
 }
 
 /** One report of both parts; what is there to be seen now is the later one's. */

@@ -40,6 +40,7 @@ import { weddingTick } from '../town/weddings';
 import { effectsShown, pushEvent } from './events';
 import { countMonsters, lookUpIn, removeDead } from './fieldlists';
 import { minuteTick } from './minute';
+import { endWhatIsOver } from './over';
 import { clearStepCache, heroById, stepCache } from './stepcache';
 import { countHeroes, findFoughtBosses, stepsIn } from './withcity';
 
@@ -113,6 +114,7 @@ function removeGone(city: City): void {
 
 function heroesStep(city: City, dt: number): void {
   const mood = stepCache.tickIndex % MOOD_TICKS === 0 ? happinessInputs(city) : null;
+  if (mood) endWhatIsOver(city);
   for (const hero of city.heroes) {
     heroStep(city, hero, dt);
     if (mood) happinessStep(city, hero, mood, dt * MOOD_TICKS);

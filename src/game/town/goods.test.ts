@@ -4,8 +4,10 @@ import { newCity } from '../../core/state/newcity';
 import { GOOD_BY_ID, GOODS } from '../../core/tables/goods';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { normalizeRoot } from '../saves/migrate';
 import {
   adInterest,
+  adLeft,
   adPrice,
   announceGood,
   bestAdGood,
@@ -66,6 +68,20 @@ describe('the crier', () => {
     expect(announceGood(city, 'sand')).toBeUndefined();
     expect(city).toMatchObject({ treasury: 0, ads: { sand: 720 } });
     refused(() => announceGood(city, 'sand'), 'game.actions.adRunning');
+  });
+
+  it('hangs his notices in both cities, and for as long', () => {
+    const realm = newCity(4, 1);
+    city.realm = realm;
+    city.time = 400_000;
+    normalizeRoot(city);
+    realm.treasury = 1e6;
+    announceGood(city, 'tome');
+    announceGood(realm, 'sand');
+    for (const one of [city, realm]) expect([adLeft(one, 'tome'), adLeft(one, 'sand')]).toEqual([720, 720]);
+    city.time += 720;
+    realm.time += 720;
+    for (const one of [city, realm]) expect([adLeft(one, 'tome'), adLeft(one, 'sand')]).toEqual([0, 0]);
   });
 
   it('draws heroes to where the find is', () => {

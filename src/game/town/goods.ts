@@ -1,5 +1,5 @@
 import { incomeAverages } from '../../core/formulas/cityrules';
-import { killGoldRef, xpToNext } from '../../core/formulas/formulas';
+import { killGoldRef, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
@@ -73,7 +73,9 @@ export function changeOffer(city: City, id: string, direction: number): Refusal 
 
 /** Seconds that a notice stays up. */
 export const AD_TIME = 720;
-export const goodAdvertised = (city: City, id: string): boolean => (city.ads[id] ?? 0) > city.time;
+/** Seconds that a notice still hangs. Both cities share the notices, and the home city's clock counts for them. */
+export const adLeft = (city: City, id: string): number => Math.max(0, (city.ads[id] ?? 0) - rootOf(city).time);
+export const goodAdvertised = (city: City, id: string): boolean => adLeft(city, id) > 0;
 export const adPrice = (city: City, id: string): number => Math.max(50, tens(goodBasePrice(city, id) * AD_PRICE_RATIO));
 
 /** How much a notice means to a hero, 0 to 3. */
@@ -123,7 +125,7 @@ export function announceGood(city: City, id: string): Refusal {
   const block = announceBlock(city, id);
   if (block) return block;
   payGold(city, adPrice(city, id));
-  city.ads[id] = city.time + AD_TIME;
+  city.ads[id] = rootOf(city).time + AD_TIME;
   const offer = goodOffer(city, id);
   const { icon, name } = good;
   const notice = { icon, name, price: goodPrice(city, id), mul: offerMulText(offer) };

@@ -5,8 +5,9 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { stepMissions } from '../missions/missionstep';
 import { dispatchCommand } from '../orders/commands';
-import { loadCity } from '../saves/migrate';
+import { loadCity, normalizeRoot } from '../saves/migrate';
 import { agePoints, buyAgeNode, friendSend, legendCandidates, newAgeError, startNewAge } from './newage';
 
 let root: City;
@@ -38,6 +39,29 @@ it('opens once the New Realm has gone far enough and everybody is at home', () =
   expect(newAgeError(root, true)).toBeNull();
   hero.mis = 4;
   expect(newAgeError(root, true)).toBe(t('age.err.busy'));
+});
+
+it('can be asked for while heroes are out: then nobody else leaves', () => {
+  for (const level of [50, 50]) veteran(realm, level);
+  normalizeRoot(root);
+  const [hero, other] = realm.heroes;
+  if (!hero || !other) throw new Error('no heroes');
+  Object.assign(hero, { state: 'away', raid: 4 });
+  const mission = {
+    ...{ id: 7, kind: 'bounty', ti: 0, zone: 0, level: 1, dur: 60, prize: 0, pay: 0, expire: 900 },
+    out: false,
+  };
+  realm.missions.list = [{ ...mission, heroes: [other.id] }];
+  other.mis = 7;
+  expect(dispatchCommand(root, 0, 'ageWait', [true, false])).toBe(t('age.err.off'));
+  expect(dispatchCommand(root, 0, 'ageWait', [true, true])).toBeNull();
+  stepMissions(realm, 0.05);
+  expect(other.mis).toBeUndefined();
+  expect(newAgeError(root, true)).toBe(t('age.err.busy'));
+  Object.assign(hero, { state: 'town', raid: undefined });
+  expect(newAgeError(root, true)).toBeNull();
+  dispatchCommand(root, 0, 'ageWait', [false, true]);
+  expect(root.dusk).toBeUndefined();
 });
 
 it('remembers the three best heroes of both cities, each of them once', () => {

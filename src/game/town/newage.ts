@@ -51,12 +51,30 @@ export function newAgeReq({ realm }: City): AgeRequirements {
 const isAfield = ({ state, raid, mis }: Hero): boolean =>
   state !== 'gone' && (state === 'away' || raid !== undefined || mis !== undefined);
 
-export function newAgeError(root: City, open: boolean): string | null {
+/** Heroes of both cities who are out, or have signed up for a mission. */
+export const heroesAfield = (root: City): number => sumOf(root, ({ heroes }) => heroes.filter(isAfield).length);
+
+/** What no waiting would help. */
+export function newAgeBar(root: City, open: boolean): string | null {
   if (!open) return t('age.err.off');
   if (isRealm(root)) return t('age.err.old');
   if (!root.realm) return t('age.err.noRealm');
   if (!newAgeReq(root).ok) return t('age.err.req', { n: SPACE_CENTER_LEVEL });
-  return citiesOf(root).some(({ heroes }) => heroes.some(isAfield)) ? t('age.err.busy') : null;
+  return null;
+}
+
+export const newAgeError = (root: City, open: boolean): string | null =>
+  newAgeBar(root, open) ?? (heroesAfield(root) > 0 ? t('age.err.busy') : null);
+
+/** From now on nobody sets out any more, so that it can begin; or they may again. */
+export function awaitNewAge(root: City, on: boolean, open: boolean): string | null {
+  if (!on) {
+    delete root.dusk;
+    return null;
+  }
+  const bar = newAgeBar(root, open);
+  if (bar === null) root.dusk = 1;
+  return bar;
 }
 
 // Legends
@@ -145,6 +163,7 @@ const KEPT = [
   'legends',
   'totals',
   'time',
+  'clock',
   'lastSave',
   'ageTree',
   'taught',

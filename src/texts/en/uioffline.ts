@@ -7,6 +7,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.cappedMax': 'Only the last {cap} count, at {rate}% speed. That is the most there is: your Inn is at its top level.',
   'ui.offline.cappedTime': 'Only the last {cap} count. From Inn level {lvl} the city also works faster while you are away.',
   'ui.offline.sales': 'Sales',
+  'ui.offline.besides': 'Raids, defence, prizes',
   'ui.offline.taleLevels': 'Levels gained: <b>{n}</b>',
   'ui.offline.taleMore': '+{n} more',
   'ui.offline.taleKills': 'Monsters slain: <b>{n}</b>',

@@ -15,6 +15,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.ago.d': '{n} d ago',
   'war.log.out': '⚔️ {names} set out to raid the {part} of {foe}.',
   'war.log.raided': '⚔️ {foe} raided the {part} and took {gold} gold.',
+  'war.log.finds': 'Gone as well: {list}.',
   'war.log.defDead': '💀 Fallen in the defence: {names}',
   'war.log.lost': '⚔️ Our raid on {foe} was beaten back.',
   'war.log.attDead': '💀 Fallen in the raid: {names} (cannot revive for 6 hours)',

@@ -165,7 +165,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.def': '🎺 Defence moves',
   'war.mv.defT': 'They play by themselves when your city is raided. Each one that plays costs {mins} {mins#minute#minutes} of income.',
   'war.mv.auto': 'Automatic',
-  'war.mv.autoT': 'If you do not choose, as many as your slots: Wall Archers, Shield Wall, Last Stand.',
+  'war.mv.autoT': 'If you do not choose, as many as your slots: Wall Archers, Shield Wall, Last Stand. They never cost more than the gold they save.',
   'war.mv.off': 'Off',
   'war.mv.offT': 'No defence moves are played, and none are paid for.',
   'war.mv.err': 'Could not save the moves.',

@@ -201,6 +201,8 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.bx.gear': 'Teçhizat',
   'ui.speed.title': '⏩ İnşaatı hızlandır',
   'ui.speed.left': '{name} ({lv}. seviye) inşaatının bitmesine {time} var.',
+  'ui.speed.away': 'Sen gidersen yaklaşık {time}.',
+  'ui.speed.stays': 'Şimdi gidersen Han’ın saydığı süre yetmez: kalanı seni bekler.',
   'ui.speed.free': 'Son {n} dk içinde bitirmek ücretsizdir.',
   'ui.speed.none': 'Elinde hızlandırma yok. Günlük ödüllerden kazanabilirsin.',
   'ui.home.sleep': '💤 Evinde uyuyor',

@@ -7,6 +7,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.cappedMax': 'Yalnızca son {cap} sayılır, %{rate} hızla. Han son seviyede, bundan fazlası yok.',
   'ui.offline.cappedTime': 'Yalnızca son {cap} sayılır. Han {lvl}. seviyeye gelince şehir sen yokken daha hızlı da çalışır.',
   'ui.offline.sales': 'Satış',
+  'ui.offline.besides': 'Akın, savunma, ödül',
   'ui.offline.taleLevels': 'Kazanılan seviye: <b>{n}</b>',
   'ui.offline.taleMore': '+{n} kahraman daha',
   'ui.offline.taleKills': 'Öldürülen canavar: <b>{n}</b>',

@@ -15,6 +15,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.ago.d': '{n} gün önce',
   'war.log.out': '⚔️ {names} {foe} şehrinin {part} kısmına akına çıktı.',
   'war.log.raided': '⚔️ {foe}, şehrin {part} kısmını yağmaladı, {gold} altın götürdü.',
+  'war.log.finds': 'Giden mallar: {list}.',
   'war.log.defDead': '💀 Savunmada düşenler: {names}',
   'war.log.lost': '⚔️ {foe} şehrine akınımız püskürtüldü.',
   'war.log.attDead': '💀 Akında düşenler: {names} (6 saat dirilemez)',

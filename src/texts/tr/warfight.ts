@@ -165,7 +165,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.def': '🎺 Savunma hamleleri',
   'war.mv.defT': 'Şehrine akın gelince kendiliğinden oynanırlar. Oynanan her hamle {mins} dakikalık gelire mal olur.',
   'war.mv.auto': 'Otomatik',
-  'war.mv.autoT': 'Seçmezsen yuvan kadar: Sur Okçuları, Kalkan Duvarı, Son Direniş.',
+  'war.mv.autoT': 'Seçmezsen yuvan kadar: Sur Okçuları, Kalkan Duvarı, Son Direniş. Kurtardıkları altından fazlasına mal olmazlar.',
   'war.mv.off': 'Kapalı',
   'war.mv.offT': 'Savunma hamlesi oynanmaz, bedeli de ödenmez.',
   'war.mv.err': 'Hamleler kaydedilemedi.',

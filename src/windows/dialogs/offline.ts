@@ -1,13 +1,13 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { buildingLevel, hallLevel } from '../../core/state/city';
+import { hallLevel } from '../../core/state/city';
 import { TOP_INN } from '../../core/tables/buildings';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { dailyBadgeCount } from '../../game/goals/claims';
-import { DAILY_FLAGS, dailyDone, doubleOffer, openGains } from '../../game/goals/daily';
-import { awayEarnings } from '../../game/step/away';
+import { DAILY_FLAGS, dailyDone, doubleOffer, openGains, reportGains } from '../../game/goals/daily';
+import { awayEarnings, innLevel } from '../../game/step/away';
 import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
 import { lastInputAt } from '../../settings/pacer';
@@ -35,8 +35,10 @@ const summing =
   (field) =>
     cities.reduce((sum, city) => sum + (Number(city[field]) || 0), 0);
 
-const gained = ({ cities }: OfflineReport): number =>
-  Math.round(cities.reduce((sum, { treasury }) => sum + Math.max(0, treasury), 0));
+/** What the cities have earned by themselves. */
+const gained = (report: OfflineReport): number => Math.round(reportGains(report).reduce((sum, gold) => sum + gold));
+/** What raids, their defence and prizes have taken from a treasury, or brought to it. */
+const besides = ({ treasury, earned = treasury }: CityReport): number => Math.round(treasury - earned);
 const seconds = (s: number): string => durationText(s * 1000);
 const signed = (gold: number): string => (gold >= 0 ? `+${fmtNum(gold)}` : fmtNum(gold));
 const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
@@ -209,12 +211,12 @@ interface Scene {
 }
 
 function capText({ ui, report, rate }: Scene): string {
-  const inn = buildingLevel(ui.home, 'inn');
+  const inn = innLevel(ui.home);
   const key = inn >= TOP_INN ? 'cappedMax' : inn + 1 < INN_FAST ? 'cappedTime' : 'capped';
   return t(`ui.offline.${key}`, { cap: capTime(ui, report), rate, lvl: INN_FAST });
 }
 
-const capTime = (ui: Ui, { cap }: OfflineReport): string => seconds(cap ?? innAwayCap(buildingLevel(ui.home, 'inn')));
+const capTime = (ui: Ui, { cap }: OfflineReport): string => seconds(cap ?? innAwayCap(innLevel(ui.home)));
 
 function promiseLine({ promised, gold }: Scene): string {
   if (!promised) return '';
@@ -238,14 +240,16 @@ function classicBody(scene: Scene): string {
   const cities = report.cities.map((city) => {
     const caption = report.cities.length > 1 ? `<h3>${cityLabel(city)}</h3>` : '';
     const { treasury, tax, sales } = city;
-    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}</div>`;
+    const other = besides(city);
+    const others = other === 0 ? '' : cell('ui.offline.besides', signed(other), goldTone(other));
+    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}${others}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
   return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
 }
 
 function cardBody(scene: Scene): string {
-  const { ui, report, skip, gold } = scene;
+  const { ui, report, skip } = scene;
   const time = skip ? cxChip('⏩', seconds(report.seconds)) : `<span class="muted">${awayLine(scene)}</span>`;
   const title = t(skip ? 'daily.ui.skipTitle' : 'ui.offline.title');
   const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
@@ -255,14 +259,16 @@ function cardBody(scene: Scene): string {
   const capped = report.capped ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
   const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
+  const [all, other] = [sum('treasury'), report.cities.reduce((gold, city) => gold + besides(city), 0)];
   const tiles = [
-    cxStat('💰', t('ui.top.treasury'), signed(gold), { cls: 'goldc' }),
+    cxStat('💰', t('ui.top.treasury'), signed(all), { cls: goldTone(all) }),
     ...own.map(({ world, treasury }) => {
       const label = t(world === 1 ? 'ui.gate.realm' : 'ui.manage.oldCity');
       return cxStat(world === 1 ? '🌀' : '🏰', label, signed(treasury), { cls: goldTone(treasury) });
     }),
     cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
+    ...(other === 0 ? [] : [cxStat('⚔️', t('ui.offline.besides'), signed(other), { cls: goldTone(other) })]),
   ];
   return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
 }
@@ -311,7 +317,7 @@ function offers({ ui, report, skip, gold }: Scene): string {
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
 export function comeHome(ui: Ui, report: OfflineReport): void {
   const { offline } = ui.windows;
-  offline.due = buildingLevel(ui.home, 'inn') > 0;
+  offline.due = innLevel(ui.home) > 0;
   offline.end = ui.home.time;
   // One that he has read came back for its gold alone, and now that of this one is on offer.
   ui.autoQ = ui.autoQ.filter(({ k, patient }) => k !== 'offline' || !patient);
@@ -327,7 +333,7 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
     ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
   }
   // Without an inn nobody has kept the books.
-  if (!skip && buildingLevel(home, 'inn') === 0) return;
+  if (!skip && innLevel(home) === 0) return;
   const again: AutoDialog = { k: 'offline', re: () => showOffline(ui, report, skip) };
   if (!skip && (ui.siege?.left ?? 0) > 0) {
     ui.autoQ = [again, ...ui.autoQ.filter(({ k }) => k !== 'offline')];
@@ -403,7 +409,7 @@ function showPromise(ui: Ui, gold: number): void {
   storePromise('shown');
   const ntf = willNotify(ui);
   ui.track('promise', { k: 'show', g: gold > 0, ntf });
-  const inn = buildingLevel(ui.home, 'inn');
+  const inn = innLevel(ui.home);
   const cap = t(inn + 1 < INN_FAST ? 'ui.promise.capTime' : 'ui.promise.cap', {
     cap: seconds(innAwayCap(inn)),
     lvl: INN_FAST,
@@ -428,7 +434,7 @@ const PROMISE_REST_MS = 45_000;
 /** At the start of a session and whenever a building is finished. */
 export function armPromise(ui: Ui): void {
   const { offline } = ui.windows;
-  if (ui.watching || offline.promiseT >= 0 || promiseState().shown || buildingLevel(ui.home, 'inn') === 0) return;
+  if (ui.watching || offline.promiseT >= 0 || promiseState().shown || innLevel(ui.home) === 0) return;
   offline.promiseT = PROMISE_WAIT;
 }
 

@@ -2,8 +2,9 @@ import { t } from '../../core/i18n';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
-import { fmtClock } from '../../core/timefmt';
+import { durationText, fmtClock } from '../../core/timefmt';
 import { finishGems } from '../../game/online/gems';
+import { timeWithoutLord } from '../../game/step/away';
 import { buildDuration, FREE_FINISH } from '../../game/town/build';
 import { goodCount, SAND_TIME } from '../../game/town/goods';
 import { SKIP_SECS } from '../../game/town/storage';
@@ -117,6 +118,19 @@ const clock = ({ left }: Work): string => `<span class="spclk">${fmtClock(left)}
 const note = ({ free }: Work): string =>
   t(free ? 'daily.ui.finishTitle' : 'ui.speed.free', { n: FREE_FINISH / MINUTE_S });
 
+/** Whoever leaves shortly before the end needn't hear of it. */
+const AWAY_LEAST = 10 * MINUTE_S;
+
+/** Builders who nobody looks after take longer, too. */
+function awayNote({ home }: Ui, { left }: Work): string {
+  if (left < AWAY_LEAST) return '';
+  const seconds = timeWithoutLord(home, left);
+  const text = Number.isFinite(seconds)
+    ? t('ui.speed.away', { time: durationText(1000 * seconds) })
+    : t('ui.speed.stays');
+  return `<p class="muted">🌙 ${text}</p>`;
+}
+
 function classicBody(ui: Ui, work: Work): string {
   const offers = offersFor(ui, work);
   const { icon, name, to, free } = work;
@@ -125,7 +139,7 @@ function classicBody(ui: Ui, work: Work): string {
   const buttons = offers.map(({ act, v, label, title }) => button(act, v, label, { cls: free ? 'gold' : '', title }));
   const none = `<p>${t('ui.speed.none')}</p><div class="acts">${button('closeModal', '', t('ui.common.close'))}${button('daily', '', t('daily.ui.title'), { cls: 'gold' })}</div>`;
   const controls = offers.length > 0 ? `<div class="acts">${buttons.join('')}</div>` : none;
-  return `<h2>${t('ui.speed.title')}</h2><p>${line}</p>${barHtml(work.done, 'prog')}<p class="muted">${note(work)}${hint}</p>${controls}`;
+  return `<h2>${t('ui.speed.title')}</h2><p>${line}</p>${barHtml(work.done, 'prog')}${awayNote(ui, work)}<p class="muted">${note(work)}${hint}</p>${controls}`;
 }
 
 function tiles(offers: readonly Offer[], free: boolean): string {
@@ -144,7 +158,7 @@ function cardBody(ui: Ui, work: Work): string {
   const head = `<div class="cxmh"><b>${splitEmoji(t('ui.speed.title'))[1]}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
   const about = work.free ? note(work) : `${note(work)}<br>${t('daily.ui.skipModal')}`;
   const progress = `<div class="spbar">${barHtml(work.done, 'prog')}${clock(work)}</div>`;
-  return `${head}${sideHead(work.icon, work.name, levelLabel(work.to))}${progress}${cxDesc(about)}${tiles(offersFor(ui, work), work.free)}`;
+  return `${head}${sideHead(work.icon, work.name, levelLabel(work.to))}${progress}${awayNote(ui, work)}${cxDesc(about)}${tiles(offersFor(ui, work), work.free)}`;
 }
 
 const markup = (ui: Ui, work: Work): string => (protoOn('speed') ? cardBody : classicBody)(ui, work);

@@ -6,9 +6,10 @@ import type { City } from '../../core/types/city';
 import {
   type AgeRow,
   agePoints,
+  heroesAfield,
   LEGENDS_PER_AGE,
   legendCandidates,
-  newAgeError,
+  newAgeBar,
   newAgeReq,
   SPACE_CENTER_LEVEL,
 } from '../../game/town/newage';
@@ -32,6 +33,14 @@ function requirements(city: City): [met: boolean, text: string][] {
 
 const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n });
 const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) + 1 });
+
+/** While heroes are out it begins later; once the lord has asked for it he can call it off. */
+function waitHtml(home: City): string {
+  const n = heroesAfield(home);
+  if (home.dusk) return `<p>${t('age.wait.on', { n })}</p>`;
+  const hint = n > 0 && newAgeBar(home, ageFlag()) === null;
+  return hint ? `<p class="muted">${t('age.wait.hint', { n })}</p>` : '';
+}
 
 function pastAges(city: City): string {
   const ages = [...(city.ageHist ?? [])].reverse();
@@ -57,7 +66,7 @@ function nodeRow(city: City, node: AgeNode): string {
 }
 
 export function agePanelHtml({ home }: { home: City }): string {
-  const block = newAgeError(home, ageFlag());
+  const block = newAgeBar(home, ageFlag());
   const { rows, total } = agePoints(home, true);
   const points = [
     ['age.pts', `<b class="goldc">✨ ${fmtNum(ageTreePoints(home))}</b>`],
@@ -71,7 +80,10 @@ export function agePanelHtml({ home }: { home: City }): string {
   );
   const sum = `<b>${t('age.gain.total')}</b><b class="goldc">✨ +${total}</b>`;
   const title = block ? ` title="${esc(block)}" disabled` : '';
-  const start = `<button class="btn gold" data-act="ageAsk"${title}>🌅 ${startText(home)}</button>${block ? errHtml(block) : ''}`;
+  const ask = home.dusk
+    ? `<button class="btn" data-act="ageStop">✕ ${t('age.wait.stop')}</button>`
+    : `<button class="btn gold" data-act="ageAsk"${title}>🌅 ${startText(home)}</button>`;
+  const start = `${ask}${block ? errHtml(block) : ''}${waitHtml(home)}`;
   const tree = AGE_NODES.map((node) => nodeRow(home, node)).join('');
   return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3><p class="muted">${t('age.intro')}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
 }
@@ -94,7 +106,7 @@ function nodeCard(city: City, { id, icon, name, desc, cost, effect }: AgeNode): 
 }
 
 export function agePanelK({ home }: { home: City }): string {
-  const block = newAgeError(home, ageFlag());
+  const block = newAgeBar(home, ageFlag());
   const { rows, total } = agePoints(home, true);
   const figures = [
     cxStat('✨', t('proto.ag.pts'), fmtNum(ageTreePoints(home)), { cls: 'goldc', title: t('age.pts') }),
@@ -107,11 +119,14 @@ export function agePanelK({ home }: { home: City }): string {
   const gains = rows.map(({ id, n, pts }) =>
     cxLine('✨', gainText(id, n), '', `<b class="${pts > 0 ? 'goldc' : 'muted'}">+${pts}</b>`),
   );
-  const start = cxIconButton('ageAsk', undefined, '🌅', startText(home), block ?? startText(home), {
-    cls: 'up',
-    dis: block !== null,
-  });
-  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro'))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
+  const stop = t('age.wait.stop');
+  const start = home.dusk
+    ? cxIconButton('ageStop', undefined, '✕', stop, stop, {})
+    : cxIconButton('ageAsk', undefined, '🌅', startText(home), block ?? startText(home), {
+        cls: 'up',
+        dis: block !== null,
+      });
+  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro'))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
   const tree = AGE_NODES.map((node) => nodeCard(home, node)).join('');
   return `<div class="cx2"><div>${left}</div><div>${cxHead(t('age.tree.title'))}<div class="cxcg">${tree}</div></div></div>`;
 }

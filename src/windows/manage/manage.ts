@@ -15,6 +15,7 @@ import type { GivenArgs } from '../../game/orders/commands';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../game/town/economy';
 import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
 import { homeLotsOpen, homeSeeker } from '../../game/town/homes';
+import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { type Actions, commands } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
@@ -421,6 +422,9 @@ function orderFor<N extends 'zRule' | 'zMoon'>(ui: Ui, city: number, name: N, ..
   if (typeof refusal === 'string') ui.toast(refusal, 'err');
 }
 
+/** Until then the server has the city, and the page begins anew. */
+const DAWN_RETRY = 15;
+
 export class ManageTab implements LeftView {
   /** The section that is open. */
   mtab = 'main';
@@ -431,6 +435,8 @@ export class ManageTab implements LeftView {
   /** The ranking of the wonders is unfolded, and what the server told of it. */
   wBoardOn = false;
   wBoard: unknown = null;
+  /** Seconds until the New Age is tried again. */
+  #dawn = 0;
   /** City whose zone rules are shown: at first the one on screen. */
   zrTab: number;
   readonly actions: Actions;
@@ -465,7 +471,18 @@ export class ManageTab implements LeftView {
         if (refusal) ui.toast(refusal, 'err');
         else closeModal(ui);
       },
+      ageStop: () => void ui.order('ageWait', { on: false, confirmed: ageFlag() }),
     };
+  }
+
+  /** The New Age that the lord has asked for begins in a calm moment, when nobody is out any more. */
+  update(dt: number): void {
+    const { ui } = this;
+    this.#dawn -= dt;
+    if (!ui.home.dusk || this.#dawn > 0 || ui.watching !== null || ui.modalOpen) return;
+    if (newAgeError(ui.home, ageFlag()) !== null) return;
+    this.#dawn = DAWN_RETRY;
+    ui.onAge?.();
   }
 
   render(): void {

@@ -8,6 +8,7 @@ import type { Hero } from '../../core/types/hero';
 import { TURTLE_HALL } from '../../game/hunt/turtle';
 import {
   AD_TIME,
+  adLeft,
   adPrice,
   goodAdvertised,
   goodBasePrice,
@@ -65,7 +66,7 @@ function goodView({ s }: Ui, good: Good, heroes: readonly Hero[]): GoodView {
         : `<span class="${tone}" title="${t('ui.kahya.offerTitle')}">${gold}</span>`,
     market: `<small title="${t('ui.kahya.marketTitle')}">${t('ui.kahya.market', { n: fmtNum(goodBasePrice(s, id)) })}</small>`,
     fee: fmtNum(fee),
-    adLeft: advertised ? fmtClock((s.ads[id] ?? 0) - s.time) : '',
+    adLeft: advertised ? fmtClock(adLeft(s, id)) : '',
     adDis: advertised || offer < 1 || s.treasury < fee,
   };
 }

@@ -12,7 +12,7 @@ import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { ELITE_GOLD, worldBossReward } from '../../game/hunt/loot';
-import { adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
+import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, desc, lifeBar, sideHead } from './parts';
@@ -66,9 +66,7 @@ function turtlePanel({ s, watching }: Ui, turtle: Monster): string {
       : t('ui.kahya.notBuying');
   const leaving = turtle.target >= 0 ? t('ui.turtle.fighting') : fmtClock(turtle.life ?? 0);
   const away = watching !== null;
-  const announce = running
-    ? `📣 ${fmtClock((s.ads.ley ?? 0) - s.time)}`
-    : t('ui.turtle.announce', { n: fmtNum(price) });
+  const announce = running ? `📣 ${fmtClock(adLeft(s, 'ley'))}` : t('ui.turtle.announce', { n: fmtNum(price) });
   const buttons =
     button('announce', 'ley', announce, {
       cls: running ? 'on' : 'gold',

@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { normalizeRoot } from '../saves/migrate';
+import { warpOut } from './warp';
+
+it('a hero who crosses takes his moments along by the other city’s clock', () => {
+  const home = newCity(1);
+  const realm = newCity(2, 1);
+  home.realm = realm;
+  normalizeRoot(home);
+  Object.assign(home, { time: 90_000, treasury: 1e9, goods: { ley: 1 } });
+  home.plots[18] = { type: 'warp', level: 5, revenue: 0, builtAt: 0 };
+  const hero = newHero(home, 90, 'warrior', 'normal');
+  home.heroes = [hero];
+  Object.assign(hero, { gU: 90_005, rU: 89_000, cbT: 90_030, skT: [90_010, 0], goal: { k: 'warp' } });
+  warpOut(home, hero);
+  const [arrival] = realm.inbox ?? [];
+  expect(arrival).toMatchObject({ gU: 5, rU: -1000, cbT: 30, skT: [10, -90_000] });
+});
