@@ -17,17 +17,25 @@ function binder(sql: string): (values: unknown[]) => unknown[] {
   };
 }
 
+const hasColumn = (db: Database, table: string, name: string): boolean =>
+  db.prepare(`SELECT 1 FROM pragma_table_info('${table}') WHERE name = '${name}'`).get() !== undefined;
+
 /**
  * Gives a table of an older store a column that its `CREATE TABLE` has by now, and fills it for the rows that are there.
  * A column without a default is null in them.
  */
 export function addColumn(db: Database, table: string, column: string, fill?: string): void {
-  const [name] = column.split(' ');
-  if (db.prepare(`SELECT 1 FROM pragma_table_info('${table}') WHERE name = '${name}'`).get()) return;
+  const [name = ''] = column.split(' ');
+  if (hasColumn(db, table, name)) return;
   db.transaction(() => {
     db.exec(`ALTER TABLE ${table} ADD COLUMN ${column}`);
     if (fill) db.exec(`UPDATE ${table} SET ${name} = ${fill}`);
   })();
+}
+
+/** Takes from a table of an older store what nobody fills any more. */
+export function dropColumn(db: Database, table: string, name: string): void {
+  if (hasColumn(db, table, name)) db.exec(`ALTER TABLE ${table} DROP COLUMN ${name}`);
 }
 
 /**

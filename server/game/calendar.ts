@@ -1,14 +1,7 @@
 import { dayKey, LIVE_EVENTS, liveEventAt, weekStartKey } from '../../src/core/calendar';
 import { moonPhase } from '../../src/core/tables/moon';
 import { CUBE_PHASES, cubePhaseAt } from '../../src/game/cube/record';
-import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/game/orders/commands';
-
-interface Order {
-  readonly c: string;
-  readonly a: readonly unknown[];
-}
-
-const due = <N extends ServerOrderName>(c: N, args: OrderArgs<N>): Order => ({ c, a: packOrder(c, args) });
+import { due, type Standing } from '../../src/game/orders/known';
 
 const weekend = (day: string): boolean => [0, 6].includes(new Date(`${day}T00:00:00Z`).getUTCDay());
 
@@ -21,14 +14,14 @@ function cubePhase(ms: number): number {
   return p - Math.max(0, i - CUBE_PHASES);
 }
 
-/** Where the calendar stands: each city hears of it when it opens and whenever a line changes. */
-export function calendarOrders(ms: number): Order[] {
+/** Where the calendar stands. */
+export function calendarOrders(ms: number): Standing[] {
   const day = dayKey(ms);
   const { id } = liveEventAt(ms);
   return [
-    due('_day', { day, bless: weekend(day) }),
-    due('_live', { event: LIVE_EVENTS.findIndex((event) => event.id === id) }),
-    due('_evzone', { period: moonPhase(ms) }),
-    due('_kup', { phase: cubePhase(ms) }),
+    due(0, '_day', { day, bless: weekend(day) }),
+    due(0, '_live', { event: LIVE_EVENTS.findIndex((event) => event.id === id) }),
+    due(0, '_evzone', { period: moonPhase(ms) }),
+    due(0, '_kup', { phase: cubePhase(ms) }),
   ];
 }

@@ -9,6 +9,7 @@ import { allowed } from './attempts';
 import { attempt } from './faults';
 import { type Link, type Message, send } from './links';
 import type { Listener, Play } from './play';
+import { sweep } from './sweeps';
 
 /** What lords say to the world, to their alliance and to each other, and what the server tells them there. */
 
@@ -90,9 +91,9 @@ interface ChatStore {
 
 function openStore(db: Database): ChatStore {
   db.exec(SCHEMA);
-  const { change, insert, any, one, all } = statements(db);
+  const { insert, any, one, all } = statements(db);
   if (any("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'")()) db.exec(MOVE);
-  change('DELETE FROM chat_lines WHERE time < ?')(Date.now() - KEPT_MS);
+  sweep(db, 'DELETE FROM chat_lines WHERE time < ?', () => Date.now() - KEPT_MS);
   const own = all<Line>(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
   return {
     add: insert(

@@ -4,6 +4,7 @@ import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { addColumn, statements } from '../statements';
 import type { SoldHero } from './rules/jobs';
+import { sweep } from './sweeps';
 
 /** Cities as they are stored, what the server has ordered of them, and the heroes who have left them. */
 
@@ -31,6 +32,7 @@ const SCHEMA = `
     r TEXT,
     PRIMARY KEY (account, n)
   );
+  CREATE INDEX IF NOT EXISTS open_events ON events (account, n) WHERE r IS NULL;
   /* Heroes who have left for another lord, and the order that sent them away. */
   CREATE TABLE IF NOT EXISTS sold_heroes (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -71,6 +73,8 @@ export interface CityStore {
   answerTo(account: number, n: number): string | null | undefined;
   /** Events that wait for an answer, in the order of their numbers. */
   pending(account: number, after: number): ServerOrder[];
+  /** Given since then and answered with a text; `a` are the arguments as JSON. */
+  refused(account: number, c: string, a: string, since: number): boolean;
   giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
   sold(account: number): SoldHero[];
 }
@@ -79,8 +83,8 @@ export function openCityStore(db: Database): CityStore {
   db.exec(SCHEMA);
   addColumn(db, 'cities', "lang TEXT NOT NULL DEFAULT 'en'");
   addColumn(db, 'cities', 'card TEXT');
-  const { change, one, all, number } = statements(db);
-  change('DELETE FROM events WHERE r IS NOT NULL AND time < ?')(Date.now() - ANSWERED_LIFE_MS);
+  const { change, any, one, all, number } = statements(db);
+  sweep(db, 'DELETE FROM events WHERE r IS NOT NULL AND time < ?', () => Date.now() - ANSWERED_LIFE_MS);
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
   const addEvent = change('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
   const answer = change('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
@@ -105,6 +109,7 @@ export function openCityStore(db: Database): CityStore {
     answerRest: change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL"),
     answerTo: (account, n) => answerOf(account, n)?.r,
     pending: (...open) => pending(...open).map((event) => ({ ...event, a: JSON.parse(event.a) as unknown[] })),
+    refused: any(`SELECT 1 FROM events WHERE account = ? AND c = ? AND a = ? AND time > ? AND r LIKE '"%'`),
     giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
     sold: (account) => sold(account).map(({ w, hid, n }) => [w, hid, n]),
   };

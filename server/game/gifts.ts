@@ -24,7 +24,7 @@ interface GiftWords {
   readonly from?: string;
   /** The place in a table that it is given for. */
   readonly place?: number;
-  /** 1 for the city of the New Realm. */
+  /** 1 for the city of the New Realm; who has none now gets it in the old one. */
   readonly w?: 0 | 1;
 }
 
@@ -45,7 +45,8 @@ export function openGifts(db: Database, play: Play): Gifts {
     play.together(() => {
       const id = add(account, key, Date.now());
       const [why = ''] = key.split(':');
-      if (id) play.order(account, w, '_gift', { id, reward, tr, en, from, why, place });
+      const home = play.towns.card(account)?.realm ? w : 0;
+      if (id) play.order(account, home, '_gift', { id, reward, tr, en, from, why, place });
       return id > 0;
     });
   return {

@@ -3,7 +3,6 @@ import { MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import { cleanCopy } from '../../src/game/saves/clean';
 import type { Database } from '../database';
-import { calendarOrders } from './calendar';
 import { complain } from './faults';
 import { type Link, send } from './links';
 import { type Town, wakeJob } from './towns';
@@ -127,15 +126,6 @@ export class Orders {
     if (![...link.sent.values()].some((time) => time < late)) return;
     const first = Math.min(...link.sent.keys());
     for (const e of this.#desk.towns.pending(town, first - 1)) if (link.sent.has(e.n)) this.send(town, e);
-  }
-
-  tellCalendar(town: Town, now: number): void {
-    const news = calendarOrders(now).filter(({ c, a }) => town.told.get(c) !== JSON.stringify(a));
-    if (!news.length) return;
-    this.together(() => {
-      for (const { c, a } of news) this.give(town, 0, c, a);
-    });
-    for (const { c, a } of news) town.told.set(c, JSON.stringify(a));
   }
 
   // Answers

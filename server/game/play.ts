@@ -11,7 +11,9 @@ import { cleanCopy } from '../../src/game/saves/clean';
 import type { ServerMessage } from '../../src/net/wire';
 import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts/accounts';
+import { calendarOrders } from './calendar';
 import { attempt, complain, every } from './faults';
+import { type Herald, openHerald } from './herald';
 import { takeCommand, takeSave } from './intake';
 import { dismiss, isOpen, type Link, type Message, openLinks, send } from './links';
 import { Orders } from './orders';
@@ -24,13 +26,13 @@ import { look } from './watching';
 
 /** Who plays and watches which city, and what passes between them. */
 
-const CALENDAR_MS = 1000;
+const CLOCK_MS = 1000;
 /** A lord whose connection ended no longer ago than this may still answer for his city himself. */
 const AWAY_MS = 15_000;
 /** Connections of one lord to his own city, and as many to those that he visits. */
 const LINKS_MAX = 4;
 
-export interface Play {
+export interface Play extends Herald {
   readonly accounts: Accounts;
   readonly towns: Towns;
   /** Every lord who plays his own city. */
@@ -176,16 +178,9 @@ function leave(
   towns.forget(account);
 }
 
-/** Tells cities whose lords play what the calendar says, and takes them from pages that keep silent. */
-function lookAtClock({ towns, orders }: PlayDesk): void {
-  const now = Date.now();
-  for (const town of towns.all()) {
-    if (!town.writer) continue;
-    attempt(`City ${town.id}`, () => {
-      orders.tellCalendar(town, now);
-      orders.overrule(town);
-    });
-  }
+/** Takes cities from pages that keep silent. */
+function overruleSilent({ towns, orders }: PlayDesk): void {
+  for (const town of towns.all()) if (town.writer) attempt(`City ${town.id}`, () => orders.overrule(town));
 }
 
 /** What cities are ordered and asked. */
@@ -239,7 +234,7 @@ function lookDoors({ towns, rules }: PlayDesk): Pick<Play, 'rehearse' | 'look'> 
   };
 }
 
-export function openPlay(db: Database, listeners: Listeners, greet: (link: Link) => void, awayMs = AWAY_MS): Play {
+export function openPlay(db: Database, listeners: Listeners, awayMs = AWAY_MS): Play {
   const stop = new AbortController();
   const present = new Set<Link>();
   const accounts = openAccounts(db, (...gone) => leave(desk, ...gone));
@@ -252,9 +247,15 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
   // Any number of cities may rest until then.
   setMaxListeners(0, closing);
   const orders: Orders = new Orders({ db, accounts, towns, rules, awayMs, closing });
-  const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
   const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
-  const calendar = every(CALENDAR_MS, 'The calendar', () => lookAtClock(desk));
+  const { greet, tick, ...herald } = openHerald({ towns, orders, lords, closing });
+  // Days and events turn for those who are there.
+  herald.standing.push(({ id }, now) => (towns.get(id).writer ? calendarOrders(now) : []));
+  const desk: PlayDesk = { accounts, towns, rules, orders, present, greet, unread: new WeakMap(), closing };
+  const clock = every(CLOCK_MS, 'The clock', () => {
+    tick(Date.now());
+    overruleSilent(desk);
+  });
   const { owed, close: closeOwed } = openOwed(db, orders);
   const links = openLinks(linkHost(desk, listeners), accounts.signInOf);
 
@@ -269,10 +270,11 @@ export function openPlay(db: Database, listeners: Listeners, greet: (link: Link)
     },
     ...orderDoors(desk),
     ...lookDoors(desk),
+    ...herald,
     owed,
     close: async () => {
       stop.abort();
-      clearInterval(calendar);
+      clearInterval(clock);
       closeOwed();
       links.close();
       // What has arrived is still stored.

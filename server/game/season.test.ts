@@ -2,16 +2,20 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../src/core/calendar';
 import { mulberry32 } from '../../src/core/rand';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
+import type { City } from '../../src/core/types/city';
 import { pvpTeamOf } from '../../src/game/online/pvp';
 import { freeForMarch } from '../../src/game/online/war';
+import { knownTo } from '../../src/game/orders/known';
 import type { MarketInfo } from '../../src/net/records/market';
-import { FRAME_MS, type Lord, Lords, until } from '../../tests/wire/lords';
+import type { WarState } from '../../src/net/records/war';
+import { FRAME_MS, type Lord, Lords, type Sleeper, until } from '../../tests/wire/lords';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';
 
 /**
  * Ten lords in three alliances fight through a week in which all of these break up, some lords delete their accounts, and the
- * server is killed: at drawn moments, each in the middle of something. Whoever stays has it all to its end.
+ * server is killed: at drawn moments, each in the middle of something. Whoever stays has it all to its end, and whoever
+ * comes later has what the others have.
  */
 
 useSockets();
@@ -257,4 +261,98 @@ test('whatever was begun has come to its end, everybody is paid once, and nobody
   const { root } = lord('Ismaila').net;
   const isHome = [...root.heroes, ...(root.inbox ?? [])].some(({ name }) => name === deal?.hero);
   expect(isHome).toBe(deal?.state !== 'done');
+});
+
+// Those who come late
+
+/** So that he may found a city in the New Realm. */
+function ripen(root: City): void {
+  Object.assign(root.plots[0] ?? {}, { level: 10 });
+  root.plots[5] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  root.treasury = 1e9;
+  const [first] = root.heroes;
+  while (first && root.heroes.length < 60) root.heroes.push({ ...structuredClone(first), id: root.nextId++ });
+}
+
+/** What a lord and his cities know of the world. */
+function knowledge({ id, net, war }: Lord) {
+  const { _site, _terr, ...known } = knownTo(net.root);
+  const { hour, me, rallies } = war();
+  const { season, pvp, tok } = net.news.last;
+  const moons = [net.root, net.root.realm].map((city) => city?.zones.some(({ moon }) => moon));
+  return {
+    ...{ known, moons, hour, rallies, season: { s: season?.s, ally: season?.ally }, gate: tok?.gate },
+    ...{ me: me === id, placed: _site?.[0] !== null, land: _terr?.[0] !== null, hills: pvp?.state.hills },
+  };
+}
+
+async function wake(one: Sleeper): Promise<Lord> {
+  const net = await lords.wake(one);
+  return { ...one, net, war: () => net.news.last.war as WarState };
+}
+
+test('the third week: whoever comes late has what the others have', async () => {
+  const found = (one: Lord): void => {
+    ripen(one.net.root);
+    expect(one.net.exec(0, 'found', { place: 'coast' })).toBeNull();
+    one.net.save(true);
+  };
+  await live([at(15, 12)]);
+  const [ada, cem, dila, ism] = ['Adalet', 'Cemile', 'Dilara', 'Ismaila'].map(lord) as [Lord, Lord, Lord, Lord];
+  const ally = lords.ally('ELK', ada, cem, dila, ism);
+  game.db.prepare('INSERT OR REPLACE INTO hills VALUES (0, ?, ?, 0)').run(ally, at(28, 0));
+  game.db.prepare("UPDATE keep_state SET war = json_set(war, '$.keeps[0].owner', ?)").run(ally);
+  await kill();
+  // One comes only at weekends.
+  cem.net.close();
+
+  // One joins now, and founds his city in the New Realm on this Tuesday.
+  const kad = await wake(await lords.add('Kadriye', (city) => void delete city.realm));
+  expect(await kad.ask('foundCity', { x: 340, y: 541 })).toMatchObject({ x: expect.any(Number) });
+  expect(await kad.ask('allyOp', { op: 'apply', ally })).toEqual({});
+  expect(await ada.ask('allyOp', { op: 'accept', user: kad.id })).toEqual({});
+  found(kad);
+
+  // One begins a New Age in the middle of a war, and founds his second city anew.
+  await live([at(17, 20, 45) + 2000, at(17, 21, 10)]);
+  const { root } = ism.net;
+  const numbers = root.realm?.nextId ?? 0;
+  const fame = (): number => {
+    ism.net.rank('fame', -1);
+    return count("max(score) FROM scores WHERE board = 'fame' AND account = ?", ism.id);
+  };
+  root.fameBonus += 5000;
+  ism.net.save(true);
+  await until(() => fame() > 5000);
+  const won = fame();
+  Object.assign(root.realm?.plots[5] ?? {}, { type: 'spacetech', level: 3 });
+  expect(ism.net.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  ism.net.save(true);
+  await until(() => (ism.war().shield ?? 0) > Date.now() + 23 * HOUR_MS && root.terr !== undefined);
+  // What his second city has won meanwhile comes to the one that he has.
+  const gold = root.treasury;
+  const prize = JSON.stringify({ key: 'keepshare:late', reward: { coin: 1234 }, w: 1 });
+  game.db.prepare("INSERT INTO owed (account, kind, what, next) VALUES (?, 'gift', ?, 0)").run(ism.id, prize);
+  await until(() => root.treasury === gold + 1234);
+  root.fameBonus += 70;
+  ism.net.save(true);
+  await until(() => fame() === won + 70);
+  await live([at(18, 12)]);
+  Object.assign(root.zones[1] ?? {}, { unlocked: true });
+  found(ism);
+  expect(root.realm?.nextId).toBeGreaterThanOrEqual(numbers);
+
+  // One goes on playing on another device.
+  const other = await wake(dila);
+  await live([at(19, 12)]);
+  const late = [kad, ism, other, await wake(cem)];
+  await live([at(19, 21, 30)]);
+  await until(() => ada.war().hour?.on === true);
+  expect(knowledge(ada)).toMatchObject({ moons: [true, true], rallies: [], me: true, placed: true, land: true });
+  for (const one of late) await vi.waitFor(() => expect(knowledge(one)).toEqual(knowledge(ada)), 60_000);
+  // Nobody is told again and again.
+  const told = (): number => count("count(*) FROM events WHERE c IN ('_terr', '_live', '_evzone', '_hills', '_keep')");
+  const before = told();
+  await live([at(19, 21, 31), at(19, 21, 32)]);
+  expect(told()).toBe(before);
 });

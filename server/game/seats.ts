@@ -21,7 +21,6 @@ function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: nu
   town.writer = link;
   town.lang = link.lang;
   for (const e of towns.pending(town, ev)) orders.send(town, e);
-  orders.tellCalendar(town, Date.now());
   greet(link);
 }
 

@@ -10,7 +10,7 @@ const SCHEMA = `
     account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
     x REAL NOT NULL,
     y REAL NOT NULL,
-    /* The land that the city was last told of, as JSON. */
+    /* The land that the city holds, as JSON. */
     land TEXT
   );
   /* Where the cities of the New Realm stand among the Sky Isles, and when they were given that place. */
@@ -40,7 +40,7 @@ export interface SiteStore {
   sites(): Site[];
   site(id: number): Site | null;
   add(id: number, x: number, y: number): void;
-  /** The land that each city was last told of, as JSON. */
+  /** The land that each city holds, as JSON. */
   lands(): { readonly id: number; readonly land: string | null }[];
   keepLand(id: number, land: string): void;
   skySites(): SkySite[];

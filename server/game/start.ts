@@ -1,6 +1,6 @@
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
-import { MINUTE_MS } from '../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
 import { openAlliances } from './ally/ally';
@@ -15,7 +15,6 @@ import { openFeedback } from './feedback';
 import { openGems } from './gems/gems';
 import { openGifts } from './gifts';
 import { openKeeps } from './keep/keeps';
-import type { Link } from './links';
 import { openMurals } from './murals';
 import { openNews } from './news';
 import { openOwnData } from './owndata';
@@ -27,13 +26,14 @@ import { openMoonBoard } from './ranks/moon';
 import { openRace } from './ranks/race';
 import { openRanks } from './ranks/ranks';
 import { openSocial } from './social/social';
+import { sweepAll } from './sweeps';
 import { openTokens } from './token/tokens';
 import { openWar } from './war/war';
 import { openWorld } from './world';
 
 /** Features that can be switched off for everybody: the New Age, the Vale of Titans. */
 const FLAGS = { age: true, ax: true } as const;
-/** How often the rankings look whether a season or a moon is over. */
+/** How often the rankings look whether a season or a moon is over, and the borders whether a castle has grown. */
 const RANKS_MS = 30_000;
 const unpack = promisify<Uint8Array, Buffer>(gunzip);
 /** A whole city is much to write down. */
@@ -119,7 +119,7 @@ function openAreas(db: Database, play: Play) {
   tokens.dug.push(keeps.dug);
   dues.resume();
   const moon = openMoonBoard(play, { boards, gems, say: chat.say });
-  openNews(play, chat.say);
+  openNews(play, boards, chat.say);
   const murals = openMurals(db, { play, ties, areFriends: social.areFriends });
   return { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon, murals };
 }
@@ -155,12 +155,9 @@ function openCalls(db: Database, play: Play, areas: Areas): void {
  */
 export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const listeners = new Map<string, Listener>();
-  const greet = (link: Link): void => {
-    for (const area of [ranks, war, gems, social, race, alliances, pvp, tokens]) area.tell(link);
-  };
-  const play = openPlay(db, listeners, greet, awayMs);
+  const play = openPlay(db, listeners, awayMs);
   const areas = openAreas(db, play);
-  const { chat, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon } = areas;
+  const { chat, world, race, war, gems, social, ranks, alliances, court, pvp, tokens, keeps, moon } = areas;
   openCalls(db, play, areas);
   listeners.set('chat', chat.hear);
   listeners.set('rank', ranks.rank);
@@ -169,11 +166,14 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
     attempt('The moon', moon.count);
+    attempt('The borders', world.settleLand);
   });
+  const sweeping = every(HOUR_MS, 'What is old', () => sweepAll(db));
   return {
     ...play,
     close: async () => {
       clearInterval(counting);
+      clearInterval(sweeping);
       await keeps.close();
       for (const area of [war, gems, social, race, alliances]) area.close();
       await court.close();

@@ -1,5 +1,6 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import type { Lang } from '../../src/core/language';
+import { HOUR_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -28,8 +29,6 @@ export interface Town {
   commands: LooseCommand[];
   /** Added to the player's command numbers, which start anew with each page, so that they rise for the watchers. */
   relay: number;
-  /** What the calendar said last, by command. */
-  readonly told: Map<string, string>;
   /** Whatever changes the stored city waits for its turn. */
   turn: Promise<void>;
   /** The language that its lord played in last: his log is written in it. */
@@ -54,6 +53,9 @@ interface CardRow {
   readonly card: string;
 }
 
+/** What a city has refused it isn't told again for so long. */
+const REFUSED_MS = HOUR_MS;
+
 /** What cards lack that were written before these fields were. */
 const LATER_FIELDS = {
   ...{
@@ -70,6 +72,9 @@ const LATER_FIELDS = {
     rich: false,
     lands: null,
     champ: [],
+    known: {},
+    // Whoever is older than that hasn't just begun a new one.
+    age: Number.POSITIVE_INFINITY,
   },
   deeds: {
     ...{ kills: 0, bosses: 0, missions: 0, lairs: 0, earned: 0, bazaar: 0 },
@@ -129,11 +134,15 @@ export interface Towns {
   answerTo(town: Town, n: number): string | null | undefined;
   /** Events that no stored save contains, in the order of their numbers. */
   pending(town: Town, after: number): ServerOrder[];
+  /** The city has refused this very order a while ago. */
+  refused(town: Town, c: string, a: readonly unknown[]): boolean;
   /** Every city that has been entered. */
   cards(): Neighbour[];
   card(id: number): Neighbour | null;
   /** Called whenever a save of a lord who plays is stored, in the same transaction. */
   readonly onKept: ((played: Played) => void)[];
+  /** Called in the transaction that stores the first city of a New Age. */
+  readonly onNewAge: ((before: Neighbour, now: Neighbour) => void)[];
   /** From the order `n` on a city has no such hero any more. */
   giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
   sold(account: number): SoldHero[];
@@ -198,6 +207,7 @@ interface Registry extends TownOrders {
   /** When the server started. */
   readonly start: number;
   readonly onKept: Towns['onKept'];
+  readonly onNewAge: Towns['onNewAge'];
 }
 
 function townOf({ store, towns, start }: Registry, id: number): Town {
@@ -214,7 +224,6 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
     watchers: new Set(),
     commands: [],
     relay: Date.now(),
-    told: new Map(),
     turn: Promise.resolve(),
     lang: row?.lang ?? 'en',
     left: start,
@@ -224,19 +233,28 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
   return town;
 }
 
-function enter({ store, cards, together }: Registry, town: Town, woken: Woken, fresh: boolean): void {
+function hearOfAge({ cards, onNewAge, apart }: Registry, id: number, before: Neighbour | null): void {
+  const now = cards.one(id);
+  if (!before || !now || now.age <= before.age) return;
+  for (const hear of onNewAge) apart(`The New Age of ${id}`, () => hear(before, now));
+}
+
+function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): void {
+  const { store, cards, together } = registry;
   const { state, at, off, res } = woken;
+  const before = cards.one(town.id);
   const [ep, ev] = [town.ep + 1, Math.max(town.ev, woken.ev)];
   const row = { state: Buffer.from(state), at, ep, ev, fresh: fresh ? 1 : 0, off, lang: town.lang };
   together(() => {
     store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
     for (const [n, answer] of res) store.answer(town.id, n, answer);
+    hearOfAge(registry, town.id, before);
   });
   Object.assign(town, { at, ep, ev, no: 0, commands: [] });
-  cards.one(town.id);
 }
 
-function keep({ store, cards, onKept, together, apart }: Registry, town: Town, save: ReadSave): void {
+function keep(registry: Registry, town: Town, save: ReadSave): void {
+  const { store, cards, onKept, together, apart } = registry;
   const { id } = town;
   const at = Math.min(Date.now(), Math.max(town.at, save.at));
   const ev = Math.max(town.ev, save.ev);
@@ -248,6 +266,7 @@ function keep({ store, cards, onKept, together, apart }: Registry, town: Town, s
     store.answerRest(id, save.ev);
     const now = cards.one(id);
     if (before && now) for (const hear of onKept) apart(`A save of ${id}`, () => hear({ before, now, seconds }));
+    hearOfAge(registry, id, before);
   });
   const commands = town.commands.filter(({ k }) => k > save.k);
   // Those who heard of the save may have given orders since.
@@ -257,8 +276,8 @@ function keep({ store, cards, onKept, together, apart }: Registry, town: Town, s
 export function openTowns(db: Database, orders: TownOrders): Towns {
   const store = openCityStore(db);
   const cards = openCards(db);
-  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], ...orders };
-  const { towns, onKept } = registry;
+  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], onNewAge: [], ...orders };
+  const { towns, onKept, onNewAge } = registry;
   return {
     get: (id) => townOf(registry, id),
     stored: store.city,
@@ -273,9 +292,11 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     },
     answerTo: ({ id }, n) => store.answerTo(id, n),
     pending: ({ id }, after) => store.pending(id, after),
+    refused: ({ id }, c, a) => store.refused(id, c, JSON.stringify(a), Date.now() - REFUSED_MS),
     cards: cards.all,
     card: cards.one,
     onKept,
+    onNewAge,
     giveAway: store.giveAway,
     sold: store.sold,
     all: () => towns.values(),

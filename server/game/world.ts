@@ -1,9 +1,10 @@
-import { landOfCities, type SiteLand } from '../../src/core/map/land';
+import { landOfCities, normSiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { skySiteCheck } from '../../src/core/map/skysites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
 import { MINUTE_MS } from '../../src/core/spans';
 import { HILLS } from '../../src/game/online/pvp';
+import { due } from '../../src/game/orders/known';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
@@ -30,7 +31,7 @@ export interface World {
   /** Each adds its marks to every city of the map. */
   readonly marks: CityMarks[];
   readonly layers: MapLayer[];
-  /** Tells the cities of their land where it has changed. */
+  /** Deals out the land anew: it follows castles, alliances and banners. */
   settleLand(): void;
 }
 
@@ -68,15 +69,15 @@ function settleLand(desk: WorldDesk): void {
     ...(ally && { ally }),
     ...(sp && { sp }),
   }));
-  const told = new Map(store.lands().map(({ id, land }) => [id, land]));
+  const held = new Map(store.lands().map(({ id, land }) => [id, land]));
+  const lands = [...landOfCities(rows, Date.now())].map(
+    ([id, land]) => [id, JSON.stringify(normSiteLand(land))] as const,
+  );
+  const changed = lands.filter(([id, land]) => land !== held.get(id));
   play.together(() => {
-    for (const [id, land] of landOfCities(rows, Date.now())) {
-      const line = JSON.stringify(land satisfies SiteLand);
-      if (line === told.get(id)) continue;
-      store.keepLand(id, line);
-      play.order(id, 0, '_terr', { land });
-    }
+    for (const land of changed) store.keepLand(...land);
   });
+  play.inform(...changed.map(([id]) => id));
 }
 
 /** Why a lord's second city can't stand there: others do, or have just been given the place. */
@@ -109,6 +110,12 @@ export function openWorld(db: Database, play: Play): World {
     return found && { ...found, built: play.towns.card(id)?.land ?? [] };
   }
   followSkies(desk);
+  play.standing.push(({ id }) => {
+    const place = site(id);
+    if (!place) return [];
+    const { x, y, land } = place;
+    return [due(0, '_site', { x, y }), ...(land ? [due(0, '_terr', { land })] : [])];
+  });
 
   let map: { readonly until: number; readonly cities: WorldCity[] } | null = null;
   function sharedCities(now: number): WorldCity[] {
@@ -137,7 +144,6 @@ export function openWorld(db: Database, play: Play): World {
     if (err) return { err };
     play.together(() => {
       store.add(who.id, place.x, place.y);
-      play.order(who.id, 0, '_site', { x: place.x, y: place.y });
       settle();
     });
     return { x: place.x, y: place.y };

@@ -16,7 +16,7 @@ export interface Sleeper {
   ask<T = Record<string, unknown>>(name: string, args?: object): Promise<T & { err?: string }>;
 }
 
-export interface Lord extends Omit<Sleeper, 'token'> {
+export interface Lord extends Sleeper {
   readonly net: GameSession;
   war(): WarState;
 }

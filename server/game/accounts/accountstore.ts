@@ -4,6 +4,7 @@ import type { Database } from '../../database';
 import type { Account } from '../../http';
 import { statements } from '../../statements';
 import { keyNames, nameKey } from '../names';
+import { sweep } from '../sweeps';
 
 /** Lords and their sign-ins as they are stored: neither a password nor a token as it is. */
 
@@ -78,7 +79,7 @@ export function openAccountStore(db: Database): AccountStore {
     'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
   );
   const touch = change('UPDATE tokens SET used = ? WHERE hash = ?');
-  change('DELETE FROM tokens WHERE used < ?')(Date.now() - TOKEN_LIFE_MS);
+  sweep(db, 'DELETE FROM tokens WHERE used < ?', () => Date.now() - TOKEN_LIFE_MS);
 
   return {
     byName: (name) => byName(nameKey(name)),

@@ -4,9 +4,7 @@ import { allyLevelBonus } from '../../../src/game/online/alliance';
 import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
-import { type Link, send } from '../links';
 import { asked } from '../ops';
-import { pushesOf } from '../pushes';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import type { War } from '../war/war';
 import { openAbyss } from './abyss';
@@ -36,7 +34,6 @@ const LISTED = 100;
 
 interface Alliances {
   readonly operations: Operations<'allyOp' | 'akceOp' | 'abyssOp' | 'allyList' | 'allyProfile' | 'huntTimesSave'>;
-  tell(link: Link): void;
   /** A lord's list of the blocked has changed. */
   told(account: number): void;
   perks(account: number): Perks;
@@ -196,11 +193,16 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const { play, members, war, world } = parts;
   const cards: AllyRooms['cards'] = new Map();
   const growing = new Set<number>();
-  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(house, account) }));
+  const tell = play.record('The alliance', (account) => ({ t: 'ally', a: stateFor(house, account) }));
+  /** Who is a member, and of what rank, also decides what he may do in war. */
+  function told(...accounts: number[]): void {
+    tell(...accounts);
+    play.inform(...accounts);
+  }
   function changed(...allies: number[]): void {
     for (const ally of allies) {
       cards.delete(ally);
-      told(...members.list(ally).map(({ id }) => id));
+      tell(...members.list(ally).map(({ id }) => id));
     }
   }
   const house = openRooms({ ...parts, changed, grown: (ally) => void growing.add(ally), told }, cards);
@@ -217,7 +219,6 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
       ...{ allyOp: allyOp(house), akceOp: akceOp(house), abyssOp: abyss.abyssOp },
       ...{ allyList: allyList(house), allyProfile: allyProfile(house), huntTimesSave: huntTimesSave(house) },
     },
-    tell: (link) => send(link, { t: 'ally', a: stateFor(house, link.account.id) }),
     told,
     perks: (account) => perksOf(house, account),
     chest: funds.chest,

@@ -6,6 +6,7 @@ import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 import type { Played } from '../towns';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
@@ -66,7 +67,7 @@ interface QuestStore {
 function openQuestStore(db: Database): QuestStore {
   db.exec(SCHEMA);
   const { change, one, all } = statements(db);
-  change('DELETE FROM ally_quest_parts WHERE day < ?')(dayKey(Date.now() - 2 * WEEK_DAYS * DAY_MS));
+  sweep(db, 'DELETE FROM ally_quest_parts WHERE day < ?', () => dayKey(Date.now() - 2 * WEEK_DAYS * DAY_MS));
   const begin = change(
     `INSERT INTO ally_quests (ally, day, boss, mission, tax) VALUES (@ally, @day, @boss, @mission, @tax)
      ON CONFLICT DO UPDATE SET boss = excluded.boss, mission = excluded.mission, tax = excluded.tax`,

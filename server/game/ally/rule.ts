@@ -113,6 +113,7 @@ const rank = (desk: RuleDesk, role: 'officer' | 'member', line: string): RuleAct
       desk.roles.set(member.id, role);
       desk.chat.say(me.ally, line, { name: member.name, by: me.name });
     });
+    desk.told(member.id);
     desk.changed(me.ally);
     return undefined;
   });
@@ -126,6 +127,7 @@ const lead = (desk: RuleDesk): RuleActs['lead'] =>
       desk.roles.set(member.id, 'leader');
       desk.chat.say(me.ally, 'ally.sys.lead', { name: member.name });
     });
+    desk.told(me.id, member.id);
     desk.changed(me.ally);
     return undefined;
   });

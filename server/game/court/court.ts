@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import type { CourtDefence, CourtSetup } from '../../../src/core/types/siege';
+import { COURT_LEAGUES } from '../../../src/game/court/court';
 import { topRewardGems } from '../../../src/game/online/gems';
 import type { CourtFind } from '../../../src/net/records/court';
 import type { Database } from '../../database';
@@ -130,9 +131,12 @@ const courtInfo =
   };
 
 /** Pays for the places of periods that are over. */
-function paymaster(play: Play, lords: CourtLords, gems: Neighbours['gems']): () => void {
+function paymaster(play: Play, lords: CourtLords, { gems, gifts }: Pick<Neighbours, 'gems' | 'gifts'>): () => void {
   const prize = play.owed<Standing>('siege period', (account, { per, lg, rank, team }) => {
-    play.order(account, 1, '_kkPrize', { period: per, league: lg, rank, heroes: JSON.parse(team) as number[] });
+    const heroes = JSON.parse(team) as number[];
+    if (play.towns.card(account)?.court) play.order(account, 1, '_kkPrize', { period: per, league: lg, rank, heroes });
+    // His court went with its age since he fought.
+    else gifts.give(account, `kkper:${per}`, { gold: COURT_LEAGUES[lg]?.mins ?? 0 });
     if (rank) gems.earn(account, 'kk', topRewardGems(rank), `kk:${per}`);
   });
   return () =>
@@ -149,7 +153,7 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
   const sieges = openSieges(db, { play, gifts, lords, bonds });
   const desk: CourtDesk = { play, war, ties, lords, sieges, finds: openFinds(db), nameOf };
   const declared = openDeclared(db, play, { war, ties, sieges, bonds, say });
-  const payPrizes = paymaster(play, lords, gems);
+  const payPrizes = paymaster(play, lords, { gems, gifts });
   const clock = every(TICK_MS, 'Stone Sieges', () => {
     attempt('Sieges without an end', () => sieges.lapse(Date.now()));
     attempt('The prizes of the sieges', payPrizes);

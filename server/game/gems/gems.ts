@@ -7,9 +7,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import { every } from '../faults';
-import { type Link, send } from '../links';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import type { Played } from '../towns';
 import type { War } from '../war/war';
 import { openGemPurses } from './purse';
@@ -36,7 +34,6 @@ export type Roads = (account: number, key: string) => Road | null;
 
 export interface Gems {
   readonly operations: Operations<'gemInfo' | 'gemSpend' | 'gemHurry'>;
-  tell(link: Link): void;
   /** Gives gems for something that can be had only once; false when it has been paid. */
   earn(account: number, kind: string, n: number, key: string): boolean;
   close(): void;
@@ -114,7 +111,7 @@ function retiring(db: Database, play: Play): () => void {
 }
 
 export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<War, 'roads' | 'onBossFall'>): Gems {
-  const changed = pushesOf('Gems', (account) => play.tell(account, { t: 'gems', g: recordOf(desk, account) }));
+  const changed = play.record('The gems', (account) => ({ t: 'gems', g: recordOf(desk, account) }));
   const purses = openGemPurses(db, play, changed);
   const { earn } = purses;
   const { change, number } = statements(db);
@@ -138,7 +135,6 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
       gemSpend: answered<'gemSpend'>(desk, spend),
       gemHurry: answered<'gemHurry'>(desk, hurry),
     },
-    tell: (link) => send(link, { t: 'gems', g: recordOf(desk, link.account.id) }),
     earn,
     close: () => clearInterval(clock),
   };

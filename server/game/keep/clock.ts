@@ -62,7 +62,9 @@ function tidy({ desk: { members, play } }: KeepClock, { war, now }: Siege): void
     return found;
   };
   const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
-  const stays = (band: Band): boolean => fighting.has(band.id) || known(band);
+  // With a New Age a lord's heroes are gone, too.
+  const lives = ({ lord }: Band): boolean => (play.towns.card(lord)?.realm ?? 0) > 0;
+  const stays = (band: Band): boolean => fighting.has(band.id) || (known(band) && lives(band));
   if (!war.squads.every(stays)) war.squads = war.squads.filter(stays);
   if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
   war.delves = war.delves.filter(known);
@@ -102,10 +104,7 @@ export function tick(clock: KeepClock): void {
   attempt('The Hidden Passage', () => passage.delves.lapse(now));
   attempt('The planned attacks', () => planned.tick(now));
   attempt('The mines', () => mines.tick(now));
-  attempt('The taxes of the keeps', () => {
-    treasury.tellShares();
-    treasury.collect(now);
-  });
+  attempt('The taxes of the keeps', () => treasury.collect(now));
   if (now - clock.cleaned < CLEAN_MS && now >= clock.cleaned) return;
   clock.cleaned = now;
   standing.store.dropOld(now);

@@ -154,7 +154,7 @@ export function overviewFor(desk: KeepDesk, mines: Mines, account: number, me: K
   const cities = me ? citiesOf(desk, me.ally) : 0;
   const ally = me?.ally ?? 0;
   const his = war.lords[account];
-  const [great = 0, sister = 0, bonus = 0] = (his?.told ?? '').split(' ').map(Number);
+  const [great = 0, sister = 0, bonus = 0] = (desk.play.towns.card(account)?.known._keep ?? []).map(Number);
   const delve = war.delves.find(({ lord }) => lord === account);
   const { last } = war;
   return {

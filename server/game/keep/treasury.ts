@@ -1,6 +1,7 @@
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
+import { due } from '../../../src/game/orders/known';
 import { attempt, complain } from '../faults';
 import type { Give } from '../owed';
 import type { KeepDesk } from './desk';
@@ -28,8 +29,6 @@ function sharesOf(war: War, ally: number): readonly [great: number, sister: numb
 }
 
 export interface Treasury {
-  /** Tells the cities whose taxes or bonus have changed. */
-  tellShares(): void;
   /** Collects what the cities of those who play have put aside. */
   collect(now: number): void;
   /** The weekly part of the owners' members. */
@@ -73,9 +72,10 @@ const hearSoon = (desk: TaxDesk, lord: number, n: number): void =>
   void hear(desk, lord, n).catch((error) => complain(`Dues of ${lord}`, error));
 
 function askDue(desk: TaxDesk, lord: number, now: number): void {
-  const { due = 0, dueAt = 0, told = '' } = desk.war().lords[lord] ?? {};
-  if (desk.asking.has(lord) || !told) return;
-  if (due) hearSoon(desk, lord, due);
+  const { due: asked = 0, dueAt = 0 } = desk.war().lords[lord] ?? {};
+  if (desk.asking.has(lord) || !desk.play.towns.card(lord)?.lands?.taxed) return;
+  if (asked) hearSoon(desk, lord, asked);
+  else if (!dueAt) desk.change(({ war }) => void Object.assign(lordIn(war, lord), { dueAt: now }));
   else if (now - dueAt >= HOUR_MS) {
     const n = desk.change(({ war }) => {
       const order = desk.play.order(lord, 1, '_keepDue', {});
@@ -86,28 +86,13 @@ function askDue(desk: TaxDesk, lord: number, now: number): void {
   }
 }
 
-function tellShares(desk: KeepDesk): void {
-  const war = desk.war();
-  // Taxes go to whoever holds a keep in the end, not to each who takes it.
-  if (war.state !== 'idle' && !war.paid) return;
-  const news = desk.realm().flatMap(({ id, ally }) => {
-    const shares = sharesOf(war, ally);
-    const told = shares.join(' ');
-    // A city that was never told of any tax needs no word that there is none.
-    const before = war.lords[id]?.told ?? '';
-    return told === before || (!before && shares.every((n) => n === 0)) ? [] : [{ id, shares, told }];
-  });
-  if (!news.length) return;
-  desk.change(({ war: current, now }) => {
-    for (const { id, shares, told } of news) {
-      const [great, sister, bonus] = shares;
-      desk.play.apart(`The taxes of ${id}`, () => {
-        desk.play.order(id, 1, '_keep', { great, sister, bonus });
-        const his = lordIn(current, id);
-        if (!his.told) his.dueAt = now;
-        his.told = told;
-      });
-    }
+/** Taxes go to whoever holds a keep in the end, not to each who takes it. */
+function tellShares({ play, members, war }: KeepDesk): void {
+  play.standing.push(({ id }) => {
+    const now = war();
+    if (now.state !== 'idle' && !now.paid) return [];
+    const [great, sister, bonus] = sharesOf(now, members.of(id)?.ally ?? 0);
+    return [due(1, '_keep', { great, sister, bonus })];
   });
 }
 
@@ -126,7 +111,9 @@ function payResult(desk: KeepDesk, lord: number, { week, keep, tier, lost, win, 
     ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
     ...(lost && { lost }),
   };
-  play.order(lord, 1, '_pvpRes', { result });
+  if (play.towns.card(lord)?.realm) play.order(lord, 1, '_pvpRes', { result });
+  // His New Realm went with its age since he fought.
+  else gifts.give(lord, `keepwar:${week}:${keep}`, { gold: mins });
   coins.earn(lord, akce, key);
   desk.honour?.(lord, 'keep', honor);
   if (tier === 'take') {
@@ -195,8 +182,8 @@ function payWar(desk: TaxDesk, siege: Siege): void {
 export function openTreasury(room: KeepDesk): Treasury {
   const prize: TaxDesk['prize'] = room.play.owed('keep war', (lord, result) => payResult(room, lord, result));
   const desk: TaxDesk = { ...room, asking: new Set(), prize };
+  tellShares(desk);
   return {
-    tellShares: () => tellShares(desk),
     collect(now) {
       for (const account of desk.play.playing()) attempt(`The taxes of ${account}`, () => askDue(desk, account, now));
     },

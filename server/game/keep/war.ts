@@ -185,8 +185,6 @@ interface LordWar {
   /** He has had part in the war for a keep. */
   part: [boolean, boolean];
   seals: number;
-  /** What his city was told of taxes and bonus last. */
-  told: string;
   /** The order that asked for its dues, 0 for none, and when they came last. */
   due: number;
   dueAt: number;
@@ -285,7 +283,7 @@ export function lordIn(war: War, lord: number): LordWar {
   if (known) return known;
   const fresh = {
     ...{ ally: 0, fallen: [], sore: {}, part: [false, false] as LordWar['part'], seals: 0 },
-    ...{ told: '', due: 0, dueAt: 0 },
+    ...{ due: 0, dueAt: 0 },
     ...{ tries: { day: '', n: 0 }, delveAt: 0 },
   };
   war.lords[lord] = fresh;

@@ -3,6 +3,7 @@ import type { PvpTactic } from '../../../src/game/online/pvp';
 import type { FieldEntry } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Battles between alliances as the server keeps them, and who has signed up for which. */
 
@@ -99,7 +100,7 @@ export interface Battles {
 export function openBattles(db: Database): Battles {
   db.exec(SCHEMA);
   const { change, insert, one, all } = statements(db);
-  change("DELETE FROM battles WHERE state IN ('done', 'void') AND at < ?")(Date.now() - KEPT_MS);
+  sweep(db, "DELETE FROM battles WHERE state IN ('done', 'void') AND at < ?", () => Date.now() - KEPT_MS);
   const find = one<Battle>('SELECT * FROM battles WHERE id = ?');
   const add = insert(
     `INSERT INTO battles (kind, hill, a, b, at, state, time, by, payer)

@@ -4,6 +4,7 @@ import type { PvpTactic } from '../../../src/game/online/pvp';
 import type { ArenaFoe } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Fights of the arena as the server keeps them, and whom each lord can meet next. */
 
@@ -69,7 +70,7 @@ export interface Fights {
 export function openFights(db: Database): Fights {
   db.exec(SCHEMA);
   const { change, insert, one, all } = statements(db);
-  change('DELETE FROM arena_fights WHERE time < ?')(Date.now() - KEPT_MS);
+  sweep(db, 'DELETE FROM arena_fights WHERE time < ?', () => Date.now() - KEPT_MS);
   const find = one<Fight>('SELECT * FROM arena_fights WHERE id = ?');
   const add = insert(
     `INSERT INTO arena_fights (att, def, attName, defName, won, d, rev, time, right, input)

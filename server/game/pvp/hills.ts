@@ -1,9 +1,10 @@
 import { hillDayWindow } from '../../../src/core/calendar';
 import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { HILLS, HILLS_BONUS_MAX, hillBonus } from '../../../src/game/online/pvp';
+import { due } from '../../../src/game/orders/known';
 import type { HillState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
-import { inRealm, type PvpDesk } from './desk';
+import type { PvpDesk } from './desk';
 
 /** Who holds the Banner Hills, and what their members gain by it. */
 
@@ -26,7 +27,7 @@ export interface Hills {
   get(id: number): Hill;
   all(): Hill[];
   take(id: number, ally: number, protect: boolean): void;
-  /** Frees what is over, and tells cities whose bonus has changed. */
+  /** Frees what is over. */
   tick(now: number): void;
 }
 
@@ -65,25 +66,15 @@ function free({ play, members, say, changed, rows, drop }: HillDesk, now: number
   }
 }
 
-/** Newcomers gain it, too, and whoever leaves the alliance loses it. */
-function tellBonuses(desk: HillDesk): void {
-  const { play, members, lords } = desk;
-  const bonus = new Map<number, number>();
-  for (const { id, ally } of allHills(desk)) {
-    const { tier = 1 } = HILLS.find((hill) => hill.id === id) ?? {};
-    if (ally) bonus.set(ally, Math.min(HILLS_BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
-  }
-  const shares = new Map<number, number>();
-  for (const [ally, share] of bonus) for (const { id } of members.list(ally)) shares.set(id, share);
-  const known = new Map(lords.all().map(({ account, hill }) => [account, hill]));
-  for (const account of new Set([...shares.keys(), ...known.keys()])) {
-    const share = shares.get(account) ?? 0;
-    if (share === (known.get(account) ?? 0) || !inRealm(desk, account)) continue;
-    play.apart(`The hills of ${account}`, () => {
-      play.order(account, 1, '_hills', { share });
-      lords.change(account, { hill: share });
-    });
-  }
+/** What each member of an alliance gains by its hills. */
+function shareOf(desk: HillDesk, ally: number): number {
+  if (!ally) return 0;
+  const held = allHills(desk).filter((hill) => hill.ally === ally);
+  const tiers = held.map(({ id }) => HILLS.find((hill) => hill.id === id)?.tier ?? 1);
+  return Math.min(
+    HILLS_BONUS_MAX,
+    tiers.reduce((sum, tier) => sum + hillBonus(tier), 0),
+  );
 }
 
 /** Told to the world as it begins; a server that was asleep then keeps silent. */
@@ -99,6 +90,8 @@ function heraldOf({ say }: HillDesk): (now: number) => void {
 export function openHills(pvp: PvpDesk): Hills {
   const desk: HillDesk = { ...pvp, ...openStore(pvp) };
   const tellHillDay = heraldOf(desk);
+  const { play, members } = desk;
+  play.standing.push(({ id }) => [due(1, '_hills', { share: shareOf(desk, members.of(id)?.ally ?? 0) })]);
   return {
     get: (id) => allHills(desk).find((hill) => hill.id === id) ?? freeHill(id),
     all: () => allHills(desk),
@@ -109,7 +102,6 @@ export function openHills(pvp: PvpDesk): Hills {
     tick(now) {
       tellHillDay(now);
       free(desk, now);
-      tellBonuses(desk);
     },
   };
 }

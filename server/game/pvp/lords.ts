@@ -1,7 +1,7 @@
 import { dayKey } from '../../../src/core/calendar';
 import { ARENA_TICKETS } from '../../../src/game/online/pvp';
 import type { Database } from '../../database';
-import { statements } from '../../statements';
+import { dropColumn, statements } from '../../statements';
 
 /** What the server keeps of each lord who fights in the New Realm: rating, honour, tickets, what honour has bought. */
 
@@ -24,9 +24,7 @@ const SCHEMA = `
     w INTEGER NOT NULL,
     l INTEGER NOT NULL,
     best INTEGER NOT NULL,
-    lastLg INTEGER NOT NULL,
-    /* The bonus for hills that his city was last told of. */
-    hill REAL NOT NULL
+    lastLg INTEGER NOT NULL
   );
   CREATE TABLE IF NOT EXISTS honor_log (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -54,12 +52,11 @@ export interface PvpLord {
   readonly l: number;
   readonly best: number;
   readonly lastLg: number;
-  readonly hill: number;
 }
 
 const NEWCOMER = {
   ...{ rating: START_RATING, honor: 0, day: '', used: 0, bought: 0, drum: 0, banner: 0, banners: '[]' },
-  ...{ team: '[]', foesAt: 0, w: 0, l: 0, best: START_RATING, lastLg: -1, hill: 0 },
+  ...{ team: '[]', foesAt: 0, w: 0, l: 0, best: START_RATING, lastLg: -1 },
 } as const;
 const COLUMNS = Object.keys(NEWCOMER) as (keyof typeof NEWCOMER)[];
 
@@ -84,6 +81,7 @@ export function ticketsOf(lord: PvpLord, now: number): number {
 
 export function openPvpLords(db: Database): PvpLords {
   db.exec(SCHEMA);
+  dropColumn(db, 'pvp_lords', 'hill');
   const { change, one, all } = statements(db);
   const find = one<PvpLord>('SELECT * FROM pvp_lords WHERE account = ?');
   const put = change(

@@ -1,10 +1,7 @@
-import type { PvpPush } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { attempt, every } from '../faults';
-import { type Link, send } from '../links';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import { shared } from '../shared';
 import { openVisits } from '../war/lords';
 import { openArena } from './arena';
@@ -37,8 +34,6 @@ type PvpCalls =
 
 interface Pvp {
   readonly operations: Operations<PvpCalls>;
-  /** Tells a lord how his battles stand. */
-  tell(link: Link): void;
   /** Gives a lord honour, or takes it. */
   readonly honour: PvpLords['honour'];
   readonly onSalve: PvpDesk['onSalve'];
@@ -80,15 +75,16 @@ function showOnMap(rooms: PvpRooms): void {
 }
 
 export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
-  const tell = (account: number, ev?: PvpPush): void =>
-    play.tell(account, { t: 'pvp', p: stateFor(rooms, account), ...(ev && { ev }) });
   const lords = openPvpLords(db);
   const wounds = openWounds(db, play);
   const desk: PvpDesk = {
     ...{ ...needs, db, play, lords, wounds, seenSince: openVisits(db).seenSince, onSalve: [] },
-    changed: pushesOf('The battles', (account) => tell(account)),
+    changed: play.record('The battles', (account) => ({ t: 'pvp', p: stateFor(rooms, account) })),
     // The record that comes with it has to hold what has happened.
-    push: (account, event) => void setImmediate(() => attempt('A battle', () => tell(account, event))),
+    push(account, ev) {
+      const tell = (): void => play.tell(account, { t: 'pvp', p: stateFor(rooms, account), ev });
+      setImmediate(() => attempt('A battle', tell));
+    },
   };
   const league = openLeague(desk);
   const arena = openArena(desk, league);
@@ -116,11 +112,6 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
       ...fields.operations,
       ...throne.operations,
       ...openHonourShop(desk),
-    },
-    tell(link) {
-      const { id } = link.account;
-      send(link, { t: 'pvp', p: stateFor(rooms, id) });
-      arena.refresh(id);
     },
     close: () => clearInterval(clock),
   };

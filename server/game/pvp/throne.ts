@@ -1,6 +1,7 @@
 import { dayKey } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
+import { due } from '../../../src/game/orders/known';
 import type { ThroneState } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -118,17 +119,15 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
   const before = rows.find(({ id }) => id === title);
   if (before && before.next > now) return 'thcd';
   play.together(() => {
-    if (before && before.account !== to && before.until > now)
-      play.order(before.account, 1, '_title', { title: '', until: 0 });
     // A city has one title at a time: the new one takes the place of the old.
     for (const old of rows)
       if (old.account === to && old.id !== title && old.until > now) records.lend({ ...old, until: now });
-    play.order(to, 1, '_title', { title, until: now + TITLE_MS });
     records.lend({ id: title, account: to, until: now + TITLE_MS, next: now + REST_MS });
     if (title === 'jester') records.jest(to, now);
     records.answer(to, title);
     say(0, 'pvp.sys.world.title', { by: who.name, to: card.name, ti: title });
   });
+  play.inform(to, ...(before ? [before.account] : []));
   changed(...play.playing());
   return '';
 }
@@ -177,6 +176,11 @@ function stateOf(desk: ThroneDesk, account: number): ThroneState {
 
 export function openThrone(pvp: PvpDesk, hills: Hills): Throne {
   const desk: ThroneDesk = { ...pvp, hills, records: openThroneRecords(pvp.db) };
+  pvp.play.standing.push(({ id }, now) => {
+    const { id: title = '', until = 0 } =
+      desk.records.titles().find((one) => one.account === id && one.until > now) ?? {};
+    return [due(1, '_title', { title, until })];
+  });
 
   const operation =
     <N extends 'pvpGiveTitle' | 'pvpAskTitle'>(act: (who: Account, args: Args<N>) => string): Operation<N> =>

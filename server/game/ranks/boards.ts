@@ -33,8 +33,11 @@ export interface Entry {
 export interface Boards {
   /** Ways to write down what a city has: as it stands, at its highest, or what it has won since the term began. */
   latest(board: string, term: number, account: number, score: number): void;
-  highest(board: string, term: number, account: number, score: number): void;
+  /** True when it was never higher. */
+  highest(board: string, term: number, account: number, score: number): boolean;
   gained(board: string, term: number, account: number, total: number): void;
+  /** What is won counts on from another total: the city has begun anew. */
+  restart(board: string, term: number, account: number, from: number, to: number): void;
   /** More points, for a single deed. */
   add(board: string, term: number, account: number, points: number): void;
   table(board: string, term: number): Entry[];
@@ -86,6 +89,7 @@ export function openBoards(db: Database): Boards {
        ON CONFLICT DO UPDATE SET score = excluded.score + excluded.base - base
          WHERE score < excluded.score + excluded.base - base`,
     ),
+    restart: change('UPDATE scores SET base = base - ?4 + ?5 WHERE board = ?1 AND term = ?2 AND account = ?3'),
     add: change(`${put} score = score + excluded.score`),
     table: (board, term) =>
       select(board, term).map(({ x, y, ...entry }) => ({

@@ -14,7 +14,6 @@ import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import { faceOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
@@ -38,7 +37,6 @@ const TICK_MS = 1000;
 const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
 
 export interface Race {
-  tell(link: Link): void;
   /** Answers a question for a table. */
   hear(link: Link, message: Message): void;
   /** Counts a deed if its kind scores now: times, levels, minutes of income or points, as its rule says. */
@@ -169,7 +167,7 @@ function hear(room: RaceRoom, link: Link, { sc, reg }: Message): void {
 
 export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const room: RaceRoom = { ...desk, play, store: openRaceStore(db), champion: championOf(desk) };
-  const changed = pushesOf('The race', (account) => play.tell(account, { t: 'raceMe', m: recordOf(room, account) }));
+  const changed = play.record('The race', (account) => ({ t: 'raceMe', m: recordOf(room, account) }));
   const deed: Race['score'] = (account, kind, amount = 1) => {
     if (score(room, account, kind, amount)) changed(account);
   };
@@ -192,7 +190,6 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
 
   desk.world.marks.push(({ id }) => (room.champion()?.id === id ? { rc: true } : {}));
   return {
-    tell: (link) => send(link, { t: 'raceMe', m: recordOf(room, link.account.id) }),
     hear: (...question) => hear(room, ...question),
     score: deed,
     count: turnSlot,

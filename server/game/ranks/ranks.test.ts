@@ -210,7 +210,8 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   expect(order(await rank(lord(1), 'fame', -1, SEASON))).toBe('Bora Ada Deniz Ceren');
   const champion = `title:season${SEASON}_fame_1`;
   await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 60_000);
-  expect(lord(1).net.news.last.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
+  const told = { s: SEASON + 1, awards: expect.arrayContaining([champion]) };
+  await vi.waitFor(() => expect(lord(1).net.news.last.season).toMatchObject(told), 60_000);
   const awards = game.db.prepare(`SELECT id FROM awards WHERE account = ${unlucky}`);
   expect(awards.all()).toEqual([]);
   game.db.exec('DROP TRIGGER unlucky');

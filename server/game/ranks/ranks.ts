@@ -1,9 +1,8 @@
 import { SEASON_CATS, type SeasonCat } from '../../../src/game/online/season';
-import type { NeighTable } from '../../../src/net/records/ranks';
+import type { NeighTable, SeasonInfo } from '../../../src/net/records/ranks';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { allowed } from '../attempts';
-import { attempt } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
 import { faceOf } from '../towns';
@@ -20,11 +19,8 @@ const NEIGHBOURS = 20;
 const WONDER_TOP = 10;
 
 interface Ranks extends Operations<'wonderRank'> {
-  /** Tells a lord of the season, if he doesn't know already. */
-  tell(link: Link): void;
   rank(link: Link, message: Message): void;
   neigh(link: Link): void;
-  /** Counts the season, and tells everybody who is there. */
   count(): void;
 }
 
@@ -103,19 +99,11 @@ const wonderRank =
     return { top: top.map((entry) => ({ ...entry, face: faceFor(desk, entry.id) })), ...rest };
   };
 
-/** Tells a lord of the season, if he doesn't know already. */
-function heraldOf({ world, ties, seasons }: RankDesk): Ranks['tell'] {
-  const told = new WeakMap<Link, string>();
-  return (link) => {
-    const { id } = link.account;
-    const about = { reg: regionOf(world.site(id)), ally: ties.ally(id) !== 0, awards: seasons.awards(id) };
-    const i = { ...seasonAt(Date.now()), ...about };
-    const line = JSON.stringify(i);
-    if (told.get(link) === line) return;
-    told.set(link, line);
-    send(link, { t: 'season', i });
-  };
-}
+/** What a lord is told of the season. */
+const seasonFor = ({ world, ties, seasons }: RankDesk, id: number): SeasonInfo => ({
+  ...seasonAt(Date.now()),
+  ...{ reg: regionOf(world.site(id)), ally: ties.ally(id) !== 0, awards: seasons.awards(id) },
+});
 
 /** The table that a lord has asked for. */
 function tellTable(desk: RankDesk, link: Link, cat: SeasonCat, { reg, s }: Message): void {
@@ -135,13 +123,9 @@ export function openRanks(
 ): Ranks {
   const seasons = openSeasons(db, play, neighbours);
   const desk: RankDesk = { ...neighbours, play, world, seasons };
-  const tell = heraldOf(desk);
-  function count(): void {
-    if (!seasons.count()) return;
-    for (const link of play.lords()) attempt(`The season of ${link.account.id}`, () => tell(link));
-  }
+  play.record('The season', (account) => ({ t: 'season', i: seasonFor(desk, account) }));
+  const { count } = seasons;
   return {
-    tell,
     count,
     rank(link, message) {
       const cat = SEASON_CATS.find((category) => category === message['cat']);

@@ -83,8 +83,8 @@ export interface Seasons {
   alliesOf(season: number): AllyEntry[];
   /** All that a lord has won in seasons. */
   awards(account: number): string[];
-  /** Looks through the cities, and ends a season that is over; false when that was done a moment ago. */
-  count(): boolean;
+  /** Looks through the cities, unless that was done a moment ago, and ends a season that is over. */
+  count(): void;
 }
 
 function countAllies({ play, ties, forgetAllies, addAlly }: SeasonDesk, season: number): void {
@@ -167,6 +167,11 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     boards.add(board, seasonAt(time).s, account, points);
     if (board === 'boss') race.score(account, 'wboss');
   });
+  play.towns.onNewAge.push(({ id, fame }, now) => {
+    const { s } = seasonAt(Date.now());
+    boards.gained('fame', s, id, fame);
+    boards.restart('fame', s, id, fame, now.fame);
+  });
   let counted = 0;
 
   return {
@@ -175,7 +180,7 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     awards: (account) => awards(account).map(({ id }) => id),
     count() {
       const now = Date.now();
-      if (Math.abs(now - counted) < COUNT_MS) return false;
+      if (Math.abs(now - counted) < COUNT_MS) return;
       counted = now;
       const { s } = seasonAt(now);
       play.together(() => {
@@ -189,7 +194,6 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
         }
         countAllies(desk, s);
       });
-      return true;
     },
   };
 }

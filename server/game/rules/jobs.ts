@@ -1,5 +1,6 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import type { EngineLevel } from '../../../src/game/online/war';
+import type { Known } from '../../../src/game/orders/known';
 import type { ServerOrder } from '../../../src/game/orders/serverorders';
 import type { Answers, Question } from '../war/questions';
 
@@ -116,6 +117,9 @@ export interface CityCard {
   readonly lands: RealmCard | null;
   /** How its towers stand in the latest Cube Realm event that it took part in. */
   readonly cube: CubeScore | null;
+  /** Its lord's age, which begins anew with each New Age. */
+  readonly age: number;
+  readonly known: Known;
 }
 
 export interface RealmCard {
@@ -123,6 +127,8 @@ export interface RealmCard {
   readonly income: number;
   /** Health and damage in a second of a good hero: the mean of the sixteen best. */
   readonly best: { readonly hp: number; readonly dps: number };
+  /** It puts something aside for the keeps, or still has to hand it over. */
+  readonly taxed: boolean;
   /** The wage on the notice for diggers, 0 without one, and who digs below a keep: number and level. */
   readonly wage: number;
   readonly diggers: readonly (readonly [hero: number, level: number])[];

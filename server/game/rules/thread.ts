@@ -44,6 +44,7 @@ const { cityFame } = await import('../../../src/core/formulas/formulas');
 const { heroPower } = await import('../../../src/core/formulas/heropower');
 const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { normMoonRecord } = await import('../../../src/core/tables/moon');
+const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
 const { creditAbsence, isWorthTelling, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
 const { dispatchCommand } = await import('../../../src/game/orders/commands');
@@ -58,6 +59,7 @@ const { teamEngines } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../../src/game/cube/record');
 const { lastOrder, noteOrder } = await import('../../../src/game/orders/done');
+const { knownTo } = await import('../../../src/game/orders/known');
 const { carryOut } = await import('../../../src/game/orders/serverorders');
 const { pvpFighter } = await import('../../../src/game/online/pvp');
 const { gameTick } = await import('../../../src/game/step/tick');
@@ -215,6 +217,7 @@ function realmCard({ realm }: City): RealmCard | null {
   return {
     income: sum(steadyIncome(realm)),
     best: { hp: mean(({ hp }) => hp), dps: mean(({ atk, cd }) => atk / cd) },
+    taxed: realm.pvp?.keep !== undefined,
     wage: sum(realm.digN ?? 0),
     diggers: realm.heroes.flatMap(({ id, level, dig }) => (dig ? [[id, level] as const] : [])),
   };
@@ -280,6 +283,8 @@ function cardOf(root: City): CityCard {
     daily: dailyClaims(root),
     cube: cubeScore(root),
     lands: realmCard(root),
+    age: cityAge(root),
+    known: knownTo(root),
   };
 }
 

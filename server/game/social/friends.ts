@@ -1,10 +1,8 @@
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
-import { type Link, send } from '../links';
 import { nameFinder } from '../names';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import { openVisits } from '../war/lords';
 import type { World } from '../world';
 import { openFriendBook } from './friendbook';
@@ -13,7 +11,6 @@ import { decide, type FriendDesk, infoOf, part } from './friendship';
 /** The lords' friends: what they are told of them, and what they ask. */
 
 interface Friends extends Operations<'friendsList' | 'friendsOp'> {
-  tell(link: Link): void;
   areFriends(one: number, other: number): boolean;
   /** Ends all that was between two lords, as when one blocks the other. */
   part(one: number, other: number): void;
@@ -26,8 +23,7 @@ export function openFriends(
   needs: Pick<FriendDesk, 'gifts' | 'presents' | 'ties'>,
 ): Friends {
   const book = openFriendBook(db);
-  const news = (account: number) => ({ t: 'friends', req: book.incoming(account).length }) as const;
-  const changed = pushesOf('Friends', (account) => play.tell(account, news(account)));
+  const changed = play.record('The friends', (account) => ({ t: 'friends', req: book.incoming(account).length }));
   const desk: FriendDesk = { ...needs, play, book, named: nameFinder(db), seen: openVisits(db).seen, changed };
 
   world.marks.push(({ id }) => {
@@ -35,7 +31,6 @@ export function openFriends(
     return lk ? { lk } : {};
   });
   return {
-    tell: (link) => send(link, news(link.account.id)),
     part: (...pair) => part(desk, ...pair),
     areFriends: book.areFriends,
     friendsList: (who) => (who ? infoOf(desk, who.id) : { err: 'auth' }),

@@ -1,7 +1,6 @@
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import type { Gifts } from '../gifts';
-import type { Link } from '../links';
 import type { Play } from '../play';
 import type { War } from '../war/war';
 import type { World } from '../world';
@@ -16,7 +15,6 @@ import type { Ties } from './ties';
 
 interface Social {
   readonly operations: Operations<'friendsList' | 'friendsOp' | 'xferInfo' | 'xferOp' | 'sendCaravanSquad'>;
-  tell(link: Link): void;
   /** Called for both lords when a caravan has arrived. */
   readonly onCaravan: ((account: number) => void)[];
   areFriends(one: number, other: number): boolean;
@@ -37,11 +35,10 @@ export function openSocial(db: Database, play: Play, { world, war, gifts, ties }
   const presents = openPresents(db, { play, gifts, caravans, ties });
   const squads = openSquads(db, play, { world, war, caravans, ties });
   caravans.riders.push(squads.escorts);
-  const { tell, part, areFriends, ...friends } = openFriends(db, play, world, { gifts, presents, ties });
+  const { part, areFriends, ...friends } = openFriends(db, play, world, { gifts, presents, ties });
   const { close: closeMarket, ...market } = openMarket(db, play);
   return {
     operations: { ...friends, ...market, sendCaravanSquad: squads.sendCaravanSquad },
-    tell,
     onCaravan: caravans.onArrival,
     areFriends,
     part,

@@ -6,10 +6,8 @@ import type { Members } from '../ally/members';
 import { allowed, CALLS } from '../attempts';
 import type { Chat } from '../chat';
 import { attempt, every } from '../faults';
-import { type Link, send } from '../links';
 import { type Acts, asked, type Forms, numbered, whole, words } from '../ops';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import type { Boards } from '../ranks/boards';
 import { shared } from '../shared';
 import type { War } from '../war/war';
@@ -46,7 +44,6 @@ interface Tokens {
   /** For whoever shares out the sums of mine, keep bosses and war. */
   readonly ledger: Ledger;
   readonly dug: TokenDesk['dug'];
-  tell(link: Link): void;
   close(): void;
 }
 
@@ -166,7 +163,7 @@ const tokWalletOp: Operation<'tokWalletOp'> = (who, { op }) => {
 
 export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens {
   const { members, chat, war } = needs;
-  const changed = pushesOf('Tokens', (account) => play.tell(account, { t: 'tok', k: stateFor(desk, account) }));
+  const changed = play.record('The tokens', (account) => ({ t: 'tok', k: stateFor(desk, account) }));
   const ledger = openLedger(db, play, changed);
   const council = openCouncil(db, { play, ledger, changed });
   const looks = openTokenLooks(db, { play, ledger, setOf: council.setOf, changed });
@@ -197,7 +194,6 @@ export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens 
     operations: { tokBuyOp: tokBuyOp(desk), tokOp: tokOp(desk), tokWalletOp },
     ledger,
     dug: desk.dug,
-    tell: (link) => send(link, { t: 'tok', k: stateFor(desk, link.account.id) }),
     close: () => clearInterval(clock),
   };
 }

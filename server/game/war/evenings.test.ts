@@ -50,14 +50,15 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {
     expect(evening).toBeLessThan(MONDAY + 6 * DAY_MS);
-    move(evening + 1000);
+    // The server has slept over eight o'clock.
+    move(evening + 20 * MINUTE_MS);
     await new Promise((done) => setTimeout(done, 1500));
     threatened = all.find((lord) => lord.war().threats?.length);
   }
   game.db.prepare('DELETE FROM war_lords WHERE account = ?').run(torn.id);
   expect(threatened).not.toBe(torn);
   const { at = 0, part } = threatened.war().threats?.[0] ?? {};
-  expect(at).toBeGreaterThan(Date.now() + 60 * MINUTE_MS);
+  expect(at).toBeGreaterThan(evening - DAY_MS + 60 * MINUTE_MS);
   move(at + 1000);
   const { war, id } = threatened;
   await until(() => war().marches.some(({ from, to }) => from < 0 && to === id));

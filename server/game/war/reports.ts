@@ -5,6 +5,7 @@ import type { WarState } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
+import { sweep } from '../sweeps';
 
 /** Reports of battles and scouts: each lord has his own copy. */
 
@@ -102,11 +103,10 @@ function fetchWarReport(db: Database, { read, rights }: ReportNeeds): Operation<
 
 export function openReports(db: Database, needs: ReportNeeds): WarReports {
   db.exec(SCHEMA);
-  const { change, insert, one, all, number } = statements(db);
+  const { insert, one, all, number } = statements(db);
   // A single one that can't be read would break every question about all of them.
-  change('DELETE FROM war_reports WHERE time < ? OR NOT json_valid(brief) OR NOT json_valid(more)')(
-    Date.now() - LIFE_MS,
-  );
+  const old = 'DELETE FROM war_reports WHERE time < ? OR NOT json_valid(brief) OR NOT json_valid(more)';
+  sweep(db, old, () => Date.now() - LIFE_MS);
   const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
   const scouted = all<{ time: number; foe: number; tactic: string | null }>(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
@@ -121,7 +121,10 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
   return {
     operations: { fetchWarReports: fetchWarReports(db, needs), fetchWarReport: fetchWarReport(db, needs) },
     add: (account, brief, more) => add(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)),
-    unread: number('SELECT count(*) FROM war_reports WHERE account = ? AND seen = 0'),
+    // Only what the list shows can be opened.
+    unread: number(
+      `SELECT count(*) FROM (SELECT seen FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}) WHERE seen = 0`,
+    ),
     fallen: (account) => new Map(bossFights(account).map(({ boss, fell }) => [boss, fell])),
     spy: one(
       `SELECT id, brief ->> 'foe' AS name FROM war_reports

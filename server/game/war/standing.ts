@@ -88,7 +88,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     tac: { att, def },
     shield,
     ...(kind === 'sleep' && { sleep: true }),
-    ...(kind === 'newbie' && { newbie: true }),
+    ...(kind === 'newbie' && shield > now && { newbie: true }),
     shieldCd,
     ...(!slept && (play.towns.card(account)?.hall ?? 0) <= SLEEP_HALL && { sleepFree: true }),
     unread: reports.unread(account),

@@ -1,6 +1,6 @@
 import { dayKey, dayTime, raidHourWindow } from '../../../src/core/calendar';
 import { mulberry32 } from '../../../src/core/rand';
-import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { CLASS_BY_ID } from '../../../src/core/tables/classes';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
@@ -28,9 +28,9 @@ const SCHEMA = `
     UNIQUE (account, day)
   );
 `;
-/** Declared at eight, for the hour after nine. */
+/** Declared at eight, or as soon as the server is there again, for the hour after nine. */
 const DECLARED_AT = 20 * 60;
-const DECLARES_MS = 5 * MINUTE_MS;
+const DECLARES_MS = HOUR_MS;
 const LEAVES = { from: 5, to: 45 } as const;
 const ROAD_MS = 5 * MINUTE_MS;
 const CHANCE = 0.6;

@@ -1,12 +1,11 @@
+import { DAY_MS } from '../../../src/core/spans';
 import { moveSlots } from '../../../src/game/online/war';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
 import { every } from '../faults';
 import type { Roads } from '../gems/gems';
-import { type Link, send } from '../links';
 import type { Play } from '../play';
-import { pushesOf } from '../pushes';
 import { faceOf } from '../towns';
 import type { World } from '../world';
 import { roadOf, warActs } from './acts';
@@ -23,6 +22,8 @@ import { openTrips } from './trips';
 /** The wars of the lords: what each of them is told, and what happens when. */
 
 const TICK_MS = 1000;
+/** A city that begins anew is left in peace for so long. */
+const NEW_AGE_MS = DAY_MS;
 
 type WarCall =
   | 'sendRaid'
@@ -44,8 +45,6 @@ type WarCall =
 
 export interface War {
   readonly operations: Operations<WarCall>;
-  /** Tells a lord how his war stands. */
-  tell(link: Link): void;
   /** A lord's own party, for whoever wants to hurry it. */
   readonly roads: Roads;
   readonly onBossFall: WarDesk['onBossFall'];
@@ -121,14 +120,13 @@ function drawOnMap(war: WarRooms): void {
 }
 
 export function openWar(db: Database, play: Play, world: World, neighbours: Neighbours): War {
-  const told = pushesOf('The war', (account) => {
-    if (account > 0 && play.present(account)) play.tell(account, { t: 'war', w: warStateOf(war, account) });
-  });
+  const told = play.record('The war', (account) => ({ t: 'war', w: warStateOf(war, account) }));
   const desk = openDesk(db, play, world, neighbours, told);
   const war = openRooms(desk);
   const { reports, raids, fights, aid, scouts, rallies, lords } = war;
   const clock = every(TICK_MS, 'The war', () => tickWar(war));
   drawOnMap(war);
+  play.towns.onNewAge.push((_, { id }) => lords.protect(id, Date.now() + NEW_AGE_MS, 'newbie'));
 
   return {
     operations: {
@@ -139,7 +137,6 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
       ...reports.operations,
       sendScout: scouts.sendScout,
     },
-    tell: (link) => send(link, { t: 'war', w: warStateOf(war, link.account.id) }),
     roads: (...road) => roadOf(war, ...road),
     onBossFall: war.onBossFall,
     marches: war.marches,

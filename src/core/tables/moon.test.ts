@@ -4,7 +4,16 @@ import { DAY_MS } from '../spans';
 import { newCity } from '../state/newcity';
 import type { City } from '../types/city';
 import type { Monster } from '../types/monster';
-import { bloodMoonKill, moonPhase, moonScore, moonWindow, moonZone, normMoonRecord, turnMoon } from './moon';
+import {
+  bloodMoonKill,
+  knownPhase,
+  moonPhase,
+  moonScore,
+  moonWindow,
+  moonZone,
+  normMoonRecord,
+  turnMoon,
+} from './moon';
 
 /** A Monday, 00:00 in UTC+3, on which a moon rises. */
 const RISE = 334_800_000 + 700 * 28 * DAY_MS;
@@ -34,7 +43,13 @@ it('rises over the best ground that is no front, and leaves it as it was', () =>
   expect(plain).toMatchObject({ hp: 80, maxHp: 160, moon: 1.5 });
   expect(other.moon).toBeUndefined();
   Object.assign(root.zones[3] ?? {}, { unlocked: true });
-  expect(moonZone(root)).toBe(2);
+  // When it is told again it stays, and comes only to a city that has had no ground for it.
+  expect(turnMoon(root, up)).toBeNull();
+  expect([moonZone(root), knownPhase(root)]).toEqual([2, up]);
+  root.realm = newCity(4, 1);
+  expect(knownPhase(root)).toBeNull();
+  expect(turnMoon(root, up)).toBeNull();
+  expect([moonZone(root), moonZone(root.realm), knownPhase(root)]).toEqual([2, 0, up]);
 
   expect(turnMoon(root, up + 1)).toBeNull();
   expect(root.zones.some((zone) => zone.moon)).toBe(false);

@@ -158,9 +158,21 @@ function turnMoonOf(city: City, phase: number): void {
     return;
   }
   const period = phase / 2;
-  if (record.p !== period) record.seal = 0;
+  const rises = record.p !== period;
+  if (rises) record.seal = 0;
   record.p = period;
-  openBloodMoon(city);
+  // Until it sets it stays where it has risen.
+  if (rises || !moonUp(city)) openBloodMoon(city);
+}
+
+/** The phase that both cities have come to; null when the moon has yet to rise over a ground that one of them has now. */
+export function knownPhase(root: City): number | null {
+  const { hi } = normMoonRecord(root.evz);
+  const hasIt = (city: City): boolean => {
+    const record = normMoonRecord(city.evz);
+    return record.hi === hi && (record.p < 0 || moonUp(city) || bestGround(city) < 0);
+  };
+  return hasIt(root) && (!root.realm || hasIt(root.realm)) ? hi : null;
 }
 
 /** Brings both cities to a phase of the calendar, as `moonPhase` counts them. */

@@ -204,7 +204,7 @@ export function advanceCube(city: City, phase: number): string | undefined {
   const event = cubeEventOf(phase);
   const index = phaseIndex(phase);
   const open = index < CUBE_PHASES;
-  if (!city.kup && !(open && cubeAllowed(city))) return undefined;
+  if (!city.kup && !(open && cubeAllowed(city))) return t('kups.err.closed');
   const kup = cubeState(city);
   const at: CubeCity = { city, heroes: new Map(city.heroes.map((hero) => [hero.id, hero])) };
   kup.hi = phase;

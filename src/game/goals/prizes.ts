@@ -26,9 +26,11 @@ const PRIZES = {
   aq: { icon: '📦', of: 'aq.chest.title' },
   akce: { icon: '🤝', of: 'akce.shop' },
   keep: { icon: '🏰', of: 'keep.ui.title' },
+  keepwar: { icon: '🏰', of: 'keep.ui.title', end: true },
   keepshare: { icon: '🏰', of: 'keep.ui.title' },
   keeproom: { icon: '🏰', of: 'keep.ui.title' },
   kk: { icon: '🪨', of: 'kk.btn', told: true },
+  kkper: { icon: '🪨', of: 'kk.btn', end: true },
   war: { icon: '📜', of: 'pvp.title' },
 } as const satisfies Readonly<Record<string, Prize>>;
 

@@ -27,6 +27,10 @@ it('takes 24 new awards at a time, each once, and opens their chests', () => {
   expect(run('_season', 4, [...titles.slice(0, 18), 'box:s4_power_1'])).toBe(0);
   expect(root.daily?.inv?.chest).toBe(3);
   expect(run('_season', 4, titles)).toBe(6);
+  // The oldest make room after many seasons.
+  root.seasonAw = Array.from({ length: 400 }, (_, i) => `title:season${i}_war_1`);
+  expect(run('_season', 5, ['box:s5_power_1'])).toBe(1);
+  expect([root.daily?.inv?.chest, root.seasonAw.length]).toEqual([6, 400]);
 });
 
 it('hands titan gear to the strongest hero of the realm who can still use it', () => {

@@ -64,13 +64,13 @@ export function seasonAwards(root: City, season: number, awards: unknown): numbe
   let count = 0;
   for (const id of awards.slice(0, AWARDS_AT_ONCE) as unknown[]) {
     if (typeof id !== 'string' || id.length > AWARD_ID_MAX || !AWARD_ID.test(id)) continue;
-    if (own.includes(id) || own.length >= AWARDS_KEPT) continue;
+    if (own.includes(id)) continue;
     own.push(id);
     count++;
     openBox(root, id);
   }
   if (!count) return 0;
-  root.seasonAw = own;
+  root.seasonAw = own.slice(-AWARDS_KEPT);
   pushLog(root, t('season.log.award', { n: Math.trunc(season) || 0, count }), 'good');
   return count;
 }

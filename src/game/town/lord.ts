@@ -254,6 +254,8 @@ export function foundRealm(city: City, spot: string): Refusal {
   const realm = newRealmCity(Math.floor(rand(city) * 2_147_483_647), place);
   shareRecords(city, realm);
   realm.evz = realmMoonRecord(city);
+  // No hero bears the number of one who lived there in an earlier age.
+  realm.nextId = city.nextId;
   city.realm = realm;
   linkRealm(city);
   const { icon, name, sky } = place;

@@ -107,6 +107,8 @@ it('starts over in the same record, with what a lord keeps', () => {
     ...{ n: i + 1, pts: 1, hall: 1, realm: 1, heroes: 1, top: 1, legends: 0, time: 1 },
   }));
   root.age = 13;
+  // A builder hired for a week works there, and heroes have been sold.
+  Object.assign(realm, { nextId: 900, xb: 7 });
   root.totals.bosses = 4;
   realm.totals.bosses = 30;
   root.totals.kills = 60;
@@ -125,10 +127,11 @@ it('starts over in the same record, with what a lord keeps', () => {
   expect(root).toMatchObject({ age: 14, agePts: 3 + total, ageTot: total, time: 5000, treasury: 500 + 1500 });
   expect(root).toMatchObject({ relics: { boots: 2 }, tutorial: 0, goals: { n: 0, runes: 0 } });
   expect(root).not.toHaveProperty('realm');
+  expect(root.xb).toBe(7);
   expect(root.legends.map(({ level }) => level)).toEqual([90]);
   expect(root.heroes.map(({ cls }) => cls)).toEqual(['warrior', 'ranger', 'mage', 'tank', 'medic']);
   for (const hero of root.heroes) {
-    expect(hero.id).toBeGreaterThanOrEqual(400);
+    expect(hero.id).toBeGreaterThanOrEqual(900);
     expect(hero.id).toBeLessThan(root.nextId);
     expect(hero.joined).toBe(5000);
   }

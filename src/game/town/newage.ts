@@ -189,13 +189,16 @@ function openQuests(root: City): OpenQuest[] {
 function foundAgain(old: City, seed: number): City {
   const city = newCity(seed, 0, old.lastSave);
   city.time = old.time;
-  city.nextId = Math.max(old.nextId, city.nextId);
+  city.nextId = Math.max(...citiesOf(old).map(({ nextId }) => nextId), city.nextId);
   for (const hero of city.heroes) {
     hero.id = city.nextId++;
     hero.joined = city.time;
     const [first] = hero.story;
     if (first) first.t = city.time;
   }
+  // His week is paid, wherever he has worked.
+  const hired = Math.max(...citiesOf(old).map(({ xb = 0 }) => xb));
+  if (hired) city.xb = hired;
   city.worldBoss.kills = old.worldBoss.kills;
   const { lich } = old.worldBoss;
   if (lich) city.worldBoss.lich = { ...lich, st: lich.st === 1 ? 3 : lich.st };

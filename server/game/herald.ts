@@ -1,0 +1,117 @@
+import { MINUTE_MS } from '../../src/core/spans';
+import type { Standing } from '../../src/game/orders/known';
+import type { NewsMessage } from '../../src/net/news';
+import { attempt } from './faults';
+import { type Link, send } from './links';
+import type { Orders } from './orders';
+import { pushesOf } from './pushes';
+import type { Neighbour, Towns } from './towns';
+
+/**
+ * How everything stands, for each lord and for his cities. Time and again it is held beside what they have, and they are
+ * told what differs: so nobody needs to have been there when it changed.
+ */
+
+/** Whatever the calendar brings begins with one of these looks. */
+const LOOK_MS = MINUTE_MS / 2;
+
+export interface Herald {
+  /** Each says how its things stand for a lord's cities. Only orders that `knownTo` names can be told so. */
+  readonly standing: ((lord: Neighbour, now: number) => readonly Standing[])[];
+  /** A record of which every lord has his own. The function that comes back tells some of them at once that it has changed. */
+  record(what: string, of: (account: number) => NewsMessage): (...accounts: number[]) => void;
+  /** Looks soon at what these lords and their cities have, as the clock does for all. */
+  inform(...accounts: number[]): void;
+}
+
+interface HeraldDesk {
+  readonly towns: Towns;
+  readonly orders: Pick<Orders, 'together' | 'give'>;
+  lords(): Link[];
+  /** The server stops. */
+  readonly closing: AbortSignal;
+}
+
+/** A city may not know the last arguments of an order. */
+const alike = (has: readonly unknown[], a: readonly unknown[]): boolean =>
+  JSON.stringify(a.slice(0, has.length)) === JSON.stringify(has);
+
+/** That time goes by is no news. */
+const lineOf = (message: NewsMessage): string =>
+  JSON.stringify(message, (key, value: unknown) => (key === 'now' ? undefined : value));
+
+export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
+  const standing: Herald['standing'] = [];
+  const records: { readonly what: string; readonly of: (account: number) => NewsMessage }[] = [];
+  /** What each connection was told last, by kind. */
+  const told = new WeakMap<Link, Map<string, string>>();
+
+  function tellCities(lord: Neighbour): void {
+    const town = towns.get(lord.id);
+    const now = Date.now();
+    // What is on its way to them will be theirs.
+    const coming = new Map(towns.pending(town, 0).map(({ c, a }) => [c, a]));
+    const news = standing
+      .flatMap((say) => say(lord, now))
+      .filter(({ c, a }) => {
+        const has = lord.known[c] && (coming.get(c) ?? lord.known[c]);
+        return has && !alike(has, a) && !towns.refused(town, c, a);
+      });
+    if (news.length) orders.together(() => news.forEach(({ w, c, a }) => void orders.give(town, w, c, a)));
+  }
+
+  function note(link: Link, message: NewsMessage): boolean {
+    const lines = told.get(link) ?? new Map<string, string>();
+    const line = lineOf(message);
+    const isNews = lines.get(message.t) !== line;
+    told.set(link, lines.set(message.t, line));
+    return isNews;
+  }
+  function tellLord(link: Link): void {
+    for (const { what, of } of records)
+      attempt(`${what} of ${link.account.id}`, () => {
+        const message = of(link.account.id);
+        if (note(link, message)) send(link, message);
+      });
+  }
+
+  const linksOf = (account: number): Link[] => lords().filter((link) => link.account.id === account);
+  function look(account: number): void {
+    const lord = towns.card(account);
+    if (lord) attempt(`The cities of ${account}`, () => tellCities(lord));
+    for (const link of linksOf(account)) tellLord(link);
+  }
+  const inform = pushesOf('How things stand', (account) => {
+    if (!closing.aborted) look(account);
+  });
+  towns.onKept.push(({ now }) => inform(now.id));
+
+  let last = 0;
+  return {
+    standing,
+    inform,
+    record(what: string, of: (account: number) => NewsMessage) {
+      records.push({ what, of });
+      return pushesOf(what, (account) => {
+        const links = linksOf(account);
+        if (!links.length) return;
+        const message = of(account);
+        for (const link of links) {
+          note(link, message);
+          send(link, message);
+        }
+      });
+    },
+    /** Tells a lord who has come all there is. */
+    greet(link: Link): void {
+      told.delete(link);
+      look(link.account.id);
+    },
+    tick(now: number): void {
+      const turn = Math.floor(now / LOOK_MS);
+      if (turn === last) return;
+      last = turn;
+      inform(...towns.cards().map(({ id }) => id), ...lords().map(({ account }) => account.id));
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { citiesOf } from '../../core/state/city';
+import { knownPhase } from '../../core/tables/moon';
+import type { City } from '../../core/types/city';
+import { type OrderArgs, packOrder, type ServerOrderName } from './commands';
+
+/**
+ * What a city was told of things that stay as they are until the server says otherwise: by order, the arguments with which
+ * it would change nothing, as far as the city can name them. Null stands for what it has yet to hear.
+ */
+export type Known = Partial<Record<ServerOrderName, readonly unknown[]>>;
+
+export function knownTo(root: City): Known {
+  const { realm, site, terr, daily, live, bless, kup } = root;
+  const both = (has: (city: City) => unknown): boolean => citiesOf(root).every((city) => has(city) === has(root));
+  const known: Known = {
+    _site: [site?.x ?? null, site?.y ?? null],
+    _terr: [terr ?? null],
+    _day: [(both((city) => city.bless) && daily?.day) || null, bless === 1],
+    _live: [both((city) => city.live) ? (live ?? null) : null],
+    _evzone: [knownPhase(root)],
+    _kup: [kup?.hi ?? null],
+  };
+  if (!realm) return known;
+  const { pvp, throne } = realm;
+  const [great, sister] = pvp?.keep?.t ?? [0, 0];
+  return {
+    ...known,
+    _hills: [pvp?.hill ?? 0],
+    _keep: [great, sister, pvp?.keep?.b ?? 0],
+    _title: [throne && throne.end > realm.time ? throne.id : ''],
+  };
+}
+
+/** How something stands for a city, as the order that tells it. When it comes again it changes nothing. */
+export interface Standing {
+  readonly w: 0 | 1;
+  readonly c: ServerOrderName;
+  readonly a: readonly unknown[];
+}
+
+export const due = <N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>): Standing => ({
+  ...{ w, c },
+  a: packOrder(c, args),
+});
