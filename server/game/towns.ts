@@ -112,6 +112,9 @@ function strangerFace(id: number): string {
   });
 }
 
+/** What a minute of his cities earns: what he has earned in both is counted in such minutes. */
+export const minuteOf = ({ income, lands }: Neighbour): number => Math.max(1, income + (lands?.income ?? 0));
+
 /** What a lord has made of his city between two saves of one sitting. */
 export interface Played {
   readonly before: Neighbour;

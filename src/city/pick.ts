@@ -107,7 +107,9 @@ function pickLand(view: CityView, x: number, z: number): Selection | null {
   const angle = ((Math.atan2(z, x) * 180) / Math.PI + 360) % 360;
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
   if (r > r0 && r < r1 && angle > a0 && angle < a1) return { kind: 'bazaar', id: 0 };
-  if (view.town.districtDeco && !view.town.districtDeco.visible && r > DISTRICT[0] && r < DISTRICT[1]) {
+  // The Outer District is the old city's alone.
+  const closed = !view.realm && view.town.districtDeco?.visible === false;
+  if (closed && r > DISTRICT[0] && r < DISTRICT[1]) {
     return { kind: 'plot', id: COMMONS_PLOT };
   }
   // Land in the sky isn't meant by a tap on the haze below it.

@@ -171,6 +171,28 @@ test('a refused move keeps the building selected, a granted one takes it along',
   expect(seen).toEqual([1, 2, 'inn', 2]);
 });
 
+test('two buildings swap places only once the lord has heard what both cost', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    ui.s.treasury = 1e6;
+    for (const [plot, type] of [
+      [1, 'inn'],
+      [2, 'market'],
+    ] as const)
+      Object.assign(ui.s.plots[plot] ?? {}, { type, level: 3 });
+    const state = () => [ui.s.plots[1]?.type, ui.s.treasury < 1e6, ui.modalOpen];
+    ui.act('moveStart', '1');
+    ui.select({ kind: 'plot', id: 2 });
+    const asked = state();
+    document.querySelector<HTMLElement>('[data-act=swap]')?.click();
+    return [asked, state()];
+  });
+  expect(seen).toEqual([
+    ['inn', false, true],
+    ['market', true, false],
+  ]);
+});
+
 test('waiting dialogs open one a frame, make room for a siege, and survive one that fails', async () => {
   const seen = await page.evaluate(() => {
     const { ui, parts } = window;

@@ -194,15 +194,15 @@ function largesse(city: City): Wish[] {
 }
 
 /** What is left to wish for when everything stands: wonders, and looks that cost days of income. */
-function splendour(root: City, city: City): Wish[] {
+function splendour(root: City): Wish[] {
   if (!wondersOpen(root)) return [];
   const wishes: Wish[] = [];
   for (const { id } of WONDERS) {
-    if (wonderLevel(root, id) < WONDER_MAX) wishes.push(wish(1, wonderCost(city, id, root), 'wonder', id));
+    if (wonderLevel(root, id) < WONDER_MAX) wishes.push(wish(1, wonderCost(root, id), 'wonder', id));
   }
   for (const look of COSMETICS) {
     if (look.src !== 'gold' || ownsCosmetic(root, look.id)) continue;
-    wishes.push(wish(0.3, cosmeticGoldPrice(city, look), 'cosGold', look.id));
+    wishes.push(wish(0.3, cosmeticGoldPrice(root, look), 'cosGold', look.id));
   }
   return wishes;
 }
@@ -217,5 +217,5 @@ export const wishesOf = (root: City, city: City): Wish[] =>
     ...largesse(city),
     ...defences(city),
     ...stoneWorks(city),
-    ...splendour(root, city),
+    ...splendour(root),
   ].sort((a, b) => a.cost / a.worth - b.cost / b.worth);

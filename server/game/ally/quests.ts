@@ -7,7 +7,7 @@ import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { sweep } from '../sweeps';
-import type { Played } from '../towns';
+import { minuteOf, type Played } from '../towns';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
@@ -181,7 +181,7 @@ function watch(desk: QuestDesk, { before, now, seconds }: Played): void {
   const rise = {
     boss: now.deeds.bosses - before.deeds.bosses,
     mission: now.deeds.missions - before.deeds.missions,
-    tax: (now.deeds.earned - before.deeds.earned) / Math.max(1, now.income),
+    tax: (now.deeds.earned - before.deeds.earned) / minuteOf(now),
   };
   const minutes = Math.max(1, seconds / 60);
   const done = each((kind) => Math.max(0, Math.min(rise[kind], PER_MINUTE[kind] * minutes)));

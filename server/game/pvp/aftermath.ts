@@ -51,11 +51,14 @@ function returnOf(
 export function payLord(
   { play, lords, wounds, race, gems }: PvpDesk,
   account: number,
-  { battle, result }: FieldReturn,
+  { battle, result, declared }: FieldReturn,
 ): void {
   const { won, until } = result;
-  play.order(account, 1, '_pvpRes', { result });
-  lords.honour(account, 'field', (won ? WON : LOST).honor);
+  const kind = declared ? 'war' : 'field';
+  // Friends who declare war on each other would live on it.
+  const paid = declared && lords.honouredToday(account, kind);
+  play.order(account, 1, '_pvpRes', { result: paid ? { ...result, mins: 0 } : result });
+  lords.honour(account, kind, (won ? WON : LOST).honor);
   if (until) wounds.add(account, until);
   race.score(account, 'field');
   if (won) gems.earn(account, 'field', GEM_SOURCES.field, `field:${battle}`);
@@ -103,7 +106,9 @@ export function finish(desk: FieldDesk, battle: Battle): void {
     for (const [id, share] of Object.entries(own)) {
       const account = Number(id);
       if (!play.accounts.byId(account)) continue;
-      bringHome(account, { battle: battle.id, result: returnOf(battle, input, result, share) });
+      bringHome(account, {
+        ...{ battle: battle.id, result: returnOf(battle, input, result, share), declared: battle.kind !== 'week' },
+      });
     }
     tellEnd(desk, battle, input, result, own);
     const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];

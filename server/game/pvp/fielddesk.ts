@@ -17,6 +17,8 @@ export interface FieldDesk extends PvpDesk {
 export interface FieldReturn {
   readonly battle: number;
   readonly result: PvpResult;
+  /** Somebody had declared it, on an alliance or on a hill. */
+  readonly declared?: boolean;
 }
 
 /** Server time for each second of a battle. */

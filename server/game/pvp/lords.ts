@@ -66,6 +66,8 @@ export interface PvpLords {
   change(account: number, to: Partial<Omit<PvpLord, 'account' | 'honor'>>): void;
   /** Gives honour, or takes it. */
   honour(account: number, kind: string, n: number): void;
+  /** He has had some of that kind today. */
+  honouredToday(account: number, kind: string): boolean;
 }
 
 /** The day's fights and purchases; yesterday's count no more. */
@@ -82,7 +84,8 @@ export function ticketsOf(lord: PvpLord, now: number): number {
 export function openPvpLords(db: Database): PvpLords {
   db.exec(SCHEMA);
   dropColumn(db, 'pvp_lords', 'hill');
-  const { change, one, all } = statements(db);
+  const { change, one, all, number } = statements(db);
+  const lastOf = number('SELECT coalesce(max(time), 0) FROM honor_log WHERE account = ? AND kind = ?');
   const find = one<PvpLord>('SELECT * FROM pvp_lords WHERE account = ?');
   const put = change(
     `INSERT INTO pvp_lords (account, ${COLUMNS.join(', ')}) VALUES (?${', ?'.repeat(COLUMNS.length)})
@@ -103,5 +106,6 @@ export function openPvpLords(db: Database): PvpLords {
       keep({ ...lord, honor: lord.honor + n });
       note(account, kind, n, Date.now());
     },
+    honouredToday: (account, kind) => dayKey(lastOf(account, kind)) === dayKey(Date.now()),
   };
 }

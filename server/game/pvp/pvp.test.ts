@@ -239,10 +239,16 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   for (const lord of [dila, emre]) expect(await sign(lord, Number(id), 5)).toEqual({});
   vi.setSystemTime(hillDay);
   await until(() => dila.pvp.fields.some((one) => one.id === id && one.state === 'live'));
+  // He has fought in a declared war today.
+  game.db.prepare("INSERT INTO honor_log (account, kind, change, time) VALUES (?, 'war', 0, ?)").run(emre.id, hillDay);
   vi.setSystemTime(hillDay + 600_000);
   await until(() => fatih.pvp.hills[0]?.ally?.tag === 'WLF');
   await until(() => emre.realm.pvp?.hill === 0.2);
   expect(fatih.realm.pvp?.hill).toBeUndefined();
+  const result = game.db.prepare(
+    "SELECT a ->> '$[0].mins' AS mins FROM events WHERE account = ? AND c = '_pvpRes' ORDER BY n DESC LIMIT 1",
+  );
+  expect([dila, emre].map(({ id: lord }) => result.get(lord))).toMatchObject([{ mins: 60 }, { mins: 0 }]);
 
   await until(() => dila.pvp.throne.me);
   expect(await fatih.ask('pvpGiveTitle', { title: 'builder', name: 'Emrah' })).toEqual({ err: 'lord' });

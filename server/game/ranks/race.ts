@@ -14,7 +14,7 @@ import { allowed } from '../attempts';
 import { every } from '../faults';
 import { type Link, type Message, send } from '../links';
 import type { Play } from '../play';
-import { faceOf, type Played } from '../towns';
+import { faceOf, minuteOf, type Played } from '../towns';
 import { type Entry, standing } from './boards';
 import { openRaceStore, type RaceStore } from './racestore';
 import {
@@ -46,20 +46,26 @@ export interface Race {
   close(): void;
 }
 
-/** What a city has done between two saves, while its lord played it. */
-function deedsOf({ before, now, seconds }: Played): readonly (readonly [RaceKindId, number])[] {
+/** What a city has done between two saves, while its lord played it; `tops` is the most that each had built before. */
+function deedsOf(
+  { before, now, seconds }: Played,
+  tops: Map<number, number>,
+): readonly (readonly [RaceKindId, number])[] {
   // A card from before deeds were counted.
   if (!before.deeds.built) return [];
+  // What was torn down and stands again is nothing new.
+  const top = Math.max(before.deeds.built, tops.get(now.id) ?? 0);
+  tops.set(now.id, Math.max(top, now.deeds.built));
   const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
   const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
     Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));
   return [
-    ['bld', rise('built')],
+    ['bld', now.deeds.built - top],
     ['lv', rise('levels')],
     ['rune', rise('runes')],
     ['gear', rise('gear')],
     ['mission', most('mission', rise('missions'))],
-    ['bazaar', most('bazaar', rise('bazaar') / Math.max(1, now.income))],
+    ['bazaar', most('bazaar', rise('bazaar') / minuteOf(now))],
     ['kill', most('kill', rise('kills'))],
     ['moon', most('moon', now.moon.n === before.moon.n ? now.moon.kills - before.moon.kills : 0)],
     ['boss', most('boss', rise('bosses'))],
@@ -171,8 +177,9 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   const deed: Race['score'] = (account, kind, amount = 1) => {
     if (score(room, account, kind, amount)) changed(account);
   };
+  const tops = new Map<number, number>();
   play.towns.onKept.push((played) => {
-    for (const [kind, amount] of deedsOf(played)) deed(played.now.id, kind, amount);
+    for (const [kind, amount] of deedsOf(played, tops)) deed(played.now.id, kind, amount);
   });
 
   let last = -1;
@@ -184,6 +191,7 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
       room.store.forget(slot.n - SLOTS_A_DAY);
     });
     last = slot.n;
+    tops.clear();
     changed(...play.playing());
   }
   const clock = every(TICK_MS, 'The race', turnSlot);

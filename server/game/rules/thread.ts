@@ -40,7 +40,7 @@ globalThis.localStorage = {
 const { hallLevel } = await import('../../../src/core/state/city');
 const { heroSex } = await import('../../../src/core/tables/names');
 const { newCity } = await import('../../../src/core/state/newcity');
-const { cityFame } = await import('../../../src/core/formulas/formulas');
+const { lordFame } = await import('../../../src/core/formulas/formulas');
 const { heroPower } = await import('../../../src/core/formulas/heropower');
 const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { normMoonRecord } = await import('../../../src/core/tables/moon');
@@ -260,7 +260,7 @@ function cardOf(root: City): CityCard {
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
     power: tenBest(powers),
     home: tenBest(strongest.flatMap(({ city, power }) => (city === root ? power : []))),
-    fame: sum(cityFame(root)),
+    fame: sum(lordFame(root)),
     arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
     income: sum(steadyIncome(root)),
     rich: isRichTarget(root),

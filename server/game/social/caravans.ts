@@ -1,3 +1,4 @@
+import { dayKey } from '../../../src/core/calendar';
 import { clamp } from '../../../src/core/math';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
@@ -92,13 +93,14 @@ function meeting(caravan: Caravan | null, now: number, roadMs: (to: { x: number;
   return null;
 }
 
-/** Both lords hear of it, and their fame grows with the way that it has come. */
+/** Both lords hear of it. With the first of a day between them their fame grows, by the way that it has come. */
 function tellArrival(desk: CaravanDesk, caravan: Caravan): void {
-  const { play, report, onArrival } = desk;
+  const { play, report, onArrival, caravans } = desk;
   const { sender, receiver, gold, goods, robbed } = caravan;
   const [from, to] = [nameOf(desk, sender), nameOf(desk, receiver)];
   const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
-  const fame = Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1));
+  const first = caravans.isFirst(sender, receiver, dayKey(Date.now()));
+  const fame = first ? Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1)) : 0;
   const brief = { car: 2, won: true, gold };
   const more = { attName: from, defName: to, fame };
   const cv = { from, to, esc: [], gold, goods, safe: !robbed };

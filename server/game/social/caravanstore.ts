@@ -19,6 +19,13 @@ const SCHEMA = `
     road TEXT NOT NULL,
     robbed INTEGER NOT NULL DEFAULT 0
   );
+  /* Days on which a caravan has come from one of two lords to the other; the lower number stands first. */
+  CREATE TABLE IF NOT EXISTS caravan_days (
+    one INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    other INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    day TEXT NOT NULL,
+    PRIMARY KEY (one, other, day)
+  ) WITHOUT ROWID;
 `;
 
 export interface Caravan extends SentItems {
@@ -59,6 +66,8 @@ export interface CaravanStore {
   onRoad(sender: number): number;
   add(caravan: Omit<Caravan, 'robbed'>): void;
   remove(id: number): void;
+  /** False when another has come between the two on that day. */
+  isFirst(one: number, other: number, day: string): boolean;
   /** Robbers have left this much of it. */
   lighten(id: number, left: SentItems): void;
 }
@@ -88,6 +97,7 @@ export function openCaravanStore(db: Database): CaravanStore {
     `INSERT INTO caravans (id, sender, receiver, gold, goods, depart, arrive, road)
      VALUES (@id, @sender, @receiver, @gold, @goods, @depart, @arrive, @road)`,
   );
+  const noteDay = change('INSERT INTO caravan_days (one, other, day) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
   const lighten = change('UPDATE caravans SET gold = ?2, goods = ?3, robbed = 1 WHERE id = ?1');
   return {
     all: select('1 ORDER BY id'),
@@ -96,6 +106,7 @@ export function openCaravanStore(db: Database): CaravanStore {
     onRoad: number('SELECT count(*) FROM caravans WHERE sender = ?'),
     add: ({ goods, road, ...caravan }) => add({ ...caravan, goods: JSON.stringify(goods), road: JSON.stringify(road) }),
     remove: change('DELETE FROM caravans WHERE id = ?'),
+    isFirst: (one, other, day) => noteDay(Math.min(one, other), Math.max(one, other), day),
     lighten: (id, { gold, goods }) => lighten(id, gold, JSON.stringify(goods)),
   };
 }

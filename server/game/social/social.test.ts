@@ -160,6 +160,15 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   ]);
   await until(() => (other.root.realm?.treasury ?? 0) >= treasury + 10_000 - loot);
 
+  // A second one on the same day, the other way round, makes nobody more famous.
+  const back = `INSERT INTO caravans (id, sender, receiver, gold, goods, depart, arrive, road)
+    VALUES (9999, ?, ?, 1, '{}', 0, 1, '[0,0,1,1]')`;
+  game.db.prepare(back).run(emre.id, dila.id);
+  const fame = game.db.prepare(
+    "SELECT a ->> '$[2]' <> 0 AS more FROM events WHERE account = ? AND c = '_caravan' ORDER BY n",
+  );
+  await until(() => fame.all(dila.id).length === 2);
+  expect(fame.all(dila.id)).toMatchObject([{ more: 1 }, { more: 0 }]);
   // Another one arrives, though whoever has sent it leaves the game.
   const send = 'INSERT INTO caravans SELECT id + 1, sender, receiver, 7000, goods, depart, arrive, road, 0 FROM sent';
   game.db.exec(send);

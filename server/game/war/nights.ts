@@ -172,12 +172,14 @@ function sendAll(desk: NightDesk, { night, start, told }: Night, now: number): v
 
 /** What a city has won by its waves, and its lord by his help and with his alliance. */
 function pay({ play, gifts, allied }: WarDesk, account: number, { night, held, more, best }: NightPrize): void {
+  // The city that has fought has the prize.
+  const w = play.towns.card(account)?.realm ? 1 : 0;
   const tier = RNIGHT_TIERS.filter((least) => held >= least).length;
   const reward = RNIGHT_TIER_REWARDS[tier - 1];
-  if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more });
+  if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more }, { w });
   if (tier) allied.earn(account, COINS * tier, `night:${night}`);
   if (!held || !best) return;
-  gifts.give(account, `nightbest:${night}`, BEST_REWARD);
+  gifts.give(account, `nightbest:${night}`, BEST_REWARD, { w });
   play.order(account, 0, '_rnAward', {});
 }
 

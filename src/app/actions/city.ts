@@ -1,3 +1,4 @@
+import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
@@ -119,6 +120,10 @@ export const cityActions: ActionTable = {
       const plot = Number(value);
       ui.moveFrom = ui.moveFrom === plot ? -1 : plot;
     },
+  },
+  swap: (ui, value) => {
+    closeModal(ui);
+    if (ui.order('move', ...nameArgs('move', partsOf(value)))) playCue('build');
   },
   focusPlot: { waits: true, leaves: true, run: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true) },
 

@@ -1,3 +1,4 @@
+import { scaleReward } from '../../game/goals/rewards';
 import { rewardHtml } from '../../windows/dialogs/reward';
 import type { Behind } from '../../windows/doors';
 import { RaceWindow } from '../../windows/ranks/race';
@@ -17,7 +18,8 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
     me,
     ask: (scope, region) => session.raceAsk(scope, region),
     region: () => session.news.last.season?.reg ?? -1,
-    reward: (reward) => rewardHtml(ui, reward, true),
+    reward: (reward) => rewardHtml(ui, scaleReward(ui.home, reward)),
+    twoCities: () => ui.home.realm !== undefined,
     favourite: { get: () => notifyPrefs().rf ?? '', set: (theme) => changePrefs({ rf: theme }) },
     reminders: () => notifyPrefs().on && notifyPrefs().ev,
     notify: canNotify(),

@@ -1,5 +1,5 @@
 import { housingCap } from '../../core/formulas/cityrules';
-import { cityFame } from '../../core/formulas/formulas';
+import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
@@ -301,7 +301,7 @@ export function renderHud(ui: GameUi): void {
     ui.more.classList.remove('show');
     ui.cache.delete(ui.quest);
   }
-  const lord = lordButton(ui, hallLevel(ui.s), cityFame(ui.s));
+  const lord = lordButton(ui, hallLevel(ui.s), lordFame(ui.home));
   const state = readState(ui);
   if (hx) renderHudX(ui, lord, state);
   else renderClassic(ui, lord, state);

@@ -5,6 +5,9 @@ import { cityZones } from '../../core/tables/zones';
 import type { Selection } from '../../core/types/selection';
 import { cubeGateSpot } from '../../game/cube/record';
 import { dungeonGatePoint } from '../../game/dungeon/talismans';
+import { moveBlock } from '../../game/town/build';
+import { openModal } from '../../windows/dialogs/frame';
+import { swapHtml } from '../../windows/dialogs/swap';
 import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 
@@ -15,6 +18,10 @@ function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
   ui.moveFrom = -1;
   ui.cache.clear();
   if (picked?.kind !== 'plot' || picked.id === from) return picked;
+  if (ui.s.plots[picked.id]?.type && moveBlock(ui.s, from, picked.id) === undefined) {
+    openModal(ui, swapHtml(ui.s, from, picked.id));
+    return { kind: 'plot', id: from };
+  }
   if (!ui.order('move', { from, to: picked.id })) return { kind: 'plot', id: from };
   playCue('build');
   return picked;

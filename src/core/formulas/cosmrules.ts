@@ -22,7 +22,7 @@ import { RNIGHT_BANNER } from '../tables/raidnight';
 import { SKIN_BY_ID } from '../tables/skins';
 import { wondersOpen } from '../tables/wonders';
 import type { City, CosmeticsRecord } from '../types/city';
-import { noGold, payGold, steadyIncome } from './income';
+import { noGold, payGold, richerIncome } from './income';
 import { wallLevel } from './wall';
 
 /** Which looks a lord owns and wears. His home city keeps the record; the New Realm's city shows a copy. */
@@ -158,9 +158,9 @@ export function inShopNow(id: string, ms: number): boolean {
   return look?.src === 'shop' && (!look.vit || showcaseMonth(id, ms) === monthKey(ms));
 }
 
-/** The paying city's income of so many days. */
-export const cosmeticGoldPrice = (city: City, look: Cosmetic): number =>
-  Math.round((look.days ?? 0) * DAY_MINUTES * Math.max(20, steadyIncome(city)));
+/** The lord's income of so many days, whichever city pays. */
+export const cosmeticGoldPrice = (root: City, look: Cosmetic): number =>
+  Math.round((look.days ?? 0) * DAY_MINUTES * Math.max(20, richerIncome(root)));
 
 // New looks
 
@@ -226,7 +226,7 @@ export function buyCosmeticGold(root: City, city: City, id: string): string | nu
   if (look?.src !== 'gold') return t('net.cmd.bad');
   if (ownsCosmetic(root, id)) return t('tok.err.owned');
   if (!wondersOpen(root)) return t('cos.err.hall', { n: GOLD_LOOK_HALL });
-  const cost = cosmeticGoldPrice(city, look);
+  const cost = cosmeticGoldPrice(root, look);
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
   grantCosmetic(root, id);

@@ -73,6 +73,9 @@ export function cityFame(city: City): number {
   return Math.round(city.fameBonus + buildings + 12 * relicLevel(city, 'banner'));
 }
 
+/** The lord's own name: that of his old city, and all that his New Realm has won. */
+export const lordFame = (root: City): number => cityFame(root) + (root.realm?.fameBonus ?? 0);
+
 // What a hero has of his own
 
 export const runeMul = (hero: Hero): number => 1 + RUNE_BONUS * Math.min(RUNES_MAX, hero.rune ?? 0);

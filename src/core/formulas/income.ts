@@ -1,16 +1,39 @@
 import { t } from '../i18n';
+import { MINUTE_S } from '../spans';
+import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
 /** What a city earns, as a measure for prices and loot, and what it pays. */
 
-/** Gold a minute from taxes, shops and services: the measure of prices, loot and thefts counted in minutes. */
+/** What one minute has earned. Gold that the lord had given his heroes, and that comes back, is none. */
+export const earnedIn = ({ tax, shop, service, once = 0, back = 0 }: IncomeRecord): number =>
+  tax + Math.max(0, shop + Math.max(0, service - once) - back);
+
+/** Gold a minute from taxes, shops and services: the measure of prizes, loot and thefts counted in minutes. */
 export function steadyIncome(city: City): number {
   const { incomeHist } = city;
   if (incomeHist.length === 0) return 0;
   let sum = 0;
-  for (const { tax, shop, service, once } of incomeHist) sum += tax + shop + Math.max(0, service - (once ?? 0));
+  for (const minute of incomeHist) sum += earnedIn(minute);
   return sum / incomeHist.length;
 }
+
+/** So many minutes of play go into what a city is used to. */
+const USUAL_MINUTES = 480;
+
+/** Takes the minute that has just closed into what the city is used to. */
+export function noteUsual(city: City, minute: IncomeRecord): void {
+  const usual = city.usual ?? steadyIncome(city);
+  // A young city is used to all that it has seen.
+  const lived = Math.max(1, city.time / MINUTE_S);
+  city.usual = usual + (earnedIn(minute) - usual) / Math.min(USUAL_MINUTES, lived);
+}
+
+/** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper. */
+export const priceIncome = (city: City): number => Math.max(steadyIncome(city), city.usual ?? 0);
+
+/** The same for what a lord has only once, whichever of his cities pays. */
+export const richerIncome = (root: City): number => Math.max(...citiesOf(root).map(priceIncome));
 
 /** Gold a minute by where it comes from, and what is left of it. */
 interface IncomeRates {

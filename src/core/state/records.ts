@@ -114,6 +114,7 @@ export function heroRecord(hero: Hero): Hero {
     xpN: hero.xpN,
     xz: hero.xz,
     pc: hero.pc,
+    dole: hero.dole,
   };
   return whole;
 }

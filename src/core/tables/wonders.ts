@@ -1,4 +1,4 @@
-import { steadyIncome } from '../formulas/income';
+import { richerIncome } from '../formulas/income';
 import { t } from '../i18n';
 import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
@@ -38,10 +38,9 @@ export function wonderTotalDays(stages: Readonly<Record<string, number>> | undef
 export const wonderLevel = (root: City, id: string): number => root.wonders?.[id] ?? 0;
 export const wonderBonus = (root: City, id: string): number => 1 + (WONDER_BY_ID[id]?.per ?? 0) * wonderLevel(root, id);
 export const wondersOpen = (root: City): boolean => hallLevel(root) >= 10;
-/** Gold of the next stage; the city that pays gives the measure. */
-export function wonderCost(city: City, id: string, root: City): number {
-  return Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES * Math.max(20, steadyIncome(city)));
-}
+/** Gold of the next stage, whichever city pays. */
+export const wonderCost = (root: City, id: string): number =>
+  Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * DAY_MINUTES * Math.max(20, richerIncome(root)));
 
 interface ProjectBranch {
   readonly icon: string;

@@ -97,6 +97,8 @@ export interface IncomeRecord {
   ore?: number;
   /** The part that won't come again: prizes and finds. */
   once?: number;
+  /** The part of trade that heroes paid with gold that the lord had given them. */
+  back?: number;
   /** Part of `spent` that nobody ordered: bonuses, aid, purchases of the Steward. */
   dues?: number;
 }
@@ -781,6 +783,8 @@ export interface City {
   income: IncomeRecord;
   /** Closed minutes, at most half an hour, the oldest first. */
   incomeHist: IncomeRecord[];
+  /** Gold a minute over the last days of play. */
+  usual?: number;
   /** Seconds left of the minute. */
   minuteTimer: number;
   /** Since it was founded. */

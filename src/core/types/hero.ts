@@ -80,6 +80,8 @@ export interface Hero {
   hp: number;
   /** His own purse. */
   gold: number;
+  /** The part of it that his lord has given him. */
+  dole?: number;
   /** Tier, 0 to 9. */
   weapon: number;
   /** Tier, 0 to 9. */

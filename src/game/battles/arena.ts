@@ -2,7 +2,7 @@ import { heroScore } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand, randInt } from '../../core/rand';
-import { buildingLevel } from '../../core/state/city';
+import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -155,6 +155,8 @@ export function arenaFight(city: City): boolean {
   const ratingDelta = rate(arena, rival, won, expected);
   city.treasury += reward;
   bookIncome(city, reward);
+  const stands = city.plots[plotOfKind(city, 'arena')];
+  if (stands) stands.revenue += reward;
   city.fameBonus += fame;
   for (const hero of champions) cheer(city, hero, won, grand, rival.name);
   if (won) arena.wins++;

@@ -310,12 +310,18 @@ export interface RaidBattle {
   why?: RaidWhy;
 }
 
-export const DEFENCE_FAME = 6;
+const DEFENCE_FAME = 6;
 const DEFENCE_PRIZE_MINUTES = 20;
 export const RAID_FAME = 12;
 /** Health that the wall loses in a raid it withstood, and in one that it didn't. */
 const WALL_DAMAGE = { held: 0.08, fallen: 0.25 } as const;
 const WEAKEST_LOOT = 0.2;
+
+/** Part of the prize for beating off a raid: all of it from half the defenders' power on. */
+const defenceWorth = (attack: number, defence: number): number => clamp((2 * attack) / Math.max(1, defence), 0, 1);
+/** Fame for a raid that was beaten off; nobody asks how strong a boss was. */
+export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
+  Math.round(DEFENCE_FAME * (why ? defenceWorth(why.pa, why.pd) : 1));
 
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
 function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
@@ -385,12 +391,12 @@ function findsText({ goods, mats }: Loot): string {
   return list.length ? ` ${t('war.log.finds', { list: list.join(', ') })}` : '';
 }
 
-function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef }: RaidBattle): void {
+function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef, why }: RaidBattle): void {
   const { foe, part, bossShare } = raid;
   const news = { foe, part: t(`war.part.${part}`), gold: loot.gold };
   const area = bossShare > 0 ? 'wb' : 'war';
   pushLog(city, t(`${area}.log.${won ? 'raided' : 'repelled'}`, news) + findsText(loot), won ? 'bad' : 'good');
-  if (prize) pushLog(city, t('war.log.defPrize', { gold: prize, fame: DEFENCE_FAME }), 'good');
+  if (prize) pushLog(city, t('war.log.defPrize', { gold: prize, fame: defenceFame(why) }), 'good');
   if (deadDef.length) pushLog(city, t('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
 }
 
@@ -458,8 +464,8 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   takeFrom(city.goods, loot.goods);
   takeFrom(city.realm?.mats, loot.mats);
   if (!won) {
-    city.fameBonus += DEFENCE_FAME;
-    const prize = boss ? 0 : Math.round(DEFENCE_PRIZE_MINUTES * steadyIncome(city));
+    city.fameBonus += defenceFame(battle.why);
+    const prize = boss ? 0 : Math.round(DEFENCE_PRIZE_MINUTES * steadyIncome(city) * defenceWorth(pa, pd));
     city.treasury += prize;
     bookIncome(city, prize);
     if (prize) battle.prize = prize;

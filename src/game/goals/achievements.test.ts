@@ -34,6 +34,21 @@ describe('achievements', () => {
     expect([achTierName(3), achTierName(4), achTierName(5)]).toEqual(['Platinum', 'Platinum ×2', 'Platinum ×3']);
   });
 
+  it('counts both cities, and pays the richer one by its own income', () => {
+    const [root, realm] = [newCity(1), newCity(2, 1)];
+    root.realm = realm;
+    root.achievements = { kills: 3 };
+    [root.totals.kills, realm.totals.kills] = [25_000, 100_000];
+    realm.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+    const before = [root.treasury, realm.treasury, root.fameBonus];
+    expect(checkAchievements(root).map(({ def, gold }) => [def.id, gold])).toEqual([['kills', 15_000]]);
+    expect([root.treasury, realm.treasury, root.fameBonus]).toEqual([
+      before[0],
+      (before[1] ?? 0) + 15_000,
+      (before[2] ?? 0) + 10,
+    ]);
+  });
+
   it('says what there is to do for each threshold', () => {
     expect([1, 40].map(def('lairs').what)).toEqual(['Destroy 1 monster lair', 'Destroy 40 monster lairs']);
   });

@@ -1,11 +1,13 @@
-import { cityFame } from '../../core/formulas/formulas';
+import { HOUSING_LIMIT } from '../../core/formulas/cityrules';
+import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, tList } from '../../core/i18n';
+import { citiesOf, sumOf } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { RELICS } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
 
-/** Thirteen counters of a lord's life. Each has three named tiers, one above them, and then repeats for ever. */
+/** Counters of a lord's life, over both his cities. Each has three named tiers, one above them, and then repeats for ever. */
 
 export interface Achievement {
   readonly id: string;
@@ -14,7 +16,7 @@ export interface Achievement {
   /** What there is to do for a threshold. */
   readonly what: (threshold: number) => string;
   readonly tiers: readonly [number, number, number];
-  readonly value: (city: City) => number;
+  readonly value: (root: City) => number;
   /** The most there can ever be. */
   readonly max?: number;
 }
@@ -41,11 +43,17 @@ const achievement = (
   ...(max === undefined ? {} : { max }),
 });
 
-function topLevel({ heroes }: City): number {
+function topLevel(root: City): number {
   let top = 0;
-  for (const { level } of heroes) if (level > top) top = level;
+  for (const { heroes } of citiesOf(root)) for (const { level } of heroes) if (level > top) top = level;
   return top;
 }
+
+/** The same count in each of the lord's cities, taken together. */
+const inAll =
+  (count: (city: City) => number): Achievement['value'] =>
+  (root) =>
+    sumOf(root, count);
 
 function relicCount({ relics }: City): number {
   let n = 0;
@@ -56,19 +64,65 @@ function relicCount({ relics }: City): number {
 const ALL_RELICS = RELICS.reduce((sum, { max }) => sum + max, 0);
 
 export const ACHIEVEMENTS: readonly Achievement[] = [
-  achievement('kills', '🗡️', [500, 5000, 25_000], ({ totals }) => totals.kills),
-  achievement('bosses', '👑', [5, 25, 100], ({ totals }) => totals.bosses),
-  achievement('wb', '🐉', [1, 5, 15], ({ worldBoss }) => worldBoss.kills),
-  achievement('arena', '🏟️', [3, 15, 50], ({ arena }) => arena.wins),
-  achievement('pop', '👥', [10, 30, 60], ({ heroes }) => heroes.length),
+  achievement(
+    'kills',
+    '🗡️',
+    [500, 5000, 25_000],
+    inAll(({ totals }) => totals.kills),
+  ),
+  achievement(
+    'bosses',
+    '👑',
+    [5, 25, 100],
+    inAll(({ totals }) => totals.bosses),
+  ),
+  achievement(
+    'wb',
+    '🐉',
+    [1, 5, 15],
+    inAll(({ worldBoss }) => worldBoss.kills),
+  ),
+  achievement(
+    'arena',
+    '🏟️',
+    [3, 15, 50],
+    inAll(({ arena }) => arena.wins),
+  ),
+  achievement(
+    'pop',
+    '👥',
+    [10, 30, 60],
+    inAll(({ heroes }) => heroes.length),
+    HOUSING_LIMIT,
+  ),
   achievement('level', '⭐', [10, 25, 40], topLevel),
-  achievement('tax', '💰', [5000, 50_000, 500_000], ({ totals }) => totals.tax),
-  achievement('trade', '🏪', [10_000, 100_000, 1_000_000], ({ totals }) => totals.shop + totals.service),
+  achievement(
+    'tax',
+    '💰',
+    [5000, 50_000, 500_000],
+    inAll(({ totals }) => totals.tax),
+  ),
+  achievement(
+    'trade',
+    '🏪',
+    [10_000, 100_000, 1_000_000],
+    inAll(({ totals }) => totals.shop + totals.service),
+  ),
   achievement('relics', '🏺', [1, 8, 20], relicCount, ALL_RELICS),
-  achievement('fame', '🌟', [100, 500, 1500], cityFame),
-  achievement('lairs', '🕳️', [1, 10, 40], ({ lair }) => lair.destroyed ?? 0),
+  achievement('fame', '🌟', [100, 500, 1500], lordFame),
+  achievement(
+    'lairs',
+    '🕳️',
+    [1, 10, 40],
+    inAll(({ lair }) => lair.destroyed ?? 0),
+  ),
   achievement('legends', '🎖️', [1, 5, 10], ({ legends }) => legends.length),
-  achievement('deaths', '💀', [10, 100, 500], ({ totals }) => totals.deaths),
+  achievement(
+    'deaths',
+    '💀',
+    [10, 100, 500],
+    inAll(({ totals }) => totals.deaths),
+  ),
 ];
 
 const ACH_TIER_NAMES: readonly string[] = tList('game.ach.tiers');
@@ -104,28 +158,30 @@ function achReward(city: City, level: number): readonly [gold: number, fame: num
   return [Math.round((minutes * Math.max(20, steadyIncome(city))) / 10) * 10, level === 3 ? 10 : 2];
 }
 
-function grant(city: City, def: Achievement, level: number): AchievementGain {
+/** The richer city has the gold, by its own income. */
+function grant(root: City, def: Achievement, level: number): AchievementGain {
+  const city = citiesOf(root).reduce((best, one) => (steadyIncome(one) > steadyIncome(best) ? one : best));
   const [gold, fame] = achReward(city, level);
   city.treasury += gold;
-  city.fameBonus += fame;
+  root.fameBonus += fame;
   pushLog(city, t('game.ach.log', { name: def.name, tier: achTierName(level), gold, fame }), 'good');
   return { def, tier: level, gold };
 }
 
 /** Records every level reached. The named ones are all paid, of the repeats only one at a time. */
-export function checkAchievements(city: City): AchievementGain[] {
+export function checkAchievements(root: City): AchievementGain[] {
   const gains: AchievementGain[] = [];
   for (const def of ACHIEVEMENTS) {
-    const before = achLevel(city, def.id);
-    const value = def.value(city);
+    const before = achLevel(root, def.id);
+    const value = def.value(root);
     let level = before;
     let repeatPaid = false;
     for (let next = achThreshold(def, level); next !== undefined && value >= next; next = achThreshold(def, level)) {
-      if (level < NAMED || !repeatPaid) gains.push(grant(city, def, level));
+      if (level < NAMED || !repeatPaid) gains.push(grant(root, def, level));
       if (level >= NAMED) repeatPaid = true;
       level++;
     }
-    if (level !== before) city.achievements[def.id] = level;
+    if (level !== before) root.achievements[def.id] = level;
   }
   return gains;
 }

@@ -1,3 +1,4 @@
+import { rootOf } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
@@ -72,15 +73,16 @@ export const REALM_GOALS: readonly RealmGoal[] = [
   goal('boss', 800_000, ({ totals }) => totals.bosses > 0),
   builds('warhall', 800_000),
   goal('siege', 1_000_000, ({ siege }) => (siege?.won ?? 0) > 0),
-  goal('forge', 1_000_000, (city) => forgings(city) > 0),
   opens(4, 1_500_000),
   raises(6, 2_000_000),
-  goal('epic', 2_500_000, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
   raises(7, 3_000_000),
   builds('lookout', 3_000_000),
   counts('boss10', 10, 4_000_000, ({ totals }) => totals.bosses),
   opens(6, 6_000_000),
   raises(10, 10_000_000),
+  // Heroes see to all else before they have a piece forged: these take weeks.
+  goal('forge', 1_000_000, (city) => forgings(city) > 0),
+  goal('epic', 2_500_000, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
 ];
 
 const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
@@ -102,6 +104,8 @@ interface EndlessKind {
   readonly measure: (city: City) => number;
   /** How much more is asked for in the first round; each later round asks for half of that again. */
   readonly step: number;
+  /** What grows dearer by itself is asked for alike in every round. */
+  readonly flat?: true;
   /** Where it can be reached at all; absent for both cities. */
   readonly only?: 'home' | 'realm';
 }
@@ -109,8 +113,13 @@ interface EndlessKind {
 const ENDLESS_GOALS: readonly EndlessKind[] = [
   { id: 'runes', step: 4, measure: ({ heroes }) => heroes.reduce((sum, { rune = 0 }) => sum + rune, 0) },
   { id: 'bosses', step: 10, measure: ({ totals }) => totals.bosses },
-  { id: 'project', step: 2, measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0) },
-  { id: 'legends', step: 2, measure: ({ legends }) => legends.length },
+  {
+    id: 'project',
+    step: 1,
+    flat: true,
+    measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0),
+  },
+  { id: 'legends', step: 2, measure: (city) => rootOf(city).legends.length },
   { id: 'kills', step: 2000, measure: ({ totals }) => totals.kills },
   { id: 'arena', step: 2, only: 'home', measure: ({ arena }) => arena.wins },
   { id: 'forged', step: 2, only: 'realm', measure: forgings },
@@ -128,7 +137,8 @@ function endlessGoalNow(city: City): { kind: EndlessKind; step: number; index: n
   for (let index = city.goals?.n ?? 0; ; index++) {
     const kind = ENDLESS_GOALS[index % count];
     if (!kind || (kind.only && kind.only !== here)) continue;
-    return { kind, index, step: Math.round(kind.step * (1 + 0.5 * Math.floor(index / count))) };
+    const round = kind.flat ? 0 : Math.floor(index / count);
+    return { kind, index, step: Math.round(kind.step * (1 + 0.5 * round)) };
   }
 }
 

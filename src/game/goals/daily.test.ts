@@ -131,6 +131,7 @@ it('pays for a quest what it was worth when it was done, however late it is clai
   const earning = (tax: number): void => {
     root.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   };
+  root.time = 7200;
   earning(100);
   finishQuests();
   minuteTick(root, 60);
@@ -139,6 +140,17 @@ it('pays for a quest what it was worth when it was done, however late it is clai
   earning(9000);
   minuteTick(root, 60);
   expect(run('dQuest', 0)).toEqual({ gold: Math.round(20 * worth) });
+});
+
+it.each([
+  ['a few minutes of its income to a city of a quarter of an hour', 0, 900, 338],
+  ['all of it to one that has found its feet', 0, 7200, 2700],
+  ['all of it to a New Realm from the first', 1, 0, 2700],
+] as const)('of three quarters of an hour gives %s', (_, world, time, gold) => {
+  const city = newCity(3, world);
+  city.time = time;
+  city.incomeHist = [{ tax: 60, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  expect(scaleReward(city, { gold: 45 })).toEqual({ gold });
 });
 
 it('counts only what was built while nobody played', () => {

@@ -28,7 +28,9 @@ export const DAILY_QUEST_ICONS: Readonly<Record<QuestKind, string>> = {
 
 // Counters
 
-const builtLevels = ({ plots }: City): number => plots.reduce((sum, { type, level }) => sum + (type ? level : 0), 0);
+/** Levels that the lord has built; heroes see to their own homes. */
+const builtLevels = ({ plots }: City): number =>
+  plots.reduce((sum, { type, level }) => sum + (type && type !== 'home' ? level : 0), 0);
 
 const COUNTERS: Readonly<Record<QuestKind, (root: City) => number>> = {
   kills: (root) => sumOf(root, ({ totals }) => totals.kills),

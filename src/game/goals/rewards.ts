@@ -1,6 +1,8 @@
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { clamp } from '../../core/math';
 import { randPick } from '../../core/rand';
+import { HOUR_S } from '../../core/spans';
 import { citiesOf, cityChanged, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
@@ -27,7 +29,12 @@ export const CHEST_TIERS = [5, 8] as const;
 /** For each chest that no hero can use. */
 const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
 
-const minuteWorth = (city: City): number => Math.max(LEAST_MINUTE, steadyIncome(city));
+/** Seconds until a first city gets its rewards in full. Before, one spin would pay for all that there is to build. */
+const YOUNG_TIME = 2 * HOUR_S;
+const YOUNGEST_SHARE = 0.1;
+const growth = (city: City): number => (isRealm(city) ? 1 : clamp(city.time / YOUNG_TIME, YOUNGEST_SHARE, 1));
+
+const minuteWorth = (city: City): number => growth(city) * Math.max(LEAST_MINUTE, steadyIncome(city));
 
 /** What is earned now keeps this worth: whoever takes it later neither gains nor loses. */
 export const worthNow = (root: City): Worth => citiesOf(root).map(minuteWorth) as Worth;
@@ -62,12 +69,11 @@ export function scaleReward(city: City, reward: Reward, worth?: Worth): Reward {
 
 // Relics
 
-/** Gives a relic that isn't complete yet; trophies of great bosses only once everything else is. */
+/** Gives a relic that isn't complete yet; the trophies of great bosses are theirs alone to leave. */
 export function grantRelic(city: City, why: string): string | undefined {
-  const open = RELICS.filter(({ id, max }) => relicLevel(city, id) < max);
+  const open = RELICS.filter(({ id, max, trophy }) => !trophy && relicLevel(city, id) < max);
   if (open.length === 0) return undefined;
-  const finds = open.filter(({ trophy }) => !trophy);
-  const { id, icon, name, desc } = randPick(city, finds.length > 0 ? finds : open);
+  const { id, icon, name, desc } = randPick(city, open);
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
   cityChanged();

@@ -20,6 +20,7 @@ import { zonePoint } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { monsterById } from '../step/fieldlists';
 import { heroById, stepCache } from '../step/stepcache';
+import { lordGives } from '../town/purse';
 import { spawnMonster } from './spawn';
 
 /** Where heroes hunt, a lair may grow: they destroy it within four minutes, or it bursts into a raid. */
@@ -183,7 +184,7 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
     const share = (damage[id] ?? 0) / (total || 1);
     hero.bag += gold * factor * share * (CLASS_BY_ID[hero.cls]?.loot ?? 1);
     const part = Math.min(left, Math.round(bounty * share));
-    hero.gold += part;
+    lordGives(hero, part);
     left -= part;
     grantXp(city, hero, xp * factor * Math.max(LEAST_XP_SHARE, share) * xpLevelFactor(hero.level, monster.level));
     if (share > NAMED_SHARE) names.push(hero.name);

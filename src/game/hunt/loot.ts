@@ -42,7 +42,7 @@ import { gainXp, giveGood, grantXp } from '../heroes/gain';
 import { pushEvent } from '../step/events';
 import { heroById } from '../step/stepcache';
 import { stewardOpen } from '../town/goods';
-import { WEEKEND_BLESS } from '../town/purse';
+import { lordGives, WEEKEND_BLESS } from '../town/purse';
 import {
   lostToNeighbour,
   moonLordFell,
@@ -230,7 +230,7 @@ function payDealers(city: City, spoils: Spoils, gold: number, xp: number): numbe
     praise(city, hero, spoils, share);
     hero.bag += gold * blood * share * classLoot(hero);
     const part = Math.min(left, Math.round(bounty * share));
-    hero.gold += part;
+    lordGives(hero, part);
     left -= part;
     const fair = isWorldBoss(boss) ? 1 : xpLevelFactor(hero.level, boss.level);
     grantXp(city, hero, xp * Math.max(0.25, share) * fair);

@@ -1,4 +1,4 @@
-import { payGold, steadyIncome } from '../../core/formulas/income';
+import { payGold, priceIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import {
   IMPROVEMENT_BY_ID,
@@ -29,7 +29,7 @@ const improvementAt = (root: City, hex: number): Improvement | undefined => root
 export function improvementCost(root: City, level: number): number {
   const k = clamp(level, 1, MAX_LEVEL) - 1;
   const castle = buildingCost('townhall', Math.max(1, hallLevel(root)));
-  return Math.round(Math.max((MINUTES[k] ?? 0) * steadyIncome(root), (CASTLE_SHARE[k] ?? 0) * castle));
+  return Math.round(Math.max((MINUTES[k] ?? 0) * priceIncome(root), (CASTLE_SHARE[k] ?? 0) * castle));
 }
 
 /** Half of what it cost, or of what it would cost today when that is less. */

@@ -190,16 +190,17 @@ export const missionPrizeStep = ({ pay }: Mission): number => Math.max(10, Math.
 /** What a hero of that level can earn in a minute: by the worth of his prey, or by what the city's heroes spend. */
 export function heroRewardRef(city: City, level: number): number {
   const worth = killGoldRef('blob', xpLevel(level));
-  let present = 0;
+  let people = 0;
   let levels = 0;
+  // Those who are away, too: missions don't pay more because others are on theirs.
   for (const hero of city.heroes) {
-    if (hero.state === 'gone' || hero.state === 'away') continue;
-    present++;
+    if (hero.state === 'gone') continue;
+    people++;
     levels += xpLevel(hero.level);
   }
-  if (present === 0 || city.incomeHist.length === 0) return 4 * worth;
-  const income = serviceIncomeRef(city, false) / present;
-  return Math.max(4 * worth, (income * worth) / killGoldRef('blob', Math.max(1, levels / present)));
+  if (people === 0 || city.incomeHist.length === 0) return 4 * worth;
+  const income = serviceIncomeRef(city, false) / people;
+  return Math.max(4 * worth, (income * worth) / killGoldRef('blob', Math.max(1, levels / people)));
 }
 
 // Strength

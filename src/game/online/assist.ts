@@ -1,4 +1,4 @@
-import { payGold, steadyIncome } from '../../core/formulas/income';
+import { payGold, richerIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -99,8 +99,7 @@ export const BANNER_TIER_BONUS = 0.04;
 export const BANNER_WEEK_CAP = DAY_MINUTES;
 
 export function chestPrice(root: City, minutes: number): number {
-  const income = Math.max(steadyIncome(root), root.realm ? steadyIncome(root.realm) : 0);
-  return Math.max(GOLD_A_MINUTE * minutes, Math.round(minutes * income));
+  return Math.max(GOLD_A_MINUTE * minutes, Math.round(minutes * richerIncome(root)));
 }
 
 /** Pays a gift to the alliance from the city's treasury; gives the price. */

@@ -1,5 +1,5 @@
 import { heroScore } from '../../core/formulas/heropower';
-import { payGold, steadyIncome } from '../../core/formulas/income';
+import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
@@ -99,7 +99,7 @@ export const DECLARE_COST = { mins: 120, min: 12_000 } as const;
 export const DECLARE_MIN_PREP_MS = 14_400_000;
 /** The price of things that cost minutes of income. */
 export const declareCost = (city: City, minutes: number, least: number): number =>
-  Math.max(least, Math.round(minutes * steadyIncome(city)));
+  Math.max(least, Math.round(minutes * priceIncome(city)));
 
 export const THRONE_TITLES = ['builder', 'hunter', 'trader', 'jester'] as const;
 export type ThroneTitle = (typeof THRONE_TITLES)[number];

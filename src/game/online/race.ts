@@ -67,13 +67,14 @@ const kind = (icon: string, points: number, cap: number, themes: readonly RaceTh
   themes,
 });
 
+/** In every theme a lord who plays through his slot can come to the last chest. */
 export const RACE_KINDS = {
-  bld: kind('🏗️', 10, 600, ['build'], 'lv'),
+  bld: kind('🏗️', 10, 1000, ['build'], 'lv'),
   lv: kind('⭐', 5, 400, ['hero']),
   rune: kind('🔯', 40, 400, ['hero']),
   gear: kind('🗡️', 25, 400, ['hero']),
-  mission: kind('📜', 60, 480, ['trade']),
-  bazaar: kind('🏪', 1, 300, ['trade'], 'min'),
+  mission: kind('📜', 60, 960, ['trade']),
+  bazaar: kind('🏪', 100, 300, ['trade'], 'min'),
   caravan: kind('🐫', 100, 200, ['trade']),
   kill: kind('🐾', 0.1, 300, ['hunt']),
   moon: kind('🌕', 0.1, 100, ['hunt']),
@@ -90,10 +91,10 @@ export const RACE_KINDS = {
   field: kind('🏳️', 150, 300, ['war']),
   keep: kind('🏯', 60, 360, ['war']),
   keepHit: kind('🪨', 40, 200, ['war']),
-  rally: kind('📯', 80, 240, ['ally']),
-  help: kind('🛡️', 60, 120, ['ally']),
-  assist: kind('🔨', 15, 150, ['build', 'ally']),
-  donate: kind('🎁', 2, 240, ['ally'], 'pt'),
+  rally: kind('📯', 80, 320, ['ally']),
+  help: kind('🛡️', 60, 180, ['ally']),
+  assist: kind('🔨', 15, 300, ['build', 'ally']),
+  donate: kind('🎁', 4, 480, ['ally'], 'pt'),
 } as const satisfies Readonly<Record<string, RaceKind>>;
 export type RaceKindId = keyof typeof RACE_KINDS;
 const KIND_IDS = Object.keys(RACE_KINDS) as RaceKindId[];

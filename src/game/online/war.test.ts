@@ -105,13 +105,21 @@ describe('a raid on the city', () => {
     if (!hero) throw new Error('no hero');
     hero.hp = heroMaxHp(city, hero) / 2;
     city.muster = 1e9;
-    const battle = raid({ attackers: army(2, 1) });
-    expect(battle).toMatchObject({ won: false, prize: 20 * INCOME, fame: 0, loot: { gold: 0 }, deadAtt: [0, 1] });
+    const battle = raid({ attackers: army(12, 40) });
+    expect(battle).toMatchObject({ won: false, prize: 20 * INCOME, fame: 0, loot: { gold: 0 } });
+    expect(battle.deadAtt).toHaveLength(12);
     expect(city.treasury).toBe(1e6 + 20 * INCOME);
     expect(city.fameBonus).toBe(6);
     expect(hero.hp).toBeLessThanOrEqual(heroMaxHp(city, hero) / 2);
     expect(city.muster).toBeUndefined();
     expect(battle.why).toMatchObject({ muster: true, home: 3 });
+  });
+
+  it('brings next to nothing when a few weak heroes are beaten back', () => {
+    const battle = raid({ attackers: army(1, 1) });
+    expect(battle.won).toBe(false);
+    expect(battle.prize).toBeLessThan(INCOME);
+    expect(city.fameBonus).toBe(0);
   });
 
   it('is won by a world boss only when every defender fell', () => {

@@ -17,6 +17,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { StoryLine } from '../../core/types/hero';
 import { stoneCap } from '../court/court';
+import { dailyQuestProgress } from '../goals/quests';
 import { spawnMonster } from '../hunt/spawn';
 import { dispatchCommand } from '../orders/commands';
 import { gameTick } from '../step/tick';
@@ -97,6 +98,32 @@ describe('an old save', () => {
     [14, 17],
   ])('goes on with goal %i at its new number %i', (was, now) => {
     expect(load(newCity(1), (save) => put(save, { tutorial: was, questV: undefined })).tutorial).toBe(now);
+  });
+
+  it.each([
+    [12, 12],
+    [13, 12],
+    [15, 14],
+    [20, 18],
+    [21, 21],
+  ])("goes on with the New Realm's goal %i at its new place %i", (was, now) => {
+    const loaded = load(twoCities(), ({ realm }) => put(realm, { rq: was, questV: 2 }));
+    expect(loaded.realm?.rq).toBe(now);
+  });
+
+  it("keeps what was done for a quest when heroes' homes no longer count", () => {
+    const quest = { id: 'build', goal: 10, base: 3 };
+    const loaded = load(newCity(1), (save) => {
+      put(save.plots[60], { type: 'home', level: 5 });
+      put(save, { daily: { quests: [quest] }, questV: 2 });
+    });
+    expect(dailyQuestProgress(loaded, 0)).toBe(3);
+  });
+
+  it('brings the legends of the New Realm into the one hall', () => {
+    const legend = { name: 'Ece', cls: 'mage', level: 101 };
+    const loaded = load(twoCities(), ({ realm }) => put(realm, { legends: [legend] }));
+    expect([loaded.legends.map(({ name }) => name), loaded.realm?.legends]).toEqual([['Ece'], []]);
   });
 
   it('forgets which city is shown only when there is no other', () => {

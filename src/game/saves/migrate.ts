@@ -80,11 +80,25 @@ function normLand(city: City): void {
   if (!city.tes.length) delete city.tes;
 }
 
+/** The first forging and the first Paragon weapon, once the New Realm's goals 12 and 15, have become its last two. */
+const movedGoal = (rq: number): number => (rq > 20 ? rq : rq - (rq > 12 ? 1 : 0) - (rq > 15 ? 1 : 0));
+
+/** Homes that heroes build for themselves once counted as the lord's work: what he has done for a quest stays done. */
+function leaveHomesOut({ daily, plots }: City): void {
+  const homes = plots.reduce((sum, { type, level }) => sum + (type === 'home' ? level : 0), 0);
+  for (const quest of [...(daily?.quests ?? []), ...(daily?.week?.quests ?? [])])
+    if (quest.id === 'build') quest.base -= homes;
+}
+
 /** Goals were put in between older ones. */
 function renumberGoals(city: City): void {
   if ((city.questV ?? 1) < 2) {
     if (city.tutorial >= 14) city.tutorial += 3;
     else if (city.tutorial >= 12) city.tutorial++;
+  }
+  if ((city.questV ?? 1) < 3) {
+    if (city.rq !== undefined) city.rq = movedGoal(city.rq);
+    leaveHomesOut(city);
   }
   city.questV = QUEST_VERSION;
   if (!isRecord(city.goals)) delete city.goals;
@@ -161,6 +175,8 @@ export function normalizeRoot(root: City): void {
   cityChanged();
   const { realm } = root;
   if (realm) shareRecords(root, realm);
+  // Once each city had a hall of its own, and that of the New Realm was lost with it.
+  if (realm) root.legends.push(...realm.legends.splice(0));
   linkRealm(root);
   for (const city of realm ? [root, realm] : [root]) {
     city.heroes = city.heroes.map(heroRecord);

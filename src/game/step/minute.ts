@@ -1,6 +1,6 @@
 import { updateCollection } from '../../core/formulas/collection';
 import { effLevel, variantLevel } from '../../core/formulas/formulas';
-import { payGold } from '../../core/formulas/income';
+import { noteUsual, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { cityChanged, plotOfKind } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
@@ -53,6 +53,7 @@ export function minuteTick(city: City, dt: number): void {
   updatePace(city);
   updateCollection(city);
   cityChanged();
+  noteUsual(city, city.income);
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };

@@ -204,7 +204,8 @@ function siteBlock(city: City, plot: number, kind: string): Refusal {
   if (isHomeLot(plot)) return t('game.actions.plotHome');
   const commons = plot === COMMONS_PLOT;
   if (commons !== (kind === 'commons')) return t(commons ? 'game.actions.plotCommons' : 'game.actions.commonsPlot');
-  if (kind === 'commons' && hallLevel(city) < COMMONS_HALL) return needHall(COMMONS_HALL);
+  if (commons && isRealm(city)) return t('wed.err.oldOnly');
+  if (commons && hallLevel(city) < COMMONS_HALL) return needHall(COMMONS_HALL);
   const slot = isWallSlot(plot);
   if (slot !== isTowerType(kind)) return t(slot ? 'def.err.slotOnly' : 'def.err.needSlot');
   const double = isDoublePlot(plot);
@@ -325,7 +326,7 @@ export function demolishPlot(city: City, plot: number): Refusal {
   const level = Math.max(1, site.level);
   const refund = Math.round(SCRAP_SHARE * buildingCost(type, level));
   city.treasury += refund;
-  pushLog(city, t('game.actions.demolished', { name: BUILDINGS[type]?.name ?? type, refund }), 'build');
+  pushLog(city, t('game.actions.demolished', { name: buildingName(type, isRealm(city)), refund }), 'build');
   if (type === 'spacetech') {
     const [o, e] = moveSpaceOres(city, level, -SPACETECH_ORE_REFUND);
     if (o > 0 || e > 0) pushLog(city, t('maden.log.spaceBack', { o, e }), 'build');
@@ -381,7 +382,8 @@ export function moveCost(city: City, plot: number): number {
   return site?.type ? Math.round(MOVE_SHARE * buildingCost(site.type, Math.max(1, site.level))) : 0;
 }
 
-function moveBlock(city: City, from: number, to: number): Refusal {
+/** Why a building can't go there, or change places with what stands there. */
+export function moveBlock(city: City, from: number, to: number): Refusal {
   const [one, other] = [city.plots[from], city.plots[to]];
   if (!one?.type || !other) return t('game.actions.emptyPlot');
   if (from === to) return t('game.move.same');

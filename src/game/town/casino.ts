@@ -57,9 +57,13 @@ function freeTable(city: City): boolean {
   return players < casinoTables(buildingLevel(city, 'casino'));
 }
 
+/** Stakes that a jackpot must be worth before anybody sits down for it. */
+const POT_STAKES = 10;
+
 /** Whoever has gold to spare and no other fun feels like a game. */
 export function casinoWish(city: City, hero: Hero): boolean {
-  if (!city.cas || (hero.gb ?? 0) > city.time || hero.funTime > 0 || hero.griefTime > 0) return false;
+  if (!city.cas || casinoPotCap(city) < POT_STAKES * casinoStake(city)) return false;
+  if ((hero.gb ?? 0) > city.time || hero.funTime > 0 || hero.griefTime > 0) return false;
   const stakes = hero.cls === 'gambler' ? GAMBLER_STAKES : PURSE_STAKES[hero.trait];
   return hero.gold >= stakes * casinoStake(city) && buildingLevel(city, 'casino') > 0 && freeTable(city);
 }

@@ -6,7 +6,7 @@ import { polarPoint } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
-import { BUILDINGS } from '../../core/tables/buildings';
+import { buildingName } from '../../core/tables/buildings';
 import { TRAIT_FACTOR } from '../../core/tables/classes';
 import { AD_PRICE_RATIO, GOOD_BY_ID, GOODS, tomeXpMul } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
@@ -16,6 +16,7 @@ import { tens } from '../goals/eventkit';
 import { gainXp } from '../heroes/gain';
 import type { Refusal } from '../orders/order';
 import { pushEvent } from '../step/events';
+import { lordGives } from './purse';
 
 /** What heroes find on the hunt: the Steward who buys it, the crier who asks for it, and what it is good for. */
 
@@ -152,7 +153,7 @@ function useSand(city: City, index: number | undefined): Refusal {
   if (!plot?.build || !plot.type) return t('game.actions.noBuild');
   if (plot.type === 'home') return t('game.actions.heroHome');
   plot.build.end -= SAND_TIME;
-  const name = BUILDINGS[plot.type]?.name ?? plot.type;
+  const name = buildingName(plot.type, isRealm(city));
   pushLog(city, t('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
 }
 
@@ -194,6 +195,7 @@ export function stewardBuys(city: City, hero: Hero): void {
   if (!goods) return;
   const items: string[] = [];
   let gold = 0;
+  let worth = 0;
   for (const { id, icon, name } of GOODS) {
     const carried = goods[id] ?? 0;
     if (carried > 0 && stewardBuysNow(city, id)) {
@@ -201,6 +203,7 @@ export function stewardBuys(city: City, hero: Hero): void {
       const n = Math.min(carried, Math.floor(city.treasury / price));
       payDues(city, n * price);
       gold += n * price;
+      worth += n * goodBasePrice(city, id);
       goods[id] = carried - n;
       addGoods(city, id, n);
       items.push(`${n} ${icon} ${name}`);
@@ -209,7 +212,8 @@ export function stewardBuys(city: City, hero: Hero): void {
   }
   if (Object.keys(goods).length === 0) hero.goods = undefined;
   if (items.length === 0) return;
-  hero.gold += gold;
+  hero.gold += worth;
+  lordGives(hero, gold - worth);
   hero.earned += gold;
   pushEvent({ t: 'coin', x: TRADE_SPOT[0], z: TRADE_SPOT[1], amount: gold, kind: 'bounty' });
   pushLog(city, t('sim.log.kahyaSold', { name: hero.name, items: items.join(', '), gold }), 'info');

@@ -14,6 +14,7 @@ import { pushEvent } from '../step/events';
 import { admitHero, welcomeHero } from './economy';
 import { homeIndexOf } from './homeinfo';
 import { giftPrice } from './lord';
+import { lordGives } from './purse';
 import { freeToGo, prideOf } from './settlers';
 
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
@@ -48,7 +49,7 @@ export function innAccept(city: City, id: number, gift: boolean): string | undef
   leaveQueue(city, hero);
   if (gift) {
     payGold(city, cost);
-    hero.gold += cost;
+    lordGives(hero, cost);
     hero.happiness = 100;
   }
   settleHero(city, hero);

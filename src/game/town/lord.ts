@@ -1,7 +1,7 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
-import { linkRealm } from '../../core/formulas/formulas';
-import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
+import { linkRealm, rootOf } from '../../core/formulas/formulas';
+import { earnedIn, noGold, payGold, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { placeName } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
@@ -25,6 +25,7 @@ import { grandBountyReady, needHall } from './build';
 import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
+import { lordGives } from './purse';
 
 /** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
 
@@ -82,9 +83,7 @@ const PEAK_MINUTES = 5;
 
 /** Gold a minute in the best five minutes of the last half hour. */
 function peakIncome(city: City): number {
-  const minutes = city.incomeHist.map(
-    ({ tax, shop, service, once }) => tax + shop + Math.max(0, service - (once ?? 0)),
-  );
+  const minutes = city.incomeHist.map(earnedIn);
   let best = steadyIncome(city);
   for (let end = PEAK_MINUTES; end <= minutes.length; end++) {
     const sum = minutes.slice(end - PEAK_MINUTES, end).reduce((a, b) => a + b, 0);
@@ -172,7 +171,7 @@ export function giveGift(city: City, id: number): Refusal {
   const cost = giftPrice(hero.level);
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
-  hero.gold += cost;
+  lordGives(hero, cost);
   hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
   hero.unhappyTime = 0;
   pushLog(city, t('game.actions.gift', { name: hero.name, cost }), 'info');
@@ -283,7 +282,7 @@ export function retirePayout(city: City, hero: Hero): number {
   for (const id in hero.goods) addGoods(city, id, hero.goods[id] ?? 0);
   city.treasury += gift;
   city.fameBonus += 10 + Math.round(hero.level / 5);
-  city.legends.push(legendOf(city, hero));
+  rootOf(city).legends.push(legendOf(city, hero));
   city.arena.picks = city.arena.picks.filter((pick) => pick !== hero.id);
   leaveHome(city, hero);
   hero.state = 'gone';

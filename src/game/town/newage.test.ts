@@ -155,6 +155,7 @@ it('pays rewards from before it by what the new city earns, also in one that was
     week: { key: '2026-11-02', quests: [{ ...quest, worth: worth() }], worth: worth() },
   };
   root.daily = structuredClone(rich);
+  root.time = 7200;
   expect(startNewAge(root, true)).toBeNull();
   const saved = loadCity({ ...structuredClone(root), daily: { ...root.daily, ...structuredClone(rich) } });
   for (const city of [root, saved]) {

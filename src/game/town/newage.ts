@@ -200,9 +200,12 @@ function foundAgain(old: City, seed: number): City {
   const hired = Math.max(...citiesOf(old).map(({ xb = 0 }) => xb));
   if (hired) city.xb = hired;
   city.worldBoss.kills = old.worldBoss.kills;
+  // What the New Realm has done stays with its lord.
+  for (const key in old.realm?.totals) old.totals[key] = (old.totals[key] ?? 0) + (old.realm?.totals[key] ?? 0);
   const { lich } = old.worldBoss;
   if (lich) city.worldBoss.lich = { ...lich, st: lich.st === 1 ? 3 : lich.st };
-  if (old.lair.destroyed !== undefined) city.lair.destroyed = old.lair.destroyed;
+  const lairs = sumOf(old, ({ lair }) => lair.destroyed ?? 0);
+  if (lairs > 0) city.lair.destroyed = lairs;
   return city;
 }
 
@@ -214,7 +217,6 @@ function endAge(old: City, city: City, pts: number): void {
   city.agePts = (old.agePts ?? 0) + pts;
   city.ageTot = (old.ageTot ?? 0) + pts;
   city.ageTree ??= {};
-  // Counted in the new city: the New Realm's bosses went with it.
   city.ageFrom = { b: city.totals.bosses, w: city.worldBoss.kills, l: city.legends.length };
   const ended = {
     n,

@@ -91,12 +91,27 @@ export function bookIncome(city: City, gold: number): void {
   city.totals.service += gold;
 }
 
+/** Gold from the lord's own chest. What of it comes back to him through shops and inns is no income. */
+export function lordGives(hero: Hero, gold: number): void {
+  hero.gold += gold;
+  hero.dole = (hero.dole ?? 0) + gold;
+}
+
+function spendDole(city: City, hero: Hero, paid: number): void {
+  const given = Math.min(hero.dole ?? 0, paid);
+  if (given <= 0) return;
+  // What he has lost or staked elsewhere is gone as well.
+  hero.dole = Math.min((hero.dole ?? 0) - given, hero.gold);
+  city.income.back = (city.income.back ?? 0) + given;
+}
+
 /** A hero pays for wares or a service, as far as his purse reaches; plot -1 is none. Gives what he paid. */
 export function heroPays(city: City, hero: Hero, amount: number, plot: number, kind: TradeKind): number {
   const paid = Math.min(Math.round(amount), hero.gold);
   if (!(paid > 0)) return 0;
   hero.gold -= paid;
   hero.spent += paid;
+  spendDole(city, hero, paid);
   bookTrade(city, paid, plot, kind);
   if (plot >= 0) coinAt(plot, paid, kind);
   else pushEvent({ t: 'coin', x: hero.x, z: hero.z, amount: paid, kind });

@@ -12,11 +12,14 @@ const LIST_AFTER = 60;
 const LIST_BEFORE = 120;
 const LIST_TIME = 1800;
 const CHEERED_UP = 40;
-/** He asks for what an hour of hunting brings. */
+/** He asks for what an hour of hunting brings, for his purse, and for a part of what he has put into himself. */
 const ASK_KILLS = 240;
+const ASK_SPENT = 0.1;
 
-export const askingPrice = (hero: Hero): number =>
-  Math.max(100, Math.round((ASK_KILLS * killGoldRef('blob', hero.level) * (1 + 0.25 * (hero.rank ?? 0))) / 10) * 10);
+export function askingPrice({ level, rank = 0, gold, spent }: Hero): number {
+  const hunting = ASK_KILLS * killGoldRef('blob', level) * (1 + 0.25 * rank);
+  return Math.max(100, 10 * Math.ceil((hunting + gold + ASK_SPENT * spent) / 10));
+}
 
 /** A deal with another lord is being made, or has been. */
 const underOffer = ({ sale }: Hero): boolean => Boolean(sale?.['o'] || sale?.['go']);

@@ -112,5 +112,14 @@ describe('a spouse who', () => {
     expect([wife.wed, husband.wed]).toEqual([undefined, undefined]);
     pass(600);
     expect(city.wed).toMatchObject({ pairs: [], couples: [] });
+    // He lives there until he retires: then she is free again.
+    city.realm = newCity(2, 1);
+    city.realm.inbox = [{ ...husband }];
+    city.heroes = city.heroes.filter((hero) => hero !== husband);
+    pass(10);
+    expect(wife.sp).toBe(husband.name);
+    city.realm.inbox = [];
+    pass(10);
+    expect(wife.sp).toBeUndefined();
   });
 });

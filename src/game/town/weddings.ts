@@ -107,6 +107,22 @@ function partLostCouples(city: City, { couples }: WeddingRecord): void {
   }
 }
 
+/** Whether a hero of that name lives in the New Realm, or is about to step out there. */
+function livesOver({ heroes, inbox = [] }: City, name: string): boolean {
+  for (const hero of heroes) if (hero.name === name && hero.state !== 'gone') return true;
+  return inbox.some((hero) => hero.name === name);
+}
+
+/** Whoever is married to somebody in the New Realm hears when he has gone from there, too. */
+function newsFromOver(city: City): void {
+  const { realm } = city;
+  if (!realm) return;
+  for (const hero of city.heroes) {
+    if (hero.sp === undefined || hero.wed !== undefined || hero.state === 'gone') continue;
+    if (!livesOver(realm, hero.sp)) spouseGone(city, hero, 0);
+  }
+}
+
 // Courting
 
 const isSingle = ({ sp, state }: Hero): boolean => sp === undefined && state !== 'gone';
@@ -309,6 +325,7 @@ export function weddingTick(city: City, dt: number): void {
   wed.t -= dt;
   if (wed.t <= 0) {
     wed.t += COURTING_GAP;
+    newsFromOver(city);
     courtingStep(city, wed);
   }
   if (wed.couples.length === 0) return;

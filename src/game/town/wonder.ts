@@ -21,7 +21,7 @@ export function buildWonder(root: City, city: City, id: string): string | null {
   if (!wondersOpen(root)) return t('lv.w.err.hall', { n: WONDER_HALL });
   const stage = wonderLevel(root, id) + 1;
   if (stage > WONDER_MAX) return t('lv.w.err.max');
-  const cost = wonderCost(city, id, root);
+  const cost = wonderCost(root, id);
   if (cost > city.treasury) return t('game.err.noGold');
   payGold(city, cost);
   root.wonders = { ...root.wonders, [id]: stage };

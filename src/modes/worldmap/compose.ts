@@ -1,7 +1,6 @@
 import { huntTripTime, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
-import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
@@ -17,6 +16,7 @@ import { WAR_MOVES } from '../../game/battles/moves';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { twoTeamBattle } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
+import { declareCost } from '../../game/online/pvp';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -266,7 +266,7 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget,
 
 function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   const city = cityFrom(map, w);
-  const gold = fmtNum(Math.round(MOVE_MINUTES * (city ? steadyIncome(city) : 0)));
+  const gold = fmtNum(city ? declareCost(city, MOVE_MINUTES, 0) : 0);
   const slots = map.info()?.mv?.slots ?? 0;
   const head = `<b title="${esc(t('war.mv.titleT', { mins: MOVE_MINUTES, gold }))}">${t('war.mv.title')}</b>`;
   if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;

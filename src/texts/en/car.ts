@@ -16,7 +16,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.sent.atk': '⚔️ Your squad set out to ambush the caravan.',
   'car.sent.esc': '🛡️ Your escort set out to catch up with the caravan.',
   'car.send.title': 'Send a caravan: {name}',
-  'car.send.desc': 'Send gold and finds from the New Realm. The load travels by caravan, and you both earn fame when it arrives.',
+  'car.send.desc': 'Send gold and finds from the New Realm. The load travels by caravan; the first of a day between two lords earns both of them fame.',
   'car.send.note': 'The road to a New Realm city takes 10 to 60 minutes. Other alliances may rob the caravan and take 30% of the load; yours can escort it. At most 2 of your caravans can be on the road at once.',
   'car.send.go': 'Send caravan',
   'car.ally.btn': 'Send a caravan',

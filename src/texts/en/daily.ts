@@ -48,7 +48,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.why.shard': 'pieced together from shards',
   'daily.log.chestSwap': '📦 No hero could use {n} Master Weapon Chest(s); they were traded for other goods.',
   'daily.log.h1Cap': '⏩ Storage holds {max} one-hour {max#speed-up#speed-ups}; the {n} extra became relic shards.',
-  'daily.log.shardLey': '🔷 You own every relic, so {k} {k#shard#shards} became a Ley Crystal.',
+  'daily.log.shardLey': '🔷 You own every relic that can be found, so {k} {k#shard#shards} became a Ley Crystal.',
   'daily.r.shard': 'Relic shard ×{n}',
   'daily.ui.shardTip': '{k} {k#shard#shards} make one relic. You have {have}.',
   'daily.r.freeze': 'Streak Freeze ×{n}',

@@ -171,7 +171,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.kind.war': 'Declared war',
   'pvp.f.kind.hill': 'Hill battle',
   'pvp.d.title': 'Declare war',
-  'pvp.d.hint': 'The leader or an officer declares war on another alliance, and it cannot be refused. Both sides prepare for {min} to 24 hours. It costs {n} gold from your treasury; an alliance can declare once a day.',
+  'pvp.d.hint': 'The leader or an officer declares war on another alliance, and it cannot be refused. Both sides prepare for {min} to 24 hours. It costs {n} gold from your treasury; an alliance can declare once a day. Of the declared battles of a day a lord’s first pays gold.',
   'pvp.d.prep': 'Preparation',
   'pvp.d.hours': '{n} {n#hour#hours}',
   'pvp.d.btn': 'Declare',

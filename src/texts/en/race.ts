@@ -57,6 +57,7 @@ export const race: Readonly<Record<string, string>> = {
   'race.rw.top': 'Slot: region top 3',
   'race.rw.day': 'Day: region top 10',
   'race.rw.champ': 'Week: Race Champion',
+  'race.rw.old': 'All prizes go to the old city and follow its income.',
   'race.fav': 'Favourite theme',
   'race.favNone': 'none',
   'race.favNote': 'You get a reminder 5 min before it starts (once a day).',

@@ -116,7 +116,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.actions.drum': '🥁 The War Drum sounds: heroes deal 20% more damage for {n} {n#minute#minutes}.',
   'game.actions.charm': '🍀 The Charm of Plenty is at work: creatures drop 25% more loot for {n} {n#minute#minutes}.',
   'game.arena.relic': '{icon} Relic earned: {name} ({why}) — {desc}',
-  'game.arena.relicFull': '🏺 You already own every relic, so {gold} gold came instead ({why}).',
+  'game.arena.relicFull': '🏺 You already own every relic that can be found, so {gold} gold came instead ({why}).',
   'game.arena.relicWhy': 'victory over {rival}',
   'game.arena.winNote': '🏟️ Arena win #{n}, against {rival}',
   'game.arena.grandWinNote': '🏆 Won the grand tournament against {rival}',

@@ -171,7 +171,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.rival.peaceful': 'peaceful',
   'ui.rival.hostile': 'hostile',
   'ui.rival.purse': 'Purse',
-  'ui.rival.purseNote': '(the duel’s winner gets a share)',
+  'ui.rival.purseNote': '(whoever beats him gets it)',
   'ui.rival.leaving': 'Heads home in',
   'ui.lords.button': '🏰 Neighbours',
   'ui.lords.row': 'power ×{pow} · beat us {wins} / lost {losses} · took 💰{loot} / gave 💰{taken}',

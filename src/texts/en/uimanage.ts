@@ -116,7 +116,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.demolishConfirm': 'Are you sure?',
   'ui.plot.demolish': 'Demolish',
   'ui.plot.move': '↔️ Move 💰{cost}',
-  'ui.plot.moveTitle': 'Choose another plot for it. Two buildings can also swap places.',
+  'ui.plot.moveTitle': 'Choose another plot for it. Two buildings can also swap places; then both are paid for.',
   'ui.build.rec': 'Recommended',
   'ui.build.later': 'Later ({n})',
   'ui.build.inherit': 'legacy Lv {n}',

@@ -16,7 +16,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.sent.atk': '⚔️ Ekip kervanı basmaya yola çıktı.',
   'car.sent.esc': '🛡️ Refakat ekibi kervana yetişmek için yola çıktı.',
   'car.send.title': 'Kervan yolla: {name}',
-  'car.send.desc': 'Yeni Diyar’dan altın ve buluntu yolla. Yük kervanla gider; kervan varınca ikiniz de ün kazanırsınız.',
+  'car.send.desc': 'Yeni Diyar’dan altın ve buluntu yolla. Yük kervanla gider; iki lord arasında günün ilk kervanı ikisine de ün kazandırır.',
   'car.send.note': 'Yeni Diyar’a yol 10 ile 60 dakika arası sürer. Başka ittifaklar kervanı soyup yükün %30’unu alabilir, seninki refakat edebilir. Aynı anda en çok 2 kervanın yolda olur.',
   'car.send.go': 'Kervanı yolla',
   'car.ally.btn': 'Kervan yolla',

@@ -48,7 +48,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.why.shard': 'parçalardan birleşti',
   'daily.log.chestSwap': '📦 Kimsenin işine yaramayan {n} Usta Silahı Sandığı başka mallarla takas edildi.',
   'daily.log.h1Cap': '⏩ Ambar en çok {max} adet 1 saatlik hızlandırma alır; artan {n} tanesi kalıntı parçasına dönüştü.',
-  'daily.log.shardLey': '🔷 Bütün kalıntılar sende; {k} parça bir Ley Kristali oldu.',
+  'daily.log.shardLey': '🔷 Bulunabilecek bütün kalıntılar sende; {k} parça bir Ley Kristali oldu.',
   'daily.r.shard': 'Kalıntı parçası ×{n}',
   'daily.ui.shardTip': '{k} parça bir kalıntı eder. Sende {have} var.',
   'daily.r.freeze': 'Seri dondurucu ×{n}',

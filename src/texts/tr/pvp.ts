@@ -171,7 +171,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.f.kind.war': 'Savaş ilanı',
   'pvp.f.kind.hill': 'Tepe savaşı',
   'pvp.d.title': 'Savaş ilan et',
-  'pvp.d.hint': 'Lider ya da subay başka bir ittifaka savaş ilan eder; karşı taraf reddedemez. Hazırlık {min} ile 24 saat arası sürer. Bedeli hazinenden {n} altın; bir ittifak günde bir kez ilan edebilir.',
+  'pvp.d.hint': 'Lider ya da subay başka bir ittifaka savaş ilan eder; karşı taraf reddedemez. Hazırlık {min} ile 24 saat arası sürer. Bedeli hazinenden {n} altın; bir ittifak günde bir kez ilan edebilir. İlan edilmiş savaşlardan günün yalnız ilki altın getirir.',
   'pvp.d.prep': 'Hazırlık',
   'pvp.d.hours': '{n} saat',
   'pvp.d.btn': 'İlan et',

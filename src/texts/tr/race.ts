@@ -57,6 +57,7 @@ export const race: Readonly<Record<string, string>> = {
   'race.rw.top': 'Dilim: bölge ilk 3',
   'race.rw.day': 'Gün: bölge ilk 10',
   'race.rw.champ': 'Hafta: Yarış Şampiyonu',
+  'race.rw.old': 'Bütün ödüller eski şehre gider ve onun gelirine göre belirlenir.',
   'race.fav': 'Gözde tema',
   'race.favNone': 'yok',
   'race.favNote': 'Başlamasına 5 dk kala hatırlatma gelir (günde bir kez).',

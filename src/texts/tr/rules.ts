@@ -116,7 +116,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.actions.drum': '🥁 Savaş Davulu çalıyor: kahramanlar {n} dakika boyunca %20 fazla hasar verir.',
   'game.actions.charm': '🍀 Bereket Muskası iş başında: yaratıklar {n} dakika boyunca %25 fazla ganimet bırakır.',
   'game.arena.relic': '{icon} Kalıntı kazanıldı: {name} ({why}) — {desc}',
-  'game.arena.relicFull': '🏺 Tüm kalıntılar zaten sende; yerine {gold} altın geldi ({why}).',
+  'game.arena.relicFull': '🏺 Bulunabilecek tüm kalıntılar zaten sende; yerine {gold} altın geldi ({why}).',
   'game.arena.relicWhy': '{rival} karşısında zafer',
   'game.arena.winNote': '🏟️ {n}. arena galibiyeti, rakip {rival}',
   'game.arena.grandWinNote': '🏆 Büyük turnuvayı {rival} karşısında kazandı',

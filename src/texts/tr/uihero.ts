@@ -172,7 +172,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.rival.peaceful': 'barışçıl',
   'ui.rival.hostile': 'düşman',
   'ui.rival.purse': 'Kese',
-  'ui.rival.purseNote': '(düelloyu kazanan pay alır)',
+  'ui.rival.purseNote': '(onu yenen alır)',
   'ui.rival.leaving': 'Dönmesine',
   'ui.lords.button': '🏰 Komşular',
   'ui.lords.row': 'güç ×{pow} · bizi yendi {wins} / yenildi {losses} · aldı 💰{loot} / verdi 💰{taken}',

@@ -116,7 +116,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.demolishConfirm': 'Emin misin?',
   'ui.plot.demolish': 'Yık',
   'ui.plot.move': '↔️ Taşı 💰{cost}',
-  'ui.plot.moveTitle': 'Ona başka bir parsel seç. İki bina yer de değiştirebilir.',
+  'ui.plot.moveTitle': 'Ona başka bir parsel seç. İki bina yer de değiştirebilir; o zaman ikisinin de ücreti ödenir.',
   'ui.build.rec': 'Önerilen',
   'ui.build.later': 'Daha sonra ({n})',
   'ui.build.inherit': 'miras Sv {n}',

@@ -112,9 +112,7 @@ function openGate(city: City): Step | null {
 /** When nothing else is left to build. */
 function wonder(city: City): Step | null {
   if (isRealm(city) || !wondersOpen(city)) return null;
-  const prices = WONDERS.filter(({ id }) => wonderLevel(city, id) < WONDER_MAX).map(({ id }) =>
-    wonderCost(city, id, city),
-  );
+  const prices = WONDERS.filter(({ id }) => wonderLevel(city, id) < WONDER_MAX).map(({ id }) => wonderCost(city, id));
   const cost = Math.min(...prices);
   return city.treasury < cost ? null : stepTo('wonder', `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost });
 }

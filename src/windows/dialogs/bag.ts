@@ -206,7 +206,8 @@ function storehouse({ s, home }: BagView): string {
     const shards = home.daily?.sh ?? 0;
     const shardTip = `${t('bag.shard')}: ${t('bag.shardTip', { n: SHARDS_PER_RELIC })}`;
     if (shards > 0) chips.push(cxChip('🧩', `${shards}/${SHARDS_PER_RELIC}`, shardTip));
-    const medals = home.ocak?.n ?? 0;
+    // The old city's hearth has them.
+    const medals = isRealm(s) ? 0 : (home.ocak?.n ?? 0);
     if (medals > 0) chips.push(cxChip('🎖', fmtNum(medals), t('party.ui.nisan')));
   }
   return chips.length > 0 ? `${cxHead(t('daily.ui.inv'))}<div class="cxdcs">${chips.join('')}</div>` : '';

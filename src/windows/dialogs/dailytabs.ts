@@ -191,9 +191,11 @@ function spinControls(ui: Ui): string {
 }
 
 export function wheelTab(ui: Ui): string {
+  // The free spin pays the city that is shown, those for gems pay the old one.
+  const payee = dailyDone(ui.home, DAILY_FLAGS.spin) && !ui.windows.daily.spinning ? ui.home : ui.s;
   const legend = SPIN_WHEEL.map(({ r, color }, i) => {
     const share = t('daily.ui.chance', { n: percent(WHEEL_SLICES[i]?.share ?? 0) });
-    const line = rewardItems(ui, r).map(({ icon, text }) => `${icon} ${text}`);
+    const line = rewardItems(ui, scaleReward(payee, r), false).map(({ icon, text }) => `${icon} ${text}`);
     return `<p><i style="background: ${color}"></i><span>${line.join(' + ')}</span><b>${share}</b></p>`;
   });
   return `${howBox(t('daily.ui.wheelHint'))}<div class="dspin">${wheelDisc(ui)}<div><div class="dlegend">${legend.join('')}</div><div class="dwon">${spinControls(ui)}</div></div></div>`;

@@ -80,12 +80,12 @@ function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined): string {
   return t('cos.req.vit', { n: gem, month: monthName(month) });
 }
 
-function cosmeticReqText(look: Cosmetic, root: City | null, shown: City | null = root, now?: number): string {
+function cosmeticReqText(look: Cosmetic, root: City | null, now?: number): string {
   const { id, src, ach, mile, days = 0 } = look;
   if (src === 'shop') return shopTerms(look, now);
   if (src === 'gold') {
     if (!root || !wondersOpen(root)) return t('cos.req.goldHall', { d: days, n: GOLD_LOOK_HALL });
-    return t('cos.req.gold', { n: fmtNum(cosmeticGoldPrice(shown ?? root, look)), d: days });
+    return t('cos.req.gold', { n: fmtNum(cosmeticGoldPrice(root, look)), d: days });
   }
   if (ach) {
     const [of, tier] = ach;
@@ -141,7 +141,7 @@ function offerOf(look: Cosmetic, root: City, shown: City, now: number | undefine
   const { id, slot, src } = look;
   if (ownsCosmetic(root, id)) return { act: 'cosPick', value: `${slot}:${id}`, open: true };
   if (src === 'gold' && wondersOpen(root)) {
-    return { act: 'cosGold', value: id, open: shown.treasury >= cosmeticGoldPrice(shown, look) };
+    return { act: 'cosGold', value: id, open: shown.treasury >= cosmeticGoldPrice(root, look) };
   }
   const onSale = src === 'shop' && now !== undefined && inShopNow(id, now);
   return { act: onSale ? 'gem' : '', value: onSale ? `cos:${COSMETIC_IDS.indexOf(id)}` : '', open: onSale };
@@ -157,7 +157,7 @@ export function cosmeticCard(
   const { id, slot } = look;
   const owned = ownsCosmetic(root, id);
   const worn = selectedCosmetic(root.cosm, slot).id === id;
-  const terms = owned ? '' : cosmeticReqText(look, root, shown, now);
+  const terms = owned ? '' : cosmeticReqText(look, root, now);
   const { act, value, open } = offerOf(look, root, shown, now);
   const marks = [
     owned ? '' : '<i class="cosl">🔒</i>',

@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { rootOf } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { TOP_INN } from '../../core/tables/buildings';
 import { innAwayCap, innAwayRate, RETIRE_LEVEL, RUNES_MAX } from '../../core/tables/tuning';
@@ -92,7 +93,7 @@ interface Figure {
 }
 
 function figuresOf(city: City): Figure[] {
-  const { totals, time, worldBoss, lair, arena, legends } = city;
+  const { totals, time, worldBoss, lair, arena } = city;
   const played = playedText(time);
   const row = (icon: string, label: string, value: number, tone: Tone = ''): Figure => ({
     icon,
@@ -116,7 +117,7 @@ function figuresOf(city: City): Figure[] {
     row('⚰️', 'ui.manage.deaths', totals.deaths, 'bad'),
     row('🚶', 'ui.gate.arrived', totals.arrived),
     row('💢', 'ui.stats.left', totals.left),
-    row('🎖️', 'ui.stats.legends', legends.length),
+    row('🎖️', 'ui.stats.legends', rootOf(city).legends.length),
   ];
 }
 

@@ -56,41 +56,41 @@ const entries = ({ log }: City): string =>
     .reverse()
     .join('');
 
-export function legendsHtml({ s }: Ui): string {
-  if (s.legends.length === 0) return '';
-  const rows = newest(s).map(
+export function legendsHtml({ home }: Ui): string {
+  if (home.legends.length === 0) return '';
+  const rows = newest(home).map(
     (legend) =>
       `<div class="relic"><i>${legendIcon(legend)}</i><b>${esc(legend.name)}</b> <span class="muted">${levelLabel(legend.level)} ${legendTitle(legend)}</span><br><small>${deeds(legend)}</small></div>`,
   );
-  const bonus = t('ui.legends.bonus', { n: legendLevelBonus(s) });
+  const bonus = t('ui.legends.bonus', { n: legendLevelBonus(home) });
   return `<h3>${t('ui.legends.title')} <small class="muted">${bonus}</small></h3><div class="relics">${rows.join('')}</div>`;
 }
 
 function logHtml(ui: Ui): string {
-  const { s } = ui;
+  const { s, home } = ui;
   const rows = ACHIEVEMENTS.map((def) => {
-    const { tier, label, text, share = 100 } = progressOf(s, def);
+    const { tier, label, text, share = 100 } = progressOf(home, def);
     return `<div class="ach ${tier}"><i>${def.icon}</i><div><b>${def.name}</b> <span>${label}</span><br><small>${esc(text)}</small>${barHtml(share)}</div></div>`;
   });
-  return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(s)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}<h3>${t('ui.log.log')}</h3><div class="log">${entries(s)}</div>`;
+  return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(home)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}<h3>${t('ui.log.log')}</h3><div class="log">${entries(s)}</div>`;
 }
 
-function logK({ s }: Ui): string {
+function logK({ s, home }: Ui): string {
   const cards = ACHIEVEMENTS.map((def) => {
-    const { tier, label, text, share } = progressOf(s, def);
+    const { tier, label, text, share } = progressOf(home, def);
     const bar = share === undefined ? '' : barHtml(share);
     const done = share === undefined ? ' done' : '';
     return `<div class="cxac ${tier}${done}" title="${esc(`${def.name}: ${text}`)}"><i>${def.icon}</i><em>${label}</em><b>${def.name}</b>${bar}</div>`;
   });
-  const legends = newest(s).map((legend) => {
+  const legends = newest(home).map((legend) => {
     const title = esc(`${legendTitle(legend)} · ${deeds(legend)}`);
     return `<span class="cxdc" title="${title}">${legendIcon(legend)} <b>${esc(legend.name.split(' ')[0])}</b> <small>${levelLabel(legend.level)}</small></span>`;
   });
   const hall =
     legends.length > 0
-      ? `${cxHead(t('ui.legends.title'), t('ui.legends.bonus', { n: legendLevelBonus(s) }))}<div class="cxlgd cxdcs">${legends.join('')}</div>`
+      ? `${cxHead(t('ui.legends.title'), t('ui.legends.bonus', { n: legendLevelBonus(home) }))}<div class="cxlgd cxdcs">${legends.join('')}</div>`
       : '';
-  return `${cxHead(t('ui.log.achievements'), tiersGot(s))}<div class="cxacs">${cards.join('')}</div>${hall}${cxHead(t('ui.log.log'))}<div class="log cxlog">${entries(s)}</div>`;
+  return `${cxHead(t('ui.log.achievements'), tiersGot(home))}<div class="cxacs">${cards.join('')}</div>${hall}${cxHead(t('ui.log.log'))}<div class="log cxlog">${entries(s)}</div>`;
 }
 
 export function renderLog(ui: Ui): void {

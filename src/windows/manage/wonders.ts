@@ -55,7 +55,7 @@ export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 
   const cards = WONDERS.map(({ id, icon }) => {
     const stage = wonderLevel(lord, id);
     const full = stage >= WONDER_MAX;
-    const cost = wonderCost(city, id, lord);
+    const cost = wonderCost(lord, id);
     const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
     const price = `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
     return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now, {

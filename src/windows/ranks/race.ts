@@ -19,8 +19,9 @@ export interface RaceHost {
   ask(scope: RaceScope, region: number | 'me'): boolean;
   /** Region of the lord's city, -1 without a place on the map. */
   region(): number;
-  /** A reward as markup. */
+  /** A reward as markup, with the gold that the old city gets for it. */
   reward(reward: Reward): string;
+  twoCities(): boolean;
   readonly favourite: { get(): string; set(theme: RaceTheme | ''): void };
   /** Notes about events are switched on. */
   reminders(): boolean;

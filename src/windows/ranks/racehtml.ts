@@ -97,7 +97,9 @@ function chestRow(host: RaceHost, i: number, { points, got }: Now): string {
   const reward = host.reward(RACE_CHEST_REWARDS[i] ?? {});
   return cxLine(RACE_CHEST_ICONS[i] ?? '🎁', fmtNum(at), reward, state, open ? 'won' : '');
 }
-const chests = (host: RaceHost, now: Now): string => cxLines(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now)));
+const chests = (host: RaceHost, now: Now): string =>
+  cxLines(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now))) +
+  (host.twoCities() ? muted(`🏰 ${t('race.rw.old')}`) : '');
 
 function rulesText(): string {
   const words = {

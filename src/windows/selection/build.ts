@@ -41,7 +41,7 @@ const WALL_RING = 30;
 
 function kindsFor(city: City, plot: number): readonly string[] {
   if (plot === PORTAL_PLOT) return isRealm(city) ? [] : ['warp'];
-  if (plot === COMMONS_PLOT) return ['commons'];
+  if (plot === COMMONS_PLOT) return isRealm(city) ? [] : ['commons'];
   if (isHomeLot(plot)) return [];
   if (isWallSlot(plot)) return isRealm(city) ? TOWER_TYPES : [];
   return ordinaryKinds(city);

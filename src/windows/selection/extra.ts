@@ -1,5 +1,5 @@
 import { housingCap } from '../../core/formulas/cityrules';
-import { cityFame, effLevel } from '../../core/formulas/formulas';
+import { effLevel, lordFame } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { COMMONS_PLOT, isHomeLot } from '../../core/map/layout';
 import { buildingLevel, districtOpen, isRealm } from '../../core/state/city';
@@ -137,7 +137,7 @@ function castle(ui: Ui): BuildingExtra {
   const open = districtOpen(s);
   const figures = [
     statChip('🏠', t('ui.bx.housing'), housingCap(s)),
-    statChip('⭐', t('ui.arena.fame'), fmtNum(cityFame(s))),
+    statChip('⭐', t('ui.arena.fame'), fmtNum(lordFame(ui.home))),
     statChip('🔨', t('ui.bx.builders'), `${activeBuilds(s)} / ${builderSlots(s)}`),
   ];
   const district = open ? `<span class="good">${districtName(s)}</span>` : t('ui.bx.districtOff');

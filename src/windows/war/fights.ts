@@ -9,7 +9,7 @@ import type { BattleRecord } from '../../core/types/battlerecord';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import type { RaidBattle, RaidWhy } from '../../game/defence/raiddefence';
-import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import { defenceFame } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
@@ -87,7 +87,7 @@ function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): st
 // Raids
 
 function raidOutcome(report: WarReport, attacked: boolean): string {
-  const { won, bounced, sleep, mul = 1, prize, attName, defName } = report;
+  const { won, bounced, sleep, mul = 1, prize, why, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
     const asleep = attacked ? 'war.fight.sleep' : 'war.fight.sleepDef';
@@ -99,9 +99,9 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
     return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + weak;
   }
   if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
-  const won6 = t('war.fight.heldFame', { fame: DEFENCE_FAME });
+  const fame = t('war.fight.heldFame', { fame: defenceFame(why) });
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
-  return para('good', t('war.fight.held')) + para('goldc', won6 + reward);
+  return para('good', t('war.fight.held')) + para('goldc', fame + reward);
 }
 
 /** The grounds before a besieged city, by day and by night. */
@@ -208,7 +208,7 @@ function bossFight(told: WarReport): BattleRecord {
     : para('goldc', t('wb.fight.fought', { foe })) + para('goldc', damage);
   const struck = won
     ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
-    : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: DEFENCE_FAME }));
+    : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: defenceFame() }));
   const outcome = attacked ? (bounced ? para('muted', t('wb.fight.gone', { foe })) : fought) : struck;
   const tables = attacked && timeline.length ? damageTables(report) : '';
   return {

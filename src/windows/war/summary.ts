@@ -6,7 +6,7 @@ import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../core/types/battlerecord';
 import { seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
-import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import { defenceFame } from '../../game/defence/raiddefence';
 import { foeName, signedWeapon } from '../../game/online/foes';
 import { HERO_LOOT_CUT } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
@@ -45,11 +45,11 @@ export function plunder({ side, loot, fame = 0 }: WarReport): string {
 }
 
 function raidGain(report: WarReport): string {
-  const { side, won, prize } = report;
+  const { side, won, prize, why } = report;
   if (won) return plunder(report);
   if (side === 'att') return '';
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
-  return t('war.fight.heldFame', { fame: DEFENCE_FAME }) + reward;
+  return t('war.fight.heldFame', { fame: defenceFame(why) }) + reward;
 }
 
 function raidSummary(report: WarReport): BattleSummary {
@@ -74,7 +74,7 @@ function bossGain({ side, won, nest, dealt = 0, left = 0, loot }: WarReport): st
   const gold = fmtNum(loot?.gold ?? 0);
   if (nest) return t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) });
   if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
-  return won ? t('war.fight.lostGold', { gold }) : t('war.fight.heldFame', { fame: DEFENCE_FAME });
+  return won ? t('war.fight.lostGold', { gold }) : t('war.fight.heldFame', { fame: defenceFame() });
 }
 
 function bossSummary(report: WarReport): BattleSummary {
