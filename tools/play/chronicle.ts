@@ -203,7 +203,7 @@ export const big = (value: number): string => {
   return value.toFixed(abs < 10 && value % 1 ? 1 : 0);
 };
 
-function table(head: readonly string[], rows: readonly (readonly (string | number)[])[]): void {
+export function table(head: readonly string[], rows: readonly (readonly (string | number)[])[]): void {
   const cells = [head, ...rows.map((row) => row.map((cell) => (typeof cell === 'number' ? big(cell) : cell)))];
   const widths = head.map((_, i) => Math.max(...cells.map((row) => (row[i] ?? '').length)));
   for (const row of cells) {

@@ -1,19 +1,9 @@
 import type { City } from '../../src/core/types/city';
 import { big, type Chronicle, closeDay, look, note, openChronicle, printChronicle, watchDeaths } from './chronicle';
 import { liveThrough } from './life';
+import { firstWrong } from './vigil';
 
 /** A new city under a sensible lord, and how it went: `npm run play -- city [days] [seed]`. */
-
-/** The first number that isn't one, in the words of a path; null when the record is sound. */
-function firstWrong(value: unknown, path = 'city'): string | null {
-  if (typeof value === 'number') return Number.isFinite(value) ? null : `${path} is ${value}`;
-  if (typeof value !== 'object' || value === null) return null;
-  for (const [key, field] of Object.entries(value)) {
-    const wrong = firstWrong(field, `${path}.${key}`);
-    if (wrong) return wrong;
-  }
-  return null;
-}
 
 /** A month takes a while; on the side it says how far it is, and how large the record has grown. */
 function tellProgress(root: City, day: number, seconds: number): void {

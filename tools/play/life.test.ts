@@ -1,37 +1,15 @@
 import { describe, expect, it } from 'vitest';
-import { PORTAL_PLOT } from '../../src/core/map/layout';
-import { heroMaxHp, newHero } from '../../src/core/state/hero';
 import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
-import { dispatchCommand } from '../../src/game/orders/commands';
 import { loadCity } from '../../src/game/saves/migrate';
 import { setEffects } from '../../src/game/step/events';
 import { gameTick } from '../../src/game/step/tick';
 import { creditAbsence } from '../../src/net/ticks';
-import { grownCity } from '../bench/growncity';
 import { govern } from './lord';
+import { cityPair } from './pair';
 
 const TICKS_A_MINUTE = 1200;
 const LOOK_TICKS = 200;
-
-/** A grown home that has founded its New Realm, where veterans hunt. */
-function twoCities(): City {
-  const root = grownCity(50, 0);
-  root.treasury = 1e9;
-  root.plots[0] = { type: 'townhall', level: 10, revenue: 0, builtAt: 0 };
-  root.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
-  const refused = dispatchCommand(root, 0, 'found', ['coast']);
-  const { realm } = root;
-  if (!realm) throw new Error(String(refused));
-  realm.treasury = 1e7;
-  for (let i = 0; i < 15; i++) {
-    const hero = newHero(realm, 85 + i);
-    Object.assign(hero, { weapon: 6, armor: 6, training: 27, rune: 8, gold: 1e6, x: i, z: 8 });
-    hero.hp = heroMaxHp(realm, hero);
-    realm.heroes.push(hero);
-  }
-  return root;
-}
 
 /** The city's text after every minute under a busy lord, who is away once; saved and loaded every so many ticks. */
 function* minutes(start: City, count: number, saveEvery: number): Generator<string> {
@@ -53,7 +31,7 @@ function* minutes(start: City, count: number, saveEvery: number): Generator<stri
 describe('the same city under the same lord', () => {
   it.each([
     ['new', 20, () => newCity(11)],
-    ['grown, with a New Realm', 6, twoCities],
+    ['grown, with a New Realm', 6, () => cityPair('coast')],
   ])('goes the same way when it is saved and loaded on the way: %s', (_, count, make) => {
     const straight = minutes(make(), count, Number.POSITIVE_INFINITY);
     // A prime number of ticks: the loads fall on every phase of what happens by turns.

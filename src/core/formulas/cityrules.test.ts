@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { newHero } from '../state/hero';
 import { newCity } from '../state/newcity';
 import type { City } from '../types/city';
-import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, warpCheck } from './cityrules';
+import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, strikeShare, warpCheck } from './cityrules';
 import { steadyIncome } from './income';
 
 function build(city: City, plot: number, type: string, level: number): void {
@@ -132,13 +132,15 @@ describe('odds in a zone', () => {
     expect(odds(veteran)[3]).toBeGreaterThan(1);
   });
 
-  it('fall under the Crimson Moon', () => {
+  it('count the loot of the Crimson Moon for more than its dangers', () => {
     const city = newCity(1);
     const hero = newHero(city, 60, 'golem', 'normal');
     const before = heroZoneOdds(city, hero, 3);
+    const struck = strikeShare(city, hero, 3);
     const zone = city.zones[3];
     if (zone) zone.moon = true;
-    expect(heroZoneOdds(city, hero, 3)).toBeLessThan(before / 2);
+    expect(heroZoneOdds(city, hero, 3)).toBeGreaterThan(before);
+    expect(strikeShare(city, hero, 3)).toBeGreaterThan(struck);
     expect(nextZone(city)).toBe(1);
   });
 });

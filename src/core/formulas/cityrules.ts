@@ -1,9 +1,10 @@
 import { t } from '../i18n';
 import { GATE_ANGLES } from '../map/layout';
-import { clamp, fastAtan2, fastCos, fastSin, wrapAngle } from '../math';
+import { fastAtan2, fastCos, fastSin, wrapAngle } from '../math';
 import { buildingLevel, hallLevel, isRealm } from '../state/city';
 import { heroMaxHp } from '../state/hero';
 import { monsterHit, monsterHp } from '../tables/monsters';
+import { MOON_LOOT } from '../tables/moon';
 import { familyCap, MECH_MARK_MUL, SPACE_TECH_LEVEL, type SpaceTech, WARP_LEVEL, warpFeeBase } from '../tables/tuning';
 import { cityZones, type Zone } from '../tables/zones';
 import type { City } from '../types/city';
@@ -13,7 +14,6 @@ import {
   cityHpFactor,
   heroHitTakenMul,
   MOON_HIT,
-  MOON_HP,
   monsterHitCityMul,
   SHARED_GROWTH,
   serviceIncomeRef,
@@ -105,10 +105,8 @@ const HARD_STRIKE = 0.15;
 /** Health of a mech's shell, as a share of its hero's for each point of its mark's power. */
 export const MECH_SHELL_SHARE = 0.5;
 
-function expectedLevel(hero: Hero, zone: Zone): number {
-  if (zone.front) return clamp(hero.level, zone.minL + 2, zone.maxL);
-  return zone.minL + 0.55 * (zone.maxL - zone.minL);
-}
+/** On the long way through a front he meets stronger ones than himself, however near to its mouth he means to stay. */
+const expectedLevel = ({ minL, maxL }: Zone): number => minL + 0.55 * (maxL - minL);
 
 /** Growth of a shared zone's monsters with its tension. */
 function tensionGrowth(city: City, index: number, zone: Zone): number {
@@ -121,8 +119,7 @@ export function strikeShare(city: City, hero: Hero, index: number): number {
   const zone = cityZones(city)[index];
   if (!zone) return 0;
   const moon = city.zones[index]?.moon ? MOON_HIT : 1;
-  const strike =
-    monsterHit(STANDARD_FOE, expectedLevel(hero, zone)) * monsterHitCityMul(city) * (zone.hitX ?? 1) * moon;
+  const strike = monsterHit(STANDARD_FOE, expectedLevel(zone)) * monsterHitCityMul(city) * (zone.hitX ?? 1) * moon;
   const shell = hero.mech && !hero.mech.w ? MECH_SHELL_SHARE * (MECH_MARK_MUL[hero.mech.mk] ?? 0) : 0;
   return (strike * heroHitTakenMul(city, hero)) / Math.max(1, heroMaxHp(city, hero) * (1 + shell));
 }
@@ -133,9 +130,10 @@ export function heroZoneOdds(city: City, hero: Hero, index: number): number {
   if (!zone) return 0;
   const power = heroPower(city, hero);
   if (zone.wild) return power / (zone.wild.ref * WILD_REF_FACTOR) ** 2;
-  const moon = city.zones[index]?.moon ? MOON_HP * MOON_HIT : 1;
+  // The moon's loot draws heroes at least as much as its dangers hold them off.
+  const moon = city.zones[index]?.moon ? 1 / MOON_LOOT : 1;
   const toughness =
-    monsterHp(STANDARD_FOE, expectedLevel(hero, zone)) *
+    monsterHp(STANDARD_FOE, expectedLevel(zone)) *
     HITS_PER_KILL *
     cityHpFactor(city) *
     zoneHpFactor(city, index) *

@@ -264,12 +264,11 @@ export const monsterHitCityMul = (city: City): number => landOf(city).hit;
 /**
  * What a zone does to the health of its own monsters and bosses. A zone's `hpX` is not in it: the kinds that live there
  * have it in their own health, and only strangers, as the moon's creatures, get it from the ground. At their full health
- * the giants of the Highlands, the home land's sixth, fall so slowly that heroes would rather hunt on poorer grounds.
+ * the giants of the Highlands, the home land's sixth, and all that lives on Bonebreaker Peaks, its seventh, fall so slowly
+ * that heroes who go there earn less than on poorer grounds.
  */
-const GIANT_GROUND = 6;
-const GIANT_HP = 0.4;
-export const zoneHpFactor = (city: City, zone: number): number =>
-  zone === GIANT_GROUND && !isRealm(city) ? GIANT_HP : 1;
+const HOME_GROUND_HP: Readonly<Record<number, number>> = { 6: 0.4, 7: 0.12 };
+export const zoneHpFactor = (city: City, zone: number): number => (isRealm(city) ? 1 : (HOME_GROUND_HP[zone] ?? 1));
 
 /** Health and strikes while the Crimson Moon stands over a zone. */
 export const MOON_HP = 1.6;

@@ -166,6 +166,7 @@ export function monsterRecord(monster: Monster): Monster {
     vU: monster.vU,
     vF: monster.vF,
     sec: monster.sec,
+    path: monster.path,
   };
   return whole;
 }

@@ -595,8 +595,10 @@ export function cityZones(city: Pick<City, 'world'>): readonly Zone[] {
   return WORLDS[city.world === 1 ? 1 : 0].zones;
 }
 
+/** How the neighbour lords' heroes meet ours there. A front on the ground is the city's own, but they come there too. */
 export function sharedKind(city: Pick<City, 'world'>, zone: number): 'pve' | 'pvp' | undefined {
-  return cityZones(city)[zone]?.shared;
+  const ground = cityZones(city)[zone];
+  return ground?.shared ?? (ground?.front && !ground.front.sky ? 'pvp' : undefined);
 }
 
 /** A zone's boss has a name of its own; everything else is called by its kind. */

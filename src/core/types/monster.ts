@@ -15,6 +15,8 @@ export interface Monster {
   /** Where it walks to. */
   tx: number;
   tz: number;
+  /** Its way around what stands between, as a flat list of points. */
+  path?: number[];
   /** Where it looks, in radians. */
   face: number;
   /** The hero whom it fights, -1 for none. */

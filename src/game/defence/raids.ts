@@ -29,6 +29,8 @@ export const FIRST_DEFENDERS = 3;
 const RAID_GAP = [360, 560] as const;
 const RAID_SPAWN_OFFSET = 40;
 const RAIDERS_MAX = 24;
+/** Seconds after which a raider who got nowhere goes home. */
+const RAID_TIME = 600;
 const RAID_WAVE_STEP = 0.03;
 /** Part of a level that each defender learns; half of it when the city was looted. */
 const RAID_XP_SHARE = 0.03;
@@ -134,6 +136,7 @@ function sendRaiders(city: City, plan: RaidPlan, base: number): void {
     const px = x + randRange(city, -5, 5);
     const pz = z + randRange(city, -5, 5);
     const raider = spawnMonster(city, type, level, -1, px, pz, false, hpMul);
+    raider.ttl = RAID_TIME;
     if (hpMul !== 1 || hitMul !== 1) raider.rx = hitMul;
   }
 }
@@ -156,6 +159,7 @@ function sendBoss(city: City, plan: RaidPlan): void {
   const boss = spawnMonster(city, zone.boss, level, -1, x, z, true, hpMul);
   const bearable = Math.min(force.hp * RAID_BOSS_HP_SHARE, force.mid * RAID_BOSS_MID_SHARE);
   boss.rx = statMatch(bearable * Math.min(1, force.n / BOSS_HEROES), 0, hit, 1);
+  boss.ttl = RAID_TIME;
   city.raid.boss = boss.id;
 }
 

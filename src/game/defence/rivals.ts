@@ -92,6 +92,9 @@ export function spawnRival(city: City, index: number, level: number, zone: numbe
 const pitSpot = (city: City, zone: Zone): Point =>
   zonePoint(city, zone, (PIT_FROM + PIT_TO) / 2, (PIT_TO - PIT_FROM) / 2 - 0.1, 0.85);
 
+/** At the front most neighbours only hunt; the others would rather duel. */
+const FRONT_DUELLISTS = 0.1;
+
 function sendFighter(city: City, index: number, zone: Zone, from: number, depth: number): void {
   const { minL, maxL } = zone;
   const extra = mulLevels(lordPower(city, from));
@@ -106,7 +109,7 @@ function sendFighter(city: City, index: number, zone: Zone, from: number, depth:
     level = clamp(minL + Math.floor(rand(city) * (maxL - minL + 1)) + extra, minL, maxL + 8);
   }
   const rival = spawnRival(city, from, level, index, spot, zone.front ? 2 : 1);
-  rival.peace = zone.shared === 'pve';
+  rival.peace = zone.shared === 'pve' || (!zone.shared && rand(city) >= FRONT_DUELLISTS);
   rival.ttl = randRange(city, RIVAL_PARTY_TTL[0], RIVAL_PARTY_TTL[1]);
 }
 
@@ -127,15 +130,19 @@ function partyTick(city: City, index: number, zone: Zone, kind: 'pve' | 'pvp'): 
   }
 }
 
+/** Grounds of all lords are always open, the city's own only once it has opened them. */
+const isVisited = (city: City, { shared }: Zone, index: number): boolean =>
+  shared !== undefined || (city.zones[index]?.unlocked === true && sharedKind(city, index) !== undefined);
+
 export function rivalSpawnTick(city: City): void {
   if (stepCache.tickIndex % LORD_STEPS !== 0) return;
   const zones = cityZones(city);
-  if (!zones.some((zone) => zone.shared)) return;
+  if (!zones.some((zone, i) => isVisited(city, zone, i))) return;
   for (let i = 0; i < RIVAL_LORDS.length; i++) refreshPower(city, i);
   for (let i = 0; i < zones.length; i++) {
     const zone = zones[i];
     const kind = sharedKind(city, i);
-    if (zone && kind) partyTick(city, i, zone, kind);
+    if (zone && kind && isVisited(city, zone, i)) partyTick(city, i, zone, kind);
   }
 }
 

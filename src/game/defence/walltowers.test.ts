@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { wallMaxHp, wallRecord } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
-import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { buildingSpot, CITY_RADII, polarPoint } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { spawnMonster } from '../hunt/spawn';
@@ -76,4 +76,14 @@ it('pours oil at every gate with raiders before it', () => {
   expect(viewEvents.filter((event) => event.t === 'oil')).toHaveLength(2);
   expect(city.log.at(-1)?.msg).toBe(t('wall.log.oil', { n: 3, kills: 1, gold: 5000 }));
   expect(pourOil(city)).toBe(t('wall.err.oilCd', { n: 45 }));
+});
+
+it('a watchtower covers the wall before it, wherever it stands', () => {
+  Object.assign(city.plots[10] ?? {}, { type: 'tower', level: 1 });
+  const [x, z] = buildingSpot(10);
+  const before = (Math.atan2(z, x) * 180) / Math.PI;
+  const [near, far] = [foe(before), foe(before + 90)];
+  tick();
+  expect(near.hp).toBeLessThan(near.maxHp);
+  expect(far.hp).toBe(far.maxHp);
 });

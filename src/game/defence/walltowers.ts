@@ -49,11 +49,17 @@ function showShot(x: number, z: number, y: number, target: Monster): void {
   pushEvent({ t: 'atk', kind: 'tower', x, z, y, tx: target.x, tz: target.z });
 }
 
+/** Its guards stand on the tower and on the wall before it. */
+function seenFromTower(city: City, x: number, z: number, range: number): Monster | null {
+  const out = wallR / (Math.sqrt(x * x + z * z) || 1);
+  return nearestAttacker(city, x, z, range) ?? nearestAttacker(city, x * out, z * out, range);
+}
+
 function watchtowerShot(city: City, plot: number, level: number): void {
   const key = TOWER_KEYS[plot];
   if (!key || (city.cd[key] ?? 0) > city.time) return;
   const [x, z] = buildingSpot(plot);
-  const target = nearestAttacker(city, x, z, towerRange(level));
+  const target = seenFromTower(city, x, z, towerRange(level));
   if (!target) return;
   city.cd[key] = city.time + TOWER_CD;
   const damage = towerDps(level) * (1 + TOWER_LEVEL_STEP * (target.level - 1)) * (1 + variantLevel(city, 'tower'));

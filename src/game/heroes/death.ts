@@ -85,6 +85,7 @@ function layDown(city: City, hero: Hero): void {
   hero.state = 'dead';
   hero.hp = 0;
   hero.bag = 0;
+  if (hero.mine) delete hero.mine['ore'];
   hero.deaths++;
   hero.griefTime = GRIEF_TIME;
   hero.target = -1;

@@ -28,6 +28,7 @@ const REST_GAIN = 0.3;
 const AWAKE_DRAIN = 0.06;
 const EXHAUSTED = 30;
 const RESTED_TIME = 200;
+/** Whoever slept under his own roof tires that much more slowly in the field, until he sleeps again. */
 const HOME_REST_BONUS = 0.3;
 const FORCED_WAKE_LOCK = 20;
 const SQUARE_HEAL = 0.025;
@@ -42,7 +43,7 @@ const asleep = (hero: Hero): boolean => hero.state === 'busy' && hero.goal.k ===
 export function staminaStep(city: City, hero: Hero, dt: number): void {
   if (asleep(hero)) return;
   let rate = -AWAKE_DRAIN;
-  if (hero.state === 'hunting') rate = -HUNT_DRAIN / (1 + projectBonus(city, 'roads', 'b'));
+  if (hero.state === 'hunting') rate = -HUNT_DRAIN / (1 + projectBonus(city, 'roads', 'b')) / (1 + (hero.rb ?? 0));
   else if (hero.state === 'busy' && hero.goal.k === 'rest') rate = REST_GAIN;
   hero.st = Math.max(0, Math.min(100, stamina(hero) + rate * dt));
 }

@@ -6,11 +6,13 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { cancelWindUp, castSkill, skillTriggers, trySkills, windUpStep } from '../heroes/heroskills';
+import { newParty } from '../heroes/parties';
 import { viewEvents } from '../step/events';
 import { prepareStep } from '../step/step';
 import { heroAttack, pickTarget } from './combat';
 import { damageMonster } from './damage';
 import { callForHelp } from './helpcalls';
+import { heroVsMonster } from './odds';
 import { spawnMonster } from './spawn';
 
 let city: City;
@@ -178,4 +180,22 @@ it('a call for help rests longer than a test that found the fighters strong enou
   city.time += 2;
   callForHelp(city, hero, boss);
   expect(zone.help).toBeGreaterThan(city.time);
+});
+
+it('a party dares what each of its members would leave alone', () => {
+  const heroes = [hunter('warrior'), hunter('warrior'), hunter('warrior')];
+  const [first] = heroes as [Hero];
+  const prey = monster(5, { level: 90 });
+  prepareStep(city);
+  const odds = heroVsMonster(city, first, prey);
+  // Half of what he needs alone; three are nine times as strong.
+  prey.hp = prey.maxHp *= odds / 0.4;
+  expect(pickTarget(city, first)).toBeNull();
+  const party = newParty(
+    city,
+    heroes.map(({ id }) => id),
+  );
+  party.z = 0;
+  prepareStep(city);
+  expect(pickTarget(city, first)).toBe(prey);
 });

@@ -23,16 +23,15 @@ import {
   bossThreat,
   bountyTempts,
   crowdFactor,
-  daresBeast,
   fullHealth,
   healPower,
   heldByCall,
   heroVsMonster,
   joinsBossCrowd,
   levelSlack,
-  scaredOf,
 } from './odds';
 import { eliteMayFight } from './targets';
+import { daresBeast, scaredOf } from './together';
 
 /** Whom a hero fights, and what one blow of his does. */
 

@@ -4,6 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import { DEPTHS_CENTER, inDepths } from '../../core/tables/depths';
 import type { City, MineRecord } from '../../core/types/city';
 import type { Hero, HeroMine } from '../../core/types/hero';
+import { heroDied } from '../heroes/death';
 import { returnToTown } from '../land/routing';
 import { prepareStep } from '../step/step';
 import { buyMiningGear, depthsTick, digStep, enterDepths, mineMotive, startDigTrip } from './depths';
@@ -160,4 +161,11 @@ describe('a digger', () => {
     other.state = 'dead';
     expect(choice(veins, 3)).toBe(1);
   });
+});
+
+it('a digger who falls leaves his ore behind, also in the books', () => {
+  const digger = hero({ bag: 5000 }, { ore: 5000 });
+  heroDied(city, digger);
+  expect(digger.bag).toBe(0);
+  expect(digger.mine?.ore).toBeUndefined();
 });

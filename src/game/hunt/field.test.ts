@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { sectorPoint } from '../../core/map/zonegeo';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -122,12 +123,15 @@ it('who is left alone on the sky isle turns back, unless he is strong enough for
   const isle = cityZones(city)[sky] as Zone;
   Object.assign(city.zones[sky] ?? {}, { unlocked: true });
   const [x, z] = sectorPoint(isle, 0.5, 0);
-  const visit = (level: number): Hero => {
+  const visit = (level: number, companions = 0): Hero => {
     city.heroes = [];
     const mech = { k: 'gunner', mk: 5, f: 1 } as const;
     const gear = { weapon: 9, armor: 9, mech };
-    const hero = hunter({ ...gear, level, x, z, zone: sky, goal: { k: 'zone', zone: sky } });
-    hero.hp = heroMaxHp(city, hero);
+    for (let i = 0; i <= companions; i++) {
+      const hero = hunter({ ...gear, level, x, z, zone: sky, goal: { k: 'zone', zone: sky } });
+      hero.hp = heroMaxHp(city, hero);
+    }
+    const hero = city.heroes[0] as Hero;
     tick(hero, 25);
     return hero;
   };
@@ -135,4 +139,6 @@ it('who is left alone on the sky isle turns back, unless he is strong enough for
   expect(weak.state).toBe('moving');
   expect(weak.skyAsk).toBeGreaterThan(city.time);
   expect(visit(2000)).toMatchObject({ state: 'hunting', skyAsk: undefined });
+  const together = Math.ceil(Math.sqrt(1 / heroZoneOdds(city, weak, sky)));
+  expect(visit(90, together)).toMatchObject({ state: 'hunting', skyAsk: undefined });
 });

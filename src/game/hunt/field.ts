@@ -1,5 +1,5 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
-import { effLevel, variantLevel } from '../../core/formulas/formulas';
+import { edictActive, effLevel, variantLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint, SECTOR_ANGLES } from '../../core/map/layout';
 import { sectorPoint } from '../../core/map/zonegeo';
@@ -28,7 +28,15 @@ import { hasMech, skyMechReady } from '../heroes/mechstate';
 import { partyTripEnd, partyTripKills } from '../heroes/parties';
 import { PICKED_MARGIN, riskNeed } from '../heroes/zonechoice';
 import { insideWalls, segmentBlocked } from '../land/obstacles';
-import { moveAlongPath, returnToTown, routeAround, squareSpot, zoneDepthFor, zonePoint } from '../land/routing';
+import {
+  moveAlongPath,
+  returnToTown,
+  routeAround,
+  squareSpot,
+  walkAround,
+  zoneDepthFor,
+  zonePoint,
+} from '../land/routing';
 import { pushEvent } from '../step/events';
 import { facePoint } from '../step/facing';
 import { HORDE_FIELD, huntersIn, monsterById } from '../step/fieldlists';
@@ -39,6 +47,7 @@ import { digStep } from './depths';
 import { answerHelpCall, calledTarget } from './helpcalls';
 import { heroVsMonster, joinsBossCrowd } from './odds';
 import { insideAvoid, isAvoided, nearestThreat, type Threat, threatsToAvoid } from './threats';
+import { groundOdds } from './together';
 import { turtleTrip } from './turtle';
 
 /**
@@ -102,6 +111,13 @@ const FLEE_HP = 0.4;
 /** A target with less of its health left than this is finished first. */
 const MECH_FLEE_FINISH = 0.2;
 const TRIP_TIME = 240;
+/** A call to arms keeps everybody out for so much longer. */
+const WAR_TRIP = 1.5;
+
+function tripDone(city: City, { tripKills, tripTime }: Hero, enough: number): boolean {
+  if (tripKills < enough && tripTime <= TRIP_TIME) return false;
+  return !edictActive(city, 'war') || tripKills >= WAR_TRIP * enough || tripTime > WAR_TRIP * TRIP_TIME;
+}
 
 /** A called muster, a wound or a failing robot ends any trip but the defence of the walls. */
 function mustGoHome(city: City, hero: Hero): boolean {
@@ -147,7 +163,7 @@ function endsHunt(city: City, hero: Hero, zone: Zone, maxHp: number, party: Part
     bark(hero, 'tired');
     return leads ? partyTripEnd(city, hero, party, true) : leave(city, hero);
   }
-  if (hero.tripKills < partyTripKills(hero) && hero.tripTime <= TRIP_TIME) return false;
+  if (!tripDone(city, hero, partyTripKills(hero))) return false;
   if (alive(hero.target)?.boss || (hero.lull && city.time < hero.lull[0])) return false;
   if (hero.bag > 0) bark(hero, 'loot');
   return leave(city, hero);
@@ -155,8 +171,8 @@ function endsHunt(city: City, hero: Hero, zone: Zone, maxHp: number, party: Part
 
 // Errands in the field
 
-/** Ticks between two heals. */
-const HEAL_PERIOD = 40;
+/** Ticks between two heals: a second and a half. */
+const HEAL_PERIOD = 30;
 
 function healOthers(city: City, hero: Hero): void {
   if (!due(hero, HEAL_PERIOD, 0)) return;
@@ -288,9 +304,9 @@ const BELT_ALONE_ODDS = 0.6;
 const beltAlone = (city: City, hero: Hero, zone: Zone): boolean =>
   zone.belt !== undefined && zone.id > 0 && heroZoneOdds(city, hero, zone.id) < BELT_ALONE_ODDS;
 
-/** Without companions a hero stays on the sky isle only if he would have come by himself. */
+/** Whoever wouldn't have come to the sky isle by himself stays only while there are enough with him. */
 const skyAlone = (city: City, hero: Hero, zone: Zone): boolean =>
-  zone.front?.sky === true && heroZoneOdds(city, hero, zone.id) < riskNeed(hero) - PICKED_MARGIN;
+  zone.front?.sky === true && groundOdds(city, zone.id) < riskNeed(hero) - PICKED_MARGIN;
 
 /** Stations of a round over the sky isle, as depth and side. */
 const SKY_ROUND = [
@@ -378,8 +394,7 @@ function approach(city: City, hero: Hero, target: Monster, dt: number): boolean 
   }
   const step = heroSpeed(city, hero) * dt;
   if (isBlocked(hero, target)) {
-    if (hero.path.length < 2 || due(hero, 10, 0)) hero.path = routeAround(hero.x, hero.z, target.x, target.z);
-    moveAlongPath(hero, step);
+    walkAround(hero, target.x, target.z, step);
     return false;
   }
   dropPath(hero);

@@ -31,7 +31,7 @@ import {
   VAR_MONUMENT_BONUS,
 } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
-import { bossDisplayName, cityZones } from '../../core/tables/zones';
+import { bossDisplayName, sharedKind } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -266,7 +266,7 @@ function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | n
 function bossFell(city: City, boss: Monster, gold: number, xp: number): void {
   const state = city.zones[boss.zone];
   const ofZone = state !== undefined && boss.type !== MOON_LORD;
-  if (ofZone && cityZones(city)[boss.zone]?.shared && !weHurt(city, boss)) {
+  if (ofZone && sharedKind(city, boss.zone) && !weHurt(city, boss)) {
     lostToNeighbour(city, boss);
     return;
   }

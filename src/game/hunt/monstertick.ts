@@ -43,9 +43,10 @@ import { partyCanEngage } from './combat';
 import { depthsHitMul } from './depths';
 import { lifeEnds, timeUp } from './monsterleave';
 import { monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
-import { monsterBlow, scaredOf } from './odds';
+import { monsterBlow } from './odds';
 import { answerAttack, boundFor, FLEE_BLOWS, flee, givesUp, worldBossGroundMonster } from './struck';
 import { eliteMayFight, isRaider, partyTarget, validTarget } from './targets';
+import { scaredOf } from './together';
 
 /** What every monster does in a step: it leaves, hunts, strikes, storms the city or strolls around its home. */
 

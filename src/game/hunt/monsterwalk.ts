@@ -13,9 +13,9 @@ import {
   type MoveMode,
   moveEnd,
   pushOutOfBorder,
-  reachablePoint,
+  segmentBlocked,
 } from '../land/obstacles';
-import { zonePoint } from '../land/routing';
+import { routeAround, walkAround, zonePoint } from '../land/routing';
 import { facePoint } from '../step/facing';
 import { turtleWanderSpot } from './turtlespot';
 
@@ -49,10 +49,14 @@ export function stepToward(monster: Monster, x: number, z: number, distance: num
   return false;
 }
 
-/** Walks toward a point, as far as walls and water allow. */
+/** Walks toward a point, around walls and water. */
 export function walkToward(monster: Monster, x: number, z: number, distance: number): void {
-  const end = reachablePoint(monster.x, monster.z, x, z, walkMode(monster));
-  stepToward(monster, end.x, end.z, distance);
+  if (segmentBlocked(monster.x, monster.z, x, z, walkMode(monster))) {
+    walkAround(monster, x, z, distance);
+    return;
+  }
+  if (monster.path?.length) monster.path.length = 0;
+  stepToward(monster, x, z, distance);
 }
 
 // Idle
@@ -99,14 +103,15 @@ function chooseWalk(city: City, monster: Monster): void {
   }
 }
 
-/** Shortens the way to where it can walk, and turns the monster there: once a way, so that each step is only a step. */
+/** Finds the first part of the way that it can walk straight, and turns the monster there: so each step is only a step. */
 export function setOut(monster: Monster): void {
   const { x, z, tx, tz } = monster;
   if (tx === x && tz === z) return;
-  const end = reachablePoint(x, z, tx, tz, walkMode(monster));
-  monster.tx = end.x;
-  monster.tz = end.z;
-  facePoint(monster, end.x, end.z);
+  if (segmentBlocked(x, z, tx, tz, walkMode(monster))) {
+    const [wayX = x, wayZ = z] = routeAround(x, z, tx, tz);
+    setWalk(monster, wayX, wayZ);
+  }
+  facePoint(monster, monster.tx, monster.tz);
 }
 
 /** There is no need to walk the last of it. */

@@ -114,23 +114,7 @@ export function bountyTempts(ratio: number, bounty: number, bossGold: number): b
   return ratio > Math.max(BOUNTY_RATIO_LEAST, BOUNTY_RATIO / (1 + bounty / Math.max(1, bossGold)));
 }
 
-// Beasts that may be too strong
-
-/** How much stronger than the beast a hero wants to be; less than that, and he leaves it alone. */
-const WILD_RATIO: ByTrait = { brave: 1, greedy: 1.2, normal: 1.5, loyal: 1.5, cautious: 2.5 };
-/** The sky front is a long way from any help. */
-const SKY_CAUTION = 1.3;
-/** Only a clearly stronger beast puts him to flight. */
-const SCARE_SHARE = 0.5;
-
-export function daresBeast(city: City, hero: Hero, beast: Monster, sky: boolean): boolean {
-  return heroVsMonster(city, hero, beast) >= WILD_RATIO[hero.trait] * (sky ? SKY_CAUTION : 1);
-}
-
-/** Whether he judges the monster too strong to stay near it. */
-export const scares = (hero: Hero, ratio: number): boolean => ratio < WILD_RATIO[hero.trait] * SCARE_SHARE;
-export const scaredOf = (city: City, hero: Hero, monster: Monster): boolean =>
-  scares(hero, heroVsMonster(city, hero, monster));
+// Fair prey
 
 /** Levels above his own at which a hero still takes a monster as fair prey. */
 const LEVEL_SLACK: ByTrait = { brave: 5, greedy: 4, normal: 3, loyal: 3, cautious: 1 };

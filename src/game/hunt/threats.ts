@@ -6,7 +6,8 @@ import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { huntersIn, monstersIn } from '../step/fieldlists';
 import { stepCache } from '../step/stepcache';
-import { heroMight, heroVsMonster, scares } from './odds';
+import { heroMight, heroVsMonster } from './odds';
+import { mightTogether, scares } from './together';
 
 /** In the wild zones heroes keep away from beasts that are too strong for them. */
 
@@ -95,7 +96,7 @@ export function threatsToAvoid(city: City, hero: Hero): readonly Threat[] | null
   if (boss && boss.hp > 0 && boss.target !== hero.id && heroVsMonster(city, hero, boss) < BOSS_AVOID) {
     avoid(boss, avoidRadius(boss, 6));
   }
-  const might = heroMight(city, hero);
+  const might = mightTogether(city, hero);
   for (let i = 0; i < monsters.length; i++) {
     const monster = monsters[i] as Monster;
     if (monster.hp <= 0 || monster.target === hero.id || !scares(hero, (odds[i] ?? 0) * might)) continue;

@@ -1,6 +1,6 @@
 import { CITY_RADII, GATE_ANGLES, GATE_GAP, polarPoint } from '../../core/map/layout';
 import { beyondRing, pitDepth, sectorPoint, zoneDepthOf, zoneOutline } from '../../core/map/zonegeo';
-import { DEGREE } from '../../core/math';
+import { DEGREE, dist2 } from '../../core/math';
 import { cityZones, REALM_ZONES, ZONE_BORDERS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
@@ -480,8 +480,21 @@ function aroundPit(x0: number, z0: number, x1: number, z1: number): number[] {
   return zoneDepthOf(zone, x0, z0) > zoneDepthOf(zone, x1, z1) ? [...far, ...near] : [...near, ...far];
 }
 
+/** Whoever stands past the first point of a way, on a bridge or in a gate, goes on from there. */
+function fromHere(x: number, z: number, way: number[]): number[] {
+  while (way.length >= 4) {
+    const [ax = 0, az = 0, bx = 0, bz = 0] = way;
+    if (dist2(x, z, bx, bz) > dist2(ax, az, bx, bz) || segmentBlocked(x, z, bx, bz)) return way;
+    way.splice(0, 2);
+  }
+  return way;
+}
+
 /** Way points around whatever stands first between two points, as a flat list. */
-export function detourPath(x0: number, z0: number, x1: number, z1: number, mode: MoveMode): number[] {
+export const detourPath = (x0: number, z0: number, x1: number, z1: number, mode: MoveMode): number[] =>
+  fromHere(x0, z0, aroundFirst(x0, z0, x1, z1, mode));
+
+function aroundFirst(x0: number, z0: number, x1: number, z1: number, mode: MoveMode): number[] {
   if (mode === 'hero' && castleBetween(x0, z0, x1, z1)) return arcPath(x0, z0, x1, z1, CASTLE_R + 1.2, 0.8);
   const wall = borderWallHit(x0, z0, x1, z1, mode);
   if (wall) return aroundBorder(wall, x0, z0, x1, z1);

@@ -7,8 +7,18 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
+import { isleTerrainAt } from './isleterrain';
 import { clampMove, moveEnd } from './obstacles';
-import { moveAlongPath, rerouteHero, squareSpot, walkTo, zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
+import {
+  moveAlongPath,
+  rerouteHero,
+  squareSpot,
+  walkAround,
+  walkTo,
+  zoneDepthFor,
+  zoneExitAngle,
+  zonePoint,
+} from './routing';
 
 const STRIDE = 0.5;
 /** A river runs past the city here. */
@@ -89,4 +99,26 @@ describe.each([0, 1] as const)('walking in world %i', (world) => {
     }
     expect(lost).toBe(0);
   });
+});
+
+it('reaches somebody on the other bank, wherever he comes from', () => {
+  const city = land(1);
+  const { passes } = isleTerrainAt(RIVER_SITE);
+  const lost = passes.filter(({ x, z, ang }) => {
+    const slant = (turn: number, far: number): Point => [
+      x + far * Math.cos(ang + turn),
+      z + far * Math.sin(ang + turn),
+    ];
+    const hero = newHero(city, 5);
+    [hero.x, hero.z] = slant(-0.9, 14);
+    const [toX, toZ] = slant(0.9, -14);
+    let strides = 0;
+    while (dist(hero.x, hero.z, toX, toZ) > 2 && strides++ < 400) {
+      // He doesn't stand still.
+      const sway = Math.sin(strides / 20);
+      walkAround(hero, toX + sway, toZ - sway, STRIDE);
+    }
+    return strides >= 400;
+  });
+  expect(lost).toEqual([]);
 });

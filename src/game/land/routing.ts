@@ -241,6 +241,34 @@ function zonePath(x0: number, z0: number, x1: number, z1: number, exitAngle?: nu
 
 // Walking
 
+/** Whoever gets about on foot; his way is a flat list of points. */
+type Walker = Pick<Hero, 'id' | 'x' | 'z' | 'face'> & { path?: number[] };
+
+/** A target this far from the end of the way has moved on. */
+const MOVED_ON = 12;
+/** Ticks between two looks for a way that leads there. */
+const LOOK_TICKS = 10;
+
+/** Whether the way still leads to the target; its end follows him. On the last of it he looks for a new one. */
+function keepsWay(path: number[], x: number, z: number): boolean {
+  const end = path.length - 2;
+  if (end < 2 || dist2(path[end] as number, path[end + 1] as number, x, z) > MOVED_ON * MOVED_ON) return false;
+  path[end] = x;
+  path[end + 1] = z;
+  return true;
+}
+
+/**
+ * Walks toward a target around what stands between. A way is kept until it is walked: one that is made anew on a bridge or
+ * in a gate may lead back to where that begins.
+ */
+export function walkAround(walker: Walker, x: number, z: number, distance: number): void {
+  const { path } = walker;
+  const looks = !path || path.length < 2 || (stepCache.tickIndex + walker.id) % LOOK_TICKS === 0;
+  if (looks && !(path && keepsWay(path, x, z))) walker.path = routeAround(walker.x, walker.z, x, z);
+  moveAlongPath(walker, distance);
+}
+
 /** Sends a hero on foot to a place; the angle is that of the gate to take, in degrees. */
 export function walkTo(hero: Hero, x: number, z: number, exitAngle?: number): void {
   const [endX, endZ] = besideCastle(x, z);
@@ -252,25 +280,26 @@ export function walkTo(hero: Hero, x: number, z: number, exitAngle?: number): vo
 export const walkBelt = (hero: Hero, x: number, z: number): void => walkTo(hero, x, z, gateAngleOf(x, z));
 
 /** Walks that many metres of his path; true when he has reached its end. */
-export function moveAlongPath(hero: Hero, distance: number): boolean {
-  const { path } = hero;
+export function moveAlongPath(walker: Walker, distance: number): boolean {
+  const { path } = walker;
+  if (!path) return true;
   let left = distance;
   while (path.length >= 2) {
     const x = path[0] as number;
     const z = path[1] as number;
-    const dx = x - hero.x;
-    const dz = z - hero.z;
+    const dx = x - walker.x;
+    const dz = z - walker.z;
     const far = Math.sqrt(dx * dx + dz * dz);
     // Between the home map and a front lies a gate: one step leads through it.
-    const gate = far > left && beyondRing(x, z) !== beyondRing(hero.x, hero.z);
-    if (far > 1e-6) facePoint(hero, x, z);
+    const gate = far > left && beyondRing(x, z) !== beyondRing(walker.x, walker.z);
+    if (far > 1e-6) facePoint(walker, x, z);
     if (far > left && !gate) {
-      hero.x += (dx / far) * left;
-      hero.z += (dz / far) * left;
+      walker.x += (dx / far) * left;
+      walker.z += (dz / far) * left;
       return false;
     }
-    hero.x = x;
-    hero.z = z;
+    walker.x = x;
+    walker.z = z;
     path.shift();
     path.shift();
     if (gate) return path.length < 2;

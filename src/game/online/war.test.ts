@@ -4,7 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import type { RaidBattle } from '../defence/raiddefence';
+import { type RaidBattle, raidDefence } from '../defence/raiddefence';
 import { insideWalls } from '../land/obstacles';
 import { dispatchCommand } from '../orders/commands';
 
@@ -68,6 +68,8 @@ describe('a march', () => {
     expect(party.map(({ heroId }) => heroId)).toEqual(ids());
     expect(one).toMatchObject({ raid: 4, goal: { k: 'raid', id: 4 }, state: 'moving' });
     expect(insideWalls(one.path.at(-2) ?? 0, one.path.at(-1) ?? 0)).toBe(false);
+    // On their way to the gate they are gone already.
+    expect(raidDefence(city, 'treasury', [], 0).home).toBe(0);
 
     for (const hero of city.heroes) hero.state = 'away';
     run('_raidRep', 4, [one.id, 999], 8e6, true, 'Foe', false, false, '', 0, ['horn', 'horn', 'prayer']);

@@ -63,7 +63,7 @@ export const CITY_MOST = {
 export const MONSTER_MORE = {
   ...{ type: '', cls: '', nm: '', peace: false, dmgBy: COUNTS },
   ...{ moon: 0, life: 0, wx: 0, rx: 0, sk: 0, ag: 0, ax: 0, el: 0, ttl: 0, pots: 0, lord: 0, purse: 0, prey: 0 },
-  ...{ stun: 0, hv: 0, sl: 0, slk: 0, zh: 0, zf: 0, vU: 0, vF: 0, sec: 0, bn: COUNTS },
+  ...{ stun: 0, hv: 0, sl: 0, slk: 0, zh: 0, zf: 0, vU: 0, vF: 0, sec: 0, bn: COUNTS, path: [0] },
 } satisfies Examples<Monster>;
 
 export const PLOT_MORE = { build: { end: 0, to: 0, dur: 0, x: 0 }, focus: '' } satisfies Examples<Plot>;

@@ -1,3 +1,4 @@
+import { zoneHpFactor } from '../../core/formulas/formulas';
 import { polarPoint } from '../../core/map/layout';
 import { beltOuter, beltRadius, sectorPoint, zoneDist } from '../../core/map/zonegeo';
 import { clamp } from '../../core/math';
@@ -77,6 +78,17 @@ function pullMonsterIn(zone: Zone, monster: Monster): void {
 /** Home zones whose ends have moved. */
 const isReshaped = (zone: Zone, realm: boolean): boolean => zone.belt !== undefined || (!realm && zone.id <= 1);
 
+/** The seventh home ground has become easier since: its creatures lose the health that they wouldn't have today. */
+const EASED_GROUND = 7;
+
+function ease(city: City, zone: Zone, monster: Monster): void {
+  if (monster.el || !(monster.boss || zone.monsters.includes(monster.type))) return;
+  const factor = zoneHpFactor(city, zone.id);
+  monster.hp *= factor;
+  monster.maxHp *= factor;
+  if (monster.zh !== undefined) monster.zh *= factor;
+}
+
 /** Each change of the land since the save was written moves the monsters that it concerns. */
 export function placeMonsters(city: City): void {
   const was = city.geoV ?? 1;
@@ -87,6 +99,7 @@ export function placeMonsters(city: City): void {
   for (const monster of city.monsters) {
     const zone = zones[monster.zone];
     if (!zone || monster.type === 'rival') continue;
+    if (!realm && was < 7 && zone.id === EASED_GROUND) ease(city, zone, monster);
     const belt = zone.belt !== undefined;
     if (realm && was < 3 && belt) settle(monster, beltPlace(zone, monster));
     if (was < 2 || (!realm && was < 4)) settle(monster, sectorPlace(zone, monster));

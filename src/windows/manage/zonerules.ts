@@ -43,7 +43,7 @@ function viewOf(city: City, zone: Zone, i: number): ZoneView {
   return {
     i,
     zone,
-    open: city.zones[i]?.unlocked === true || sharedKind(city, i) !== undefined,
+    open: city.zones[i]?.unlocked === true || zone.shared !== undefined,
     tags: tagsOf(city, i, zone),
     level: zone.wild ? t('zr.lvWild') : t('zr.lv', { a: zone.minL, b: zone.maxL }),
     hunters: cap > 0 ? t('zr.huntersCap', { n, cap }) : t('zr.hunters', { n }),
