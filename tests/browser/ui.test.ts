@@ -332,3 +332,27 @@ test('a goal whose button has only just changed takes no press that was meant fo
   });
   expect(pressed).toEqual([0, 1, 2, false]);
 });
+
+test('a press for the button of a card that has just folded itself does not fall through to the ground', async () => {
+  const reached = await page.evaluate(async () => {
+    const { ui } = window;
+    const ground = document.querySelector('#game') as HTMLElement;
+    let presses = 0;
+    ground.addEventListener('pointerdown', () => presses++);
+    ui.dirty = true;
+    ui.update(0.5);
+    const { x = 0, y = 0 } = ui.quest.querySelector('.qn .btn')?.getBoundingClientRect() ?? {};
+    const press = (): void => {
+      ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
+    };
+    ui.s.raid.active = true;
+    ui.dirty = true;
+    ui.update(0.5);
+    press();
+    const early = presses;
+    await new Promise((later) => setTimeout(later, 500));
+    press();
+    return [early, presses];
+  });
+  expect(reached).toEqual([0, 1]);
+});

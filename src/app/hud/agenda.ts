@@ -35,6 +35,7 @@ function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step):
     case 'build':
       return kind === 'plot' && id === Number.parseInt(way.v, 10) && !s.plots[id]?.type;
     case 'upgrade':
+    case 'warp':
       return kind === 'plot' && id === Number(way.v);
     case 'unlock':
       return kind === 'zone' && id === Number(way.v);

@@ -22,12 +22,28 @@ export class CalmMoments {
   unadvised = false;
   /** When a dialog that opened by itself was first seen; endless until then. */
   openedAt = Number.NEGATIVE_INFINITY;
+  /** Where a button stood that has gone by itself, and when it went. */
+  gone: DOMRect | null = null;
+  goneAt = Number.NEGATIVE_INFINITY;
 }
 
 /** A press that was on its way when a dialog opened by itself was meant for something else. */
 export const ARM_MS = 400;
 
 export const justOpened = ({ calm }: GameUi): boolean => performance.now() - calm.openedAt < ARM_MS;
+
+/** Nobody has pressed it, and it leaves the screen. */
+export function buttonGoes({ calm }: GameUi, button: Element | null): void {
+  if (!button) return;
+  calm.gone = button.getBoundingClientRect();
+  calm.goneAt = performance.now();
+}
+
+/** A press there was meant for the button, and not for the ground behind it. */
+export function justGone({ calm: { gone, goneAt } }: GameUi, x: number, y: number): boolean {
+  if (!gone || performance.now() - goneAt > ARM_MS) return false;
+  return x >= gone.left && x <= gone.right && y >= gone.top && y <= gone.bottom;
+}
 
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { GameUi } from '../gameui';
+import { buttonGoes } from './autodialogs';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { renderSiegeCard } from './siegecard';
@@ -54,6 +55,7 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   if (ui.watching === null) cityNotes(ui, ui.notes);
   else ui.alerts.classList.remove('show');
   strip += flagHtml(ui, scene, strip !== '');
+  if (!strip.includes('<button')) buttonGoes(ui, ui.banners.querySelector('button'));
   ui.set(ui.banners, strip);
   if (scene.listed) {
     const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;

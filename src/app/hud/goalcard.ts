@@ -17,7 +17,7 @@ import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
-import { ARM_MS } from './autodialogs';
+import { ARM_MS, buttonGoes } from './autodialogs';
 import { revealed } from './reveal';
 import type { Scene } from './voice';
 
@@ -126,12 +126,11 @@ interface Shown {
   readonly open: boolean;
 }
 
-/** Why this comes before the goal. */
-function leadOf({ own, before, wait, saving }: Agenda, { mark }: Step): string {
-  if (own) return '';
+/** How it stands to the goal, when it isn't the goal's own. */
+function leadOf({ own, before }: Agenda, { key, mark }: Step): string {
+  if (own || key === 'look') return '';
   if (mark === 'bounty') return t('rira.now.first');
-  if (before) return t('rira.now.before');
-  return wait && !saving ? t('rira.now.while') : '';
+  return t(before ? 'rira.now.before' : 'rira.now.while');
 }
 
 /** The one thing to do now, or the last word to a player who already stands before it. */
@@ -156,12 +155,9 @@ function meanwhile(ui: GameUi, { wait, look, steps }: Agenda): string {
   const jobs = idleJobs(ui.s, wait?.saves !== undefined)
     .filter(({ act, v = '' }) => act !== shown?.act || v !== shown.v)
     .map(({ label, act, v }) => small(act, label, v ?? ''));
-  const idle = t('rira.w.idle');
-  const roads = ui.home.realm
-    ? ''
-    : small('rira', t('rira.btn'), 'goal', idle) + small('riraTours', t('rira.tours'), '', idle);
+  const road = ui.home.realm ? '' : small('rira', t('rira.btn'), 'goal', t('rira.w.idle'));
   const there = look.act === shown?.act && look.v === shown.v ? '' : small(look.act, t('rira.w.look'), look.v);
-  return `<div class="qb">${there}${jobs.join('')}${roads}</div>${leaveHint(ui)}`;
+  return `<div class="qb">${there}${jobs.join('')}${road}</div>${leaveHint(ui)}`;
 }
 
 function closedPill(goal: ShownGoal, { wait }: Agenda): string {
@@ -185,10 +181,8 @@ function card(ui: GameUi, shown: Shown): string {
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
-  const waits =
-    (wait ? `<div class="qs">⏳ ${wait.line}</div>` : '') +
-    (saving && `<div class="qs">💰 ${saving}</div>`) +
-    (ley ? `<div class="qs">🔮 ${crystalWay(ui.home)}</div>` : '');
+  const line = ley ? `🔮 ${crystalWay(ui.home)}` : wait && `⏳ ${wait.line}`;
+  const waits = (line ? `<div class="qs">${line}</div>` : '') + (saving && `<div class="qs">💰 ${saving}</div>`);
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return head + why + waits + nowRow(shown) + more;
 }
@@ -229,6 +223,7 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   const pill = state.quiet && !state.peek;
   const open = hx ? state.questOpen && !state.quiet : !state.questMin;
   const compact = !hx && state.questMin;
+  if (pill) buttonGoes(ui, quest.querySelector('.qn .btn'));
   quest.classList.toggle('hxp', pill);
   quest.classList.toggle('hxo', hx && open);
   quest.classList.toggle('min', compact);

@@ -3,7 +3,7 @@ import { onAutoSaver, onQualityChange } from '../../settings/gfx';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
-import { justOpened } from './autodialogs';
+import { justGone, justOpened } from './autodialogs';
 import { justTurned } from './goalcard';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
@@ -99,6 +99,7 @@ export function listenToPlayer(ui: GameUi): void {
   addEventListener(
     'pointerdown',
     (event) => {
+      if (isCanvas(event.target) && justGone(ui, event.clientX, event.clientY)) event.stopImmediatePropagation();
       ui.eatClick = isCanvas(event.target) ? performance.now() : 0;
       closeDropDowns(ui, event.target);
     },

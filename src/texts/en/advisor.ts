@@ -35,6 +35,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.hallSave': 'Save {cost} gold for Castle level {level} (you have {have}).',
   'game.advisor.hallCancel': 'Castle level {level} is waiting for a free builder. Cancel {name} level {n} to start at once.',
   'game.advisor.hallBossGo': 'Castle Lv {level} needs {boss} defeated ({have}/{n}): heroes are hunting in {zone}. {boss} appears about every {min} min; watch for a few minutes.',
+  'game.advisor.hallBossMay': 'Castle Lv {level} needs {boss} defeated ({have}/{n}). It may appear in {zone} about every {min} min.',
   'game.advisor.hallBossWeak': 'Castle Lv {level} needs {boss} defeated ({have}/{n}), but the heroes are too weak for {zone}.',
   'game.advisor.hallBossLocked': 'Castle Lv {level} needs {boss} defeated, but {zone} is still locked.',
   'game.advisor.hallBossFixBuild': 'Build {name} ({cost} gold).',
@@ -62,6 +63,6 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.leyOut': 'No Ley Crystals left: {n} {n#hero is#heroes are} waiting to warp.',
   'game.advisor.wedWait': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold).',
   'game.advisor.wedWaitNoPlot': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold), but no plot is free.',
-  'game.advisor.heldGoods': 'Heroes are holding on to {n} finds. Raise the Steward’s price or post a notice.',
+  'game.advisor.heldGoods': 'Heroes are holding on to {n} finds that the Steward does not buy. Set a price for them.',
   'game.advisor.sand': '{n} Sands of Time in stock: sprinkle some to shorten a construction.',
 };

@@ -35,6 +35,7 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.hallSave': 'Hisar {level}. seviye için {cost} altın biriktir (şu an {have}).',
   'game.advisor.hallCancel': 'Hisar’ın {level}. seviyesi boş usta bekliyor. Hemen başlamak için {name} {n}. seviye inşaatını iptal et.',
   'game.advisor.hallBossGo': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}): kahramanlar {zone} bölgesinde avlanıyor. {boss} yaklaşık {min} dakikada bir çıkar; birkaç dakika gözün orada olsun.',
+  'game.advisor.hallBossMay': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}). Yaklaşık {min} dakikada bir {zone} bölgesinde çıkabilir.',
   'game.advisor.hallBossWeak': 'Hisar Sv {level} için {boss} yenilmeli ({have}/{n}), ama kahramanlar {zone} için henüz zayıf.',
   'game.advisor.hallBossLocked': 'Hisar Sv {level} için {boss} yenilmeli, ama {zone} henüz kapalı.',
   'game.advisor.hallBossFixBuild': 'Bir {name} kur ({cost} altın).',
@@ -62,6 +63,6 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.leyOut': 'Ley Kristali bitti: {n} kahraman ışınlanmayı bekliyor.',
   'game.advisor.wedWait': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın).',
   'game.advisor.wedWaitNoPlot': '{n} çift bir Nikâh Salonu bekliyor ({cost} altın), ama boş parsel yok.',
-  'game.advisor.heldGoods': 'Kahramanlar {n} buluntuyu elinde tutuyor. Kâhya’nın fiyatını artır ya da ilan ver.',
+  'game.advisor.heldGoods': 'Kahramanlar Kâhya’nın almadığı {n} buluntuyu elinde tutuyor. Onlara fiyat biç.',
   'game.advisor.sand': 'Ambarda {n} Zaman Kumu var: serp, inşaat kısalsın.',
 };

@@ -1,13 +1,19 @@
 import { expect, test } from 'vitest';
+import { rootOf } from '../../core/formulas/formulas';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
+import { WARP_LEVEL } from '../../core/tables/tuning';
+import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
+import { sendWarp } from '../../game/heroes/warp';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { postMission } from '../../game/missions/missions';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
-import { issueEdict } from '../../game/town/lord';
+import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission } from './deeds';
@@ -34,6 +40,8 @@ function take(city: City, { key, way }: Step): void {
   else if (what === 'finish') finishNow(city, plot);
   else if (what === 'boss') setBounty(city, Number(id), bountyStep(city, Number(id)));
   else if (what === 'zone') unlockZone(city, plot);
+  else if (what === 'warp') sendWarp(rootOf(city), Number(id));
+  else if (what === 'projects') buyProject(city, PROJECTS[0]?.id ?? '', 'a');
 }
 
 test('a goal that can be reached is the first thing to do', () => {
@@ -52,9 +60,10 @@ test('who saves is not sent to spend, but for what a city needs', () => {
   const cost = buildingCost('townhall', 2);
   const city = at('hall2', cost / 2);
   expect(agendaOf(city).wait?.saves).toBe(cost);
-  expect(keys(city)).toContain('build:inn');
-  city.treasury = cost - 1;
-  expect(keys(city)).not.toContain('build:inn');
+  for (const gold of [cost / 2, cost - 1]) {
+    city.treasury = gold;
+    expect(keys(city)).toContain('build:inn');
+  }
   city.treasury = cost / 2;
   for (const [i, type] of ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'].entries()) {
     city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
@@ -202,4 +211,39 @@ test('the gold button alone leads a new lord into the woods', () => {
     if (step && i % 5 === 0) take(city, step);
   }
   expect(TUTORIAL_QUESTS[city.tutorial]?.id).toBe('arena');
+});
+
+test('the way to the New Realm is a step like others, and saved for', () => {
+  const city = grown('runes', 2e6);
+  const [hall] = city.plots;
+  if (hall) hall.level = REALM_HALL;
+  city.goods = { ley: 3 };
+  expect(keys(city)[0]).toBe('build:warp');
+  city.treasury = 1e6;
+  expect(agendaOf(city).steps.filter(({ cost }) => cost > 0.1 * buildingCost('warp', 1))).toEqual([]);
+});
+
+test('the gold button alone, pressed in both cities, settles the New Realm', () => {
+  const home = grown('runes', 1e7);
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  const folk = Array.from({ length: REALM_PEOPLE }, (_, i) => newHero(home, i < 3 ? WARP_LEVEL : 40));
+  home.heroes = folk;
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  const { realm } = home;
+  if (!realm) return;
+  // The rest would only take time.
+  home.heroes = folk.slice(0, 6);
+  home.treasury = 250_000;
+  for (let second = 0; second < 5 * 60; second++) {
+    for (let i = 0; i < 20; i++) stepWorld(home, 0.05);
+    if (second % 20 > 0) continue;
+    for (const city of [home, realm]) {
+      const [step] = agendaOf(city).steps;
+      if (step) take(city, step);
+    }
+  }
+  expect(realm.totals.arrived).toBeGreaterThan(0);
+  expect(realm.plots.map(({ type }) => type)).toEqual(expect.arrayContaining(['inn', 'blacksmith', 'alchemist']));
 });

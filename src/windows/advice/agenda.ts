@@ -1,5 +1,7 @@
 import { t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { TOP_HALL } from '../../core/tables/buildings';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -11,11 +13,12 @@ import { adPrice, announceBlock } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
 import { bestMission, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
-import { goalPlan, missingGold, type Plan, toBoss, toCastle, type Wait } from './goalplan';
+import { goalPlan, minutesTo, missingGold, type Plan, toBoss, toCastle, toRealm, type Wait } from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
-import { buildHere, cheerUp, explore, raise, type Step, settled, stepTo } from './steps';
+import { needsCrystals } from './realms';
+import { buildHere, cheerUp, chooseProject, explore, foundRealm, raise, type Step, settled, stepTo } from './steps';
 
 /**
  * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
@@ -42,22 +45,16 @@ export interface Agenda {
 
 /** With so much of a sum saved a lord waits for the rest. */
 const NEARLY = 0.7;
-const HOUSES_NEEDED: readonly string[] = ['house', ...ESSENTIALS];
+/** Minutes for which he saves; what takes longer comes sooner to a city that grows meanwhile. */
+const PATIENCE = 60;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
 /** Advice that comes before what would only help the goal. */
 const PRESSING = 70;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it. */
-const LAIR_PURSE = 2;
+const LAIR_PURSE = 4;
 /** Fewer heroes would not dare to fight the first boss, whatever the bounty. */
 const FIRST_HUNT = 5;
-
-/** What is done where the advisor's own button only leads. */
-const DEEDS: Readonly<Record<string, string>> = {
-  'mtab:projects': 'rira.now.project',
-  'mtab:kahya': 'rira.now.steward',
-  'realmMap:': 'rira.now.found',
-};
 
 /** What the advisor says, as far as it can be done now. */
 function adviceStep(city: City, advice: Advice): Step | null {
@@ -69,6 +66,8 @@ function adviceStep(city: City, advice: Advice): Step | null {
     case undefined:
       return icon === '😟' ? cheerUp(city, why) : null;
     case 'focusPlot':
+      // What is said of the Warp Machine is no reason to raise it.
+      if (id === PORTAL_PLOT) return plotBuildBlock(city, id, 'warp') ? null : buildHere(city, id, 'warp', why);
       return upgradeBlock(city, id) ? null : raise(city, id, why);
     case 'focusZone': {
       const cost = cityZones(city)[id]?.unlockCost ?? 0;
@@ -81,17 +80,21 @@ function adviceStep(city: City, advice: Advice): Step | null {
       return stepTo('lair', `🕳️ ${t('rira.now.lair')}`, act, v, { why, mark: 'lair', cost });
     }
     case 'announce':
-      if (announceBlock(city, v)) return null;
+      if (announceBlock(city, v) || (v === 'ley' && !needsCrystals(city))) return null;
       return stepTo(`ad:${v}`, `${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why, cost: adPrice(city, v) });
     case 'useGood':
       return stepTo(`use:${v}`, `${icon} ${btn}: ${GOOD_BY_ID[v]?.name}`, act, v, { why });
     case 'selHero':
       return null;
+    case 'realmMap':
+      return foundRealm(why);
     case 'tab':
       if (v === 'missions') return bestMission(city) ? sendOut(why) : null;
+      break;
+    case 'mtab':
+      if (v === 'projects') return chooseProject(city, why);
   }
-  const key = `${act}:${v}`;
-  return stepTo(key, `${icon} ${t(DEEDS[key] ?? 'ui.common.go')}`, act, v, { why });
+  return stepTo(`${act}:${v}`, `${icon} ${t(v === 'kahya' ? 'rira.now.steward' : 'ui.common.go')}`, act, v, { why });
 }
 
 const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
@@ -104,12 +107,6 @@ function chance(city: City): Step | null {
   return !meadows || meadows.bossKills > 0 || meadows.bounty > 0 ? null : stepOf(toBoss(city, 0));
 }
 
-/** On the way to a castle there may be a boss or a land: these are for whoever has them as his goal. */
-function ofCastle(plan: Plan): Step | null {
-  const step = stepOf(plan);
-  return step && ['raise:0', 'finish:0'].includes(step.key) ? step : null;
-}
-
 /** The castle opens all the rest: it waits only for the first shops, and for what can be had besides. */
 function inTurn(city: City, own: Step | null, castle: Step | null, others: readonly Step[]): (Step | null)[] {
   if (hallLevel(city) < 2 && !settled(city)) return [own, ...others, castle];
@@ -120,22 +117,27 @@ function inTurn(city: City, own: Step | null, castle: Step | null, others: reado
 /** What a lord saves for, and the sum. */
 interface Saving {
   readonly cost: number;
-  readonly castle: boolean;
+  /** What it buys, when it isn't the goal's own. */
+  readonly what: string;
 }
 
-/** The castle, once it is nearly paid for or the other houses have caught up with it; else what the goal asks for. */
+/**
+ * The castle or what follows it, once it is nearly paid for or the other houses have caught up with it; else what the goal
+ * asks for, as long as that isn't hours away.
+ */
 function savingFor(city: City, wait: Wait | null, castle: Wait | null): Saving | null {
-  const cost = castle?.saves;
-  if (cost !== undefined && (city.treasury >= NEARLY * cost || lookAt(city).plan !== null))
-    return { cost, castle: true };
-  return wait?.saves === undefined ? null : { cost: wait.saves, castle: false };
+  const { saves = 0, buys = '' } = castle ?? {};
+  const due = city.treasury >= NEARLY * saves || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
+  if (saves > 0 && settled(city) && due) return { cost: saves, what: buys };
+  return wait?.saves && (minutesTo(city, wait.saves) ?? 0) <= PATIENCE ? { cost: wait.saves, what: '' } : null;
 }
 
-/** Whether it is worth it though the lord saves for something else. */
+/** Whether it is worth it though the lord saves for something else. Without its first shops a city earns nothing to save. */
 function worthIt({ treasury }: City, { key, cost }: Step, saving: Saving | null, presses = false): boolean {
-  if (!saving || cost <= CHEAP_SHARE * saving.cost) return true;
+  if (!saving || cost <= CHEAP_SHARE * saving.cost || treasury - cost >= saving.cost) return true;
+  if (ESSENTIALS.some((kind) => key === `build:${kind}`)) return true;
   if (treasury > NEARLY * saving.cost || !presses) return false;
-  return key.startsWith('raise:') ? key !== 'raise:0' : HOUSES_NEEDED.some((kind) => key === `build:${kind}`);
+  return key.startsWith('raise:') ? key !== 'raise:0' : key === 'build:house';
 }
 
 interface Heard {
@@ -161,9 +163,9 @@ function hear(city: City, saving: Saving | null): Heard {
 
 /** What the gold is for, when the goal doesn't say so itself. */
 function savingLine(city: City, saving: Saving | null): string {
-  if (saving && !saving.castle) return '';
-  const wish = saving ? raise(city, 0) : nextWish(city);
-  return wish ? `${wish.label}: ${missingGold(city, wish.cost)}` : '';
+  const wish = saving ? null : nextWish(city);
+  const { what, cost } = saving ?? { what: wish?.label ?? '', cost: wish?.cost ?? 0 };
+  return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';
 }
 
 /** Each thing once, and not more than a lord can choose from. */
@@ -183,14 +185,14 @@ export function agendaOf(city: City): Agenda {
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const plan = goal && goalPlan(city, goal);
   const [own, wait] = [stepOf(plan), waitOf(plan)];
-  const castle = toCastle(city);
-  const saving = savingFor(city, wait, own ? null : waitOf(castle));
+  const castle = toCastle(city) ?? toRealm(city);
+  const saving = savingFor(city, wait, own?.cost ? null : waitOf(castle));
   const { pressing, useful, later } = hear(city, saving);
   const worth = (one: Step): boolean => worthIt(city, one, saving);
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const steps = bestOf([
     chance(city),
-    ...inTurn(city, own, ofCastle(castle), [...pressing, ...opened(city).filter(worth)]),
+    ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth)]),
     ...strengthen(city).filter(worth),
     ...useful,
     ...deeds(city).filter(worth),
@@ -206,4 +208,17 @@ export function agendaOf(city: City): Agenda {
     own: isOwn,
     before: own !== null && !isOwn,
   };
+}
+
+/** The first step to which the report of the time away can lead. */
+export function quickAction(city: City): { label: string; v: string } | null {
+  if (isRealm(city)) return null;
+  for (const { key, label, way } of agendaOf(city).steps) {
+    const [what, id = ''] = key.split(':');
+    if (key === 'raise:0') return { label, v: 'hall' };
+    if (what === 'zone')
+      return { label: `🧭 ${t('rira.do.zone', { zone: cityZones(city)[Number(id)]?.name ?? '' })}`, v: key };
+    if (what === 'build') return { label, v: `build:${way.v}` };
+  }
+  return null;
 }

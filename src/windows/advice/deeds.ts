@@ -1,11 +1,15 @@
 import { esc } from '../../core/esc';
+import { rootOf } from '../../core/formulas/formulas';
 import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { buildingCost } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import type { City, Mission } from '../../core/types/city';
-import { readyGate } from '../../game/dungeon/dungeongate';
+import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
+import { DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
+import { SETTLERS } from '../../game/goals/citygoals';
 import { dailyBadgeCount } from '../../game/goals/claims';
 import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
@@ -15,7 +19,7 @@ import { missionsOpen } from '../../game/town/opened';
 import { firstName } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
 import { CHEAP_SHARE, ESSENTIALS } from './look';
-import { buildHere, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
+import { buildHere, giveTome, ordinaryKinds, raise, type Step, spotFor, stepTo, traveller } from './steps';
 
 /** What a lord can do for his city besides his goal and the advisor's worries. */
 
@@ -35,34 +39,55 @@ export function strengthen(city: City): Step[] {
   return found.sort((a, b) => a.cost - b.cost).slice(0, 1);
 }
 
-/** What the city lacks and could have now; nothing else as long as heroes miss a shop that they can't do without. */
-export function opened(city: City): Step[] {
+/** What the city lacks; nothing else as long as heroes miss a shop that they can't do without. */
+function lacking(city: City): readonly string[] {
   const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
-  for (const kind of missing.length > 0 ? missing : ordinaryKinds(city)) {
-    // Beds are built when they are missing.
-    const spot = kind === 'house' || stands(city, kind) ? -1 : spotFor(city, kind);
+  if (missing.length > 0) return missing;
+  // Beds are built when they are missing.
+  return ['commons', ...ordinaryKinds(city)].filter((kind) => kind !== 'house' && !stands(city, kind));
+}
+
+/** The first of the kinds that could be had now. */
+function firstOf(city: City, kinds: readonly string[]): Step[] {
+  for (const kind of kinds) {
+    const spot = spotFor(city, kind);
     if (spot >= 0) return [buildHere(city, spot, kind)];
   }
   return [];
 }
 
+export const opened = (city: City): Step[] => firstOf(city, lacking(city));
+
 /** What the city will have next, once the gold is there. */
 export function nextWish(city: City): Step | undefined {
   const rich = { ...city, treasury: Number.MAX_SAFE_INTEGER };
-  const dearer = [...opened(rich), ...strengthen(rich)].filter(({ cost }) => cost > city.treasury);
-  return dearer.sort((a, b) => a.cost - b.cost)[0];
+  const price = (kind: string): number => buildingCost(kind, 1);
+  const dear = lacking(city).filter((kind) => price(kind) > city.treasury);
+  const wishes = [
+    ...firstOf(
+      rich,
+      dear.sort((a, b) => price(a) - price(b)),
+    ),
+    ...strengthen(rich),
+  ];
+  return wishes.filter(({ cost }) => cost > city.treasury).sort((a, b) => a.cost - b.cost)[0];
 }
 
 // Missions
 
 /** A team with worse odds is not worth the wounds. */
 const FAIR_CHANCE = 0.5;
+/** So many heroes may beat a boss of the New Realm. */
+const BAND = 4;
 
 /** The mission with the best odds for those who are free. */
 export function bestMission(city: City): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
   // The city lives on those who stay.
   if (2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
+  // A small band needs everybody against a boss; a handful has no chance against him anyway.
+  const boss = city.monsters.some((one) => one.boss && one.hp > 0 && one.zone >= 0);
+  if (boss && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.
@@ -106,7 +131,10 @@ function mend(city: City): Step | null {
 function openGate(city: City): Step | null {
   const d = isRealm(city) ? readyGate(city) : -1;
   const dungeon = DUNGEONS[d];
-  return dungeon ? stepTo('gate', `${dungeon.icon} ${t('rira.now.gate')}`, 'focusDungeon', d) : null;
+  const free = dungeonFolk(city, d) - dungeonBusy(city, d).length;
+  return dungeon && free >= DUNGEON_TEAM_MIN
+    ? stepTo('gate', `${dungeon.icon} ${t('rira.now.gate')}`, 'focusDungeon', d)
+    : null;
 }
 
 /** When nothing else is left to build. */
@@ -117,8 +145,9 @@ function wonder(city: City): Step | null {
   return city.treasury < cost ? null : stepTo('wonder', `🏛️ ${t('rira.now.wonder')}`, 'mtab', 'wonders', { cost });
 }
 
+/** They are the lord's, whichever city he is in. */
 const rewards = (city: City): Step | null =>
-  dailyBadgeCount(city) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
+  dailyBadgeCount(rootOf(city)) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
 
 /** Nothing to do but to see what the heroes are at. */
 export function watch(city: City): Step | null {
@@ -130,6 +159,7 @@ export function watch(city: City): Step | null {
 export const deeds = (city: City): Step[] =>
   [
     traveller(city),
+    giveTome(city),
     mend(city),
     openGate(city),
     improve(city),

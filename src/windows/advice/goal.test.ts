@@ -6,7 +6,8 @@ import { REALM_GOALS } from '../../game/goals/citygoals';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
-import { advicePlot, bossGoalStatus, goalStatus, idleJobs, nextGoal, quickAction } from './goal';
+import { quickAction } from './agenda';
+import { advicePlot, bossGoalStatus, goalStatus, idleJobs, nextGoal } from './goal';
 import { goalWay } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
 
@@ -97,9 +98,9 @@ test('advice to build leads to a free plot, with or without the gold for it', ()
   }
 });
 
-test('the castle comes before all else, and says what keeps it', () => {
+test('who comes home is led to what the goal card asks for, and told what keeps the castle', () => {
   const city = at('inn', buildingCost('townhall', 2));
-  expect(quickAction(city)?.v).toBe('hall');
+  expect(quickAction(city)?.v).toBe('build:1:inn');
   const paid = nextHallText(city);
   city.treasury = 0;
   expect(nextHallText(city)).not.toBe(paid);

@@ -17,7 +17,6 @@ import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { hallBossNeed, plotBuildBlock, SCOUTS, ZONE_UNLOCK_KILLS } from '../../game/town/build';
 import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
-import { buildAdvice } from './advisor';
 import type { Advice } from './look';
 
 /** What the current goal waits for, and what can be done meanwhile. */
@@ -228,28 +227,4 @@ export function advicePlot(city: City, advice: Advice): { plot: number; type: st
   const type = advice.act ? undefined : advisedKind(city, advice);
   const plot = type ? freePlot(city, type, isBuildPlot) : -1;
   return type && plot > 0 ? { plot, type } : null;
-}
-
-/** The one thing that a lord who has just come home would do first. */
-export function quickAction(city: City): { label: string; v: string } | null {
-  if (isRealm(city)) return null;
-  const lv = hallLevel(city) + 1;
-  const castleFree = !city.plots[0]?.build && lv <= TOP_HALL && !openBossNeed(city, lv);
-  if (castleFree && city.treasury >= buildingCost('townhall', lv)) {
-    return { label: `🏰 ${t('rira.do.hall', { lv })}`, v: 'hall' };
-  }
-  const goal = nextGoal(city);
-  if (goal?.k === 'zone') {
-    const status = goalStatus(city);
-    if (status && !status.wait && status.zone === goal.z) {
-      return { label: `🧭 ${t('rira.do.zone', { zone: cityZones(city)[goal.z]?.name ?? '' })}`, v: `zone:${goal.z}` };
-    }
-  }
-  for (const advice of buildAdvice(city)) {
-    const found = advicePlot(city, advice);
-    if (!found || city.treasury < buildingCost(found.type, 1)) continue;
-    const label = `${BUILDINGS[found.type]?.icon ?? ''} ${t('rira.do.build', { name: buildingName(found.type) })}`;
-    return { label, v: `build:${found.plot}:${found.type}` };
-  }
-  return null;
 }

@@ -1,14 +1,16 @@
-import { housingCap, nextZone } from '../../core/formulas/cityrules';
-import { incomeRates } from '../../core/formulas/income';
+import { housingCap, nextZone, warpCheck, warpFee } from '../../core/formulas/cityrules';
+import { rootOf } from '../../core/formulas/formulas';
+import { incomeRates, usualIncome } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/tables/buildings';
-import { RUNES_MAX } from '../../core/tables/tuning';
+import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { REALM_FOUND_COST, RUNES_MAX } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
+import { realmHeroes } from '../../game/heroes/warp';
 import {
   bountyStep,
   FREE_FINISH,
@@ -20,10 +22,26 @@ import {
   ZONE_UNLOCK_KILLS,
   zoneUnlockBlock,
 } from '../../game/town/build';
-import { TOWN_CRIER } from '../../game/town/lord';
+import { PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
+import { bestMission, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
-import { buildHere, callCrier, explore, raise, type Step, settled, spotFor, stepTo, traveller } from './steps';
+import {
+  beatDrum,
+  buildHere,
+  callCrier,
+  chooseProject,
+  explore,
+  foundRealm,
+  giveTome,
+  raise,
+  type Step,
+  sendOver,
+  settled,
+  spotFor,
+  stepTo,
+  traveller,
+} from './steps';
 
 /** What a goal needs next: something to do, or something to wait for. */
 
@@ -31,8 +49,9 @@ export interface Wait {
   /** Short, for the closed card. */
   readonly em: string;
   readonly line: string;
-  /** The sum that is being saved. */
+  /** The sum that is being saved, and what it buys. */
   readonly saves?: number;
+  readonly buys?: string;
   /** Where it can be watched. */
   readonly at?: Way;
 }
@@ -44,20 +63,32 @@ const SHY_BOUNTIES = 3;
 /** And only out of a purse that holds so many. */
 const RICH_BOUNTIES = 5;
 
-const waitFor = (em: string, line: string, saves?: number): Plan => ({
-  wait: saves === undefined ? { em, line } : { em, line, saves },
+const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan => ({
+  wait: { em, line, ...saving },
 });
+
+/** Minutes until the treasury holds so much; nothing while it doesn't grow. */
+export function minutesTo(city: City, cost: number): number | undefined {
+  // One visit to the Steward may eat minutes of income, and a growing city soon earns more than it used to.
+  const net = Math.max(incomeRates(city).net, usualIncome(city).net);
+  return net > 1 ? (cost - city.treasury) / net : undefined;
+}
 
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number): string {
-  const gold = Math.ceil(cost - city.treasury);
-  const { net } = incomeRates(city);
-  const time = net > 1 ? fmtDuration(Math.ceil((60 * gold) / net)) : '';
+  const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
+  const time = minutes === undefined ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
 }
 
-const saving = (city: City, cost: number): Plan =>
-  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(cost)}`, missingGold(city, cost), cost);
+const saving = (city: City, { cost, label }: Step): Plan =>
+  waitFor(`💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(cost)}`, missingGold(city, cost), {
+    saves: cost,
+    buys: label,
+  });
+
+/** As soon as it is paid for; what else may keep it is for the caller. */
+const paid = (city: City, step: Step): Plan => (city.treasury < step.cost ? saving(city, step) : { step });
 
 // Buildings
 
@@ -90,9 +121,8 @@ function toBuild(city: City, type: string): Plan {
   if (begun >= 0) return underWork(city, begun);
   const plot = spotFor(carefree(city, hallLevel(city)), type);
   if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? null : toCastle(city);
-  const cost = buildingCost(type, 1);
-  if (city.treasury < cost) return saving(city, cost);
-  return plotBuildBlock(city, plot, type) ? builderFree(city) : { step: buildHere(city, plot, type) };
+  const work = buildHere(city, plot, type);
+  return city.treasury >= work.cost && plotBuildBlock(city, plot, type) ? builderFree(city) : paid(city, work);
 }
 
 export function toCastle(city: City): Plan {
@@ -101,9 +131,27 @@ export function toCastle(city: City): Plan {
   if (level > TOP_HALL) return null;
   const need = hallBossNeed(city, level);
   if (need && (city.zones[need[0]]?.bossKills ?? 0) < need[1]) return toBoss(city, ...need);
-  const cost = buildingCost('townhall', level);
-  if (city.treasury < cost) return saving(city, cost);
-  return upgradeBlock(city, 0) ? builderFree(city) : { step: raise(city, 0) };
+  const work = raise(city, 0);
+  return city.treasury >= work.cost && upgradeBlock(city, 0) ? builderFree(city) : paid(city, work);
+}
+
+/** The next hero to cross to the New Realm. The gold for his way stays in the treasury until he has gone. */
+function toCross(home: City): Plan {
+  const rich = { ...home, warpReady: 0, treasury: Number.MAX_SAFE_INTEGER };
+  const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
+  const told = ready.find(({ warpNow }) => warpNow);
+  if (told) return saving(home, sendOver(home, told));
+  // The greatest whom the treasury can send, else the one who costs least.
+  const next = ready.find((hero) => warpFee(home, hero) <= home.treasury) ?? ready.at(-1);
+  return next ? paid(home, sendOver(home, next)) : null;
+}
+
+/** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */
+export function toRealm(city: City): Plan {
+  if (isRealm(city) || hallLevel(city) < REALM_HALL) return null;
+  if (city.realm) return city.realm.totals.arrived < SETTLERS ? toCross(city) : null;
+  if (buildingLevel(city, 'warp') === 0) return toBuild(city, 'warp');
+  return realmFoundBlock({ ...city, treasury: REALM_FOUND_COST }) ? null : paid(city, foundRealm());
 }
 
 // The land
@@ -122,7 +170,9 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const name = zone.bossName;
   if (!boss) {
     const time = fmtClock(state.bossTimer);
-    return waitFor(`👑 ${time}${count}`, t('rira.now.bossIn', { boss: name, time }) + count);
+    // In the New Realm he may stay away.
+    const line = isRealm(city) ? 'rira.now.bossMay' : 'rira.now.bossIn';
+    return waitFor(`👑 ${time}${count}`, t(line, { boss: name, time }) + count);
   }
   const cost = bountyStep(city, z);
   const hunted = city.heroes.some(({ target }) => target === boss.id);
@@ -131,6 +181,8 @@ export function toBoss(city: City, z: number, need = 1): Plan {
     const label = t(state.bounty > 0 ? 'rira.now.bountyMore' : 'rira.now.bounty', { boss: name });
     return { step: stepTo(`boss:${z}`, `👑 ${label}`, 'focusMon', boss.id, { mark: 'bounty', cost }) };
   }
+  const drum = beatDrum(city);
+  if (drum) return { step: drum };
   const pct = health(boss);
   const line = hunted || boss.hp < boss.maxHp ? 'rira.now.bossHp' : 'rira.now.bossShy';
   const at = { act: 'focusMon', v: String(boss.id) };
@@ -149,11 +201,12 @@ export function toZone(city: City, z: number): Plan {
   if (before.bossKills < kills) return toBoss(city, z0, kills);
   const have = city.heroes.filter(({ state, level }) => state !== 'gone' && level >= zone.minL).length;
   if (have < SCOUTS) {
+    const tome = giveTome(city, zone.minL);
+    if (tome) return { step: tome };
     const line = t('rira.now.scouts', { have, need: SCOUTS, lv: zone.minL });
     return waitFor(`🧙 ${have}/${SCOUTS}`, line);
   }
-  if (city.treasury < zone.unlockCost) return saving(city, zone.unlockCost);
-  return zoneUnlockBlock(city, z) ? null : { step: explore(city, z) };
+  return zoneUnlockBlock(city, z) ? null : paid(city, explore(city, z));
 }
 
 /** The boss who is there, or else the one who comes next. */
@@ -184,8 +237,8 @@ function toWorldBoss(city: City): Plan {
 /** Travellers come by themselves; who doesn't want to wait has them called, once there are shops for them. */
 function toPeople(city: City, need: number): Plan {
   const have = city.heroes.length;
-  const wait = (more = '', saves?: number): Plan =>
-    waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more, saves);
+  const wait = (more = '', saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan =>
+    waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more, saving);
   if (!settled(city) || hallLevel(city) < 2 || have >= housingCap(city)) return wait();
   const guest = traveller(city);
   if (guest) return { step: guest };
@@ -193,7 +246,7 @@ function toPeople(city: City, need: number): Plan {
   if (ready > city.time) return wait(` · ${t('rira.now.crier', { time: fmtClock(ready - city.time) })}`);
   const call = callCrier(city);
   if (city.treasury >= call.cost) return { step: call };
-  return wait(` · ${call.label}: ${missingGold(city, call.cost)}`, call.cost);
+  return wait(` · ${call.label}: ${missingGold(city, call.cost)}`, { saves: call.cost, buys: call.label });
 }
 
 /** Heroes buy their runes themselves, out of what hunting brings. */
@@ -203,11 +256,23 @@ function toRunes({ heroes }: City): Plan {
   return waitFor(`✨ ${have}/${RUNES_MAX}`, t('rira.now.runes', { have, need: RUNES_MAX }));
 }
 
-/** They come through the warp gate of the old city. */
-function toSettlers({ totals }: City): Plan {
-  const about = { have: totals.arrived, need: SETTLERS };
-  return waitFor(`🌀 ${about.have}/${about.need}`, t('rira.now.people', about));
+/** They come through the warp gate of the old city, one after the other. */
+function toSettlers(city: City): Plan {
+  const home = rootOf(city);
+  const plan = toCross(home);
+  if (plan && 'step' in plan) return plan;
+  const about = { have: city.totals.arrived, need: SETTLERS };
+  const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
+  const line = short ? t('rira.now.fee', { line: plan.wait.line }) : t('rira.now.people', about);
+  return waitFor(`🌀 ${about.have}/${about.need}`, line);
 }
+
+// The city
+
+const toProject = (city: City): Plan =>
+  hallLevel(city) < PROJECT_HALL ? toCastle(city) : paid(city, chooseProject(city));
+
+const toMission = (city: City): Plan => (bestMission(city) ? { step: sendOut() } : null);
 
 // The goal
 
@@ -220,6 +285,8 @@ const PLANS: Readonly<Record<string, (city: City) => Plan>> = {
   boss10: toAnyBoss,
   bosses: toAnyBoss,
   heroes: toSettlers,
+  project: toProject,
+  missions: toMission,
   heroes6: (city) => toPeople(city, 6),
   heroes12: (city) => toPeople(city, 12),
 };

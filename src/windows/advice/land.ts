@@ -1,7 +1,7 @@
 import { heroZoneOdds, nextZone, strikeShare } from '../../core/formulas/cityrules';
 import { heroPower } from '../../core/formulas/heropower';
 import { t } from '../../core/i18n';
-import { buildingLevel } from '../../core/state/city';
+import { buildingLevel, isRealm } from '../../core/state/city';
 import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { riskTolerance } from '../../core/tables/worldboss';
@@ -128,5 +128,7 @@ export function hallBoss(look: Look): void {
     return;
   }
   const min = fmtDecimal(Math.round(zone.bossEvery / 30) / 2);
-  say(look, 40, zone.icon, t('game.advisor.hallBossGo', { ...about, min }), show('focusZone', z));
+  // Nobody is there yet, or the boss may stay away.
+  const key = there === 0 || isRealm(city) ? 'game.advisor.hallBossMay' : 'game.advisor.hallBossGo';
+  say(look, 40, zone.icon, t(key, { ...about, min }), show('focusZone', z));
 }

@@ -58,7 +58,7 @@ export const DEAR_PRICES = 1.2;
 
 /** The old city houses no more than this, whatever is built. */
 const FULL_HOUSE = 150;
-/** So many other buildings may still have room to grow while the castle comes first. */
+/** So many of the houses that a city lives on may still have room to grow while the castle comes first. */
 const LAGGING = 2;
 export const CHEAP_SHARE = 0.1;
 
@@ -72,9 +72,9 @@ export const ordinary = (city: City, kind: string): boolean =>
 
 function lagging(city: City): number {
   let count = 0;
-  for (const [i, plot] of city.plots.entries()) {
-    if (i === 0 || !plot.type || !ordinary(city, plot.type)) continue;
-    if ((plot.build?.to ?? plot.level) < reachable(city, plot.type)) count++;
+  for (const { type, level, build } of city.plots) {
+    if (!type || !ESSENTIALS.some((kind) => kind === type)) continue;
+    if ((build?.to ?? level) < reachable(city, type)) count++;
   }
   return count;
 }

@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOODS } from '../../core/tables/goods';
-import { RETIRE_LEVEL } from '../../core/tables/tuning';
+import { RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
 import { activeBuilds } from '../../game/town/build';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
@@ -63,9 +63,10 @@ export function essentials(look: Look): void {
 export function fallen(look: Look): void {
   const n = look.heroes.filter(({ state }) => state === 'dead').length;
   if (n < 3) return;
-  const temple = plotOfKind(look.city, 'temple');
+  const [temple, level] = [plotOfKind(look.city, 'temple'), buildingLevel(look.city, 'temple')];
   if (temple < 0) say(look, 70, '⛪', t('game.advisor.deadNoTemple', { n }));
-  else say(look, 70, '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
+  else if (reviveDelay(level + 1) < reviveDelay(level))
+    say(look, 70, '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
 }
 
 export function mood(look: Look): void {

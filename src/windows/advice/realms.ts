@@ -1,10 +1,11 @@
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
-import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
+import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { warpWaiting } from '../../game/heroes/warp';
 import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
@@ -85,8 +86,8 @@ export function refounding(look: Look): void {
   }
 }
 
-function needsCrystals({ city, hall }: Look): boolean {
-  const ley = goodCount(city, 'ley');
+export function needsCrystals(city: City): boolean {
+  const [hall, ley] = [hallLevel(city), goodCount(city, 'ley')];
   if (hall >= REALM_HALL)
     return (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) && ley < (city.realm ? 2 : 3);
   return hall >= 8 && !city.realm && ley < 3;
@@ -96,7 +97,7 @@ export function crystals(look: Look): void {
   const { city, hall } = look;
   if (isRealm(city)) return;
   if ((city.turtle?.id ?? -1) >= 0 && !goodAdvertised(city, 'ley')) {
-    const needed = needsCrystals(look);
+    const needed = needsCrystals(city);
     const text = t(needed ? 'game.advisor.turtleNeed' : 'game.advisor.turtle');
     say(look, needed ? 74 : hall >= 8 ? 34 : 0, '🐢', text, announce('ley'));
     return;

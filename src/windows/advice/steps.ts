@@ -1,19 +1,26 @@
-import { housingCap } from '../../core/formulas/cityrules';
+import { esc } from '../../core/esc';
+import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
-import { HOME_ONLY_BUILDINGS, isTowerType } from '../../core/tables/tuning';
+import { buffActive } from '../../core/tables/goods';
+import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
+import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { plotBuildBlock } from '../../game/town/build';
+import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
+import { firstName } from '../kit/kit';
 import type { Way } from './goalway';
 import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 
 /** Things that a lord can do now, each with the way to the button that does it. */
 
 /** The button at the end of a way, which is ringed there. */
-export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival';
+export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -72,6 +79,37 @@ export function explore(city: City, z: number, why = ''): Step {
   const { icon = '🧭', name = '', unlockCost = 0 } = cityZones(city)[z] ?? {};
   const label = `${icon} ${t('rira.now.explore', { zone: name })}`;
   return stepTo(`zone:${z}`, label, 'focusZone', z, { why, mark: 'unlock', cost: unlockCost });
+}
+
+/** The cheapest stage of a project. */
+export function chooseProject({ projects }: City, why = ''): Step {
+  const cost = Math.min(...PROJECTS.map((project) => projectCost(project, projects[project.id] ?? 0)));
+  return stepTo('projects', `🏗️ ${t('rira.now.project')}`, 'mtab', 'projects', { why, cost });
+}
+
+export const foundRealm = (why = ''): Step =>
+  stepTo('found', `🌍 ${t('rira.now.found')}`, 'realmMap', '', { why, cost: REALM_FOUND_COST });
+
+/** A tome out of the store, for whoever is nearest to the level that is asked for; else for the greatest. */
+export function giveTome(city: City, level = Number.POSITIVE_INFINITY): Step | null {
+  if (goodCount(city, 'tome') === 0) return null;
+  const pupils = city.heroes.filter((hero) => hero.level < level && !['dead', 'gone'].includes(hero.state));
+  const [best] = pupils.sort((a, b) => b.level - a.level || b.xp - a.xp);
+  if (!best) return null;
+  const label = `📘 ${t('rira.now.tome', { name: esc(firstName(best)) })}`;
+  return stepTo('use:tome', label, 'useGood', `tome:${best.id}`);
+}
+
+/** A drum out of the store: for some minutes everybody hits harder. */
+export const beatDrum = (city: City): Step | null =>
+  goodCount(city, 'drum') > 0 && !buffActive(city, 'drum')
+    ? stepTo('use:drum', `🥁 ${t('rira.now.drum')}`, 'useGood', 'drum')
+    : null;
+
+/** Sends a hero of the home city to the New Realm; it pays for the way. */
+export function sendOver(home: City, hero: Hero): Step {
+  const label = `🌀 ${t('rira.now.warp', { name: esc(firstName(hero)) })}`;
+  return stepTo(`warp:${hero.id}`, label, 'focusPlot', PORTAL_PLOT, { mark: 'warp', cost: warpFee(home, hero) });
 }
 
 /** All that heroes come to a city for. */

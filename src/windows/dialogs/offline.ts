@@ -12,7 +12,7 @@ import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { missionsOpen } from '../../game/town/opened';
 import { lastInputAt } from '../../settings/pacer';
 import { type Actions, partsOf } from '../action';
-import { quickAction } from '../advice/goal';
+import { quickAction } from '../advice/agenda';
 import { nextHallText } from '../advice/horizon';
 import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit/kit';
