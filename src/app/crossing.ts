@@ -119,7 +119,7 @@ function screenOf({ shownCity: { sky } }: Shell): HTMLElement {
 }
 
 /** Holds the city at the far end of the flight; the answer begins it, once the city can be seen. */
-export function comeThrough(shell: Shell): () => void {
+export function comeThrough(shell: Shell, arrived: () => void): () => void {
   const { view, ui } = shell;
   const light = document.getElementById('boot');
   // The touch that led here counts for this page too, where the browser allows it.
@@ -128,7 +128,12 @@ export function comeThrough(shell: Shell): () => void {
     light?.classList.add('out');
     setTimeout(() => light?.remove(), OPEN_MS);
   };
-  if (calm()) return openLight;
+  if (calm()) {
+    return () => {
+      openLight();
+      arrived();
+    };
+  }
 
   const move = landing(shell);
   const screen = screenOf(shell);
@@ -151,6 +156,7 @@ export function comeThrough(shell: Shell): () => void {
     document.body.classList.remove('cine');
     if (view.isle) playCue('horn');
     landed();
+    arrived();
   };
   const skip = (event: Event): void => {
     event.preventDefault();

@@ -49,7 +49,7 @@ import { track } from './news/telemetry';
 import { carryNews } from './news/untold';
 import { notifySettings } from './notify/reminders';
 import { cityOnScreen, layer, placeOf } from './picture';
-import { reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
+import { type Crossing, reloadInPortal, returnHome, toMainMenu, watchCity } from './restart';
 import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
@@ -130,7 +130,7 @@ function beginNewAge(shell: Shell): string | null {
   return null;
 }
 
-function showOtherCity(shell: Shell, city: 0 | 1): void {
+function showOtherCity(shell: Shell, city: 0 | 1, act?: string): void {
   const { session, root, watchId } = shell;
   if (city === 1 && !root.realm) return;
   shell.leaving = true;
@@ -143,7 +143,7 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
   const stored = handOver(session) ? null : session.flush();
   void Promise.all([stored, enterPortal(shell)]).then(() => {
     const known = site && { site: { ...site, traits: siteTraits(site.x, site.y) } };
-    reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known });
+    reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known, ...(act && { act }) });
   });
 }
 
@@ -177,7 +177,7 @@ function wireWays(shell: Shell): void {
     if (last) ui.onWatchFight?.(arenaBattle(last));
   };
   ui.onAge = () => beginNewAge(shell);
-  ui.onCity = (city) => showOtherCity(shell, city);
+  ui.onCity = (city, act) => showOtherCity(shell, city, act);
   ui.onHome = returnHome;
   ui.onMainMenu = () => {
     shell.leaving = true;
@@ -270,7 +270,7 @@ function completeLater(shell: Shell): void {
 const AGE_NEWS_S = 20;
 
 /** `crossing`: its lord comes through the portal. `shown` is called once the city stands on the screen. */
-export function enterCity(result: StartResult, view: CityView, crossing: boolean, shown: () => void): void {
+export function enterCity(result: StartResult, view: CityView, crossing: Crossing | null, shown: () => void): void {
   const shell = makeShell(result, view);
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
@@ -298,7 +298,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: boolean
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
-  const land = crossing ? comeThrough(shell) : null;
+  const land = crossing ? comeThrough(shell, () => void (crossing.act && ui.act(crossing.act))) : null;
   const first = (): void => {
     shown();
     land?.();

@@ -40,7 +40,7 @@ export async function startUp(): Promise<void> {
     const [{ openPicture }] = await Promise.all([loadPicture(), painted(), crossing && loadInterface()]);
     const view = await openPicture(result.net, watch);
     const { enterCity } = await loadInterface();
-    enterCity(result, view, crossing !== null, () => result.gate.open());
+    enterCity(result, view, crossing, () => result.gate.open());
   } catch (error) {
     const blind = (error as Error).name === 'NoGraphics';
     if (!blind) contain(error);

@@ -178,6 +178,11 @@ function updateArena(view: CityView, dt: number): void {
   if (!show.active) shows.veilAt = null;
 }
 
+/** Arrows and blows of a boss fight before the gate keep step with its fighters, in slow motion and at double speed. */
+function effectPace({ shows: { gate, showRate } }: CityView): number {
+  return gate?.active && gate.epic ? showRate * gate.rate : 1;
+}
+
 function updateEffects(view: CityView, dt: number): void {
   const { beasts } = view;
   const { cullFrustum: frustum, mechs, beam, fx, loot, skfx } = view;
@@ -252,7 +257,7 @@ export function follow(view: CityView, city: City, dt: number, events: readonly 
   tendWilds(view);
   syncCity(view, city, dt, events);
   updateArena(view, dt);
-  updateEffects(view, dt);
+  updateEffects(view, dt * effectPace(view));
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {

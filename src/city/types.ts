@@ -501,6 +501,8 @@ interface GateMarch {
 
 /** The battles before the city's own gate. */
 export interface GateBattle extends ShownBattle {
+  /** 1 is the usual pace, slow motion is less. */
+  readonly rate: number;
   monsterFx: MonsterEffects | null;
   heroFx: HeroEffects | null;
   /** `siege` true: side 1 comes to the gate; otherwise who comes, from where, and how far he walks. */

@@ -1,5 +1,6 @@
 import { setCubeClock } from './cubeclock';
 import { flush, save } from './save';
+import { setServerClock } from './serverclock';
 import type { GameSession } from './session';
 import { AWAY_TICKS, fastForward, skip, TICK_MS } from './ticks';
 
@@ -60,6 +61,7 @@ export function pong(session: GameSession, answer: { id: number; now: number; ko
   const weight = trust * Math.max(0.3, 1 / (session.samples + 1));
   session.offset += (answer.now + rtt / 2 - now - session.offset) * weight;
   session.samples++;
+  setServerClock(session.offset);
   setCubeClock(answer.ko);
 }
 

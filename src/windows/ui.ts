@@ -100,7 +100,7 @@ export abstract class Ui {
   notifySettings?: () => Handles.NotifySettings;
 
   // What buttons set off outside the interface
-  onCity?: (city: 0 | 1) => void;
+  onCity?: (city: 0 | 1, act?: string) => void;
   onHome?: () => void;
   onSave?: () => void;
   /** Settles once the server has everything. */

@@ -63,6 +63,12 @@ test('a hunting ground in the list leads there, and its buttons do only their ow
     return page.evaluate(() => window.ui.view.selected);
   };
   expect(await press('[data-act=zrCap][data-v="0:1"]')).toBeNull();
+  const modes: (number | undefined)[] = [];
+  for (let i = 0; i < 3; i++) {
+    await press('[data-act=zrMode][data-v^="0:1:"]');
+    modes.push(await page.evaluate(() => window.ui.s.zr?.[1]?.m));
+  }
+  expect(modes).toEqual([1, 2, undefined]);
   expect(await press('.cxzr[data-v="2"] > i')).toMatchObject({ kind: 'zone', id: 2 });
 });
 

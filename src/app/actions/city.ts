@@ -1,5 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
+import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
@@ -85,19 +86,11 @@ function capZone(ui: GameUi, value: string): void {
   ui.toast(cap ? t('zr.capSet', { zone: name, n: cap }) : t('zr.capOff', { zone: name }), 'ok');
 }
 
-/** The neighbour of an amount in the row 1, 2, 5, 10, 20, 50 and so on. */
-function stepAmount(amount: number, up: boolean): number {
-  const power = 10 ** Math.floor(Math.log10(Math.max(1, amount)));
-  const row = [power / 2, power, 2 * power, 5 * power, 10 * power].filter((step) => step >= 1);
-  const next = up ? row.find((step) => step > amount) : row.reverse().find((step) => step < amount);
-  return next ?? amount;
-}
-
 /** Entry fee or jackpot of the Gambling Hall: a step down or up, or left to follow the heroes' purses. */
 function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
   const now = { f: ui.s.cas?.f ?? null, j: ui.s.cas?.j ?? null };
   const current = field === 'f' ? casinoStake(ui.s) : casinoPotCap(ui.s);
-  now[field] = value === 'auto' ? null : stepAmount(current, value === '1');
+  now[field] = value === 'auto' ? null : niceStep(current, value === '1' ? 1 : -1);
   ui.order('casino', { fee: now.f, pot: now.j });
 }
 

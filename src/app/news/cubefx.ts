@@ -3,10 +3,10 @@ import { fmtNum, t } from '../../core/i18n';
 import type { CubeNews, EventOf } from '../../core/types/events';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
-  CUBE_RARES,
   cubeDay,
   cubeDefenceName,
   cubePhaseNumber,
+  cubeRareNews,
   cubeTeamLabel,
   phaseIndex,
 } from '../../game/cube/record';
@@ -63,7 +63,7 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
   goal: (_told, _event, n) =>
     n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), kind: 'ok', to: 'open' } : null,
   rare: (_told, _event, n) => ({
-    text: t(`kups.log.rare.${CUBE_RARES[n] ?? CUBE_RARES[0]}`),
+    text: cubeRareNews(n),
     kind: n === 1 ? 'err' : 'ok',
     to: 'watch',
   }),

@@ -17,6 +17,7 @@ import type { Point3 } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import { stoneCap } from '../../game/court/court';
+import { serverClock } from '../../net/serverclock';
 import { glowSprite } from '../ground/lamps';
 import type { CityStone } from '../types';
 
@@ -127,7 +128,7 @@ export class CityStoneView implements CityStone {
 
     const cap = stoneCap(city, court);
     const full = cap > 0 ? clamp(Math.max(0, court.st) / cap, 0, 1) : 0;
-    const scarred = (court.sc ?? 0) > Date.now();
+    const scarred = (court.sc ?? 0) > serverClock();
     if (this.scar) this.scar.visible = scarred;
     const alarm = court.an !== undefined || court.lk !== undefined;
     this.shine((0.25 + 0.95 * full) * (scarred ? 0.5 : 1), alarm, time);

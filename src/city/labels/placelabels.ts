@@ -13,6 +13,7 @@ import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../../game/cube/r
 import { STEWARD_HALL, stewardOpen, TRADE_SPOT } from '../../game/town/goods';
 import { bazaarOpen, missionsOpen } from '../../game/town/opened';
 import { cubeClock } from '../../net/cubeclock';
+import { serverClock } from '../../net/serverclock';
 import type { CityView } from '../city';
 import { flagLabel, placeLabel, spells, writeLabel } from './labelkit';
 
@@ -105,7 +106,7 @@ function labelDungeons(view: CityView, city: City): void {
 
 function cubeState(city: City): string {
   if (city.kup?.run) return t('kupv.lbl.in', { n: cubeRunHeroes(city).length });
-  return t(cubeRealmOpen(cubePhaseNumber(cubeClock(Date.now()))) ? 'kupv.lbl.open' : 'kupv.lbl.shut');
+  return t(cubeRealmOpen(cubePhaseNumber(cubeClock(serverClock()))) ? 'kupv.lbl.open' : 'kupv.lbl.shut');
 }
 
 function labelCubeGate(view: CityView, city: City): void {

@@ -687,8 +687,8 @@ export interface BazaarRecord {
 }
 
 export interface ZoneRule {
-  /** 1 for picked heroes only, 2 closed. */
-  m?: 1 | 2;
+  /** 1 for picked heroes only, 2 closed; 0 stays open under the Crimson Moon, too. */
+  m?: 0 | 1 | 2;
   /** The most heroes at once. */
   cap?: number;
   /** The picked ones. */

@@ -51,11 +51,14 @@ export function cubeGoalTarget(goal: number, teams: number, day: number): number
   }
 }
 
+/** The quarter of the event, six hours long, for each of `CUBE_RARES`: the Sky Caravan comes while its buyers are awake. */
+const RARE_QUARTERS = [0, 2, 3, 1] as const;
+
 /** The phases of an event's four rare happenings; the Crimson Night is a night, the others are days. */
 export function cubeRareOf(event: number): { i: number; k: number }[] {
   return CUBE_RARES.map((kind, k) => {
     const day = Math.floor(8 * mulberry32(4 * event + k)());
-    return { i: 18 * k + 2 + 2 * day + (kind === 'red' ? 1 : 0), k };
+    return { i: 18 * (RARE_QUARTERS[k] ?? 0) + 2 + 2 * day + (kind === 'red' ? 1 : 0), k };
   });
 }
 

@@ -17,6 +17,7 @@ import {
   CUBE_TIER_SHIELD,
   CUBE_TORCH_BONUS,
   CUBE_TORCH_WORK,
+  CUBE_TURRET_COVER,
   CUBE_TURRET_ORE,
   CUBE_TURRET_POWER,
   CUBE_TURRET_SHAPE,
@@ -124,7 +125,7 @@ function strikeBase(site: Site, reaching: number, pounding: number, chosen: bool
 /** High up, the fight itself throws heroes off the tower. */
 function fightOnHigh(site: Site, through: number): void {
   if (site.tier < 2) return;
-  const cover = 1 - 0.2 * (site.df[0] ?? 0);
+  const cover = 1 - CUBE_TURRET_COVER * (site.df[0] ?? 0);
   const risk = 0.06 * (site.tier - 1) * (0.4 + through) * (CUBE_FALL_SHAPE[site.sh] ?? 1) * cover;
   dropHeroes(site, (place) => risk * (site.input.h[place]?.rg ? 1.3 : 0.7));
 }

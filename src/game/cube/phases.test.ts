@@ -79,6 +79,24 @@ describe('an event', () => {
     expect([cube().foc, city.treasury]).toEqual([-1, 199]);
   });
 
+  it('has a clean night now and then when its lord pays for guards and defences', () => {
+    let nights = 0;
+    let clean = 0;
+    for (let i = 0; i < 72; i++) {
+      advanceCube(city, START + i);
+      // Whoever has few points gets the cheapest step first.
+      for (const kind of [2, 0, 1]) raiseCubeSchema(city, kind);
+      raiseCubeSmith(city);
+      setCubeFocus(city, i % 2 === 0 ? 3 : 2);
+      const cur = cube().run?.cur;
+      if (!cur?.night) continue;
+      nights += cur.t.length;
+      clean += cur.t.filter(({ cl }) => cl).length;
+    }
+    expect(clean / nights).toBeGreaterThan(0.1);
+    expect(clean / nights).toBeLessThan(0.6);
+  });
+
   it('stays shut for a city that is too small for it', () => {
     Object.assign(city.plots[0] ?? {}, { level: 3 });
     advanceCube(city, START);

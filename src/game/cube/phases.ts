@@ -30,9 +30,11 @@ import {
   cubeQuota,
   cubeQuotaMax,
   cubeRand,
+  cubeRareNews,
   cubeState,
   cubeTeamLabel,
   isEyeDay,
+  kingComes,
   phaseIndex,
 } from './record';
 import { cubeRound } from './resolve';
@@ -113,7 +115,7 @@ function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announ
 }
 
 function openEye(city: City, run: CubeRun, phase: number, announce: boolean): void {
-  if (!isEyeDay(phase) || (run.boss && run.boss.hp <= 0)) return;
+  if (!kingComes(run, phase + 1)) return;
   const team = leaderOf(run, 0);
   if (!team) {
     delete run.kt;
@@ -128,8 +130,7 @@ function openEye(city: City, run: CubeRun, phase: number, announce: boolean): vo
 function rareAt(city: City, run: CubeRun, phase: number, announce: boolean): number | undefined {
   const rare = cubeRareOf(run.e).find(({ i }) => i === phase)?.k;
   if (rare === undefined || !announce) return rare;
-  const kind = CUBE_RARES[rare];
-  pushLog(city, t(`kups.log.rare.${kind}`), kind === 'red' ? 'bad' : 'good');
+  pushLog(city, cubeRareNews(rare), CUBE_RARES[rare] === 'red' ? 'bad' : 'good');
   tell('rare', { i: phase, n: rare });
   return rare;
 }

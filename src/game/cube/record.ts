@@ -116,6 +116,9 @@ export const cubeIsNight = (i: number): boolean => i % 2 === 1;
 /** The day of a phase, from 0; a night has its day's number. */
 export const cubeDay = (i: number): number => Math.floor(i / 2);
 export const cubeIsKingNight = (i: number): boolean => CUBE_KING_NIGHTS.includes(i);
+/** The Square King is abroad in this phase; whoever has felled him is rid of him. */
+export const kingComes = (run: Pick<CubeRun, 'boss'> | undefined, i: number): boolean =>
+  cubeIsKingNight(i) && !(run?.boss && run.boss.hp <= 0);
 /** The King's eye chooses a tower on the day before he comes. */
 export const isEyeDay = (i: number): boolean => cubeIsKingNight(i + 1);
 
@@ -196,6 +199,9 @@ export function cubeHeroesInside(city: City): Hero[] {
 export const cubeTeamCodeName = (name: number): string => t(`kups.tn.${name}`);
 export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string =>
   team.nm === undefined ? t('kup.team', { n: run.t.indexOf(team) + 1 }) : cubeTeamCodeName(team.nm);
+/** What is told when one of `CUBE_RARES` begins. */
+export const cubeRareNews = (rare: number): string =>
+  t(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000 });
 export const cubeGoalLabel = (goal: number, n: number): string => t(`kup.goal.${CUBE_GOALS[goal]}`, { n });
 export const cubeDefenceName = (kind: number): string => t(`kups.def.${CUBE_DEFENCES[kind]}`);
 /** The day that a goal picked now is for; 36 or more when none is left. */

@@ -39,6 +39,8 @@ export const CUBE_RANGED_TIER = 0.1;
 export const CUBE_TURRET_POWER = [0, 1, 2, 3.5] as const;
 export const CUBE_TURRET_SHAPE = [1.15, 1, 1] as const;
 export const CUBE_TURRET_KING = 0.5;
+/** So much less often heroes fall off a high tower, with each level of its turret. */
+export const CUBE_TURRET_COVER = 0.2;
 /** Material from each kill of the turret; wood comes four times as much. */
 export const CUBE_TURRET_ORE = 0.25;
 export const CUBE_TORCH_BONUS = [0, 0.1, 0.2, 0.35] as const;
@@ -52,8 +54,11 @@ export const CUBE_BRIDGE_HELP = 0.25;
 export const CUBE_WAVE_GROWTH = 0.09;
 export const CUBE_KING_WAVE = 1.25;
 export const CUBE_RED_WAVE = 1.5;
-/** Share of the creatures that fly over spikes, and share that never finds the base, by sky tier. */
-export const CUBE_FLYERS = [0, 0.1, 0.25, 0.4, 0.5] as const;
+/**
+ * Share of the creatures that fly over spikes, and share that never finds the base, by sky tier. So few fly that a night behind
+ * good guards and spikes can be a clean one.
+ */
+export const CUBE_FLYERS = [0, 0.02, 0.03, 0.04, 0.05] as const;
 export const CUBE_TIER_SHIELD = [0, 0.08, 0.16, 0.24, 0.32] as const;
 
 // The tower's base, by shape

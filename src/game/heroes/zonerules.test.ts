@@ -44,4 +44,14 @@ it('keeps the far grounds for picked heroes while the Crimson Moon is up', () =>
   expect([zoneAllows(city, hero, FAR), zoneAllows(city, hero, 2)]).toEqual([false, true]);
   setMoonRule(city, false);
   expect(zoneAllows(city, hero, FAR)).toBe(true);
+  setMoonRule(city, true);
+  setZoneRule(city, FAR, 0, 5);
+  expect(zoneAllows(city, hero, FAR)).toBe(false);
+  for (const [mode, open] of [
+    [2, false],
+    [0, true],
+  ] as const) {
+    setZoneRule(city, FAR, mode, 5);
+    expect(zoneAllows(city, hero, FAR)).toBe(open);
+  }
 });

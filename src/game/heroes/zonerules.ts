@@ -74,8 +74,10 @@ export function setZoneRule(city: City, zone: number, mode: number, cap: number)
   if (!canHaveRule(city, zone)) return t('zr.err.zone');
   if (mode !== 0 && mode !== 1 && mode !== 2) return t('zr.err.mode');
   if (!ZONE_CAP_STEPS.some((step) => step === cap)) return t('zr.err.cap');
-  const { ids } = ruleOf(city, zone) ?? {};
-  storeRule(city, zone, { ...(mode ? { m: mode } : {}), ...(cap ? { cap } : {}), ...(ids ? { ids } : {}) });
+  const { m, cap: before = 0, ids } = ruleOf(city, zone) ?? {};
+  // Whoever only sets a limit says nothing about the moon.
+  const opened = m === 0 || (cap === before && moonListDefault(city, zone));
+  storeRule(city, zone, { ...(mode || opened ? { m: mode } : {}), ...(cap ? { cap } : {}), ...(ids ? { ids } : {}) });
 }
 
 export function zonePick(city: City, zone: number, heroes: readonly number[]): Refusal {

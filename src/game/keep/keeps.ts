@@ -15,7 +15,7 @@ import { pvpOf } from '../online/pvp';
 const TAX_MAX = 0.1;
 const BONUS_MAX = 0.3;
 /** Chance that the keep's last boss leaves an Ancient Skill behind. */
-const ROOM_SKILL_CHANCE = 0.01;
+export const ROOM_SKILL_CHANCE = 0.01;
 
 type KeepRecord = NonNullable<PvpRecord['keep']>;
 

@@ -1,6 +1,13 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { CubeTeam, CubeTeamResult } from '../../core/types/cube';
-import { bridgePartner, ringAngles, shareShown } from './bridges';
+import { Bridges, bridgePartner, ringAngles, shareShown, stepBridges } from './bridges';
+import { islandAt } from './testnight';
+import type { PhaseMoment } from './types';
+import type { CubeRealmView } from './view';
+
+vi.mock('./hud', () => ({
+  feed: (view: CubeRealmView & { news: string[] }, line: string) => void view.news.push(line),
+}));
 
 type Team = Pick<CubeTeam, 'id' | 'br'>;
 
@@ -43,4 +50,26 @@ describe('half a bridge', () => {
   ] as const)('%s', (_, tower, fraction, night, share) => {
     expect(shareShown(tower, fraction, night)).toBe(share);
   });
+});
+
+it('is gone with its pair, and nothing of it is remembered when the two build anew', () => {
+  const news: string[] = [];
+  const view = Object.assign(islandAt(20, {}, news), { bridges: new Bridges() });
+  const [a, b] = view.towers.map(({ team }) => team);
+  if (!a || !b) throw new Error('two towers are needed');
+  const boxes = (): number => {
+    stepBridges(view, { seconds: 1, share: 0, round: null, night: false, leapt: false } as PhaseMoment);
+    return view.bridges.mesh?.count ?? 0;
+  };
+  Object.assign(a, { br: b.id, bb: 0.5 });
+  Object.assign(b, { br: a.id, bb: 0.5 });
+  expect(boxes()).toBeGreaterThan(0);
+  for (const team of [a, b]) Object.assign(team, { br: undefined, bb: 0 });
+  // Without the bridge the towers stand elsewhere.
+  view.bridges.key = null;
+  expect(boxes()).toBe(0);
+  Object.assign(a, { br: b.id });
+  Object.assign(b, { br: a.id });
+  boxes();
+  expect(news).toEqual([]);
 });

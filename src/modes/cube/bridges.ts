@@ -16,9 +16,10 @@ import { instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 /** Sky bridges: two teams build towards each other, each from its own tower, and the nights gnaw at both halves. */
 
 export class Bridges {
-  /** How much of its half each team shows, by its id. */
-  readonly shown = new Map<number, number>();
-  key = '';
+  /** How much of its half each team at a bridge shows, by its id. */
+  shown = new Map<number, number>();
+  /** What was laid last; null once the towers have moved. */
+  key: string | null = '';
   mesh: InstancedMesh | null = null;
   glow: InstancedMesh | null = null;
 }
@@ -242,12 +243,13 @@ export function stepBridges(
   const key = pairs.map(([a, b], i) => `${a.team.id}-${b.team.id}:${shares[i]?.join(':')}`).join('|');
   if (key !== view.bridges.key) {
     view.bridges.key = key;
-    const { shown } = view.bridges;
+    const before = view.bridges.shown;
+    view.bridges.shown = new Map();
     for (const [i, pair] of pairs.entries()) {
       const now = shares[i] ?? [0, 0];
-      const [first, second] = [shown.get(pair[0].team.id), shown.get(pair[1].team.id)];
+      const [first, second] = [before.get(pair[0].team.id), before.get(pair[1].team.id)];
       if (first !== undefined && second !== undefined && !jump) tellChange(view, pair, [first, second], now);
-      shown.set(pair[0].team.id, now[0]).set(pair[1].team.id, now[1]);
+      view.bridges.shown.set(pair[0].team.id, now[0]).set(pair[1].team.id, now[1]);
     }
     layBridges(view, pairs, shares);
   }

@@ -6,6 +6,7 @@ import { GOAL_MEDALS } from '../../game/cube/cycle';
 import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseStart } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { cubeClock } from '../../net/cubeclock';
+import { serverClock } from '../../net/serverclock';
 import { isTouchScreen } from '../../settings/uiscale';
 import { cubeToWall } from '../../windows/cube/words';
 import { tip } from '../../windows/kit/kit';
@@ -196,7 +197,7 @@ function closedNotice({ clock: { now }, site: { relic }, city }: CubeRealmView, 
 
 /** The tour's own calendar means nothing to the player: he hears of his own gate. */
 function tourNotice(): string {
-  const now = cubeClock(Date.now());
+  const now = cubeClock(serverClock());
   const own = cubePhaseAt(now).open ? t('kupv.tour.open') : nextOpening('kupv.tour.next', now);
   const buttons = noticeButton('again', 'kupv.tour.again', ' gold') + noticeButton('open', 'kupv.cer.again');
   return `<b>${esc(t('kupv.tour.over'))}</b><span>${esc(own)}</span><div class="acts">${buttons}</div>`;

@@ -1,8 +1,10 @@
 import { Sprite, Texture } from 'three';
 import { describe, expect, it, vi } from 'vitest';
 import type { KingRoute } from '../../core/types/cube';
+import { CUBE_WEEK_PHASES, cubePhaseStart } from '../../game/cube/record';
 import { stepKing } from './king';
 import { PHASE_SECONDS } from './marks';
+import { readPhase } from './phase';
 import { islandAt, watch } from './testnight';
 import type { CubeRealmView } from './view';
 
@@ -55,6 +57,14 @@ describe('the Square King', () => {
       expect([a?.x, a?.z]).toEqual([expect.closeTo(b?.x ?? Number.NaN, 0), expect.closeTo(b?.z ?? Number.NaN, 0)]);
     }
     expect(late?.news).toEqual([]);
+  });
+
+  it('is expected on his nights until he has fallen', () => {
+    const { view } = kingNight([900, 100], {});
+    view.clock.now = cubePhaseStart(CUBE_WEEK_PHASES * 10 + FIRST_NIGHT + 2);
+    expect(readPhase(view).king).toBe(true);
+    Object.assign(view.run?.boss ?? {}, { hp: 0 });
+    expect(readPhase(view)).toMatchObject({ night: true, king: false });
   });
 
   it('goes through his phases with the fight, and each is told once', () => {

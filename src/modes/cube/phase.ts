@@ -2,10 +2,10 @@ import { clamp } from '../../core/math';
 import {
   CUBE_PHASES,
   CUBE_RARES,
-  cubeIsKingNight,
   cubeIsNight,
   cubePhaseNumber,
   cubePhaseStart,
+  kingComes,
   PHASE_MS,
   phaseIndex,
 } from '../../game/cube/record';
@@ -45,7 +45,7 @@ export function readPhase({ clock: { now }, run }: Pick<CubeRealmView, 'clock' |
   const cur = run?.cur ?? null;
   const round = running && cur?.i === index ? cur : null;
   return {
-    ...{ phase, index, share, seconds: share * PHASE_SECONDS, running, night, king: night && cubeIsKingNight(index) },
+    ...{ phase, index, share, seconds: share * PHASE_SECONDS, running, night, king: kingComes(run, index) },
     ...{ round, leapt: false },
     lastRound: !running && cur?.i === CUBE_PHASES - 1 ? cur : null,
     rare: round?.rare === undefined ? null : (CUBE_RARES[round.rare] ?? null),

@@ -177,7 +177,7 @@ function clearTowers(view: CubeRealmView): void {
   for (const sprite of view.favour.pennants) sprite.removeFromParent();
   view.people.heroes = [];
   view.favour.pennants = [];
-  view.bridges.key = '';
+  view.bridges.key = null;
 }
 
 function replace(view: CubeRealmView, old: InstancedMesh, slots: number, cast = false): InstancedMesh {

@@ -33,7 +33,7 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.quitAsk': 'Withdraw? The passage is lost, and fallen heroes stay wounded for this war.',
   'axk.ban.engageSub': 'The guards of the passage are on to you',
   'axk.ban.downSub': 'No guard is left standing',
-  'axk.ban.winSub': 'Your alliance can use the passage',
+  'axk.ban.winSub': 'Your heroes come out in the Stone Hall',
   'axk.res.retry': 'Try again',
   'axk.res.exit': 'Back to the keep',
 };

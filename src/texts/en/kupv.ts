@@ -38,7 +38,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.feedTip': 'Go to this tower',
   'kupv.f.floor': '🧱 ⚑ {team}: floor {fl} reached',
   'kupv.f.lost': '⚑ {team}: base collapsed, −{k} floors',
-  'kupv.f.down': '💫 ⚑ {team}: {name} is down until morning',
+  'kupv.f.down': '💫 ⚑ {team}: {name} is down and rests tomorrow',
   'kupv.f.chest': '🎁 ⚑ {team}: found a chest, +{p} ✨',
   'kupv.f.isle': '🏝️ ⚑ {team}: a chest on a sky isle, +{p} ✨',
   'kupv.f.storm': '⚡ ⚑ {team}: lightning struck the tower',

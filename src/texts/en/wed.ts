@@ -34,7 +34,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.far': '(in another city)',
   'wed.ui.home': 'Home',
   'wed.ui.atHome': 'at home',
-  'wed.ui.noRoom': 'no room in the city',
+  'wed.ui.noRoom': 'no room at the hearth (queued)',
   'wed.ui.noHearth': 'no Family Hearth',
   'wed.ui.legacy': 'Hearth legacy',
   'wed.ui.legacyVal': 'XP +{xp}% · sales +{gold}%',

@@ -33,7 +33,7 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.quitAsk': 'Geri çekilinsin mi? Geçit kaybedilir, düşen kahramanlar bu savaş boyunca yaralı kalır.',
   'axk.ban.engageSub': 'Geçidin bekçileri seni fark etti',
   'axk.ban.downSub': 'Ayakta bekçi kalmadı',
-  'axk.ban.winSub': 'İttifakın geçidi kullanabilir',
+  'axk.ban.winSub': 'Kahramanların Taş Salonu’na çıkıyor',
   'axk.res.retry': 'Yeniden dene',
   'axk.res.exit': 'Kaleye dön',
 };

@@ -152,7 +152,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.map.painting': 'Kale çiziliyor…',
   'keep.map.role.none': '👀 Etrafa göz at. Kaleler için savaşmak istersen bir ittifak ve bir Yeni Diyar şehri gerekir.',
   'keep.map.role.own': '🛡 {keep} sizin: kapılara, avlulara ve Taş Salonu’na nöbetçi yerleştirin. Savaşta bu haritadan izlenir.',
-  'keep.map.role.ownMuster': '📯 Toplanma: saldıranlar kapılara yürüyor. Boş kalan kapıya nöbetçi koymanın son anı.',
+  'keep.map.role.ownMuster': '📯 Toplanma: saldıranlar kapılara yürüyor. Şimdi koyduğun nöbetçi boru çaldığında yerinde olur.',
   'keep.map.role.ownWar': '🔴 {keep} kuşatmada: kırmızı yollar saldırı altındaki kapılar. Bölgeye dokun: savunan, kuyruk, yağ ve onarım.',
   'keep.map.role.atk': '🎯 {keep}: saldırılacak kapıyı haritada seç. Lider ve subaylar planı kapıya kurar, üyeler plana katılır.',
   'keep.map.role.atkWar': '⚔ {keep}: kapıya dokun ve ekibini yolla. Kapı düşünce ekipler avlulardan Taş Salonu’na ilerler.',

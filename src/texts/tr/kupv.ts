@@ -38,7 +38,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.feedTip': 'Bu kuleye git',
   'kupv.f.floor': '🧱 ⚑ {team}: {fl}. kata çıktı',
   'kupv.f.lost': '⚑ {team}: temel çöktü, −{k} kat',
-  'kupv.f.down': '💫 ⚑ {team}: {name} düştü, sabaha dek yok',
+  'kupv.f.down': '💫 ⚑ {team}: {name} düştü, yarın dinlenecek',
   'kupv.f.chest': '🎁 ⚑ {team}: sandık buldu, +{p} ✨',
   'kupv.f.isle': '🏝️ ⚑ {team}: gök adasında sandık, +{p} ✨',
   'kupv.f.storm': '⚡ ⚑ {team}: kuleye yıldırım düştü',

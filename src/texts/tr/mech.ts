@@ -5,6 +5,7 @@ export const mech: Readonly<Record<string, string>> = {
   'mech.kindFx.flamer': 'Alevi {n} yaratığı daha yalar.',
   'mech.mat.assault': 'Komşu lordlara akınlardan gelir',
   'mech.mat.raid': 'Şehir akınlarından gelir',
+  'mech.mat.tz': 'Tılsım Zindanları: her boss sandığından biraz',
   'mech.bld.lab.name': 'Araştırma Merkezi',
   'mech.bld.lab.effect': '{mk} robot teknolojisi (güç ×{mul})',
   'mech.bld.fab.name': 'Robot Fabrikası',

@@ -34,7 +34,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.far': '(başka şehirde)',
   'wed.ui.home': 'Yuvası',
   'wed.ui.atHome': 'evde',
-  'wed.ui.noRoom': 'şehirde yer yok',
+  'wed.ui.noRoom': 'yuvada yer yok (sırada)',
   'wed.ui.noHearth': 'Aile Yuvası yok',
   'wed.ui.legacy': 'Yuva mirası',
   'wed.ui.legacyVal': 'tecrübe +%{xp} · satış +%{gold}',

@@ -100,7 +100,7 @@ function incentiveHtml({ s, kup, ro }: Gate): string {
   });
   const words = { gold: fmtNum(cubeFocusFee(s)), want: shareText(CUBE_FOCUS_WANT), out: shareText(CUBE_FOCUS_BONUS) };
   const about = t(kup.foc >= 0 ? 'kup.f.cost' : 'kup.f.hint', words);
-  const guard = kup.foc === CUBE_GUARD_FOCUS ? ` ${t('kup.f.guardNote')}` : '';
+  const guard = kup.foc === CUBE_GUARD_FOCUS ? ` · ${t('kup.f.guardNote')}` : '';
   return section(t('kup.f.title'), '', `<div class="acts keep">${jobs.join('')}</div>`, note(about + guard));
 }
 
@@ -252,8 +252,8 @@ function notes(now: number): string {
     .join('');
 }
 
-function statusHtml({ now }: Gate, allowed: boolean): string {
-  const { open, txt } = cubeStatus(now);
+function statusHtml({ now, run }: Gate, allowed: boolean): string {
+  const { open, txt } = cubeStatus(now, run);
   const clock = cubeClock(now);
   const { end = clock } = cubePhaseAt(clock);
   const closes = open ? `<br>${muted(t('kup.st.end', { left: fmtLeft(end - clock) }))}` : '';
@@ -367,7 +367,7 @@ export class CubePanel implements UiWindow {
   open(): void {
     const { ui } = this;
     if (ui.s !== ui.home) {
-      ui.onCity?.(0);
+      ui.onCity?.(0, 'evKup');
       return;
     }
     ui.select({ kind: 'kup', id: 0 }, true);

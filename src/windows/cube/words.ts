@@ -7,16 +7,17 @@ import {
   CUBE_PICKS,
   CUBE_TIER_FLOORS,
   cubeDay,
-  cubeIsKingNight,
   cubeIsNight,
   cubePhaseAt,
   cubePhaseStart,
+  kingComes,
 } from '../../game/cube/record';
 import {
   CUBE_SPIKE_CAP,
   CUBE_SPIKE_WOOD,
   CUBE_TORCH_BONUS,
   CUBE_TORCH_WORK,
+  CUBE_TURRET_COVER,
   CUBE_TURRET_POWER,
 } from '../../game/cube/round';
 import { cubeClock } from '../../net/cubeclock';
@@ -35,12 +36,12 @@ export const cubeTierName = (tier: number): string => t(`kup.tier.${tier}`);
 export const cubePickName = (tier: number): string => t(`kup.wpn.${CUBE_PICKS[tier] ?? 'none'}`);
 export const cubeTiers = (): string => CUBE_TIER_FLOORS.map((floor, i) => `${cubeTierName(i)} ${floor}+`).join(', ');
 
-/** What a defence does at a level. The turret keeps a fifth more of the heroes on their tower with each one. */
+/** What a defence does at a level. */
 export function cubePieceDesc(piece: number, level: number): string {
   if (level === 0) return t('kup.schema.none');
   return t(`kup.schema.fx.${CUBE_DEFENCES[piece]}`, {
     d: fmtDecimal(CUBE_TURRET_POWER[level] ?? 0),
-    sky: shareText(0.2 * level),
+    sky: shareText(CUBE_TURRET_COVER * level),
     pct: shareText(CUBE_TORCH_BONUS[level] ?? 0),
     work: shareText(CUBE_TORCH_WORK[level] ?? 0),
     n: CUBE_SPIKE_CAP[level],
@@ -66,7 +67,7 @@ interface CubeStatus {
   readonly i: number;
 }
 
-export function cubeStatus(now: number): CubeStatus {
+export function cubeStatus(now: number, run?: CubeRun): CubeStatus {
   const clock = cubeClock(now);
   const { open, start = clock, p, i } = cubePhaseAt(clock);
   if (!open) {
@@ -76,7 +77,7 @@ export function cubeStatus(now: number): CubeStatus {
   const left = cubePhaseStart(p + 1) - clock;
   const words = { n: cubeDay(i) + 1, max: CUBE_DAYS, left: fmtLeft(left) };
   const txt = t(cubeIsNight(i) ? 'kup.st.night' : 'kup.st.day', words);
-  return { open, txt: cubeIsKingNight(i) ? `${txt} · ${t('kup.st.bossNight')}` : txt, left, i };
+  return { open, txt: kingComes(run, i) ? `${txt} · ${t('kup.st.bossNight')}` : txt, left, i };
 }
 
 /** The team that the Square King has in his eye, by its id. */

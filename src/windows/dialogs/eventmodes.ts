@@ -118,7 +118,7 @@ export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).ope
 
 export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
-  const { open, txt } = cubeStatus(now);
+  const { open, txt } = cubeStatus(now, home.kup?.run);
   const run = allowed && open ? home.kup?.run : undefined;
   const entry: EventEntry = {
     id: 'kup',

@@ -223,7 +223,15 @@ export class LooksWindow implements UiWindow {
   readonly actions: Actions;
 
   constructor(readonly ui: Ui) {
-    this.win = new Dialog(ui, { key: 'cos', html: () => this.#html(), box: () => 'cosbox' });
+    this.win = new Dialog(ui, {
+      key: 'cos',
+      html: () => this.#html(),
+      box: () => 'cosbox',
+      // What is new stays marked while he looks through the tabs.
+      closed: () => {
+        if (ui.home.cosm.new?.length) ui.exec(0, 'cosmSeen');
+      },
+    });
     this.actions = {
       cosm: { waits: true, run: () => this.open() },
       cosTab: (value) => {
@@ -248,7 +256,6 @@ export class LooksWindow implements UiWindow {
       return;
     }
     this.win.open();
-    if (ui.home.cosm.new?.length) ui.exec(0, 'cosmSeen');
   }
 
   #html(): string {

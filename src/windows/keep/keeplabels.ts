@@ -25,6 +25,7 @@ import {
 } from '../../core/tables/keep';
 import { hoursText } from '../../core/timefmt';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../../game/online/pvp';
+import { POTIONS } from '../../game/vale/numbers';
 import type { Health } from '../../net/records/keep';
 import { hillName } from '../kit/labels';
 import { refusalText } from '../kit/refusals';
@@ -120,7 +121,7 @@ export function keepEventText(args: Record<string, string | number>): void {
 
 /** How an attempt on the Hidden Passage goes, and what it is for. */
 export const passageRules = (): string =>
-  t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, sab: Math.round(100 * DELVE.sab) });
+  t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, pots: POTIONS.start, sab: Math.round(100 * DELVE.sab) });
 
 /** How many inner gates still stand. */
 export function innerGatesText({ ig }: { readonly ig?: readonly Health[] }): string {

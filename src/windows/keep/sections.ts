@@ -17,9 +17,10 @@ import {
   TRIES_A_DAY,
   UPGRADE_TOP,
 } from '../../core/tables/keep';
+import { ROOM_SKILL_CHANCE } from '../../game/keep/keeps';
 import type { KeepLife, KeepOverview, KeepRecord } from '../../net/records/keep';
 import { nativeBuild } from '../../settings/power';
-import { cxHead } from '../kit/kit';
+import { cxHead, shareText } from '../kit/kit';
 import { muted, tagged } from '../pvp/pieces';
 import { bossLabel, keepZoneName, upgradeLabel, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -124,7 +125,9 @@ function lifeOf(war: KeepWarPanel, info: KeepOverview, life: KeepLife): string {
   };
   return [
     cxHead(`🏰 ${t('keep.ui.life', { keep: keepName(keep) })}`),
-    peace ? hint(t('keep.ui.lifeHint', { n: TRIES_A_DAY })) : `<p class="muted">${t('keep.ui.lifeWar')}</p>`,
+    peace
+      ? hint(t('keep.ui.lifeHint', { n: TRIES_A_DAY, pct: shareText(ROOM_SKILL_CHANCE) }))
+      : `<p class="muted">${t('keep.ui.lifeWar')}</p>`,
     roomsHtml(war, info, life),
     `<h4>🔨 ${t('keep.ui.upgs')} <small class="muted">${t('keep.ui.upgHint')}</small></h4>`,
     ...upgrades,

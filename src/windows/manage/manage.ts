@@ -408,12 +408,10 @@ function nextCap(ui: Ui, value: string): void {
 }
 
 /** Open, picked, closed, and open again. */
-const NEXT_MODE: Readonly<Record<number, number>> = { 0: 2, 2: 1, 1: 0 };
-
 function nextMode(ui: Ui, value: string): void {
   const [w = 0, zone = 0, shown = 0] = value.split(':').map(Number);
   const rule = (w === 1 ? ui.home.realm : ui.home)?.zr?.[zone];
-  orderFor(ui, w, 'zRule', { zone, mode: NEXT_MODE[shown] ?? 0, cap: rule?.cap ?? 0 });
+  orderFor(ui, w, 'zRule', { zone, mode: (shown + 1) % 3, cap: rule?.cap ?? 0 });
 }
 
 /** Rules of both cities are set from one table, whichever city is on screen. */

@@ -6,6 +6,7 @@ import {
   DUNGEONS,
   type Dungeon,
   dungeonBoss,
+  TZ_CITY_CUT,
   TZ_GATE_TIME,
   TZ_LV_HIT,
   TZ_LV_HP,
@@ -25,7 +26,7 @@ import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonru
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
 import { heroStatusText } from '../kit/herostatus';
-import { cxHead, firstName, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
+import { cxHead, firstName, fmtDecimal, shareText, statChip, statChips, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, heroChips, muted, sideHead, wide } from './parts';
 
@@ -75,10 +76,11 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
     button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold) }),
   );
   const open = button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
-  return more.length > 0 ? open + more.join('') + muted(t('tz.prize')) : open;
+  return more.length > 0 ? open + more.join('') + muted(prizeRule()) : open;
 }
 
-const prizeText = (gold: number): string => `${t('tz.prize')}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
+const prizeRule = (): string => t('tz.prize', { pct: shareText(1 - TZ_CITY_CUT) });
+const prizeText = (gold: number): string => `${prizeRule()}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
 
 let way: RunState | undefined;
 

@@ -53,6 +53,7 @@ function mechMatSources(city: City, material: Material): string[] {
     nests && `🕳️ ${t('mech.mat.nest', { list: nests })}`,
     `🏴 ${t('mech.mat.assault')}`,
     `🛡️ ${t('mech.mat.raid')}`,
+    `🧿 ${t('mech.mat.tz')}`,
   ].filter(Boolean);
 }
 

@@ -44,8 +44,7 @@ const LESSONS: readonly Lesson[] = [
     s: 5,
   },
   {
-    // Nobody gets up again below a keep.
-    due: (run, led) => !run.kr && isActive(led) && fallen(run) !== undefined,
+    due: (run, led) => isActive(led) && fallen(run) !== undefined,
     known: (run) => fallen(run) === undefined,
     line: ['axh.coach.fallen', 'axh.coach.fallen'],
     s: 8,

@@ -116,13 +116,13 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
   const news = best ? ` <em class="axf-new">${t('ax.res.newRec')}</em>` : '';
   // For those who compare two runs step by step.
   const hash = t('ax.res.hash', { h: hashText(stateHash(run)), n: String(tick) });
-  const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span title="${hash}">⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
+  const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span>⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
   const loot = t('axi.res', { c: stats.chests, i: stats.items, p: stats.pots });
   const harder =
     won && diff < HARDEST ? resultButton('harder', `⚔️ ${t('ax.res.harder', { diff: t(`ax.diff.${diff + 1}`) })}`) : '';
   const screen = resultScreen(
     root,
-    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span><span class="muted">${hash}</span></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
   );
   let left = false;
   screen.addEventListener('click', ({ target }) => {
