@@ -118,7 +118,7 @@ function screenOf({ shownCity: { sky } }: Shell): HTMLElement {
   return screen;
 }
 
-/** Holds the city at the far end of the flight; the answer begins it, once the city can be seen. */
+/** Holds the camera where the flight ends; the answer begins it, once the city has been drawn from there. */
 export function comeThrough(shell: Shell, arrived: () => void): () => void {
   const { view, ui } = shell;
   const light = document.getElementById('boot');
@@ -138,7 +138,9 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
   const move = landing(shell);
   const screen = screenOf(shell);
   // The flight begins here already for all that waits for its end, such as the time that the city owes.
-  view.onFrame = () => setCamera(view, move.from);
+  view.onFrame = () => setCamera(view, move.to);
+  // Both its ends are drawn once, whole, while the light still covers the page.
+  view.drawing.whole = 2;
   view.inputLocked = view.labels.hideLocks = true;
   document.body.classList.add('cine');
 
@@ -163,7 +165,7 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
     event.stopImmediatePropagation();
     fly(view, { from: cameraPose(view), to: move.to, ease: 'out' }, SKIP_MS, end);
   };
-  return () => {
+  const open = (): void => {
     openLight();
     playCue('warp');
     document.body.append(screen);
@@ -171,5 +173,11 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
     screen.addEventListener('pointerdown', skip, { once: true });
     addEventListener('keydown', skip, { capture: true, once: true });
     fly(view, move, view.isle ? LANDING_MS.realm : LANDING_MS.home, end);
+  };
+  return () => {
+    view.onFrame = () => {
+      setCamera(view, move.from);
+      view.onFrame = open;
+    };
   };
 }

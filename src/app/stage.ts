@@ -10,6 +10,7 @@ import { closeModal, openModal } from '../windows/dialogs/frame';
 import { openWindows } from '../windows/window';
 import type { Shell } from './context';
 import { contain } from './errors';
+import { isLocked } from './hud/escape';
 import { noteScreen, takeScreen } from './lentscreen';
 
 /**
@@ -271,7 +272,7 @@ export class Stage {
     if (event.repeat) return;
     if (!ui.modalOpen) {
       if (!this.room?.back?.()) this.leave();
-    } else if (!ui.halted) closeModal(ui);
+    } else if (!isLocked(ui)) closeModal(ui);
   }
 
   // The end of it

@@ -1,7 +1,9 @@
+import { PerspectiveCamera } from 'three';
 import { expect, test } from 'vitest';
 import { depthsPos } from '../core/tables/depths';
 import { cityZones } from '../core/tables/zones';
-import { CityCam, focus, goDeep, goFront, leaveDeep, stepBack, whereItStands } from './camera';
+import type { City } from '../core/types/city';
+import { CityCam, focus, goDeep, goFront, leaveDeep, stepBack, updateCamera, whereItStands } from './camera';
 import type { CityView } from './city';
 
 const stage = () =>
@@ -53,3 +55,24 @@ test.each(['the city', 'a front', 'the Depths', 'the Depths below a front'])(
     expect(structuredClone(whereItStands(view))).toEqual(before);
   },
 );
+
+test('a monster whose panel has opened stays in the picture until the player moves it', () => {
+  const boss = { x: 60, z: 10 };
+  const view = Object.assign(stage(), {
+    ...{ time: 1, camera: new PerspectiveCamera(), selected: { kind: 'monster', id: 7, at: [60, 10] } },
+    ...{ people: { heroes: new Map() }, beasts: { mons: new Map([[7, boss]]) } },
+  });
+  const target = (): number => {
+    updateCamera(view, {} as City, 0.1);
+    return view.cam.target.x;
+  };
+  // Beside its panel it doesn't stand in the middle.
+  focus(view, 64, 10);
+  expect(target()).toBe(64);
+  boss.x = 70;
+  view.time = 2;
+  expect(target()).toBe(74);
+  view.cam.camUser = 2;
+  boss.x = 90;
+  expect(target()).toBe(74);
+});

@@ -5,6 +5,7 @@ import { clamp, DEGREE } from '../core/math';
 import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/tables/depths';
 import type { Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
+import type { Selection } from '../core/types/selection';
 import { lookAtShow } from './battles/showeye';
 import { WAR_CENTER } from './battles/warground';
 import type { CityView } from './city';
@@ -22,8 +23,10 @@ export class CityCam {
   yaw = 0.55;
   pitch = 0.78;
   camLift = 0;
-  /** View time of the player's last touch of the camera. */
+  /** View time at which the player last moved the camera, or was last sent somewhere. */
   camUser = 0;
+  /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
+  chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
   readonly keys = new Set<string>();
   shake = 0;
   inFront: Zone | null = null;
@@ -201,6 +204,21 @@ function followHero(view: CityView, dt: number): void {
   else target.y += (lift - target.y) * Math.min(1, 4 * dt);
 }
 
+/** Whoever's panel is open doesn't walk out of the picture, unless the player has moved it since. */
+function keepChosen({ cam, selected, people, beasts, follow }: CityView): void {
+  const figures = selected?.kind === 'monster' ? beasts.mons : selected?.kind === 'hero' ? people.heroes : null;
+  const one = selected?.at && follow === null ? figures?.get(selected.id) : undefined;
+  const { chosen } = cam;
+  if (!one || !selected) cam.chosen = null;
+  else if (chosen?.who !== selected) cam.chosen = { who: selected, since: cam.camUser, x: one.x, z: one.z };
+  else if (cam.camUser === chosen.since) {
+    cam.target.x += one.x - chosen.x;
+    cam.target.z += one.z - chosen.z;
+    chosen.x = one.x;
+    chosen.z = one.z;
+  }
+}
+
 /** Puts the camera where its target, angle and distance say. */
 export function placeCamera(view: CityView): void {
   const { camera } = view;
@@ -224,6 +242,7 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   followShow(view, dt);
   moveByKeys(view, dt);
   followHero(view, dt);
+  keepChosen(view);
   placeCamera(view);
   view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
 }
@@ -239,6 +258,7 @@ export function focus(view: CityView, x: number, z: number, distance?: number, y
     distance ??= HOME_DIST;
   }
   const { cam } = view;
+  cam.camUser = view.time;
   view.follow = null;
   view.shows.gateLeads = false;
   cam.camLift = 0;

@@ -35,6 +35,7 @@ import { withDetail } from '../art/models/detail';
 import { paintDetailAfter } from '../art/models/detailtex';
 import { heroMaterial } from '../art/models/herolook';
 import type { CueName } from '../art/sound/cues';
+import { CITY_RADII } from '../core/map/layout';
 import type { World, Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
@@ -77,6 +78,8 @@ import { SkyDome } from './sky/sky';
 import { orderCity } from './warmup';
 
 const sphere = new Sphere();
+/** Metres of the city that tell a lord where it lies. */
+const CORNER = 10;
 const size = new Vector2();
 
 /**
@@ -335,6 +338,14 @@ export class CityView {
 
   get away(): boolean {
     return isAway(this.cam);
+  }
+
+  /** Nothing of the city is in the picture. */
+  get leftCity(): boolean {
+    const { x, z } = this.cam.target;
+    // Its nearest corner is the last one to be seen.
+    const near = CITY_RADII.coreR / Math.max(CITY_RADII.coreR, Math.hypot(x, z));
+    return this.away || !this.inView(near * x, 1, near * z, CORNER);
   }
 
   /** It looks at the Depths. */

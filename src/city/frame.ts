@@ -38,7 +38,7 @@ const FIRST_LOOK_MS = 1500;
 /** So many seconds the city may stay behind its record while a battle elsewhere hides it. */
 const UNSEEN_EVERY = 0.5;
 const BUILT_EVERY = 0.1;
-/** Milliseconds of a frame for those who are made and what is drawn for the first time; the first picture shows everything. */
+/** Milliseconds of a frame for those who are made and what is drawn for the first time. */
 const NEW_MS = 6;
 const viewMatrix = new Matrix4();
 
@@ -261,7 +261,7 @@ export function follow(view: CityView, city: City, dt: number, events: readonly 
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
-  const whole = view.filming || view.post !== null || view.drawing.drawn === 0;
+  const whole = view.filming || view.post !== null || view.drawing.drawn < view.drawing.whole;
   const live = (): void => liveFrame(view, city, dt, events);
   if (drawInTime(whole ? Number.POSITIVE_INFINITY : NEW_MS, live)) view.invalidate();
 }

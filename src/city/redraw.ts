@@ -36,6 +36,8 @@ export class Drawing {
   behind = 0;
   compareAt = 0;
   drawn = 0;
+  /** So many pictures show all that stands in them, however long that takes: nobody sees the page before. */
+  whole = 1;
   skipped = 0;
   skipRun = 0;
 }

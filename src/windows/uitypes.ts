@@ -12,8 +12,8 @@ export interface UiView {
   readonly inputLocked: boolean;
   /** It looks at the Depths. */
   readonly inDeepCam?: boolean;
-  /** It looks at something outside the city. */
-  readonly away?: boolean;
+  /** Nothing of the city is in the picture. */
+  readonly leftCity?: boolean;
   /** A battle that the player watches has the screen. */
   readonly inBattle?: boolean;
   focus(x: number, z: number, distance?: number, yaw?: number): void;

@@ -7,10 +7,9 @@ import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
-import { closeWindows } from '../../windows/window';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
-import { isLocked } from '../hud/escape';
+import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
 import { callHunters } from '../hud/raidnote';
@@ -44,11 +43,9 @@ function focusZone(ui: GameUi, value: string): void {
   ui.select({ kind: 'zone', id }, true);
 }
 
-/** Whatever lies over the city goes, but for a locked dialog, and the camera stands before it as at the start. */
+/** The camera stands before the city as at the start. */
 function lookHome(ui: GameUi): void {
-  if (ui.modalOpen && isLocked(ui)) return;
-  closeWindows();
-  if (ui.modalOpen) closeModal(ui);
+  if (!clearCity(ui)) return;
   ui.select(null);
   ui.view.focus(0, 0, HOME_DIST);
 }
@@ -115,7 +112,10 @@ export const frameActions: ActionTable = {
     ui.modalBox.classList.toggle('cxon', ui.cxOn);
     ui.pxModal?.re();
   },
-  advice: (ui) => toggle(ui, ui.advice),
+  advice: (ui, _value, button) => {
+    // From the flag over a window it leads out of it.
+    if (!ui.fightMark.over.contains(button) || clearCity(ui)) toggle(ui, ui.advice);
+  },
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
   hxMore: (ui) => toggle(ui, ui.more),
   menu: (ui) => toggleMenu(ui),

@@ -58,6 +58,9 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
     const put = (map: typeof import('../../modes/skymap/window')): void => {
       shown?.close();
       shown = new map.SkyMapWindow(options());
+      shown.onClose = () => {
+        shown = null;
+      };
       putOnTop(overlay);
     };
     await shell.stage.fetch(import('../../modes/skymap/window'), put, 'world.err');

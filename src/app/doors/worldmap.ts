@@ -133,6 +133,9 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     const put = (map: typeof import('../../modes/worldmap/window')): void => {
       shown?.close();
       shown = new map.WorldMapWindow(options(place, focus));
+      shown.onClose = () => {
+        shown = null;
+      };
       putOnTop(overlay);
     };
     const isOpen = await shell.stage.fetch(import('../../modes/worldmap/window'), put, 'world.err');

@@ -56,6 +56,8 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   else ui.alerts.classList.remove('show');
   strip += flagHtml(ui, scene, strip !== '');
   if (!strip.includes('<button')) buttonGoes(ui, ui.banners.querySelector('button'));
+  // The same flag over a window makes room for it at once.
+  if (!scene.covered) ui.fightMark.over.hidden = true;
   ui.set(ui.banners, strip);
   if (scene.listed) {
     const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;

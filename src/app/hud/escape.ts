@@ -1,10 +1,21 @@
 import { closeModal } from '../../windows/dialogs/frame';
+import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
 import { shows } from './hud';
 
 /** The session has ended, or the picture is lost: the dialog that says so has the only way on. */
 export const isLocked = ({ halted, modal }: GameUi): boolean => halted || modal.dataset.lock !== undefined;
+
+/** Whatever lies over the city goes; false when a locked dialog stays. */
+export function clearCity(ui: GameUi): boolean {
+  if (ui.modalOpen && isLocked(ui)) return false;
+  closeWindows();
+  if (ui.modalOpen) closeModal(ui);
+  if (shows(ui.menu)) toggleMenu(ui, false);
+  if (ui.leftOpen) ui.closeLeft();
+  return true;
+}
 
 /** Closes what lies on top of the city, one thing for each press of Escape or Back. */
 export function escapeTop(ui: GameUi): boolean {

@@ -5,9 +5,8 @@ import { t } from '../../core/i18n';
 import { CITY_RADII } from '../../core/map/layout';
 import { clamp, DEGREE, wrapAngle } from '../../core/math';
 import { bumpPace, recentInput } from '../../settings/pacer';
-import { closeModal } from '../../windows/dialogs/frame';
-import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { clearCity } from './escape';
 import type { Running } from './raidtale';
 import { sceneOf } from './scene';
 
@@ -110,11 +109,8 @@ function goThere({ view, ui }: Shell, byItself: boolean): void {
 /** The answer to "Watch the fight": the fight, not the square. Whatever lies over it goes. */
 export function watchFight(shell: Shell, fight: Look | null): void {
   const { view, ui } = shell;
+  if (!clearCity(ui)) return;
   const look = lookOf(shell, fight);
-  if (!ui.halted) {
-    closeWindows();
-    if (ui.modalOpen) closeModal(ui);
-  }
   if (!look) {
     view.focus(0, 0);
     return;
@@ -125,7 +121,11 @@ export function watchFight(shell: Shell, fight: Look | null): void {
   if (view.away || calm.matches) cutTo(shell, poseFor(shell, look));
 }
 
-const cutTo = ({ view }: Shell, { x, z, dist, yaw }: CameraPose): void => view.focus(x, z, dist, yaw);
+function cutTo({ view, ui }: Shell, { x, z, dist, yaw }: CameraPose): void {
+  view.focus(x, z, dist, yaw);
+  // It has moved the camera itself.
+  ui.fightMark.cam.since = view.time;
+}
 
 /** A lord who is doing nothing else at the alarm is taken to the fight, each time. */
 function leadThere(shell: Shell, running: Running, now: number): void {
@@ -135,7 +135,7 @@ function leadThere(shell: Shell, running: Running, now: number): void {
   const { covered, hands, card, dimmed, listed } = sceneOf(ui);
   const means = hands || recentInput(now) || ui.hasSel || ui.moveFrom >= 0 || ui.eventCard.evOpen !== '';
   const busy = means || covered || card || dimmed || listed;
-  const elsewhere = view.away || view.inputLocked || view.follow !== null;
+  const elsewhere = view.away || view.inputLocked || view.showing || view.follow !== null;
   if (now - running.since > LEAD_MS || calm.matches) cam.ledTo = running;
   else if (!busy && !elsewhere) {
     cam.ledTo = running;
@@ -159,8 +159,8 @@ export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: nu
   const { running } = ui.tale;
   if (cam.since < 0 && running && fight) leadThere(shell, running, now);
   if (cam.since < 0) return;
-  // A film leads it now.
-  if (view.inputLocked) {
+  // A film or a battle leads it now.
+  if (view.inputLocked || view.inBattle) {
     letGo(shell);
     return;
   }

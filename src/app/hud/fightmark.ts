@@ -11,7 +11,7 @@ import { gateAngleOf } from '../../game/land/obstacles';
 import type { Shell } from '../context';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
-import { letHuntersGo, raidNote } from './raidnote';
+import { assaultNote, letHuntersGo } from './raidnote';
 import { followRaid, goldDue, isDefending, wallShare } from './raidtale';
 import { flagTold } from './voice';
 
@@ -129,7 +129,7 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null) show(mark.el, false);
   const hidden = stage.room !== null || ui.onScreen.covered;
-  const note = raidNote(ui);
+  const note = assaultNote(ui);
   const key = note?.k ?? '';
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
@@ -139,6 +139,7 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   if (shown) ui.set(mark.over, note.html);
   // A bill that has hung there to the end has been read.
   if (!shown && !mark.over.hidden && hidden && note?.end) flagTold(ui.voice, key, now);
+  if (shown && mark.over.hidden) ui.onScreen.fresh = true;
   show(mark.over, shown);
 }
 

@@ -4,8 +4,10 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
+import { lastInputAt } from '../../settings/pacer';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
+import { ARM_MS } from './autodialogs';
 import { shows } from './hud';
 import { sceneOf, tellsOutcome } from './scene';
 
@@ -93,7 +95,9 @@ export function tickHallCard(ui: GameUi, dt: number): void {
     ui.toast(`${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: castleCard.hallCardLv })}`, 'ok');
   }
   castleCard.hallCardCalm = wayIsClear(ui) ? castleCard.hallCardCalm + dt : 0;
-  if (castleCard.hallCardCalm > HALL_CARD_CALM) showCard(ui);
+  // However long it has waited, it doesn't come under a finger.
+  const pressed = performance.now() - lastInputAt() < ARM_MS;
+  if (castleCard.hallCardCalm > HALL_CARD_CALM && !pressed) showCard(ui);
 }
 
 export function hideHallCard(ui: GameUi): void {

@@ -181,9 +181,9 @@ function pvpButton(ui: GameUi): string {
     : '';
 }
 
-/** The way back, while the camera is out in the land. */
+/** The way back, while the city is out of sight. */
 const homeButton = ({ view }: GameUi): string =>
-  view.away ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
+  view.leftCity ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
 
 const row = (...buttons: string[]): string => {
   const all = buttons.join('');

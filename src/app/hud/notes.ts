@@ -13,7 +13,7 @@ import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/good
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
-import { raidNote, thiefNote } from './raidnote';
+import { assaultNote } from './raidnote';
 import type { Situation } from './voice';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
@@ -132,7 +132,7 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
 export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
   const notes = [
-    raidNote(ui) ?? thiefNote(ui),
+    assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),

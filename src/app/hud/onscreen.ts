@@ -20,6 +20,8 @@ const REST_MS = 200;
 /** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
+/** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
+const PRESSED = 'button, input, select, textarea, a, [data-act]';
 
 export class OnScreen {
   /** Something has changed since the last look. */
@@ -68,6 +70,17 @@ function boxes(selector: string): Box[] {
   return found;
 }
 
+/** All that can be pressed where a window, a room or a battle hides the city; what lies below those can't. */
+function pressable(): Box[] {
+  const speaks = (element: Element): boolean => element.closest('#toasts, #raidover') !== null;
+  return [...document.querySelectorAll(PRESSED)].flatMap((element) => {
+    const box = element.getBoundingClientRect();
+    const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
+    const top = document.elementsFromPoint(x, y).find((one) => !speaks(one));
+    return top && element.contains(top) ? box : [];
+  });
+}
+
 /** The advisor's bubble at the end of its glide. */
 function bubbleBoxes(): Box[] {
   const bubble = document.querySelector<HTMLElement>(BUBBLE);
@@ -98,14 +111,12 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // The advisor makes room for a flag.
   const flag = flagPlace(held, screen, top);
   const foot = onScreen.covered ? boxes(FOOT) : [];
+  const { over } = ui.fightMark;
+  const pressed = onScreen.covered && (ui.toasts.childElementCount > 0 || !over.hidden) ? pressable() : [];
+  const hung = over.hidden ? undefined : flagPlace(pressed, screen, GAP);
+  const free = { ...screen, h: screen.h - (foot.length || bubble.length ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered
-    ? slipPlace(
-        foot,
-        { ...screen, h: screen.h - (foot.length || bubble.length ? 0 : WINDOW_FOOT) },
-        top,
-        undefined,
-        shunned,
-      )
+    ? slipPlace(foot, free, top, hung, [...shunned, ...pressed])
     : slipPlace(held, screen, top, flag, [...shunned, ...cards]);
   const { style } = ui.root;
   const set = (name: string, value: number): void => {
@@ -116,6 +127,11 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   set('--flag-x', flag.x);
   set('--flag-y', flag.y);
   set('--flag-w', flag.w);
+  if (hung) {
+    set('--over-x', hung.x);
+    set('--over-y', hung.y);
+    set('--over-w', hung.w);
+  }
   set('--slip-x', slip.x);
   set('--slip-b', screen.h - slip.y - FLAG.h);
   set('--slip-w', slip.w);

@@ -78,9 +78,11 @@ export function letHuntersGo(ui: GameUi, { call }: Running): void {
 }
 
 /** The deed, and the way to the fight for whoever isn't there. */
-function fightButtons({ s, tale }: GameUi): string {
+function fightButtons(ui: GameUi): string {
+  const { s, tale } = ui;
   const deed = deedButton(s, tale.running?.wanted ?? 0);
-  if (tale.watched) return deed;
+  // From a battle no way leads there.
+  if (tale.watched || ui.view.inBattle) return deed;
   const look = t('ui.banner.lookCity');
   return deed + button('focusCity', deed ? '👁' : `👁 ${look}`, 'raid', look);
 }
@@ -112,7 +114,8 @@ export function thiefNote({ s }: GameUi): Situation | null {
   const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });
   const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}<small>${advice}</small>`;
   const way = wallButton(s, false) || (spend ? button('advice', t('ui.raid.buy')) : '');
-  return { k: `thief${raid.wave}`, html: banner('lair', text, way) };
+  // Each moment counts: neither good news nor a card comes before it.
+  return { k: `thief${raid.wave}`, hot: true, html: banner('lair', text, way) };
 }
 
 // Meanwhile
@@ -227,3 +230,6 @@ export function raidNote(ui: GameUi): Situation | null {
   const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
   return { k: billKey(s.raid), end: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
 }
+
+/** What there is to say of raids: the fight, how it ended, or that the next one is near. */
+export const assaultNote = (ui: GameUi): Situation | null => raidNote(ui) ?? thiefNote(ui);

@@ -12,7 +12,8 @@ import { followRaid, goldDue, RaidTale } from './raidtale';
 const raider = (id: number): Monster =>
   ({ id, type: 'blob', zone: -1, level: 3, hp: 9, maxHp: 9, x: 80, z: 0 }) as Monster;
 
-const uiOf = (s: City, tale = new RaidTale()): GameUi => ({ s, home: s, tale, watching: null }) as GameUi;
+const uiOf = (s: City, tale = new RaidTale()): GameUi =>
+  ({ s, home: s, tale, watching: null, view: { inBattle: false } }) as GameUi;
 
 function raided(treasury = 100_000): City {
   const city = newCity(7);
@@ -142,6 +143,10 @@ test('from the alarm on the flag offers what helps most, and the way to the figh
   Object.assign(ui.tale.running ?? {}, { wanted: 5000 });
   expect(offered()).toEqual(['wallFix', 'focusCity']);
   ui.tale.watched = true;
+  expect(offered()).toEqual(['wallFix']);
+  // Over a battle that he watches meanwhile the flag hangs as well.
+  Object.assign(ui.tale, { watched: false });
+  Object.assign(ui.view, { inBattle: true });
   expect(offered()).toEqual(['wallFix']);
 });
 

@@ -32,9 +32,8 @@ const chats = (): boolean => document.getElementById('chat')?.classList.contains
 
 function raidNear({ s }: GameUi): boolean {
   const { heroes, raid, siege } = s;
-  return isRealm(s)
-    ? heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < RAID_NEAR
-    : heroes.length >= FIRST_DEFENDERS && raid.timer < RAID_NEAR;
+  const besieged = isRealm(s) && heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < RAID_NEAR;
+  return besieged || (heroes.length >= FIRST_DEFENDERS && raid.timer < RAID_NEAR);
 }
 
 /** The bill of a raid that he has watched: he has it still before him, or before long. */

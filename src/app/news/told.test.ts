@@ -558,6 +558,18 @@ test.each(Object.entries(FIGHT_PLACES))('how a fight has ended is told once: %s'
   expect(wrong).toEqual({});
 });
 
+test('the thief is announced over a window too, and once the window is gone there is one flag of him', () => {
+  begin();
+  load(root);
+  Object.assign(root, { treasury: 5000 }).raid.timer = 40;
+  covered = true;
+  pass(1000);
+  expect(ui.fightMark.over.hidden).toBe(false);
+  covered = false;
+  pass(500);
+  expect(ui.fightMark.over.hidden).toBe(true);
+});
+
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
   begin();
   shell.session.offRep = 'four hours' as unknown as OfflineReport;

@@ -87,6 +87,14 @@ function geometryVersion(geometry: BufferGeometry): number {
 export const vertexCount = (geometry: BufferGeometry): number => geometry.getAttribute('position')?.count ?? 0;
 export const cornerCount = (geometry: BufferGeometry): number => geometry.index?.count ?? vertexCount(geometry);
 
+/** 0, 1, 2 and so on: one list for all. */
+let row = new Uint32Array(0);
+
+function rowOf(count: number): Uint32Array {
+  if (row.length < count) row = new Uint32Array(2 * count).map((_, i) => i);
+  return row.subarray(0, count);
+}
+
 const withIndex = new WeakMap<BufferGeometry, BufferGeometry>();
 
 /** In a batch every shape has an index, so that its lighter forms need no vertices of their own. */
@@ -95,15 +103,26 @@ export function indexed(geometry: BufferGeometry): BufferGeometry {
   const count = vertexCount(geometry);
   const known = withIndex.get(geometry);
   if (known?.index?.count === count) return known;
-  const made = new BufferGeometry().setIndex(
-    new BufferAttribute(
-      new Uint32Array(count).map((_, i) => i),
-      1,
-    ),
-  );
+  const made = new BufferGeometry().setIndex(new BufferAttribute(rowOf(count), 1));
   made.attributes = geometry.attributes;
   withIndex.set(geometry, made);
   return made;
+}
+
+const ownAttributes = ({ attributes }: BufferGeometry): [string, BufferAttribute][] =>
+  Object.entries(attributes).filter((entry): entry is [string, BufferAttribute] => entry[1] instanceof BufferAttribute);
+
+/** The numbers of a shape that a batch draws lie there alone: a phone has no room for a whole city twice. */
+function lodge(shape: BufferGeometry, batch: BufferGeometry, start: number): void {
+  for (const [name, own] of ownAttributes(shape)) {
+    const { array, itemSize } = batch.getAttribute(name);
+    own.array = array.subarray(start * itemSize, (start + own.count) * itemSize);
+  }
+}
+
+/** Before its place there is given to others. */
+function moveOut(shape: BufferGeometry): void {
+  for (const [, own] of ownAttributes(shape)) own.array = own.array.slice();
 }
 
 /** A form as a batch takes it: a single vertex, and corners that lie so many vertices before it. */
@@ -317,6 +336,7 @@ export class ShapeBatch {
       if (vertices > most.v) most.v = Math.max(Math.ceil(1.25 * vertices), vertices + GROWTH);
       most.i = Math.max(most.i, Math.ceil(1.25 * corners), this.roomForForms(most.v));
       mesh.setGeometrySize(most.v, most.i);
+      this.lodgeAll();
     }
     if (this.n + n > most.n) {
       most.n = Math.max(2 * most.n, this.n + n);
@@ -328,6 +348,7 @@ export class ShapeBatch {
   private closeUp(): void {
     const { mesh } = this;
     mesh.optimize();
+    this.lodgeAll();
     const startOf = (gid: number): number => mesh.getGeometryRangeAt(gid).vertexStart;
     for (const [geometry, slot] of this.shapes) {
       const start = startOf(slot.gid);
@@ -335,6 +356,14 @@ export class ShapeBatch {
         if (form) mesh.setGeometryAt(form.gid, formOf(geometry, form.corners, startOf(form.gid) - start));
       }
     }
+  }
+
+  private lodgeAll(): void {
+    for (const [geometry, { gid }] of this.shapes) this.lodge(geometry, gid);
+  }
+
+  private lodge(geometry: BufferGeometry, gid: number): void {
+    lodge(geometry, this.mesh.geometry, this.mesh.getGeometryRangeAt(gid).vertexStart);
   }
 
   /** Each one who is drawn with a shape acquires it, and releases it when he leaves. */
@@ -348,6 +377,7 @@ export class ShapeBatch {
       const state = { ver: geometryVersion(geometry), pass: -1, plain: true, fits: true };
       slot = { gid, forms: [], n: 0, v, i, ownV: v, ownI: i, ...state };
       this.shapes.set(geometry, slot);
+      this.lodge(geometry, gid);
       this.used.v += v;
       this.used.i += i;
       this.refine(geometry, slot);
@@ -359,6 +389,7 @@ export class ShapeBatch {
   release(geometry: BufferGeometry): void {
     const slot = this.shapes.get(geometry);
     if (!slot || --slot.n > 0) return;
+    moveOut(geometry);
     this.mesh.deleteGeometry(slot.gid);
     for (const form of slot.forms) if (form) this.mesh.deleteGeometry(form.gid);
     this.dead.v += slot.v;
@@ -374,6 +405,7 @@ export class ShapeBatch {
     if (vertexCount(geometry) > slot.ownV || cornerCount(geometry) > slot.ownI) return false;
     this.dropForms(slot);
     this.mesh.setGeometryAt(slot.gid, indexed(geometry));
+    this.lodge(geometry, slot.gid);
     slot.ver = version;
     return true;
   }

@@ -247,3 +247,24 @@ test('lighter forms that come late are drawn also where nothing moves', () => {
   bring();
   expect(corners()).toBe(36);
 });
+
+test('a shape keeps its numbers wherever they lie: in the batch, moved there, and on its own again', () => {
+  const shapes = [3, 20, 4, 5, 24].map(boxOf);
+  const numbers = shapes.map((shape) => Array.from(shape.getAttribute('position').array));
+  const { root, meshes, pass, scene } = stage(...shapes.slice(0, 3));
+  const keep = (): boolean[] =>
+    shapes.map((shape, i) => shape.getAttribute('position').array.every((value, at) => value === numbers[i]?.[at]));
+  const inBatch = (): boolean[] => {
+    const batch = scene.children.find((one) => 'isBatchedMesh' in one) as BatchedMesh;
+    const { buffer } = batch.geometry.getAttribute('position').array;
+    return shapes.map((shape) => shape.getAttribute('position').array.buffer === buffer);
+  };
+  const all = shapes.map(() => true);
+  expect([keep(), inBatch()]).toEqual([all, [true, true, true, false, false]]);
+  // The second one leaves a gap, and the last one needs more room than there is.
+  root.remove(meshes[1] as Mesh);
+  pass();
+  root.add(...shapes.slice(3).map((shape) => new Mesh(shape, material)));
+  pass();
+  expect([keep(), inBatch()]).toEqual([all, [true, false, true, true, true]]);
+});

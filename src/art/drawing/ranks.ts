@@ -200,7 +200,8 @@ export class Ranks extends Grove {
       new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(9), 3)),
     );
     super(own, layout, ask, ROOM);
-    this.userData.standsIn = true;
+    // It draws those who were seen before: they would vanish.
+    this.userData.neverWaits = true;
     this.poses = new DataTexture(new Float32Array(MOST * POSE), TEXELS, MOST, RGBAFormat, FloatType);
     this.customDepthMaterial = new MeshDepthMaterial();
     for (const one of [own, this.customDepthMaterial]) bend(one, this.poses);

@@ -118,7 +118,7 @@ test.each([
   installDrawHook(renderer);
   const land = Array.from({ length: 6 }, () => new Mesh(new BoxGeometry(), new MeshBasicMaterial()));
   // It draws heroes who were there all the time.
-  Object.assign(land[5]?.userData ?? {}, { standsIn: true });
+  Object.assign(land[5]?.userData ?? {}, { neverWaits: true });
   const frame = (): readonly [more: boolean, drawn: number] => {
     seen.length = 0;
     const more = drawInTime(6, () => {

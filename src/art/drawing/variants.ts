@@ -195,8 +195,7 @@ export function installDrawHook(renderer: WebGLRenderer): void {
       draw(camera, scene, geometry, drawn, object, group);
     };
     const known = drawnWith.has(object) || (!scene && shaded.has(object));
-    // Whoever draws others, who were seen before, can't wait: they would vanish.
-    if (known || object.userData.standsIn) show();
+    if (known || object.userData.neverWaits) show();
     else inTime(show);
   };
 }

@@ -15,6 +15,8 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
   const mesh = new Mesh(new PlaneGeometry(size, size).rotateX(-Math.PI / 2), material);
   mesh.position.y = height;
   mesh.receiveShadow = true;
+  // Without it the houses would stand on nothing.
+  mesh.userData.neverWaits = true;
   view.scene.add(mesh);
   return mesh;
 }

@@ -36,6 +36,8 @@ export abstract class MapWindow {
   readonly ctx: CanvasRenderingContext2D;
   readonly card: HTMLElement;
   closed = false;
+  /** Whoever has opened it lets go of it: it holds a picture as large as the screen. */
+  onClose = (): void => {};
 
   // View: the map point in the middle, and pixels to a map unit
   w = 0;
@@ -207,6 +209,7 @@ export abstract class MapWindow {
     removeEventListener('keydown', this.#key, true);
     windowStack.delete(this.#entry);
     this.el.remove();
+    this.onClose();
   }
 }
 

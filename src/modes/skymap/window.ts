@@ -59,8 +59,6 @@ export interface SkyMapOptions {
   onBoss?(): void;
   onKeep?(): void;
   onKeepLive?(keep: KeepIndex, info: KeepOverview): void;
-  /** The window has gone, whatever closed it. */
-  onClose?(): void;
 }
 
 type SkySelection =
@@ -349,6 +347,5 @@ export class SkyMapWindow extends MapWindow {
     if (this.closed) return;
     super.close();
     this.art?.dispose();
-    this.opts.onClose?.();
   }
 }

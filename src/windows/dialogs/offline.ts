@@ -428,8 +428,8 @@ function showPromise(ui: Ui, gold: number): void {
 const PROMISE_WAIT = 20;
 /** Silence of the advisor that the note waits for: longer than his pause between two steps, shorter than between two tips. */
 const PROMISE_CALM = 5;
-/** Whoever plays on isn't about to leave. */
-const PROMISE_REST_MS = 45_000;
+/** Whoever plays on isn't about to leave, nor who watches a raid to its end with his hands in his lap. */
+const PROMISE_REST_MS = 180_000;
 
 /** At the start of a session and whenever a building is finished. */
 export function armPromise(ui: Ui): void {
