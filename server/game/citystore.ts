@@ -18,6 +18,8 @@ const SCHEMA = `
     fresh INTEGER NOT NULL,
     off TEXT,
     lang TEXT NOT NULL DEFAULT 'en',
+    /* The last event that a page has carried out: its lord knows of all up to this one. */
+    heard INTEGER NOT NULL DEFAULT 0,
     /* What others may know of it, as JSON. */
     card TEXT
   );
@@ -55,13 +57,22 @@ export interface CityRow {
   readonly lang: Lang;
 }
 
+/** An event that the city has carried out, and its answer. */
+export type DoneOrder = readonly [event: ServerOrder, answer: unknown];
+
 export interface CityStore {
   /** Null when the lord has never entered it. */
   city(account: number): CityRow | null;
   /** The whole row, also in place of an older one. */
   put(city: CityRow & { readonly account: number; readonly card: string }): void;
-  /** What a save brings. */
-  keep(city: Pick<CityRow, 'state' | 'at' | 'ev'> & { readonly account: number; readonly card: string }): void;
+  /** What a save brings; `heard` is the last event that it contains. */
+  keep(
+    city: Pick<CityRow, 'state' | 'at' | 'ev'> & {
+      readonly account: number;
+      readonly heard: number;
+      readonly card: string;
+    },
+  ): void;
   /** Number of the last event, 0 before any. */
   lastEvent(account: number): number;
   addEvent(account: number, event: ServerOrder): void;
@@ -75,6 +86,8 @@ export interface CityStore {
   pending(account: number, after: number): ServerOrder[];
   /** Given since then and answered with a text; `a` are the arguments as JSON. */
   refused(account: number, c: string, a: string, since: number): boolean;
+  /** What the city has carried out without its lord, who hasn't heard of it. */
+  unheard(account: number): DoneOrder[];
   giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
   sold(account: number): SoldHero[];
 }
@@ -83,6 +96,7 @@ export function openCityStore(db: Database): CityStore {
   db.exec(SCHEMA);
   addColumn(db, 'cities', "lang TEXT NOT NULL DEFAULT 'en'");
   addColumn(db, 'cities', 'card TEXT');
+  addColumn(db, 'cities', 'heard INTEGER NOT NULL DEFAULT 0', 'ev');
   const { change, any, one, all, number } = statements(db);
   sweep(db, 'DELETE FROM events WHERE r IS NOT NULL AND time < ?', () => Date.now() - ANSWERED_LIFE_MS);
   const city = one<CityRow>('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
@@ -92,15 +106,20 @@ export function openCityStore(db: Database): CityStore {
   const pending = all<Omit<ServerOrder, 'a'> & { a: string }>(
     'SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n',
   );
+  const unheard = all<Omit<ServerOrder, 'a'> & { a: string; r: string }>(
+    `SELECT n, w, c, a, r FROM events JOIN cities USING (account)
+     WHERE account = ? AND n > heard AND r IS NOT NULL ORDER BY n`,
+  );
   const sold = all<{ w: number; hid: number; n: number }>('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
   return {
     city: (account) => city(account) ?? null,
     put: change(
-      `REPLACE INTO cities (account, state, at, ep, ev, fresh, off, lang, card)
-       VALUES (@account, @state, @at, @ep, @ev, @fresh, @off, @lang, @card)`,
+      `REPLACE INTO cities (account, state, at, ep, ev, fresh, off, lang, card, heard)
+       VALUES (@account, @state, @at, @ep, @ev, @fresh, @off, @lang, @card,
+         coalesce((SELECT heard FROM cities WHERE account = @account), 0))`,
     ),
     keep: change(
-      `UPDATE cities SET state = @state, at = @at, ev = @ev, fresh = 0, off = NULL, card = @card
+      `UPDATE cities SET state = @state, at = @at, ev = @ev, heard = @heard, fresh = 0, off = NULL, card = @card
        WHERE account = @account`,
     ),
     lastEvent: number('SELECT max(n) FROM events WHERE account = ?'),
@@ -110,6 +129,8 @@ export function openCityStore(db: Database): CityStore {
     answerTo: (account, n) => answerOf(account, n)?.r,
     pending: (...open) => pending(...open).map((event) => ({ ...event, a: JSON.parse(event.a) as unknown[] })),
     refused: any(`SELECT 1 FROM events WHERE account = ? AND c = ? AND a = ? AND time > ? AND r LIKE '"%'`),
+    unheard: (account) =>
+      unheard(account).map(({ a, r, ...event }) => [{ ...event, a: JSON.parse(a) as unknown[] }, JSON.parse(r)]),
     giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),
     sold: (account) => sold(account).map(({ w, hid, n }) => [w, hid, n]),
   };

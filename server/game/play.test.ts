@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { t } from '../../src/core/i18n';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
 import { server } from '../../src/net/address';
@@ -137,7 +138,10 @@ test('orders given without a connection are carried out on the city that the ser
   expect(net.root.fameBonus).toBe(fame);
 });
 
-test('closing the page loses no order, and one that no longer fits is told', async () => {
+test.each([
+  ['closing the page loses no order, and one that no longer fits is told', false],
+  ['what was done on another device since stands, and the lord hears which orders are gone', true],
+])('%s', async (_what, played) => {
   const lord = await newLord();
   credentials.name = lord.name;
   const { net } = await enter(lord);
@@ -147,19 +151,20 @@ test('closing the page loses no order, and one that no longer fits is told', asy
   await until(() => net.status === 'lost');
   expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  expect(net.exec(0, 'build', { plot: 2, kind: 'market' })).toBeNull();
   net.close();
   wire.down = false;
-  const elsewhere = localStorage.getItem(`vd_orders_${lord.name}`) ?? '';
+  const kept = localStorage.getItem(`vd_orders_${lord.name}`) ?? '';
   localStorage.removeItem(`vd_orders_${lord.name}`);
   const { net: other } = await enter(lord);
-  expect(other.exec(0, 'build', { plot: 1, kind: 'market' })).toBeNull();
+  if (played) expect(other.exec(0, 'tax', { rate: 0.2 })).toBeNull();
   await other.flush();
   other.close();
 
-  localStorage.setItem(`vd_orders_${lord.name}`, elsewhere);
+  localStorage.setItem(`vd_orders_${lord.name}`, kept.replace('[2,"market"]', '[1,"market"]'));
   const { net: back } = await enter(lord);
-  expect(back.root.taxRate).toBe(0.15);
-  expect(back.lost).toHaveLength(1);
+  expect([innsOf(back.root), back.root.taxRate]).toEqual(played ? [0, 0.2] : [1, 0.15]);
+  expect(back.lost).toEqual([played ? t('net.playedSince') : t('game.actions.plotTaken')]);
   await back.flush();
   expect(localStorage.getItem(`vd_orders_${lord.name}`)).toBeNull();
   credentials.name = '';
@@ -372,9 +377,17 @@ test('a city answers the server with and without its lord, and he finds what it 
   expect(await game.play.ask(lord.id, 0, '_shield', { kind: 'nonsense' })).toBeTypeOf('string');
   expect(await visit()).toBeNull();
   expect(game.stored(lord.id).fameBonus).toBe(fame + 4);
-  const { net: back } = await enter(lord);
-  await back.flush();
-  expect(back.root.fameBonus).toBe(fame + 4);
+  // He hears of it once, with its answers, as of all that waits for him.
+  for (const heard of [['_shield', '_caravan'], []]) {
+    const { net: back } = await enter(lord);
+    await back.flush();
+    expect(back.root.fameBonus).toBe(fame + 4);
+    const news = back.early.filter(([{ c }]) => ['_shield', '_caravan'].includes(c));
+    expect(news.map(([{ c }, answer, waited]) => [c, typeof answer, waited])).toEqual(
+      heard.map((c) => [c, c === '_shield' ? 'string' : 'object', true]),
+    );
+    back.close();
+  }
 });
 
 test('what goes on to others counts only when it is stored, and one failed transaction orders nothing', async () => {

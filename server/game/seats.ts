@@ -40,7 +40,7 @@ async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
   if (!present.has(link)) return;
   const row = towns.stored(town.id);
   const fresh = !row || row.fresh === 1;
-  const frame = { k: 0, ...(fresh && { fresh: true as const }) };
+  const frame = { k: 0, ...(fresh && { fresh: true as const }), done: towns.unheard(town) };
   town.lang = link.lang;
   const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
   // Nobody came to take it: the time away stays to be credited.

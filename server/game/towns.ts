@@ -4,7 +4,7 @@ import { HOUR_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
-import { type CityRow, type CityStore, openCityStore } from './citystore';
+import { type CityRow, type CityStore, type DoneOrder, openCityStore } from './citystore';
 import type { Link } from './links';
 import type { Orders } from './orders';
 import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rules/jobs';
@@ -139,6 +139,8 @@ export interface Towns {
   pending(town: Town, after: number): ServerOrder[];
   /** The city has refused this very order a while ago. */
   refused(town: Town, c: string, a: readonly unknown[]): boolean;
+  /** Events that it has carried out while nobody played it, for its lord to hear of. */
+  unheard(town: Town): DoneOrder[];
   /** Every city that has been entered. */
   cards(): Neighbour[];
   card(id: number): Neighbour | null;
@@ -264,7 +266,14 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
   const before = cards.one(id);
   const seconds = (at - town.at) / 1000;
   together(() => {
-    store.keep({ account: id, state: Buffer.from(save.state), at, ev, card: JSON.stringify(save.card) });
+    store.keep({
+      account: id,
+      state: Buffer.from(save.state),
+      at,
+      ev,
+      heard: save.ev,
+      card: JSON.stringify(save.card),
+    });
     for (const [n, answer] of save.res) if (n <= save.ev) store.answer(id, n, answer);
     store.answerRest(id, save.ev);
     const now = cards.one(id);
@@ -296,6 +305,7 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     answerTo: ({ id }, n) => store.answerTo(id, n),
     pending: ({ id }, after) => store.pending(id, after),
     refused: ({ id }, c, a) => store.refused(id, c, JSON.stringify(a), Date.now() - REFUSED_MS),
+    unheard: ({ id }) => store.unheard(id),
     cards: cards.all,
     card: cards.one,
     onKept,

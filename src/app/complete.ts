@@ -6,7 +6,7 @@ import { addWindows } from '../windows/windows';
 import type { Shell } from './context';
 import { wireFights } from './doors/fights';
 import { startTimers } from './timers';
-import { startTutor } from './tutor/start';
+import { startTutor, tutorAbroad } from './tutor/start';
 import { addOnlineWindows } from './windows';
 
 /** The part of the interface that comes right after the first picture. */
@@ -15,6 +15,7 @@ export function complete(shell: Shell): void {
   wireFights(shell);
   addOnlineWindows(shell);
   if (shell.watchId === null) startTutor(shell);
+  else tutorAbroad(shell);
   startTimers(shell);
   shell.ui.calm.unadvised = false;
   shell.ui.dirty = true;

@@ -64,6 +64,8 @@ export interface Shell {
   readonly courtViews: CourtViews;
   /** Opens the replay of a siege of the Stone Court; `unasked` when it starts by itself. */
   courtReplay: ((id: number, title: string, unasked?: boolean) => void) | null;
+  /** His last siege of a Stone Court in this visit, and whether he has seen its result. */
+  siege: { seen: boolean } | null;
 }
 
 /** Something but the castle stands in the city. */

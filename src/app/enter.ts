@@ -42,7 +42,7 @@ import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
 import { onKeepLine } from './news/keepnews';
 import { trackIdle, trackMilestones } from './news/milestones';
-import { tellMissed } from './news/missed';
+import { tellMissed, tellShortAbsence } from './news/missed';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
@@ -92,6 +92,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, view: CityV
     fights: null,
     courtViews: {},
     courtReplay: null,
+    siege: null,
   };
 }
 
@@ -130,7 +131,7 @@ function beginNewAge(shell: Shell): string | null {
   return null;
 }
 
-function showOtherCity(shell: Shell, city: 0 | 1, act?: string): void {
+function showOtherCity(shell: Shell, city: 0 | 1, event?: string): void {
   const { session, root, watchId } = shell;
   if (city === 1 && !root.realm) return;
   shell.leaving = true;
@@ -143,7 +144,7 @@ function showOtherCity(shell: Shell, city: 0 | 1, act?: string): void {
   const stored = handOver(session) ? null : session.flush();
   void Promise.all([stored, enterPortal(shell)]).then(() => {
     const known = site && { site: { ...site, traits: siteTraits(site.x, site.y) } };
-    reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known, ...(act && { act }) });
+    reloadInPortal({ ...placeOf(cityOnScreen(root)), ...known, ...(event && { event }) });
   });
 }
 
@@ -177,7 +178,7 @@ function wireWays(shell: Shell): void {
     if (last) ui.onWatchFight?.(arenaBattle(last));
   };
   ui.onAge = () => beginNewAge(shell);
-  ui.onCity = (city, act) => showOtherCity(shell, city, act);
+  ui.onCity = (...way) => showOtherCity(shell, ...way);
   ui.onHome = returnHome;
   ui.onMainMenu = () => {
     shell.leaving = true;
@@ -290,6 +291,8 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
     carryNews(shell);
+    const { off } = result.snap;
+    if (off && !session.offRep) tellShortAbsence(shell, off);
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.
@@ -298,7 +301,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
-  const land = crossing ? comeThrough(shell, () => void (crossing.act && ui.act(crossing.act))) : null;
+  const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
   const first = (): void => {
     shown();
     land?.();

@@ -51,6 +51,8 @@ class FrameLoop {
   held: ViewEvent[] = [];
   /** News of the time that the city is catching up with: how it ends decides what is still worth a word. */
   late: ViewEvent[] = [];
+  /** The server's record of the city that they belong to: with the next one they have never happened. */
+  era = 0;
   veiled = false;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
@@ -128,7 +130,9 @@ function runTicks({ shell }: FrameLoop): void {
 
 /** Out of the queue before anything is done with them: one that fails must not come back. */
 function takeEvents(loop: FrameLoop): void {
-  const { root, shownCity } = loop.shell;
+  const { root, shownCity, session } = loop.shell;
+  if (loop.era !== session.era) loop.late.length = 0;
+  loop.era = session.era;
   loop.told = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
   const inRealm = shownCity !== root;
   loop.events = loop.told.length

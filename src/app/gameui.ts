@@ -7,6 +7,7 @@ import { Ui } from '../windows/ui';
 import type { AutoDialog, CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
 import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
+import { Costs } from './hud/costs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
 import { EventCard } from './hud/eventcard';
@@ -59,6 +60,7 @@ export class GameUi extends Ui {
   // What the parts of the shell keep for themselves
   readonly calm = new CalmMoments();
   readonly castleCard = new CastleCard();
+  readonly costs = new Costs();
   readonly clocks = new Clocks();
   readonly covering = new Covering();
   readonly eventCard = new EventCard();

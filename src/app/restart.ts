@@ -59,8 +59,8 @@ export interface CityPlace extends Pick<City, 'world' | 'sky'> {
 export interface Crossing extends CityPlace {
   /** Of the home city. */
   readonly site?: { readonly x: number; readonly y: number; readonly traits: readonly string[] };
-  /** The action that the way was for; it follows once he has arrived. */
-  readonly act?: string;
+  /** The event that he crosses for. */
+  readonly event?: string;
 }
 
 /** Starts the page again in the light that the old one ended in. */

@@ -6,7 +6,7 @@ import { heroPalette } from '../core/formulas/cosmrules';
 import { loadLaterTexts, t } from '../core/i18n';
 import { setQuiet } from '../settings/pacer';
 import { inTime, ROOM_MS } from '../settings/patience';
-import { closeModal, openModal } from '../windows/dialogs/frame';
+import { closeModal, dismissModal, openModal } from '../windows/dialogs/frame';
 import { openWindows } from '../windows/window';
 import type { Shell } from './context';
 import { contain } from './errors';
@@ -272,7 +272,7 @@ export class Stage {
     if (event.repeat) return;
     if (!ui.modalOpen) {
       if (!this.room?.back?.()) this.leave();
-    } else if (!isLocked(ui)) closeModal(ui);
+    } else if (!isLocked(ui)) dismissModal(ui);
   }
 
   // The end of it

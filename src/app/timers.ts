@@ -6,6 +6,7 @@ import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
+import { say, tellOf } from './news/told';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
@@ -37,13 +38,17 @@ function callLich(shell: Shell): void {
 
 let cubeTold = '';
 
-function tellCubeNews({ ui, shownCity }: Shell): void {
-  const run = shownCity.kup?.run;
-  const n = cubeAwaySummary(shownCity, cubeSeenMark(ui.account))?.n ?? 0;
+/** It is held in the home city, whichever its lord looks at. */
+function tellCubeNews(shell: Shell): void {
+  const { ui, root } = shell;
+  const run = root.kup?.run;
+  const n = cubeAwaySummary(root, cubeSeenMark(ui.account))?.n ?? 0;
   const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
   if (n < CUBE_PHASES || key === cubeTold) return;
   cubeTold = key;
-  ui.news(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
+  const told = tellOf(shell, false);
+  const go = { label: t('kup.away.show'), run: () => ui.windows.cube.open() };
+  if (told) say(told, t('kup.away.toast', { n }), 'ok', go);
 }
 
 function followCube(shell: Shell): void {

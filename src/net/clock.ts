@@ -102,11 +102,15 @@ export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
 }
 
 export function show(session: GameSession): void {
+  const { hiddenAt } = session;
   session.hiddenAt = 0;
   clearTimeout(session.bgTimer);
-  if (!session.asleep) return;
+  // A phone may have stopped the page before it could close its connection, which is dead by now.
+  const stopped = hiddenAt > 0 && Date.now() - hiddenAt > HIDE_SLEEP_MS;
+  if (!session.asleep && !stopped) return;
   session.asleep = false;
   if (session.halted) return;
+  session.wokenAt = Date.now();
   session.gap = true;
   session.live = false;
   session.retry = 0;

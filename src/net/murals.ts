@@ -46,6 +46,8 @@ const isBare = ({ d, fr }: SavedFace): boolean => {
 export class MuralStore {
   /** What others think of the own walls, as of the last pull. */
   lk: MuralLikes | null = null;
+  /** Why a face that had waited for the server wasn't taken at the last pull: it waits on. */
+  refused: string | null = null;
   /** What the device refused to keep, for as long as the page is open. */
   private readonly unkept = new Map<number, string>();
 
@@ -87,9 +89,11 @@ export class MuralStore {
     if (!this.remote) return this.local(world);
     const waiting = [...this.local(world)].filter(([, { p }]) => p).sort(([a], [b]) => a - b);
     const unsent = new Set<number>();
+    this.refused = null;
     for (const [key, face] of waiting) {
       const error = await this.save(world, key >> 1, key & 1, face.d, face.fr, isBare(face));
-      if (error === 'mural.err.net') unsent.add(key);
+      if (error && error !== 'mural.err.bad') unsent.add(key);
+      if (error && error !== 'mural.err.net') this.refused = error;
     }
     const { err, faces, lk } = await call('fetchMurals', { world });
     if (err) return null;

@@ -1,6 +1,7 @@
+import { t } from '../core/i18n';
 import { DAY_MS } from '../core/spans';
 import { isPlayerOrder, nameArgs } from '../game/orders/commands';
-import { lastOrder, noteOrder } from '../game/orders/done';
+import { lastOfOthers, lastOrder, noteOrder } from '../game/orders/done';
 import { credentials } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';
@@ -19,6 +20,8 @@ interface Kept {
   /** The page that has numbered them. */
   readonly page: string;
   readonly orders: readonly Order[];
+  /** What other pages had ordered last when they were given; an older page doesn't say. */
+  readonly others?: string;
 }
 
 const STORE = 'vd_orders_';
@@ -30,9 +33,10 @@ const own = (session: GameSession): boolean => !session.watching && credentials.
 
 function write(session: GameSession): void {
   if (!own(session)) return;
-  const { page, orders } = session;
+  const { page, orders, others } = session;
   try {
-    if (orders.length) localStorage.setItem(STORE + credentials.name, JSON.stringify({ page, orders } satisfies Kept));
+    if (orders.length)
+      localStorage.setItem(STORE + credentials.name, JSON.stringify({ page, orders, others } satisfies Kept));
     else localStorage.removeItem(STORE + credentials.name);
   } catch {
     // Without storage they live as long as the page.
@@ -40,7 +44,7 @@ function write(session: GameSession): void {
 }
 
 function read(session: GameSession): Kept {
-  const none = { page: '', orders: [] };
+  const none: Kept = { page: '', orders: [] };
   if (!own(session)) return none;
   try {
     const kept = JSON.parse(localStorage.getItem(STORE + credentials.name) ?? 'null') as Kept | null;
@@ -53,6 +57,7 @@ function read(session: GameSession): Kept {
 /** Takes note of an order that has just been carried out. */
 export function keepOrder(session: GameSession, order: Command): void {
   noteOrder(session.root, session.page, order.k);
+  session.others = lastOfOthers(session.root, session.page);
   session.orders = [...session.orders, { ...order, time: Date.now() }].slice(-KEPT_MAX);
   write(session);
 }
@@ -64,16 +69,22 @@ export function forgetOrders(session: GameSession, k: number): void {
   write(session);
 }
 
-/** Gives the orders again that the server's city doesn't know; those that it refuses are told to the lord. */
+/**
+ * Gives the orders again that the server's city doesn't know; those that it refuses are told to the lord. What he has done on
+ * another device since was done without them, and stands.
+ */
 export function repeatOrders(session: GameSession): void {
-  const { page, orders } = session.orders.length ? session : read(session);
+  const { page, orders, others } = session.orders.length ? session : read(session);
   const known = lastOrder(session.root, page);
+  const overtaken = others !== undefined && others !== lastOfOthers(session.root, page);
   session.orders = [];
   const refused: string[] = [];
   for (const order of orders) {
     if (order.k <= known || Date.now() - order.time > LIFE_MS) continue;
     if (!isPlayerOrder(order.c)) continue;
-    const result = session.exec(order.w === 1 ? 1 : 0, order.c, ...nameArgs(order.c, order.a));
+    const result = overtaken
+      ? t('net.playedSince')
+      : session.exec(order.w === 1 ? 1 : 0, order.c, ...nameArgs(order.c, order.a));
     if (typeof result === 'string') refused.push(result);
   }
   write(session);

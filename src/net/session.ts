@@ -70,6 +70,8 @@ export class GameSession {
   /** Names this page's numbering, for orders that outlive it. */
   page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
   orders: readonly Order[] = [];
+  /** What other pages had ordered last when this one gave the newest of them. */
+  others = '';
 
   // Time
   at = 0;
@@ -106,6 +108,8 @@ export class GameSession {
   hiddenAt = 0;
   bgTimer: ReturnType<typeof setTimeout> | undefined;
   asleep = false;
+  /** When the page last came back after its sleep. */
+  wokenAt = Number.NEGATIVE_INFINITY;
   unlisten: () => void = nothing;
 
   /** What the server tells about the online modes. */

@@ -10,12 +10,13 @@ import {
 import { carryOut } from '../game/orders/serverorders';
 import { normalizeRoot } from '../game/saves/migrate';
 import { tellTime } from '../game/step/clock';
+import { viewEvents } from '../game/step/events';
 import { setClock } from './clock';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
 import type { GameSession } from './session';
-import { fastForward, readLogs, STALE_TICKS, TICK_MS } from './ticks';
+import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
 import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
 
 /** How the client's city follows the server's: snapshots, commands and server events. */
@@ -33,6 +34,12 @@ export function first(session: GameSession, snap: SessionSnapshot): void {
   normalizeRoot(session.root);
   take(session, snap);
   fastForward(session);
+  tellDone(session, snap, 0);
+}
+
+/** What the city has done without this page is told like all else that the server orders; up to `known` the page did it. */
+function tellDone({ onSys }: GameSession, { done = [] }: SessionSnapshot, known: number): void {
+  for (const [order, answer] of done) if (order.n > known) onSys(order, answer, true);
 }
 
 /** The first moments of a new page have no time for a save. */
@@ -48,18 +55,23 @@ export function carryOn(session: GameSession, { res, lord: _, ...left }: Handove
 
 /** From here on the frames catch up with what is owed, a slice at a time. */
 export function resync(session: GameSession, snap: SessionSnapshot): void {
-  const since = readLogs(session.root);
-  writeState(session.root, snap.state);
+  const { root } = session;
+  const since = readLogs(root);
+  const known = root.sync?.ev ?? 0;
+  writeState(root, snap.state);
+  // What this page has lived through alone and not yet told has never happened.
+  viewEvents.length = 0;
   take(session, snap);
   session.onResync();
   if (session.watching) return;
-  if (snap.off) session.onOffline(snap.off);
+  if (snap.off && isWorthTelling(snap.off)) session.onOffline(snap.off);
+  tellDone(session, snap, known);
   session.onMissed(since());
 }
 
 function take(session: GameSession, snap: SessionSnapshot): void {
   setClock(session, snap.now);
-  if (snap.off) session.offRep = snap.off;
+  if (snap.off && isWorthTelling(snap.off)) session.offRep = snap.off;
   const stale = Math.floor((snap.now - snap.at) / TICK_MS) > STALE_TICKS;
   session.at = stale ? snap.now : snap.at;
   tellTime(session.root, session.at);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
+import { show } from './clock';
 import { GameSession } from './session';
 import { resync } from './sync';
 import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
@@ -70,4 +71,17 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
     expect(report).toHaveBeenCalledTimes(watch === null ? 1 : 0);
     expect(session.root.time > 0).toBe(watch === null);
   }
+});
+
+test('a page that comes back lives through nothing before the server has said what happened meanwhile', () => {
+  const session = behind(100);
+  const open = vi.spyOn(session, 'open').mockImplementation(() => {});
+  Object.assign(session, { asleep: true, live: false });
+  show(session);
+  session.update();
+  expect([open.mock.calls.length, session.steps]).toEqual([1, 0]);
+  // Without a server it is the lord's only city.
+  vi.advanceTimersByTime(6000);
+  session.update();
+  expect(session.steps).toBeGreaterThan(0);
 });

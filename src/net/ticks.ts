@@ -34,6 +34,8 @@ const FRAME = {
 } as const;
 /** A shorter time away is not worth a report. */
 const REPORT_MIN_S = 300;
+/** A page that comes back waits so long for the server, whose city may have gone on without it. */
+const WORD_MS = 5000;
 /** A client that lags for so long saves all the same. */
 const LAG_SAVE_MS = 15_000;
 
@@ -68,11 +70,14 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
   session.at += TICK_MS;
 }
 
+/** What is lived through before the server's word could turn out never to have happened. */
+const awaitsWord = ({ live, wokenAt }: GameSession): boolean => !live && Date.now() - wokenAt < WORD_MS;
+
 /** `gently`: it may take a while until the city has caught up. */
 export function update(session: GameSession, gently = false): TickNews[] {
   const news = session.held;
   session.held = [];
-  if (!session.started) return news;
+  if (!session.started || awaitsWord(session)) return news;
   const owed = ticksOwed(session);
   if (owed > AWAY_TICKS) skip(session);
   else if (owed > 0) runOwed(session, owed, news, gently);
@@ -132,15 +137,19 @@ export interface MissedLine {
 /** The same moment may be lived through here and on the server, each with its own clock: seconds between the two lines. */
 const SAME_LINE_S = (STALE_TICKS * TICK_MS) / 1000;
 
-/** Notes what both logs say now; the answer gives what has been written since. */
+/**
+ * Notes what both logs say now; the answer gives what has been written since. A log that is full has lost its oldest lines,
+ * and another record of the city may still have them.
+ */
 export function readLogs(root: City): () => MissedLine[] {
   const cities = (): City[] => (root.realm ? [root, root.realm] : [root]);
   const known = cities().map(({ log }) => new Map(log.map(({ msg, t }) => [msg, t])));
+  const oldest = cities().map(({ log }) => log[0]?.t ?? Number.NEGATIVE_INFINITY);
+  const isNew = (i: number, { msg, t }: City['log'][number]): boolean =>
+    t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) && t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
   return () =>
     cities().flatMap((city, i) =>
-      city.log
-        .filter(({ msg, t }) => t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S)
-        .map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
+      city.log.filter((line) => isNew(i, line)).map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
     );
 }
 

@@ -32,7 +32,10 @@ export interface SessionSnapshot {
   readonly at: number;
   /** The last command that the state contains. */
   readonly k: number;
+  /** Of any time away, however short. */
   readonly off?: OfflineReport;
+  /** What the city has done for the server without its lord, and its answers. */
+  readonly done?: readonly (readonly [event: ServerEvent, answer: unknown])[];
   readonly fresh?: boolean;
   readonly who?: string;
 }

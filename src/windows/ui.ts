@@ -100,7 +100,8 @@ export abstract class Ui {
   notifySettings?: () => Handles.NotifySettings;
 
   // What buttons set off outside the interface
-  onCity?: (city: 0 | 1, act?: string) => void;
+  /** `event`: it is there that he wants to go. */
+  onCity?: (city: 0 | 1, event?: string) => void;
   onHome?: () => void;
   onSave?: () => void;
   /** Settles once the server has everything. */

@@ -35,7 +35,13 @@ export interface WakeJob {
   /** Orders of the server that it carries out without its lord. */
   readonly events: readonly ServerOrder[];
   /** What the frame says besides the state. */
-  readonly frame: { readonly k: number; readonly who?: string; readonly fresh?: true };
+  readonly frame: {
+    readonly k: number;
+    readonly who?: string;
+    readonly fresh?: true;
+    /** What the city has done without its lord, with its answers. */
+    readonly done?: readonly (readonly [event: ServerOrder, answer: unknown])[];
+  };
 }
 
 export interface Woken {

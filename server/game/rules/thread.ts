@@ -46,7 +46,7 @@ const { steadyIncome } = await import('../../../src/core/formulas/income');
 const { normMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
-const { creditAbsence, isWorthTelling, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
+const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
 const { dispatchCommand } = await import('../../../src/game/orders/commands');
 const { cleanCopy } = await import('../../../src/game/saves/clean');
 const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily');
@@ -134,10 +134,9 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
     root.sync.ev = order.n;
   }
   if (report) countTreasuries(root, report);
-  const told = report !== null && isWorthTelling(report) && !frame.who;
   return {
     state: pack(root),
-    frame: pack({ ...frame, state: root, now: Date.now(), at, ...(told && { off: report }) }),
+    frame: pack({ ...frame, state: root, now: Date.now(), at, ...(report && !frame.who && { off: report }) }),
     at,
     ev: root.sync.ev,
     off: report && JSON.stringify(report),

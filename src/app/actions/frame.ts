@@ -5,7 +5,7 @@ import { isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
-import { closeModal } from '../../windows/dialogs/frame';
+import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
@@ -121,7 +121,7 @@ export const frameActions: ActionTable = {
   menu: (ui) => toggleMenu(ui),
   navMenu: (ui) => toggle(ui, ui.nav),
 
-  closeModal,
+  closeModal: dismissModal,
   wall: { waits: true, leaves: true, run: (ui) => ui.select({ kind: 'wall', id: 0 }) },
 
   quest: (ui) => {

@@ -43,7 +43,7 @@ beforeEach(() => {
   stored = null;
   seen.raised = 0;
   vi.stubGlobal('localStorage', {
-    getItem: (place: string) => (place === 'vandrith_siege' ? stored : null),
+    getItem: (place: string) => (place.startsWith('vandrith_siege_') ? stored : null),
     setItem: (_: string, text: string) => {
       stored = text;
     },
@@ -119,6 +119,9 @@ test('a siege is fought although the first answer to its lord was lost', async (
   shell.courtViews.attack?.(rival);
   await settle(3000);
   expect([...page]).toEqual(['battle']);
+  vi.mocked(callOp).mockResolvedValue({ eng: [] } as never);
+  await seen.battle?.finish([{ k: 'end', t: 9 }], {} as never, {} as never);
+  expect(shell.siege).toEqual({ seen: true });
 });
 
 test('a siege of which its lord hears nothing more is over before anybody has landed', async () => {
@@ -198,6 +201,8 @@ test('a siege whose end the server could not hear is told later, whatever the lo
   await vi.advanceTimersByTimeAsync(60_000);
   expect(ends()).toHaveLength(2);
   expect(stored).toBeNull();
+  // Nobody has shown him the result: the news of it is to be told.
+  expect(shell.siege).toEqual({ seen: false });
 });
 
 test('a report whose recording cannot be had opens no window', async () => {

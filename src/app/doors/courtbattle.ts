@@ -66,6 +66,8 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
   if (!(await shell.stage.load(() => import('../../modes/court/open'), { otherwise: back }))) return;
   /** The server has begun it, or may have. */
   let begun = false;
+  const siege = { seen: false };
+  let gone = false;
   const home = (): void => {
     sieges.leave();
     back();
@@ -74,6 +76,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     // Those set out whom the stored city knows as his squad.
     await shell.session.flush();
     sieges.begin();
+    shell.siege = siege;
     const start = await setOut(id);
     begun = start.err === undefined || isUnheard(start);
     if (start.err !== undefined) {
@@ -92,9 +95,11 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
         const answer = await sieges.tell({ id, evs, grp, pri });
         if (isUnheard(answer)) throw new Error('The server is out of reach.');
         if (answer.err !== undefined) return errText(answer.err);
+        siege.seen = !gone;
         return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MINUTES };
       },
       done(again) {
+        gone = true;
         sieges.leave();
         if (again) watchSiege(shell, id, title, back);
         else back();

@@ -195,6 +195,8 @@ export function muralWalls(shell: Shell): Behind<'mural'> {
   if (watchId === null) {
     void insist(() => walls.store.pull(walls.world)).then((own) => {
       if (own) walls.hang(own);
+      const { refused } = walls.store;
+      if (refused) ui.news(t(refused), 'err');
     });
   }
   return {

@@ -11,19 +11,22 @@ export class Untold<End extends object, Answer extends Outcome> {
   /** The lord is still there, and tells it himself. */
   #fighting = false;
 
-  /** Each kind of battle has a place of its own in the storage. */
+  /** Its place in the storage; an older page had one for all lords of the device. */
+  readonly #place: string;
+
   constructor(
-    private readonly place: string,
+    private readonly shared: string,
     private readonly name: string,
     private readonly send: (end: End) => Promise<Answer>,
   ) {
+    this.#place = `${shared}_${name}`;
     void this.#again();
     setInterval(() => void this.#again(), RETRY_MS);
   }
 
-  #read(): End | null {
+  #read(place = this.#place): End | null {
     try {
-      const kept = JSON.parse(localStorage.getItem(this.place) ?? 'null') as { name?: string; fought?: End } | null;
+      const kept = JSON.parse(localStorage.getItem(place) ?? 'null') as { name?: string; fought?: End } | null;
       return (kept?.name === this.name && kept.fought) || null;
     } catch {
       return null;
@@ -32,8 +35,8 @@ export class Untold<End extends object, Answer extends Outcome> {
 
   #keep(fought: End | null): void {
     try {
-      if (fought) localStorage.setItem(this.place, JSON.stringify({ name: this.name, fought }));
-      else localStorage.removeItem(this.place);
+      if (fought) localStorage.setItem(this.#place, JSON.stringify({ name: this.name, fought }));
+      else for (const place of [this.#place, this.shared]) if (this.#read(place)) localStorage.removeItem(place);
     } catch {
       // Without storage it can still be told by whoever has fought.
     }
@@ -56,7 +59,7 @@ export class Untold<End extends object, Answer extends Outcome> {
 
   /** What the server still hasn't heard, wherever the lord is now. */
   async #again(): Promise<void> {
-    const end = this.#fighting ? null : this.#read();
+    const end = this.#fighting ? null : (this.#read() ?? this.#read(this.shared));
     if (end) await this.tell(end);
   }
 }

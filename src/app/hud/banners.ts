@@ -4,6 +4,7 @@ import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { GameUi } from '../gameui';
 import { buttonGoes } from './autodialogs';
+import { listCosts } from './costs';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
 import { renderSiegeCard } from './siegecard';
@@ -52,8 +53,10 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   const note = ui.netNote && `<div class="banner raid"><span>${esc(ui.netNote)}</span></div>`;
   let strip = note + watchBanner(ui) + moveBanner(ui);
   ui.notes = [];
-  if (ui.watching === null) cityNotes(ui, ui.notes);
-  else ui.alerts.classList.remove('show');
+  if (ui.watching === null) {
+    cityNotes(ui, ui.notes);
+    listCosts(ui, scene.listed);
+  } else ui.alerts.classList.remove('show');
   strip += flagHtml(ui, scene, strip !== '');
   if (!strip.includes('<button')) buttonGoes(ui, ui.banners.querySelector('button'));
   // The same flag over a window makes room for it at once.

@@ -1,4 +1,4 @@
-import { closeModal } from '../../windows/dialogs/frame';
+import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
@@ -20,7 +20,7 @@ export function clearCity(ui: GameUi): boolean {
 /** Closes what lies on top of the city, one thing for each press of Escape or Back. */
 export function escapeTop(ui: GameUi): boolean {
   if (ui.modalOpen) {
-    if (!isLocked(ui)) closeModal(ui);
+    if (!isLocked(ui)) dismissModal(ui);
     return true;
   }
   if (shows(ui.menu)) {

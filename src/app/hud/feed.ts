@@ -2,6 +2,7 @@ import type { City } from '../../core/types/city';
 import type { GameUi } from '../gameui';
 import { fightEnd, isFarEnd, logFate } from '../news/logwords';
 import { fromAfar } from '../news/told';
+import { noteLoss } from './costs';
 import { raidNote } from './raidnote';
 import { billKey } from './raidtale';
 import { mayChat, type Scene } from './voice';
@@ -45,6 +46,7 @@ function hearAfar(ui: GameUi): void {
     if (t <= heard || !isFarEnd(msg)) continue;
     const { named, go } = fromAfar(ui, city, msg);
     ui.news(named, kind === 'bad' ? 'err' : 'ok', go);
+    if (kind === 'bad') noteLoss(ui, named);
   }
 }
 
@@ -65,7 +67,10 @@ function hearHere(ui: GameUi): Line[] {
       if (before) tellEnd(ui, before);
       ends.set(ended, line);
     } else if (fate === 'cheer') ui.triumph(msg);
-    else if (fate === 'loss') ui.news(msg, 'err');
+    else if (fate === 'loss') {
+      ui.news(msg, 'err');
+      noteLoss(ui, msg);
+    }
     return fate === 'talk' && kind !== 'info';
   });
 }

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { onAutoSaver, onQualityChange } from '../../settings/gfx';
-import { closeModal } from '../../windows/dialogs/frame';
+import { dismissModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { justGone, justOpened } from './autodialogs';
@@ -39,7 +39,7 @@ function closeFromBackdrop(ui: GameUi): void {
       close();
       ui.eatClick = performance.now();
     });
-  backdrop(ui.modal, () => closeModal(ui));
+  backdrop(ui.modal, () => dismissModal(ui));
   backdrop(ui.left, () => ui.closeLeft());
   backdrop(ui.menu, () => toggleMenu(ui, false));
 }

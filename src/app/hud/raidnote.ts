@@ -124,7 +124,7 @@ export function thiefNote({ s }: GameUi): Situation | null {
 function leaderText(city: City): string {
   const boss = city.monsters.find(({ zone, boss: leads, hp }) => zone === -1 && leads && hp > 0);
   if (!boss) return '';
-  const pct = fmtPct(Math.ceil((100 * boss.hp) / boss.maxHp));
+  const pct = fmtPct(Math.min(100, Math.ceil((100 * boss.hp) / boss.maxHp)));
   return ` · ${t('ui.raid.boss', { name: esc(bossDisplayName(city, boss)), pct })}`;
 }
 
@@ -211,7 +211,7 @@ function billNote(city: City, bill: RaidBill): Situation {
   const cls = won ? (clean ? 'joy bill' : 'raid won bill') : 'raid bill';
   const text = `${billTitle(city, bill)}<span class="rows">${list}</span>${hint && `<small>${hint}</small>`}`;
   const html = banner(cls, text, wallButton(city, wall < SCRATCHED));
-  return { k: billKey(bill), end: true, hang: BILL_MS, html };
+  return { k: billKey(bill), end: true, cost: !won || !clean, hang: BILL_MS, html };
 }
 
 /** The fight at the walls, or how the last one ended. */
@@ -228,7 +228,7 @@ export function raidNote(ui: GameUi): Situation | null {
   // Nobody has seen it: what the record knows.
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
   const hint = last.won ? '' : `<small>${t('ui.banner.raidHint')}</small>`;
-  return { k: billKey(s.raid), end: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
+  return { k: billKey(s.raid), end: true, cost: true, html: banner(last.won ? 'raid won' : 'raid', text + hint) };
 }
 
 /** What there is to say of raids: the fight, how it ended, or that the next one is near. */

@@ -18,7 +18,7 @@ import { say, sound, type Told } from './told';
 
 const SAME_NEWS_MS = 30_000;
 /** Old the moment their phase is over. */
-const OF_THE_PHASE: ReadonlySet<CubeNews> = new Set(['night', 'boss', 'fall', 'rare', 'eye']);
+const OF_THE_PHASE: ReadonlySet<CubeNews> = new Set(['night', 'boss', 'down', 'rare', 'eye']);
 
 type CubeEvent = EventOf<'kup'>;
 
@@ -29,6 +29,9 @@ interface News {
   /** The toast leads to the event's panel, or to its view. */
   to: 'open' | 'watch';
 }
+
+/** Of the city that its lord doesn't look at he hears how the event begins, who comes, and what becomes of it. */
+export const CUBE_FROM_AFAR: ReadonlySet<CubeNews> = new Set(['start', 'boss', 'down', 'goal', 'hold', 'end']);
 
 const toldAt = new Map<CubeNews, number>();
 
@@ -52,7 +55,7 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
     return { text: t('kup.toast.night', { n }), kind: '', to: 'open' };
   },
   boss: () => ({ cue: 'boss', text: t('kup.toast.boss'), kind: 'err', to: 'watch' }),
-  fall: (told, event, n) =>
+  down: (told, event, n) =>
     n > 0
       ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(told, event), n }), kind: 'err', to: 'open' }
       : null,

@@ -5,6 +5,7 @@ import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
 import { sysText } from '../../windows/alliance/systext';
 import { enter } from '../../windows/doors';
+import { warHorn } from '../../windows/keep/warhorn';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { pvpEnd } from './ends';
@@ -39,9 +40,9 @@ export function onKeepLine(shell: Shell, { ch, sys, args }: ChatMessage): void {
   if (ch !== 'a' || document.getElementById('klv')) return;
   const { ui } = shell;
   const text = sysText({ sys, args }, String);
-  if (sys === 'keep.sys.muster') playCue('keepHorn');
+  if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === 'keep.sys.gateThem') {
-    playCue('keepGate');
+    warHorn('keepGate');
     ui.alarm(text, toKeep(shell, KEEP_TAB));
   } else if (sys === 'keep.sys.taken') {
     playCue('win');

@@ -7,10 +7,11 @@ import type { AssaultKind } from '../hud/raidtale';
 /** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
 
 /**
- * `said`: a flag, a slip or a card of its own says the same when it happens. `seen`: it stands on screen as long as it lasts, or
+ * `said`: a flag, a slip or a card of its own says the same when it happens. `answer`: the server has ordered it, and what came of
+ * the order is told, whenever the city has carried it out. `seen`: it stands on screen as long as it lasts, or
  * the lord did it himself. `loss`: only the log tells of it, and he must know.
  */
-type LogFate = 'said' | 'seen' | 'loss' | 'cheer' | 'talk';
+type LogFate = 'said' | 'answer' | 'seen' | 'loss' | 'cheer' | 'talk';
 
 const BOSSES = ['sim.log.bossDefeatedBounty', 'sim.log.bossDefeated'];
 const ROBBED = ['sim.log.raidLooted', 'sim.log.raidRepelledSkim'];
@@ -20,7 +21,11 @@ const SAID = [
   ...['wall.log.breach', 'def.log.gap', 'sim.log.ultraRare', 'sim.log.legend', 'sim.log.kadim', 'kumar.log.big'],
   ...['sim.log.buildingOpened', 'sim.log.buildingUpgraded', 'mission.log.ok', 'mission.log.fail', 'mission.log.dead'],
   ...['game.ach.log', 'game.arena.relic', 'tz.log.ok', 'tz.log.fail', 'sim.log.warpedOut', 'cos.log.unlock'],
-  ...['rnight.log.held', 'rnight.log.fell', 'keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try'],
+  ...['rnight.log.held', 'rnight.log.fell'],
+];
+
+const ANSWERS = [
+  ...['keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try'],
   ...['pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost', 'pvp.log.season'],
   ...['war.log.raided', 'war.log.repelled', 'war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
   ...['wb.log.raided', 'wb.log.repelled', 'wb.log.prize', 'wb.log.killed', 'kk.log.hit', 'kk.log.held', 'kk.log.prize'],
@@ -51,6 +56,7 @@ const CHEERS = [
 ];
 
 const said = wordings(SAID);
+const answers = wordings(ANSWERS);
 const seen = wordings(SEEN);
 const losses = wordings(LOSSES);
 const raidEnds = wordings([...ROBBED, 'sim.log.raidRepelled']);
@@ -70,7 +76,8 @@ const firstFall = (city: City, msg: string): boolean =>
   city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
 
 export function logFate(city: City, msg: string): LogFate {
-  if (said.test(msg) || prizeInLog(msg)) return 'said';
+  if (said.test(msg)) return 'said';
+  if (answers.test(msg) || prizeInLog(msg)) return 'answer';
   if (seen.test(msg)) return 'seen';
   if (losses.test(msg)) return 'loss';
   return cheers.test(msg) && (!bosses.test(msg) || firstFall(city, msg)) ? 'cheer' : 'talk';

@@ -1,4 +1,6 @@
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
+import type { OfflineReport } from '../../core/types/report';
+import { innLevel } from '../../game/step/away';
 import type { MissedLine } from '../../net/ticks';
 import type { Shell } from '../context';
 import { fightEnd, logFate } from './logwords';
@@ -19,4 +21,16 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
     if (!told || logFate(told.city, msg) !== 'said' || fightEnd(msg)) continue;
     say(told, msg, kind === 'bad' ? 'err' : 'ok', go);
   }
+}
+
+/** A time away that is too short for its report: a slip names the gold, and what the logs say of it is read out. */
+export function tellShortAbsence(shell: Shell, { cities }: OfflineReport): void {
+  const { root, ui } = shell;
+  const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
+  if (gold > 0 && innLevel(root) > 0) ui.news(`${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`, 'ok');
+  const lines = cities.flatMap(({ world, since = Number.POSITIVE_INFINITY }): MissedLine[] => {
+    const { log = [] } = (world === 1 ? root.realm : root) ?? {};
+    return log.filter(({ t: at }) => at > since).map((line) => ({ ...line, realm: world === 1 }));
+  });
+  tellMissed(shell, lines);
 }

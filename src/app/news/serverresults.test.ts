@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { STEP_DT } from '../../core/tables/tuning';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
@@ -129,10 +130,27 @@ test('a raid on the city is shown before its news, which would give away the end
   await vi.waitFor(() => expect(told[1]).toMatch(/Bo/));
 });
 
+test('the report knows what has ended in either city, however old they are', () => {
+  const { realm } = root;
+  if (!realm) throw new Error('no realm');
+  Object.assign(root, { time: 700_000 });
+  Object.assign(realm, { time: 60_000 });
+  const report = { cities: [{ world: 1, since: realm.time }] } as unknown as OfflineReport;
+  Object.assign(shell.ui.windows.offline, { due: true, end: root.time });
+  serverSays(1, '_pvpRes', keepTaken, true);
+  // Until he reads it both go on, and their sums of small steps drift apart.
+  for (let step = 0; step < 500; step++) {
+    root.time += STEP_DT;
+    realm.time += STEP_DT;
+  }
+  expect([told, homeNews(shell.ui, report)]).toMatchObject([[], [{ go: { act: 'homeKeep' } }]]);
+});
+
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {
   const { realm } = root;
   if (!realm) throw new Error('no realm');
   serverSays(0, '_gift', { ...gift, id: 1, why: 'raceweek' });
+  root.time = realm.time = 1;
   const since = [root, realm].map(({ time }) => time);
   root.time = realm.time = 60;
   told = [];

@@ -18,7 +18,6 @@ import { openModal } from '../../windows/dialogs/frame';
 import { gemResult, giftHtml, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { placeOf } from '../hud/scene';
 import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
 import { keepWarEnded } from './keepnews';
 import { reportAction } from './status';
@@ -36,6 +35,8 @@ class Told<N extends ServerOrderName> {
     readonly result: OrderOutcome<N>,
     /** The player waits for the answer. */
     readonly asked: boolean,
+    /** It was carried out, or lay ready, while he was away. */
+    readonly waited: boolean,
   ) {}
 
   toast(
@@ -116,7 +117,7 @@ interface BattleNews {
 
 /**
  * Shows a battle that has just been fought. Its news waits behind it, so that it gives nothing away, and only reaches a lord
- * who left before the end.
+ * who left before the end. One from the time of his absence is there to be watched.
  */
 async function showThenTell(
   told: Told<'_raidHit' | '_raidRep'>,
@@ -125,7 +126,7 @@ async function showThenTell(
   { text, kind, cue, action }: BattleNews,
 ): Promise<void> {
   const { fights, ui } = told.shell;
-  const shown = fight && (await fights?.showLiveFight(fight, name).catch(() => false));
+  const shown = !told.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
   if (fights && shown) ui.newsUnless(fights.sawResult, text, kind, action);
   else told.say(text, kind, cue, action);
 }
@@ -179,17 +180,18 @@ function watchCourt({ courtReplay }: Shell, id: number, name: string): ToastActi
   return courtReplay && id ? { label: t('war.toast.watch'), run: () => courtReplay(id, name) } : undefined;
 }
 
-function courtAnnounced(told: Told<'_kkAn'>): void {
-  const { seconds, foe } = told.args;
+/** Nobody is called to a siege that is over by the time that he hears of it. */
+function courtAnnounced({ shell: { ui }, args, waited }: Told<'_kkAn'>): void {
+  const { foe } = args;
+  const seconds = waited ? (ui.home.realm?.kk?.an ?? 0) : args.seconds;
   if (seconds <= 0) return;
   const m = Math.max(1, Math.round((seconds - 900) / 60));
-  const { ui } = told.shell;
   playCue('horn');
   ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') });
 }
 
-function courtBesieged(told: Told<'_kkSg'>): void {
-  const { shell, args } = told;
+function courtBesieged({ shell, args, waited }: Told<'_kkSg'>): void {
+  if (waited && !shell.ui.home.realm?.kk?.lk) return;
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   playCue('horn');
@@ -206,11 +208,12 @@ function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
-function courtWon({ shell: { stage, ui }, args: { win }, result: gold }: Told<'_kkWin'>): void {
-  if (typeof gold !== 'number' || placeOf(stage.room) === 'court') return;
+function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: Told<'_kkWin'>): void {
+  if (typeof gold !== 'number') return;
   const { foe, stars } = win;
+  const seen = (): boolean => siege?.seen === true;
   const text = stars > 0 ? t('kk.log.won', { foe, n: stars, gold }) : t('kk.log.lost', { foe });
-  ui.news(text, stars > 0 ? 'ok' : 'err', { label: t('kk.btn'), run: () => ui.act('kk') });
+  ui.newsUnless(seen, text, stars > 0 ? 'ok' : 'err', { label: t('kk.btn'), run: () => ui.act('kk') });
 }
 
 // World bosses and nests
@@ -363,7 +366,7 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
 /** What the report of the time away tells of, or how it ended. */
 const REPORTED: ReadonlySet<ServerOrderName> = new Set([
   ...(['_raidHit', '_raidRep', '_raidBack', '_pvpRes', '_season', '_wbPrize'] as const),
-  ...(['_xfLock', '_xfIn', '_xfGain', '_kkAn', '_kkSg', '_kkHit', '_kkPrize'] as const),
+  ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkPrize'] as const),
 ]);
 
 /** The report is yet to be read, and tells of this, too. */
@@ -376,16 +379,29 @@ function reported({ ui: { windows, home } }: Shell, event: ServerEvent): boolean
   return isServerOrder(c) && REPORTED.has(c);
 }
 
-function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
+function tell<N extends ServerOrderName>(
+  shell: Shell,
+  name: N,
+  { w, a }: ServerEvent,
+  result: unknown,
+  waited: boolean,
+): void {
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
-  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>, ASKED.has(name)));
+  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited));
 }
+
+/** Whoever isn't there is called when he comes, if it isn't over by then. */
+const CALLS: readonly string[] = ['_kkAn', '_kkSg'] satisfies ServerOrderName[];
 
 /** `waited`: it was given while he was away. */
 export function onSys(shell: Shell, event: ServerEvent, result: unknown, waited = false): void {
   const { c } = event;
+  if (document.hidden && CALLS.includes(c)) {
+    document.addEventListener('visibilitychange', () => onSys(shell, event, result, true), { once: true });
+    return;
+  }
   if (waited && reported(shell, event)) return;
   // A watcher is only told that the day has turned.
-  if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result);
+  if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result, waited);
 }

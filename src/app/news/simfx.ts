@@ -21,7 +21,7 @@ import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
-import { cubeFx } from './cubefx';
+import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
 import { ended, type Spot, say, sound, type Told, tellOf, warn } from './told';
@@ -42,8 +42,15 @@ const WATCHED: ReadonlySet<EventKind> = new Set([
 /** The lord hears of these also while he looks at his other city. */
 const FROM_AFAR: ReadonlySet<EventKind> = new Set([
   ...(['built', 'siege', 'breach', 'gap', 'horde', 'rnight'] as const),
-  ...(['mission', 'tz', 'rare', 'kadim', 'relic', 'cityEvent'] as const),
+  ...(['mission', 'tz', 'rare', 'kadim', 'relic', 'cityEvent', 'abyss', 'turtle'] as const),
 ]);
+
+function matters(event: ViewEvent): boolean {
+  if (event.t === 'kup') return CUBE_FROM_AFAR.has(event.k);
+  if (event.t === 'arena') return event.match.grand === true;
+  if (event.t === 'jackpot') return event.big === true;
+  return FROM_AFAR.has(event.t) || (event.t === 'drop' && event.good === 'ley');
+}
 
 const CLOSE_DIST = 90;
 const FLAME_MS = 2500;
@@ -240,12 +247,13 @@ function warp(told: Told, event: EventOf<'warp'>): void {
 function arena(told: Told, { match }: EventOf<'arena'>): void {
   const { ui } = told.shell;
   const { won, grand, reward, rival } = match;
-  sound(told, won ? 'win' : 'lose');
   const watch = { label: t('view.main.watch'), run: () => ui.onWatchFight?.(arenaBattle(match)) };
   if (grand) {
+    // Its card has the sound of it.
     ended(told, tournamentEnd(match), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
     return;
   }
+  sound(told, won ? 'win' : 'lose');
   const text = won ? t('view.main.arenaWin', { reward: fmtNum(reward) }) : t('view.main.arenaLoss', { rival });
   say(told, text, won ? 'ok' : '', watch);
 }
@@ -367,5 +375,5 @@ function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
 export function simEventFx(shell: Shell, event: ViewEvent, quiet = false): void {
   if (shell.watchId !== null && !WATCHED.has(event.t)) return;
   const told = tellOf(shell, event.realm === true, quiet);
-  if (told && (told.here || FROM_AFAR.has(event.t))) play(told, event);
+  if (told && (told.here || matters(event))) play(told, event);
 }

@@ -58,9 +58,12 @@ export const reportAction = ({ ui }: Shell): ToastAction => ({
   run: () => openDoor(ui, 'reports'),
 });
 
-/** Over the city a card or a flag follows whoever is on his way; over a window only words do. */
+/**
+ * Over the city a card or a flag follows whoever is on his way; over a window only words do. On a page out of sight they
+ * would wait until they are no longer true.
+ */
 function alarm({ ui }: Shell, text: string): void {
-  if (ui.overlaid) ui.toast(text, 'err');
+  if (ui.overlaid && !document.hidden) ui.toast(text, 'err');
   playCue('horn');
   bumpPace();
 }

@@ -22,6 +22,7 @@ import type { Result } from '../../windows/dialogs/result';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
+import { Costs } from '../hud/costs';
 import { hearLog } from '../hud/feed';
 import { raidNote } from '../hud/raidnote';
 import { RaidTale } from '../hud/raidtale';
@@ -60,6 +61,7 @@ vi.mock('../../windows/dialogs/result', () => ({
 vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => game.told.push(html),
   closeModal() {},
+  dismissModal() {},
 }));
 vi.mock('../../windows/dialogs/offline', () => ({
   armPromise() {},
@@ -95,6 +97,8 @@ let ui: GameUi;
 let shell: Shell;
 let frames: ((now: number) => void)[];
 let leavePage: () => void;
+/** What listens for the page to come into sight. */
+let seen: (() => void)[] = [];
 const shut = { classList: { contains: () => false, toggle() {} } };
 /** A window or a room lies over the city. */
 let covered = false;
@@ -118,7 +122,9 @@ afterAll(() => void vi.useRealTimers());
 function begin(): void {
   vi.stubGlobal('WebSocket', { OPEN: 1 });
   vi.stubGlobal('requestAnimationFrame', (frame: (now: number) => void) => frames.push(frame));
-  const page = { hidden: false, body: { ...shut, append() {} }, createElement: () => ({}), addEventListener() {} };
+  const addEventListener = (_: string, look: () => void) => seen.push(look);
+  const page = { hidden: false, body: { ...shut, append() {} }, createElement: () => ({}), addEventListener };
+  seen = [];
   vi.stubGlobal('document', { ...page, getElementById: () => null });
   vi.stubGlobal('addEventListener', (_: string, leave: () => void) => {
     leavePage = leave;
@@ -168,6 +174,7 @@ function load(shownCity = realm): void {
     ...{
       watching: null,
       ends: new Map(),
+      costs: new Costs(),
       set() {},
       fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
       lastLogT: 0,
@@ -258,6 +265,7 @@ const PLACES: Readonly<Record<string, Place>> = {
     happen();
     pass(FRAME_MS);
     Object.assign(document, { hidden: false });
+    for (const look of seen.splice(0)) look();
     pass(60_000);
     return game.told;
   },
@@ -294,6 +302,8 @@ interface Happening {
   readonly state?: () => void;
   readonly says: RegExp;
   readonly alarm?: true;
+  /** Whoever looks at his other city hears nothing of it. */
+  readonly near?: true;
 }
 
 /** Raids and sieges have a flag of their own, with all that becomes of them. */
@@ -315,13 +325,13 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
   'dungeon run': { event: { t: 'tz', k: 'end', run }, says: /./ },
   'Cube Realm': { event: { t: 'kup', k: 'start' }, says: /Cube/ },
   Abyss: { event: { t: 'abyss', ok: true, k: 3, d: 50 }, says: /Abyss/ },
-  arena: { event: { t: 'arena', match }, says: /40/ },
+  arena: { event: { t: 'arena', match }, says: /40/, near: true },
   tournament: { event: { t: 'arena', match: { ...match, grand: true } }, says: /tournament/ },
   'rare find': { event: (id) => ({ t: 'rare', id, art: ARTIFACTS[0]?.id ?? '' }), says: /found/ },
   relic: { event: { t: 'relic', id: RELICS[0]?.id ?? '' }, says: /relic/i },
   'ley crystal': { event: (id) => ({ t: 'drop', id, good: 'ley', ...at }), says: /Ley Crystal/ },
   jackpot: { event: (id) => ({ t: 'jackpot', id, amount: 900, big: true, ...at }), says: /900/ },
-  warp: { event: { t: 'warp', id: 1, name: 'Ece', out: false, ...at }, says: /Ece/ },
+  warp: { event: { t: 'warp', id: 1, name: 'Ece', out: false, ...at }, says: /Ece/, near: true },
   'black raid': { event: { t: 'rnight', wave: 4, held: true }, line: ['rnight.log.held', { k: 4 }], says: /4/ },
   horde: {
     event: { t: 'horde', n: 9, sec: 0, ...at },
@@ -337,7 +347,7 @@ const HAPPENINGS: Readonly<Record<string, Happening>> = {
     says: /./,
     alarm: true,
   },
-  wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/ },
+  wedding: { line: ['wed.log.married', { a: 'Ada', b: 'Can' }], says: /Ada.*Can/, near: true },
   'a lost siege': { line: ['sim.log.siegeLooted', { lord: 'Kara', gold: 70, kills: 1, n: 5 }], says: /70/ },
   'his other city, looted': { state: () => logLine(root, 'sim.log.raidLooted', { gold: 80 }), says: /80/ },
 };
@@ -352,6 +362,19 @@ function happen({ event, line, state }: Happening): void {
   if (event) pushEvent({ ...(typeof event === 'function' ? event(hero) : event), realm: true });
   if (line) logLine(realm, ...line);
 }
+
+test('of what matters he hears in his other city, too', () => {
+  const wrong: Record<string, unknown> = {};
+  for (const [name, one] of Object.entries(HAPPENINGS)) {
+    begin();
+    load(root);
+    game.happens = () => happen(one);
+    pass(60_000);
+    const { told } = game;
+    if (told.length !== (one.near ? 0 : 1) || (told[0] && !one.says.test(told[0]))) wrong[name] = told;
+  }
+  expect(wrong).toEqual({});
+});
 
 interface Answer {
   readonly args?: object;
@@ -406,6 +429,7 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _kkAn: { args: { seconds: 1800, foe: 'Kara' }, says: /Kara/, now: true },
   _kkSg: { args: { battle: 0, foe: 'Kara' }, says: /Kara/, now: true },
   _kkHit: { args: { foe: 'Kara', stars: 1, share: 0.2 }, result: { st: 5 }, says: /Stone/ },
+  _kkWin: { args: { win: { foe: 'Kara', stars: 2 } }, result: 50, says: /Kara.*50/ },
   _kkPrize: { args: { period: 1, league: 0, rank: 1 }, result: 30, says: /Stone/ },
 };
 
@@ -436,7 +460,12 @@ test.each(Object.entries(PLACES))(
     const things = Object.entries(ANSWERS).flatMap(([c, answers]) =>
       [answers].flat().map(({ args, result = null, says, now }: Answer) => {
         const a = JSON.parse(JSON.stringify(packOrder(c as ServerOrderName, args)));
-        return [c, () => onSys(shell, { n: 1, w: 1, c, a }, result), says, now === true] as const;
+        const answered = (): void => {
+          // Its Stone Court is besieged, and will be again.
+          Object.assign(realm, { kk: { an: 1800, lk: 600 } });
+          onSys(shell, { n: 1, w: 1, c, a }, result);
+        };
+        return [c, answered, says, now === true] as const;
       }),
     );
     expect(wrongAt(place, things)).toEqual({});
@@ -603,24 +632,32 @@ test.each([
   begin();
   const { session } = shell;
   session.onMissed = (lines) => tellMissed(shell, lines);
+  session.onSys = (...order) => onSys(shell, ...order);
+  const won = (city: City, name: string, gold: number): void => logLine(city, 'kumar.log.big', { name, gold });
   const state = structuredClone(root);
-  const log = (key: string, params: object): void => logLine(state, key, params);
-  const raided = { foe: 'Bo', part: 'treasury', gold: 5 };
+  // The page has written so much since that its log has lost this one.
+  root.log = [];
+  won(state, 'Old', 3);
+  root.time = state.time = 60;
   for (const city of [root, state]) {
-    logLine(city, 'war.log.raided', raided);
-    logLine(city, 'war.log.repelled', { foe: 'Ece' });
+    won(city, 'Bo', 5);
+    won(city, 'Ece', 9);
   }
-  log('war.log.raided', { foe: 'Can', part: 'treasury', gold: 7 });
-  log('sim.log.raidStarted', { n: 3, zone: 'Forest' });
-  // She has come again.
+  won(state, 'Can', 7);
+  logLine(state, 'sim.log.raidStarted', { n: 3, zone: 'Forest' });
+  // What the server orders is told by its answer.
+  logLine(state, 'war.log.won', { foe: 'Kara', gold: 60 });
+  const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  // She has won again.
   state.time += 3600;
-  log('war.log.repelled', { foe: 'Ece' });
+  won(state, 'Ece', 9);
   ui.windows.offline.due = due;
+  pushEvent({ t: 'breach', ...at, realm: true });
   const now = Date.now();
-  resync(session, { state, k: 0, at: now, now });
+  resync(session, { state, k: 0, at: now, now, done: [[{ n: 1, w: 0, c: '_raidRep', a }, null]] });
   // Nobody stores it here.
   session.due = Number.POSITIVE_INFINITY;
   pass(60_000);
-  expect(game.told).toEqual(due ? [] : [expect.stringMatching(/Can.*7/), expect.stringMatching(/Ece/)]);
+  expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
 });

@@ -63,8 +63,11 @@ function dueAt(city: City, kind: ReminderKind): number | null {
     return worldBossDue(city) && !active ? Date.now() + timer * 1000 : null;
   }
   if (kind === 'lich') {
-    const { from } = nextLichWindow(Date.now());
-    return lichEligible(city) && from > Date.now() ? from : null;
+    if (!lichEligible(city)) return null;
+    const now = Date.now();
+    const { from, to } = nextLichWindow(now);
+    // Whoever follows this week's call is called again next week.
+    return from > now ? from : nextLichWindow(to).from;
   }
   return turtleScheduled(city) ? Date.now() + (city.turtle?.timer ?? 0) * 1000 : null;
 }

@@ -139,6 +139,16 @@ function keepLessons({ session, root }: Shell): void {
   introStore.changed = keep;
 }
 
+/** Who looks at another lord's city can see the film there; the lessons wait until he is back in his own. */
+export function tutorAbroad(shell: Shell): void {
+  const { ui } = shell;
+  ui.onIntro = () => void playFilm(shell, true).catch(contain);
+  ui.onTutRestart = () => {
+    introStore.beginAtHome();
+    ui.toast(t('tut.set.away'), 'ok');
+  };
+}
+
 export function startTutor(shell: Shell): void {
   keepLessons(shell);
   const undecided = introStore.mode() === null;

@@ -106,6 +106,9 @@ test('a face that the server missed waits on the device and is sent before the n
     [0, undefined],
     [3, 1],
   ]);
+  // The wall that opens its panel may be stored a moment later.
+  answers.set('saveMural', () => ({ err: 'mural.err.locked' }));
+  expect([[...((await store.pull(0))?.keys() ?? [])], store.refused]).toEqual([[0, 3], 'mural.err.locked']);
   const sent = vi.fn(() => ({}));
   answers.set('saveMural', sent);
   expect([...((await store.pull(0))?.keys() ?? [])]).toEqual([0]);

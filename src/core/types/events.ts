@@ -51,6 +51,8 @@ type MechDeed = 'stomp' | 'burst' | 'flame' | 'heal' | 'wreck' | 'buy' | 'up' | 
 
 export type CubeNews =
   | ('start' | 'day' | 'night' | 'def' | 'fall' | 'bridge' | 'goal' | 'boss' | 'hold' | 'eye' | 'rare' | 'schema')
+  /** A tower has lost floors. */
+  | 'down'
   | 'end';
 
 interface Skill extends HeroSpot, Aimed {

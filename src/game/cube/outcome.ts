@@ -164,6 +164,7 @@ export function applyCubeRound(at: CubeCity, kup: CubeState, run: CubeRun, annou
     const team = teamById(run, one.id);
     if (!team) continue;
     applyToTeam(at, run, team, one, announce);
+    if (announce && one.lost > 0) tell('down', { team: team.id, n: one.lost, i: result.i + 1 });
     kup.best = Math.max(kup.best, team.best);
   }
   kup.pool += result.cut;

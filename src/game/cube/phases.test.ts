@@ -4,6 +4,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
+import { viewEvents } from '../step/events';
 import {
   kupBuy,
   pickCubeGoal,
@@ -52,6 +53,25 @@ describe('an event', () => {
       true,
     );
     expect(advanceCube(city, START + 3)).toBe(t('kups.err.stale'));
+  });
+
+  it('tells of floors that a tower has lost, in the phase that follows', () => {
+    let fell = 0;
+    for (let i = 0; i < 72; i++) {
+      viewEvents.length = 0;
+      advanceCube(city, START + i);
+      const told = viewEvents.flatMap((event) => (event.t === 'kup' && event.k === 'down' ? [[event.i, event.n]] : []));
+      const lost =
+        (i > 0 &&
+          cube()
+            .run?.log.at(-1)
+            ?.t.map((team) => team.lost)
+            .filter(Boolean)) ||
+        [];
+      expect(told).toEqual(lost.map((n) => [i, n]));
+      fell += lost.length;
+    }
+    expect(fell).toBeGreaterThan(0);
   });
 
   it('lets the newest go first when the quota sinks, and a party only as a whole', () => {

@@ -65,14 +65,14 @@ export function lostToNeighbour(city: City, boss: Monster): void {
   pushLog(city, t('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, boss), lord }), 'info');
 }
 
+/** Where towers did it, or nobody of them is left, it was the city. */
+const listed = (names: readonly string[]): string => names.join(', ') || t('sim.log.defenders');
+
 /** Names of those who did the most, of all who haven't left for good. */
 function bestNames(city: City, boss: Monster, count: number): string {
   const dealers = city.heroes.filter((hero) => hero.state !== 'gone' && (boss.dmgBy?.[hero.id] ?? 0) > 0);
   dealers.sort((a, b) => (boss.dmgBy?.[b.id] ?? 0) - (boss.dmgBy?.[a.id] ?? 0));
-  return dealers
-    .slice(0, count)
-    .map((hero) => hero.name)
-    .join(', ');
+  return listed(dealers.slice(0, count).map((hero) => hero.name));
 }
 
 export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string): void {
@@ -84,7 +84,7 @@ export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string
 export function moonLordFell(city: City, { name, names }: Spoils): void {
   city.fameBonus += 8;
   city.totals.bosses++;
-  pushLog(city, t('sim.log.bossDefeated', { boss: name, names: names.slice(0, 3).join(', ') }), 'boss');
+  pushLog(city, t('sim.log.bossDefeated', { boss: name, names: listed(names.slice(0, 3)) }), 'boss');
 }
 
 export function zoneBossFell(city: City, { boss, name, total, bounty, names }: Spoils): void {
@@ -99,7 +99,7 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   let extra = '';
   if (isRealm(city)) extra = realmBossDrops(city, boss, total);
   else if (zone.front) extra = legendDrop(city, boss, total);
-  const news = { boss: name, names: names.join(', '), bounty };
+  const news = { boss: name, names: listed(names), bounty };
   pushLog(city, t(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news) + extra, 'boss');
 }
 
@@ -118,7 +118,7 @@ export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spo
     city.daily.inv ??= {};
     city.daily.inv.chest = (city.daily.inv.chest ?? 0) + 1;
   }
-  const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: names.slice(0, 4).join(', ') };
+  const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: listed(names.slice(0, 4)) };
   pushLog(city, t(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
   awardRelic(city, name);
   endWorldBoss(city, true);

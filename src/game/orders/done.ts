@@ -13,6 +13,13 @@ export function noteOrder(root: City, page: string, k: number): void {
   root.sync = { ...sync, pg: page, k, ...(Object.keys(was).length > 0 && { was }) };
 }
 
+/** The last order of any other page that the city contains. It changes when its lord has played elsewhere. */
+export function lastOfOthers({ sync }: City, page: string): string {
+  const { pg, k, was = {} } = sync ?? {};
+  const last = pg === page ? Object.entries(was).at(-1) : pg && [pg, k];
+  return last ? last.join(' ') : '';
+}
+
 /** The number of a page's last order that the city contains, 0 for none. */
 export function lastOrder({ sync }: City, page: string): number {
   return (sync?.pg === page ? sync.k : sync?.was?.[page]) ?? 0;

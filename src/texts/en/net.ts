@@ -64,6 +64,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.lost': '📡 Connection lost, reconnecting…',
   'net.unsaved': '💾 The server can’t save right now. Keep this page open until it can.',
   'net.orderLost': '📡 An order from the time without a connection no longer fits: {why}',
+  'net.playedSince': 'you have played on another device since.',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.reload': 'Reload',
   'net.logout': 'Sign out',

@@ -71,6 +71,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.neighborFallback': 'neighboring',
   'sim.note.topDamage': '💥 Dealt the most damage to {boss}',
   'sim.note.wbHelped': '🤝 Helped to bring down {icon} {boss}',
+  'sim.log.defenders': 'the city’s defenders',
   'sim.log.bossDefeated': '🏆 {boss} was defeated by {names}!',
   'sim.log.bossDefeatedBounty': '🏆 {boss} was defeated: {bounty} gold shared by {names}.',
   'sim.log.wbDefeated': '{icon} {boss} has fallen! {gold} gold to the treasury, +25 fame for the city. Heroes: {names}',

@@ -64,6 +64,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
   'net.unsaved': '💾 Sunucu şu an kaydedemiyor. Düzelene kadar bu sayfayı açık tut.',
   'net.orderLost': '📡 Bağlantı yokken verdiğin bir emir artık geçerli değil: {why}',
+  'net.playedSince': 'o zamandan beri başka bir cihazda oynadın.',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.reload': 'Yenile',
   'net.logout': 'Çıkış yap',

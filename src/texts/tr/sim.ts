@@ -71,6 +71,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.neighborFallback': 'komşu',
   'sim.note.topDamage': '💥 {boss} savaşında en çok hasarı verdi',
   'sim.note.wbHelped': '🤝 {icon} {boss} devrilirken oradaydı',
+  'sim.log.defenders': 'Şehrin savunucuları',
   'sim.log.bossDefeated': '🏆 {boss} yenildi! {names} başardı.',
   'sim.log.bossDefeatedBounty': '🏆 {boss} yenildi! {bounty} altınlık ödülü paylaşanlar: {names}',
   'sim.log.wbDefeated': '{icon} {boss} devrildi! Hazineye {gold} altın, şehre +25 ün. Kahramanlar: {names}',

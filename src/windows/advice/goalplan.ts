@@ -156,7 +156,7 @@ export function toRealm(city: City): Plan {
 
 // The land
 
-const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.ceil((100 * hp) / Math.max(1, maxHp)));
+const health = ({ hp, maxHp }: Monster): string => fmtPct(Math.min(100, Math.ceil((100 * hp) / Math.max(1, maxHp))));
 
 const bossOf = (city: City, z: number): Monster | undefined =>
   city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');

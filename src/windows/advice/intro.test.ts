@@ -14,9 +14,13 @@ test('who is led by the advisor is led on from another device, until he sends hi
   const desk = new IntroStore();
   desk.mark('b0');
   desk.goOn(city.taught ?? '');
-  expect([desk.mode(), desk.taught]).toEqual(['full', 'b0 cam zoom']);
+  expect([desk.mode(), desk.taught]).toEqual(['full', 'cam zoom b0']);
   phone.setMode('short');
   desk.goOn(city.taught ?? '');
   expect(desk.mode()).toBe('short');
+  // Asked for in another lord's city, the lessons begin anew at home, whatever that one remembers.
+  desk.beginAtHome();
+  desk.goOn(city.taught ?? '');
+  expect([desk.mode(), desk.taught]).toEqual(['full', 'welcome']);
   vi.unstubAllGlobals();
 });

@@ -14,6 +14,8 @@ interface IntroRecord {
   s: string[];
   /** Whose choice it is: `sp`, or `mp:` and the player's name. */
   o?: string;
+  /** He has asked for the lessons anew while he was in another lord's city. */
+  again?: boolean;
 }
 
 const STORE = 'vd_intro';
@@ -22,11 +24,12 @@ const ALONE = '-';
 
 function readRecord(): IntroRecord {
   try {
-    const { m, s, o } = JSON.parse(localStorage.getItem(STORE) ?? '{}') as Record<string, unknown>;
+    const { m, s, o, again } = JSON.parse(localStorage.getItem(STORE) ?? '{}') as Record<string, unknown>;
     return {
       m: m === 'full' || m === 'short' ? m : null,
       s: Array.isArray(s) ? s.filter((id): id is string => typeof id === 'string') : [],
       ...(typeof o === 'string' ? { o } : {}),
+      ...(again === true && { again }),
     };
   } catch {
     return { m: null, s: [] };
@@ -95,8 +98,14 @@ export class IntroStore {
 
   /** Goes on where the lord has stopped, here or on another device. */
   goOn(taught: string): void {
-    if (taught === ALONE) this.setMode('short');
-    else this.change({ m: 'full', s: [...new Set([...this.now.s, ...taught.split(' ').filter(Boolean)])] });
+    if (this.now.again) this.change({ again: false });
+    else if (taught === ALONE) this.setMode('short');
+    else this.change({ m: 'full', s: [...new Set([...taught.split(' ').filter(Boolean), ...this.now.s])] });
+  }
+
+  /** Begins anew as soon as he is in his own city. */
+  beginAtHome(): void {
+    this.change({ m: 'full', s: ['welcome'], again: true });
   }
 
   reset(): void {

@@ -367,7 +367,7 @@ export class CubePanel implements UiWindow {
   open(): void {
     const { ui } = this;
     if (ui.s !== ui.home) {
-      ui.onCity?.(0, 'evKup');
+      ui.onCity?.(0, 'kup');
       return;
     }
     ui.select({ kind: 'kup', id: 0 }, true);

@@ -310,10 +310,10 @@ export class EventsWindow implements UiWindow {
     const { ui } = this;
     closeModal(ui);
     // The moon shines on both cities; all else comes to the home city.
-    if (place === 'kup') ui.windows.cube.open();
-    else if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0);
+    if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0, place);
     else if (place === 'wb') ui.act('focusWB');
     else if (place === 'turtle') ui.act('focusTurtle');
+    else if (place === 'kup') ui.windows.cube.open();
     else if (place === 'evz') {
       const zone = ui.s.zones.findIndex((one) => one.moon);
       if (zone >= 0) ui.act('focusZone', String(zone));

@@ -47,6 +47,12 @@ export function refreshModal(ui: Ui, html: string, shown: string, asked = false)
   return html;
 }
 
+/** By its cross, "Continue", Escape or a press beside it: what it still has to offer is declined. */
+export function dismissModal(ui: Ui): void {
+  ui.pxModal?.dismissed?.();
+  closeModal(ui);
+}
+
 export function closeModal(ui: Ui): void {
   const shown = ui.modalOpen;
   forgetDialog(ui);

@@ -58,13 +58,17 @@ const ENDS: readonly Kind[] = [
   { most: 2, says: like('game.ach.log') },
 ];
 
+/** Both cities count the same seconds, each from its own beginning: after weeks their sums differ by a trifle. */
+const TRIFLE = 0.1;
+
 export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: OfflineReport): HomeNews[] {
   // What came later was told as it came.
   const later = home.time - windows.offline.end;
   const lines = cities.flatMap(({ world, since }) => {
     const city = world === 1 ? home.realm : home;
     if (since === undefined || !city) return [];
-    return city.log.filter(({ t: at }) => at > since && at <= city.time - later).map(({ msg }) => msg);
+    // A city that had to answer right after he left did so in that moment.
+    return city.log.filter(({ t: at }) => at >= since && at <= city.time - later + TRIFLE).map(({ msg }) => msg);
   });
   const told = ({ most, says, go }: Kind): HomeNews[] =>
     lines

@@ -10,10 +10,14 @@ import {
 import { offlineReportDaily } from '../../game/step/awaygold';
 import { creditAbsence } from '../../net/ticks';
 import { stillUi } from '../testui';
+import type { Ui } from '../ui';
 import { comeHome, tickRedo } from './offline';
 
 const shown = vi.hoisted(() => [] as string[]);
-vi.mock('./frame', () => ({ openModal: (_: unknown, html: string) => shown.push(html), closeModal() {} }));
+vi.mock('./frame', () => ({
+  openModal: (_: unknown, html: string) => shown.push(html),
+  closeModal: ({ pxModal }: Ui) => pxModal?.closed?.(),
+}));
 
 test('the second payout comes by itself once its task is done, with no dialog open', () => {
   const city = newCity(3);
@@ -63,11 +67,18 @@ test('the doubled gold is still on offer after another page, until it is taken o
     expect(offers()).toBe(true);
   }
   expect(went).toEqual(['reports', 'kk']);
-  // Whoever goes on without it has declined.
   expect(ui.autoQ).toEqual([]);
   ui.actions.get('awayGo')?.run('reports', ui.modalBox);
   comeHome(ui, report);
   expect(ui.autoQ).toHaveLength(1);
+  expect(offers()).toBe(true);
+  // Whoever is called away from it hasn't declined; who puts it away has.
+  ui.pxModal?.closed?.();
+  expect(offers()).toBe(true);
+  ui.pxModal?.dismissed?.();
+  ui.pxModal?.closed?.();
+  expect(ui.autoQ).toEqual([]);
+  comeHome(ui, report);
   expect(offers()).toBe(true);
   dispatchCommand(city, 0, 'dDouble', [], report);
   ui.actions.get('awayGo')?.run('reports', ui.modalBox);

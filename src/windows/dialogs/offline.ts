@@ -314,13 +314,16 @@ function offers({ ui, report, skip, gold }: Scene): string {
   return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
 }
 
+/** A report that he has read comes back for its gold alone. */
+const isOffer = ({ k, patient }: AutoDialog): boolean => k === 'offline' && patient === true;
+
 /** The lord is back: he reads the report of his time away as soon as there is peace. */
 export function comeHome(ui: Ui, report: OfflineReport): void {
   const { offline } = ui.windows;
   offline.due = innLevel(ui.home) > 0;
   offline.end = ui.home.time;
-  // One that he has read came back for its gold alone, and now that of this one is on offer.
-  ui.autoQ = ui.autoQ.filter(({ k, patient }) => k !== 'offline' || !patient);
+  // Now the gold of this one is on offer.
+  ui.autoQ = ui.autoQ.filter((one) => !isOffer(one));
   ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, report) });
 }
 
@@ -348,6 +351,14 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
   openModal(ui, (protoOn('offline') ? cardBody : classicBody)(scene) + offers(scene));
   ui.pxSet('offline', again.re, 'offbox');
   ui.autoModal = skip ? null : again;
+  if (skip) return;
+  ui.autoQ = ui.autoQ.filter((one) => !isOffer(one));
+  Object.assign(ui.pxModal ?? {}, {
+    closed: () => offline.keepOffer(),
+    dismissed: () => {
+      offline.offRep = null;
+    },
+  });
 }
 
 /** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
@@ -472,12 +483,8 @@ export class OfflineWindow implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.actions = {
-      backDo: (value) => {
-        this.#keepOffer();
-        this.#nextStep(value);
-      },
+      backDo: (value) => this.#nextStep(value),
       awayGo: (value) => {
-        this.#keepOffer();
         closeModal(ui);
         ui.act(value);
       },
@@ -502,8 +509,8 @@ export class OfflineWindow implements UiWindow {
     if (this.promiseT >= 0) tickPromise(ui, dt);
   }
 
-  /** He goes to see something first: the report comes back with the gold that it offers. */
-  #keepOffer(): void {
+  /** He goes to see something first, or is called away: the report comes back with the gold that it offers. */
+  keepOffer(): void {
     const { ui, offRep } = this;
     if (offRep && doubleOffer(ui.home, offRep)) {
       ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, offRep), patient: true });

@@ -16,6 +16,7 @@ import type { KeepPictures } from './map';
 import { keepMinesMove } from './minecanvas';
 import { areAllOut, gateOf, isOurs, isWarOn, mayGuard } from './pieces';
 import { draftHtml } from './sheet';
+import { warHorn } from './warhorn';
 import { zonePanel } from './zone';
 
 /** The lord's desk for the War of Dominion: how both keeps stand, what he orders, and who fights where. */
@@ -54,13 +55,13 @@ const latest = ({ log }: KeepOverview): number => log.reduce((last, { t: time })
 /** What a lord hears of the war while he looks at the panel. */
 function warCue(before: KeepOverview, now: KeepOverview): void {
   if (now.state !== before.state && (now.state === 'muster' || now.state === 'war')) {
-    playCue('keepHorn');
+    warHorn('keepHorn');
     return;
   }
   const seen = latest(before);
   const news = new Set(now.log.filter((event) => event.t > seen).map(({ k }) => k));
   if (news.has('take')) playCue('keepStone');
-  else if (news.has('gate')) playCue('keepGate');
+  else if (news.has('gate')) warHorn('keepGate');
 }
 
 export class KeepWarPanel implements KeepTab {
