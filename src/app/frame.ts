@@ -1,4 +1,4 @@
-import { setRainLevel, updateAmbience } from '../art/sound/ambience';
+import { ambienceIdle, setRainLevel, updateAmbience } from '../art/sound/ambience';
 import { playCue, setListener } from '../art/sound/mixer';
 import { setMusicMood } from '../art/sound/music';
 import { battleSeen } from '../city/battles/fights';
@@ -223,8 +223,11 @@ function sound(loop: FrameLoop): void {
   loop.unheard = 0;
   const { view, shownCity } = shell;
   setListener(view.cam.target.x, view.cam.target.z, view.cam.dist, view.cam.yaw);
-  setRainLevel(view.weather.rain);
-  updateAmbience(dt, view.light.daylight, view.weather.rain, ambZone(view));
+  // Whoever watches a battle on its own ground has left the city's air, and no rain falls in the Depths.
+  const wet = view.inLair || view.cam.inDeepCam ? 0 : view.weather.rain;
+  setRainLevel(wet);
+  if (view.inLair) ambienceIdle();
+  else updateAmbience(dt, view.light.daylight, wet, ambZone(view));
   const seen = battleSeen(view, shownCity);
   setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.light.daylight < NIGHT, seen === 'lair');
 }

@@ -1,6 +1,7 @@
 import { Color, type ColorSpace } from 'three';
 import { ambienceIdle, setRainLevel } from '../art/sound/ambience';
 import { leaveLair } from '../city/battles/fights';
+import { setGovernorScene } from '../settings/governor';
 import { bumpPace, setQuiet } from '../settings/pacer';
 import { closeModal } from '../windows/dialogs/frame';
 import { closeWindows } from '../windows/window';
@@ -47,5 +48,7 @@ export function takeScreen({ view, ui }: City, within: boolean): void {
   document.body.classList.add('axon');
   setRainLevel(0);
   ambienceIdle();
+  // It neither rains in a room nor do townsfolk walk there.
+  setGovernorScene(false, true, false);
   bumpPace('cine');
 }

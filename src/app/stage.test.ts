@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Room } from '../art/drawing/room';
+import { setMusicMood } from '../art/sound/music';
 import { putOnTop } from '../windows/window';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
 import type { Wish } from './stage';
 import { body, emptyPage, game, page, press, roomCalled } from './teststage';
 
+vi.mock('../art/sound/music', () => ({ setMusicMood: vi.fn() }));
 vi.mock('../modes/cube/open', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
 vi.mock('../modes/dungeon/open', () => ({ openTzTour: () => roomCalled('dungeon') }));
 
@@ -203,4 +205,15 @@ test('a room closes the windows, but not the one in which it is shown', () => {
   expect(overlay.close).not.toHaveBeenCalled();
   stage.show(() => roomCalled('alone'));
   expect(overlay.close).toHaveBeenCalled();
+});
+
+test('the music of a battle ends in the next room, unless that has danger of its own', () => {
+  const { stage } = game();
+  stage.show(() => roomCalled('quiet'));
+  stage.frame(0.1);
+  expect(setMusicMood).toHaveBeenLastCalledWith(null, false);
+  const place = { amb: '', day: 1, mood: 'boss', x: 0, z: 0, dist: 20, yaw: 0 } as const;
+  stage.show((host) => ({ ...roomCalled('loud'), frame: (dt: number) => host.audio.frame(dt, place) }));
+  stage.frame(0.1);
+  expect(setMusicMood).toHaveBeenLastCalledWith('boss', false, true);
 });

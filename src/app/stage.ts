@@ -82,6 +82,8 @@ export class Stage {
   private asked = 0;
   /** Views in a row that could not be had. */
   private missed = 0;
+  /** The room has said in this frame what it sounds like. */
+  private heard = false;
 
   constructor(private readonly shell: Pick<Shell, 'view' | 'ui' | 'root' | 'shownCity'>) {
     const { view, ui, root, shownCity } = shell;
@@ -90,7 +92,12 @@ export class Stage {
       root: () => root,
       mp: true,
       sfx: playCue,
-      audio: { frame: hearPlace },
+      audio: {
+        frame: (dt, place) => {
+          this.heard = true;
+          hearPlace(dt, place);
+        },
+      },
       openModal(html) {
         openModal(ui, html);
         return ui.modalBox;
@@ -255,11 +262,14 @@ export class Stage {
 
   /** Draws the room in place of the city. */
   frame(dt: number): void {
+    this.heard = false;
     try {
       this.shell.view.heldDraw(() => this.room?.frame(dt));
     } catch (error) {
       this.fail(error);
     }
+    // The music of what the player has left doesn't go on.
+    if (!this.heard) setMusicMood(null, false);
   }
 
   /** Escape, as which Back arrives too, goes one step back: out of a dialog, inside the room, then out of it. */

@@ -23,7 +23,7 @@ import { InstanceBatcher } from '../art/drawing/batcher';
 import { DecoCuller } from '../art/drawing/culler';
 import { askForms, askIndexForms } from '../art/drawing/forms';
 import { Groves } from '../art/drawing/grove';
-import type { PostPipeline } from '../art/drawing/post';
+import type { PostPipeline, ResolvePass } from '../art/drawing/post';
 import { QuietScene } from '../art/drawing/quietscene';
 import { makeRenderer, switchOn } from '../art/drawing/renderer';
 import { probeFloatBuffers } from '../art/drawing/ultra';
@@ -70,7 +70,7 @@ import type { ComboFxPool } from './life/relicpool';
 import type { TownsFolk } from './life/townsfolk';
 import { loadBossModels } from './monsters/bossmodels';
 import { Beasts } from './monsters/monsters';
-import { applyQuality, setUltra } from './quality';
+import { applyQuality, drawHeld, setUltra } from './quality';
 import { Drawing } from './redraw';
 import { Daylight, HEMI_DAY } from './sky/daylight';
 import { Weather } from './sky/showers';
@@ -126,6 +126,7 @@ export class CityView {
   readonly dome: SkyDome;
   readonly raycaster = new Raycaster();
   post: PostPipeline | null = null;
+  resolve: ResolvePass | null = null;
   postHold = false;
 
   // Materials that everything shares
@@ -379,12 +380,16 @@ export class CityView {
   /** Keeps the finishing passes off while another view has the renderer. */
   holdPost(on: boolean): void {
     this.postHold = on;
+    if (!on) {
+      this.resolve?.dispose();
+      this.resolve = null;
+    }
     setUltra(this, this.q.ultra);
   }
 
   /** Lets another view draw in place of the city. */
   heldDraw(draw: () => void): void {
-    draw();
+    drawHeld(this, draw);
   }
 
   focus(x: number, z: number, distance?: number, yaw?: number): void {

@@ -13,7 +13,7 @@ import { pulseCombo, startCombo } from './heroes/combos';
 import { guestEvent } from './heroes/guards';
 import { showSkill, showWindUp } from './heroes/skills';
 import { chatContext } from './labels/barks';
-import { type Find, lootItem, lootKill, rareFind } from './monsters/loot';
+import { type Find, fallenAt, lootItem, lootKill, rareFind } from './monsters/loot';
 
 /** What the city shows for the things that the rules tell of. Sounds and notices are the shell's. */
 
@@ -24,8 +24,6 @@ const SPARK_DIST = 140;
 /** Heroes that a blast struck stay where it caught them, until they fly. */
 const PIN_REACH = 40;
 const PIN_SECONDS = 0.25;
-/** A fallen monster's figure lies within this of its end. */
-const KILL_REACH = 1.5;
 const CENTRE = { x: 0, z: 0 } as const;
 
 interface Told<K extends EventKind = EventKind> {
@@ -77,7 +75,7 @@ function showKill(view: CityView, told: Told<'kill'>): void {
   lootKill(view, told.events, told.index, event);
   if (!seen) return;
   const color = monsterColor(event.type);
-  const size = closestMon(view, x, z, KILL_REACH)?.sc ?? 1;
+  const size = fallenAt(view, x, z)?.sc ?? 1;
   if (!view.skfx.kill(x, z, color, event.boss, size))
     view.fx.burst(x, z, color, event.boss ? 40 : 12, event.boss ? 7 : 4, event.boss ? 0.3 : 0.2);
   if (!event.boss) return;
@@ -101,13 +99,13 @@ function showCoin(view: CityView, told: Told<'coin'>): void {
   numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
 }
 
-/** A find comes off what fell, with its name. */
+/** A find comes off what fell, with its name; rare ones only bosses have. */
 const found =
-  <K extends 'drop' | 'rare'>(thing: (event: EventOf<K>) => Find): Reaction<K> =>
+  <K extends 'drop' | 'rare'>(thing: (event: EventOf<K>) => Find, boss = false): Reaction<K> =>
   (view, { event, x, z, placed, events, index }) => {
     if (!placed) return;
     const { kind, tier, name } = thing(event);
-    lootItem(view, events, index, event.id, x, z, kind, tier, name, false);
+    lootItem(view, events, index, event.id, x, z, kind, tier, name, boss);
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
@@ -170,7 +168,7 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   coin: showCoin,
   drop: found(({ good }) => ({ kind: good, tier: GOOD_BY_ID[good]?.raw ? 2 : 1, name: GOOD_BY_ID[good]?.name })),
   rare: (view, told, city) => {
-    found<'rare'>(rareFind)(view, told, city);
+    found<'rare'>(rareFind, true)(view, told, city);
     honour('view.view.ultraRare', 0x9fe8ff)(view, told, city);
   },
   level: honour('view.view.levelUp', 0xffe066),
@@ -180,7 +178,10 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   revive: sparks(0xfff0b0, 24, 2),
   death: sparks(0x8a90a8, 8),
   plus: (view, told, city) => sparks(told.event.ok ? 0xffd070 : 0x707070, 14, 1.4)(view, told, city),
-  jackpot: sparks(0xffd23a, 30, 2.4),
+  jackpot: (view, told, city) => {
+    sparks(0xffd23a, 30, 2.4)(view, told, city);
+    numberAt(view, told, `+${fmtNum(told.event.amount)} 🪙`, 'jack', 2.8);
+  },
   wed: (view, told, city) => {
     sparks(0xffb0d0, 40, 4)(view, told, city);
     familyText(view, told, 'wed.fx.wed');
@@ -208,8 +209,8 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   mech: (view, { event, seen }) => {
     if (seen) view.mechs?.event(event);
   },
-  wbCast: (view, { event, seen }) => grownParts()?.wbCastFx(view, event, seen),
-  wbBlast: (view, { event, seen }) => grownParts()?.wbBlastFx(view, event, seen),
+  wbCast: (view, { event }) => grownParts()?.wbCastFx(view, event),
+  wbBlast: (view, { event }) => grownParts()?.wbBlastFx(view, event),
   wbSkill: (view, told) => {
     if (told.seen) view.fx.text(told.x, 7, told.z, t(WB_SKILL_TEXTS[told.event.mech]), 'crit', 1.8, 1.2);
   },

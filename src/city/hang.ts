@@ -52,9 +52,9 @@ interface Hung {
   folk: TownsFolk;
 }
 
-/** Whether a point lies within a reach of what the camera looks at. */
-const atTarget = ({ cam: { target } }: CityView, x: number, z: number, reach: number): boolean =>
-  dist2(x, z, target.x, target.z) < reach * reach;
+/** Whether a point lies within a reach of what the camera looks at in the city. */
+const atTarget = ({ cam: { target }, inLair }: CityView, x: number, z: number, reach: number): boolean =>
+  !inLair && dist2(x, z, target.x, target.z) < reach * reach;
 
 const inSight = ({ away, inside, dead }: HeroFigure): boolean => !(away || inside || dead);
 

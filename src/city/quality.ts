@@ -1,7 +1,7 @@
 import { BasicShadowMap, type Material, Mesh, type Object3D } from 'three';
 import { ULTRA_LIGHT } from '../art/drawing/ultra';
 import { setDetailUltra } from '../art/models/detail';
-import { getAntialias, type QualityRecord, SHADOW, ULTRA_SHADOW } from '../settings/gfx';
+import { canvasAntialias, getAntialias, type QualityRecord, SHADOW, ULTRA_SHADOW } from '../settings/gfx';
 import type { CityView } from './city';
 import { LABEL_HZ, SAVER_LABEL_HZ } from './labels/labels';
 import { HEMI_DAY } from './sky/daylight';
@@ -73,6 +73,16 @@ export function setUltra(view: CityView, wanted: boolean): void {
   view.light.hemiDay.set(on ? ULTRA_LIGHT.sky : HEMI_DAY);
   view.dome.ultra = on;
   setSunShadow(view, on);
+}
+
+/** Draws another view's picture. A canvas made for the ultra look has no smooth edges of its own. */
+export function drawHeld(view: CityView, draw: () => void): void {
+  if (!finish || !getAntialias() || canvasAntialias()) {
+    draw();
+    return;
+  }
+  view.resolve ??= new finish.ResolvePass();
+  view.resolve.draw(view.renderer, draw);
 }
 
 export function applyQuality(view: CityView, q: QualityRecord): void {

@@ -241,6 +241,8 @@ export interface HeroFigure {
   lastHp: number;
   pal: string;
   skin: string | undefined;
+  /** His body glows for the ultra look. */
+  ultra: boolean;
   away: boolean;
   inside: boolean;
   /** Hidden by a battle that is shown at his place. */

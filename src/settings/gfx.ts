@@ -129,6 +129,9 @@ function pixelRatioFor(res: ResLevel, cap: boolean): number {
   return (cap ? Math.min(ratio, ULTRA_PIXEL_CAP) : ratio) * appliedScale();
 }
 
+/** Nothing is spent on shadows just now: they fade, in whatever view. */
+export const shadowsRest = (): boolean => isSaver() || stepActive('shadows');
+
 /** The settings in force now. */
 export function quality(): QualityRecord {
   const saver = isSaver();
@@ -141,7 +144,7 @@ export function quality(): QualityRecord {
     res,
     pixelRatio: pixelRatioFor(res, ultraCapActive()),
     shadows: set.level !== 'low' && !shadowsOff,
-    shadowDim: saver || stepActive('shadows'),
+    shadowDim: shadowsRest(),
     rain: set.rain && !saver && !stepActive('rain'),
     folk: set.folk && !saver && !stepActive('folk'),
     heroShadows: getHeroShadows(),

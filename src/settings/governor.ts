@@ -46,7 +46,7 @@ interface Closed {
 
 const now = { at: 0, n: 0, work: 0, budget: 0, late: 0, span: 0 };
 const past: Closed[] = [];
-const scene = { rain: true, shadows: true };
+const scene = { rain: true, shadows: true, folk: true };
 
 let source: (() => number) | null = null;
 let lastFrame = -1;
@@ -71,9 +71,8 @@ export function setFrameSource(counter: () => number): void {
 }
 
 /** What is in view now: easing what nobody sees would help nothing. */
-export function setGovernorScene(rain: boolean, shadows: boolean): void {
-  scene.rain = rain;
-  scene.shadows = shadows;
+export function setGovernorScene(rain: boolean, shadows: boolean, folk = true): void {
+  Object.assign(scene, { rain, shadows, folk });
 }
 
 const ultraGuardActive = (): boolean => !getAdapt() && quality().ultra && adapt.guard < GUARD_ENOUGH;
@@ -84,7 +83,14 @@ const samplingActive = (): boolean => !isSaver() && (getAdapt() || ultraGuardAct
 function stepKey(down: boolean): string {
   const q = quality();
   const shadows = q.shadows && !q.shadowDim && (!down || scene.shadows);
-  return [q.ultra, q.pixelRatio, shadows, q.rain && (!down || scene.rain), q.folk, q.fxScale].join('|');
+  return [
+    q.ultra,
+    q.pixelRatio,
+    shadows,
+    q.rain && (!down || scene.rain),
+    q.folk && (!down || scene.folk),
+    q.fxScale,
+  ].join('|');
 }
 
 function keyAtLevel(level: number, down: boolean): string {

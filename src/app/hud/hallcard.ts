@@ -37,7 +37,7 @@ export function foreseeHallCard({ castleCard, home, watching }: GameUi): void {
   const level = home.plots[0]?.build?.to ?? 0;
   if (level === castleCard.foreseen || watching !== null || isRealm(home)) return;
   castleCard.foreseen = level;
-  if (level > 0) foreseeCastle(level);
+  if (level > 0) foreseeCastle(home, level);
 }
 
 /** The castle has grown: its card is due. False when nobody would see it. */
@@ -47,7 +47,7 @@ export function hallUp(ui: GameUi, level: number): boolean {
   ui.castleCard.hallCardWait = ui.castleCard.hallCardCalm = 0;
   ui.castleCard.told = false;
   // The work may have been too short to be noticed.
-  foreseeCastle(level);
+  foreseeCastle(ui.home, level);
   return true;
 }
 

@@ -29,10 +29,11 @@ function build(city: City, type: string): void {
   Object.assign(city.plots[5] ?? {}, { type, level: 0, build: { to: 1, start: 0, end: city.time } });
 }
 
-function playAll(shownCity: City, skfx = { heard: false }): string[] {
+function playAll(shownCity: City, skfx = { heard: false }, inLair = false): string[] {
   const toasts: string[] = [];
   const ui = { news: (text: string) => toasts.push(text), home: root, s: shownCity };
-  const shell = { root, shownCity, ui, watchId: null, view: { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx } };
+  const view = { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx, inLair };
+  const shell = { root, shownCity, ui, watchId: null, view };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);
   return toasts;
 }
@@ -80,4 +81,12 @@ test('the cue of a cast stands in only where skills have no sound of their own',
   expect(heard).toEqual([]);
   playAll(root);
   expect(heard).toEqual(['skill']);
+});
+
+test('whoever watches a battle on its own ground hears nothing of his square', () => {
+  viewEvents.push({ t: 'coin', x: 0, z: 2, amount: 5, kind: 'shop' });
+  playAll(root, undefined, true);
+  expect(heard).toEqual([]);
+  playAll(root);
+  expect(heard).toEqual(['coin']);
 });

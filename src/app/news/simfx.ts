@@ -1,6 +1,6 @@
 import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
-import { meleeLag } from '../../city/heroes/attacks';
+import { meleeLag, SALVO_GAP } from '../../city/heroes/attacks';
 import { fmtNum, t } from '../../core/i18n';
 import { CITY_RADII } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
@@ -54,7 +54,6 @@ function matters(event: ViewEvent): boolean {
 
 const CLOSE_DIST = 90;
 const FLAME_MS = 2500;
-const SALVO_MS = 130;
 const SALVO_CUES = 3;
 const MISSILE_FLIGHT_MS = 1400;
 const ORBIT_FALL_MS = 400;
@@ -63,9 +62,10 @@ let flameAt = Number.NEGATIVE_INFINITY;
 
 // Where, and who
 
+/** A battle on its own ground is fought elsewhere. */
 function near({ shell }: Told, { x, z }: Spot, reach = 0.9): boolean {
   const { view } = shell;
-  return Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < view.cam.dist * reach;
+  return !view.inLair && Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < view.cam.dist * reach;
 }
 
 const close = (told: Told, event: Spot): boolean => told.shell.view.cam.dist <= CLOSE_DIST && near(told, event, 0.6);
@@ -121,6 +121,7 @@ const BLOWS: Readonly<Partial<Record<EventOf<'atk'>['kind'], CueName>>> = {
   tower: 'shoot',
   rocket: 'shoot',
   magic: 'shoot',
+  heal: 'shoot',
   bolt: 'zap',
 };
 
@@ -133,7 +134,7 @@ function blow(told: Told, event: EventOf<'atk'>): void {
 
 function missile(event: EventOf<'def'>): void {
   const { j = 0, tx, tz } = event;
-  if (j < SALVO_CUES) soon(j * SALVO_MS, 'missile', event);
+  if (j < SALVO_CUES) soon(1000 * SALVO_GAP * j, 'missile', event);
   if (j === 0) soon(MISSILE_FLIGHT_MS, 'explode', { x: tx, z: tz });
 }
 

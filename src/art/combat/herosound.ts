@@ -31,8 +31,7 @@ export class HeroSounds {
       ...{ refDistance: 8 * unit, maxDistance: 45 * unit, panWidth: 18 * unit },
     });
     const sounds = new HeroSounds(player);
-    const pace = { budgetMs: SLICE_MS };
-    void player.preload(PRELOAD_SOUNDS, pace).then(() => player.preload(undefined, pace));
+    void player.preload(PRELOAD_SOUNDS, { budgetMs: SLICE_MS });
     void loadVoiceBanks(context).then((voices) => {
       sounds.voices = voices;
     });

@@ -157,7 +157,7 @@ export const KILL_DUST_OPTS: BurstOptions = { flat: true, speed: [0.6, 1.4], rad
 
 // Sounds
 
-/** Made ready in the background, the most frequent first. */
+/** Made ready in the background, the most frequent first. Those of the wild are made when somebody asks for them. */
 export const PRELOAD_SOUNDS: readonly string[] = `
   okAtis okUcus okIsabet okSaplanma yayGerme runAktif buyuIsabet buyuParilti takla inis olumSarj sokDalgasi kritikVurus
   olumCani golgeGecis golgeBelirme savurma savurmaAgir hancerSaplanma hancerFirlat fitil dumanPuf kilicVurus vurusAgir
@@ -165,6 +165,6 @@ export const PRELOAD_SOUNDS: readonly string[] = `
   hiyaKalin hiyaInce vurusHafif vurusOrta sarj atesTutusma yanmaHasar yaratikSaldiri yaratikAci odul altinlar buton
   yasasinKalin yasasinInce oohKalin oohInce hmmKalin hmmInce hahaKalin hahaInce ahKalin ahInce altin yaratikDogus
   ayakSesi buzKirilma buzOlusum hucum kalkanBlok kubbeAcilis marsBorusu meteorDusus sekme sifaCani simsekCat tasCarpma
-  tuzakKapan yerSarsinti zehirFokurtu`
+  tuzakKapan yaratikOlum yerSarsinti zehirFokurtu`
   .trim()
   .split(/\s+/);

@@ -3,6 +3,7 @@ import {
   HalfFloatType,
   type PerspectiveCamera,
   type Scene,
+  SRGBColorSpace,
   SRGBTransfer,
   Vector2,
   type WebGLRenderer,
@@ -11,7 +12,7 @@ import {
 import { GTAOPass } from 'three/examples/jsm/postprocessing/GTAOPass.js';
 import { FullScreenQuad } from 'three/examples/jsm/postprocessing/Pass.js';
 import { UnrealBloomPass } from 'three/examples/jsm/postprocessing/UnrealBloomPass.js';
-import { GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
+import { copyMaterial, GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
 import { NormalPass } from './postnormals';
 
 /** The finishing touches of the ultra look: shade in corners, glow around lights, and the grade of the day. */
@@ -113,5 +114,46 @@ export class PostPipeline {
     this.fin.dispose();
     this.sceneRT.dispose();
     this.outRT.dispose();
+  }
+}
+
+/** Smooth edges for pictures drawn outside the pipeline, on a canvas that has none of its own. */
+export class ResolvePass {
+  private readonly target = new WebGLRenderTarget(1, 1, {
+    samples: SAMPLES,
+    colorSpace: SRGBColorSpace,
+    // Colours arrive encoded and must not be decoded when they are copied.
+    internalFormat: 'RGBA8',
+  });
+  private readonly copy = new FullScreenQuad(copyMaterial(this.target.texture));
+  private readonly size = new Vector2();
+
+  constructor() {
+    // The renderer maps tones and encodes colours only for the screen, or for what it takes for one.
+    Object.assign(this.target, { isXRRenderTarget: true });
+  }
+
+  /** Whoever paints nothing this time leaves the screen as it is. */
+  draw(renderer: WebGLRenderer, paint: () => void): void {
+    const { target, size, copy } = this;
+    const { render } = renderer.info;
+    renderer.getDrawingBufferSize(size);
+    if (target.width !== size.x || target.height !== size.y) target.setSize(size.x, size.y);
+    renderer.setRenderTarget(target);
+    const before = render.frame;
+    let painted = false;
+    try {
+      paint();
+      painted = render.frame !== before && renderer.getRenderTarget() === target;
+    } finally {
+      renderer.setRenderTarget(null);
+    }
+    if (painted) copy.render(renderer);
+  }
+
+  dispose(): void {
+    this.target.dispose();
+    this.copy.material.dispose();
+    this.copy.dispose();
   }
 }

@@ -122,6 +122,23 @@ void main() {
 }
 `;
 
+/** A picture as it is. */
+export const copyMaterial = (picture: Texture): ShaderMaterial =>
+  new ShaderMaterial({
+    uniforms: { tDiffuse: { value: picture } },
+    vertexShader: QUAD_VERTEX,
+    fragmentShader: /* glsl */ `
+uniform sampler2D tDiffuse;
+varying vec2 vUv;
+void main() {
+  gl_FragColor = vec4( texture2D( tDiffuse, vUv ).rgb, 1.0 );
+}
+`,
+    depthTest: false,
+    depthWrite: false,
+    toneMapped: false,
+  });
+
 export class GradeLook {
   private readonly knobs = {
     tDiffuse: { value: null as Texture | null },

@@ -1,6 +1,7 @@
 import {
   BufferGeometry,
   type ColorRepresentation,
+  type DirectionalLight,
   InstancedMesh,
   Material,
   Mesh,
@@ -14,6 +15,7 @@ import {
 } from 'three';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
+import { shadowsRest } from '../../settings/gfx';
 import { inSlices } from '../../settings/slices';
 import type { CueName } from '../sound/cues';
 import type { MusicMood } from '../sound/mood';
@@ -107,6 +109,13 @@ export function fitPicture(view: Picture): void {
   view.height = Math.max(1, R.domElement.clientHeight);
   camera.aspect = view.width / view.height;
   camera.updateProjectionMatrix();
+}
+
+/** The sun's shadows in the next picture: drawn anew when they are due, unless the device saves its strength. */
+export function renewShadows({ shadowMap }: WebGLRenderer, { shadow }: DirectionalLight, due: boolean): void {
+  const rest = shadowsRest();
+  shadow.intensity = rest ? 0 : 1;
+  if (due && !rest) shadowMap.needsUpdate = true;
 }
 
 interface Disposable {

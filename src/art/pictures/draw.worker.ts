@@ -1,4 +1,5 @@
 import {
+  type BufferGeometry,
   type Camera,
   DirectionalLight,
   HemisphereLight,
@@ -21,7 +22,9 @@ import { hasGlb, loadGlb } from '../figures/glb';
 import { makeProcBoss } from '../figures/procboss';
 import { monsterGeometry } from '../models/bosses/registry';
 import { bannerPole, castleLook } from '../models/buildings/castlelook';
+import { defenceGlowGeometry } from '../models/buildings/defence';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
+import { labGlowGeometry } from '../models/buildings/labglow';
 import { stoneGeometry, veinGeometry } from '../models/buildings/stonegeo';
 import { wallSegmentGeometry, wallTowerGeometry } from '../models/buildings/wall';
 import { hasPlinth, plinthParts, raiseStructure } from '../models/courtpieces';
@@ -44,6 +47,8 @@ const sun = new DirectionalLight(0xfff0d8, 3);
 sun.position.set(2.5, 4, 3.4);
 scene.add(new HemisphereLight(0xdfe9ff, 0x8a7358, 2), sun);
 const stone = new MeshLambertMaterial({ vertexColors: true });
+
+const shining = (glow: BufferGeometry): Mesh => new Mesh(glow, new MeshBasicMaterial({ vertexColors: true }));
 
 interface Sitter {
   readonly parts: readonly Object3D[];
@@ -102,10 +107,11 @@ function wall(look = ''): Sitter {
   return { parts: [body, tower], from: [24, 13, 34] };
 }
 
-const house = (type = '', level = '1', variant = '', realm = ''): Sitter => ({
-  parts: [new Mesh(buildBuildingMesh(type, Number(level), variant || undefined, realm === '1'), stone)],
-  from: [26, 27, 40],
-});
+function house(type = '', level = '1', variant = '', realm = ''): Sitter {
+  const parts = [new Mesh(buildBuildingMesh(type, Number(level), variant || undefined, realm === '1'), stone)];
+  const glow = defenceGlowGeometry(type, Number(level)) ?? labGlowGeometry(type, Number(level));
+  return { parts: glow ? [...parts, shining(glow)] : parts, from: [26, 27, 40] };
+}
 
 /** What stands in a Stone Court: a building of the city, or a piece that no city has. */
 function court(kind = '', level = '1'): Sitter {
@@ -116,7 +122,7 @@ function court(kind = '', level = '1'): Sitter {
     return { parts: shapes.map((shape) => new Mesh(shape, stone)), from };
   }
   const { body, glow } = kind === 'hq' ? stoneGeometry(Number(level)) : veinGeometry();
-  return { parts: [new Mesh(body, stone), new Mesh(glow, new MeshBasicMaterial({ vertexColors: true }))], from };
+  return { parts: [new Mesh(body, stone), shining(glow)], from };
 }
 
 type Sitting = Sitter | null | Promise<Sitter | null>;

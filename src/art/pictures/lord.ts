@@ -3,7 +3,7 @@ import { championOf, FACE_SLOTS, type Face, readFace } from '../../core/face';
 import { selectedCosmetic } from '../../core/formulas/cosmrules';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
-import { hallLevel } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import type { Cosmetic } from '../../core/tables/cosmetics';
 import { mapBossModel } from '../../core/tables/mapboss';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -41,12 +41,15 @@ export function runnerPicture(told: string | undefined, sign: string): string {
 
 // Looks for sale
 
-/** On the own castle, wall or flag. */
-export function lookPicture(root: City, { id, slot, icon }: Cosmetic): string {
-  if (slot === 'wall') return picture(`wall|${id}`, icon, 'meadow');
-  const looks = FACE_SLOTS.map((one) => (one === slot ? id : selectedCosmetic(root.cosm, one).id));
-  return picture(castleOf({ hall: hallLevel(root), looks }), icon, 'meadow');
+/** The castle in the looks that its lord has chosen, or in one that he tries on. */
+function ownCastle({ cosm }: City, hall: number, tried?: Cosmetic): string {
+  const looks = FACE_SLOTS.map((slot) => (tried?.slot === slot ? tried : selectedCosmetic(cosm, slot)).id);
+  return castleOf({ hall, looks });
 }
+
+/** On the own castle, wall or flag. */
+export const lookPicture = (root: City, look: Cosmetic): string =>
+  picture(look.slot === 'wall' ? `wall|${look.id}` : ownCastle(root, hallLevel(root), look), look.icon, 'meadow');
 
 // Heroes, houses, beasts
 
@@ -71,12 +74,11 @@ export function bossFigure(tier: number, health?: number): string {
   return `<span class="bossfig land${isHuntBoss(tier) ? 'hunt' : mapBossModel(tier)}">${beastPicture(icon, mon, BOSS_WIDE)}${bar}</span>`;
 }
 
-const houseOf = (type: string, level: number, variant: string, realm: boolean): string =>
-  `house|${type}|${level}|${variant}|${realm ? 1 : 0}`;
-
 /** As it stands in the city. Its panel keeps the place for it on every device. */
-export const housePicture = (sign: string, type: string, level: number, variant = '', realm = false): string =>
-  `<i class="pic meadow"><em>${sign}</em>${layer(houseOf(type, level, variant, realm))}</i>`;
+export function housePicture(city: City, sign: string, type: string, level: number, variant = ''): string {
+  const house = `house|${type}|${level}|${variant}|${isRealm(city) ? 1 : 0}`;
+  return `<i class="pic meadow"><em>${sign}</em>${layer(type === 'townhall' ? ownCastle(city, level) : house)}</i>`;
+}
 
 /** Its picture will be wanted when the castle's work has ended. */
-export const foreseeCastle = (level: number): void => foresee(houseOf('townhall', level, '', false));
+export const foreseeCastle = (city: City, level: number): void => foresee(ownCastle(city, level));

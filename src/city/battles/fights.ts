@@ -254,12 +254,13 @@ export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense
   const { cam } = view;
   if (view.shows.lair) return 'lair';
   const reach = Math.min(1.3 * cam.dist, BATTLE_SEEN_MAX) ** 2;
-  const { worldBoss, raid } = city;
+  const { worldBoss, raid, siege } = city;
+  const attacked = raid.active || siege?.active === true;
   let tense = false;
   for (const monster of city.monsters) {
     const great =
       (worldBoss.active && monster.id === worldBoss.id) || (monster.boss && monster.zone >= 0 && monster.target >= 0);
-    const raider = !tense && monster.zone === -1 && raid.active;
+    const raider = !tense && monster.zone === -1 && attacked;
     if (monster.hp <= 0 || !(great || raider)) continue;
     const near = dist2(monster.x, monster.z, cam.target.x, cam.target.z) < reach;
     if (!near || !view.inView(monster.x, 1, monster.z, 0)) continue;

@@ -378,7 +378,7 @@ export function updateBldLive(view: CityView, city: City, dt: number): void {
     const works = machine.type === 'mechworks';
     if (!view.inView(x, 3, z, works ? 9 : 5)) continue;
     if (works) {
-      buying ??= city.heroes.some(({ state, goal }) => state === 'busy' && goal?.t === 'buy' && goal.item === 'mech');
+      buying ??= city.heroes.some(({ state, goal }) => state === 'busy' && goal.k === 'buy' && goal.item === 'mech');
       machine.busy = buying;
     }
     machine.update(dt, view.fxLow);

@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { ring, swing } from '../../art/combat/blows';
-import { projectile } from '../../art/combat/shots';
+import { missile, projectile } from '../../art/combat/shots';
 import { WHITE } from '../../core/color';
 import { clamp, dist2 } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -11,7 +11,7 @@ import type { EventOf } from '../../core/types/events';
 import { defMuzzle } from '../buildings/plots';
 import type { CityView } from '../city';
 import { grownParts } from '../grown';
-import type { HeroFigure, MonsterFigure } from '../types';
+import type { HeroFigure, HiredFigure, MonsterFigure } from '../types';
 import { hitHero } from './heroknock';
 import { weaponTip } from './skills';
 
@@ -29,23 +29,27 @@ interface Shot {
   readonly size: number;
   readonly speed: number;
   readonly arc: number;
+  readonly look?: 'rocket';
 }
 
 const HERO_SHOTS: Readonly<Record<Exclude<EventOf<'atk'>['kind'], 'melee' | 'monster'>, Shot>> = {
   ranged: { color: 0xf0e0b0, size: 0.12, speed: 24, arc: 0.35 },
   magic: { color: 0xb080ff, size: 0.24, speed: 14, arc: 0.3 },
   bolt: { color: 0xffe860, size: 0.2, speed: 34, arc: 0.05 },
-  rocket: { color: 0xffa040, size: 0.28, speed: 15, arc: 1 },
+  rocket: { color: 0xffa040, size: 0.5, speed: 15, arc: 1, look: 'rocket' },
+  heal: { color: 0xfff0a0, size: 0.2, speed: 14, arc: 0.3 },
   tower: { color: 0xe8d8b0, size: 0.12, speed: 26, arc: 0.6 },
 };
 
-const TOWER_SHOTS: Readonly<Record<TowerType, Shot & { readonly boom?: number }>> = {
+const TOWER_SHOTS: Readonly<Record<Exclude<TowerType, 'missile'>, Shot & { readonly boom?: number }>> = {
   ballista: { color: 0xd8c8a0, size: 0.2, speed: 30, arc: 0.3 },
   flametower: { color: 0xff7a1a, size: 0.3, speed: 16, arc: 0.5, boom: 1.2 },
   frosttower: { color: 0x9fe0ff, size: 0.24, speed: 18, arc: 0.4 },
-  missile: { color: 0xffb060, size: 0.26, speed: 22, arc: 9, boom: 2.4 },
   catapult: { color: 0x8a7a66, size: 0.42, speed: 13, arc: 5, boom: 2 },
 };
+
+/** Seconds between two missiles of a volley. */
+export const SALVO_GAP = 0.13;
 
 interface Placed {
   readonly x: number;
@@ -102,6 +106,7 @@ type Fired = Pick<EventOf<'atk'>, 'x' | 'z' | 'y' | 'tx' | 'tz' | 'color'>;
 function shoot(view: CityView, event: Fired, shot: Shot): void {
   const { x, z, y, tx, tz, color = shot.color } = event;
   projectile(view.fx, [x, y, z], [tx, CHEST, tz], color, shot.size, shot.speed, shot.arc, {
+    ...(shot.look && { look: shot.look }),
     land: () => view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
   });
 }
@@ -119,20 +124,28 @@ function drawBlow(
   return view.skfx.basic({ cls: hero?.cls ?? '', color, x, z, tx, tz, high, crit, tip });
 }
 
+/** The hero's hired sword or drone, from where it stands. */
+function hiredStrikes(view: CityView, event: EventOf<'atk'>, merc: HiredFigure, seen: boolean): void {
+  const { tx, tz } = event;
+  merc.swing = 1;
+  if (!seen) return;
+  const { x, z, y, d } = merc;
+  if (d) shoot(view, { ...event, x, z, y }, HERO_SHOTS.ranged);
+  else if (!view.fxLow) {
+    view.after(meleeLag(view), () => swing(view.fx, tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST));
+  }
+}
+
 function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
-  const { x, z, tx, tz, kind } = event;
-  const hero = nearest(view.people.heroes.values(), x, z);
-  const riding = hero !== undefined && view.mechs?.attack(hero.id, tx, tz) === true;
+  const { x, z, tx, tz, kind, by = -1, hired } = event;
+  const hero = view.people.heroes.get(by);
+  if (hired) {
+    if (hero?.merc) hiredStrikes(view, event, hero.merc, seen);
+    return;
+  }
+  const riding = hero !== undefined && kind !== 'heal' && view.mechs?.attack(hero.id, tx, tz) === true;
   if (kind === 'melee') {
     if (hero && !riding) startSwing(view, hero);
-    else if (!hero) {
-      const merc = nearest(
-        [...view.people.heroes.values()].flatMap((each) => each.merc ?? []),
-        x,
-        z,
-      );
-      if (merc) merc.swing = 1;
-    }
     if (seen && !view.fxLow) {
       view.after(meleeLag(view), () => {
         if (!riding && drawBlow(view, event, hero, crit)) return;
@@ -146,7 +159,7 @@ function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit:
     hero.aimT = view.time;
   }
   if (!seen || kind === 'monster' || riding) return;
-  if (kind === 'tower' || !drawBlow(view, event, hero, crit)) shoot(view, event, HERO_SHOTS[kind]);
+  if (kind === 'tower' || kind === 'heal' || !drawBlow(view, event, hero, crit)) shoot(view, event, HERO_SHOTS[kind]);
 }
 
 export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
@@ -157,9 +170,14 @@ export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean,
 /** A tower on the wall fires; the shot leaves at the muzzle of the tower's own model. */
 export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>, seen: boolean): void {
   if (!seen) return;
-  const { tx, tz } = event;
-  const shot = TOWER_SHOTS[event.k];
+  const { tx, tz, k, j = 0, r } = event;
   const [mx, my, mz] = defMuzzle(view, city, event);
+  if (k === 'missile') {
+    const far = Math.hypot(mx, mz) || 1;
+    missile(view.fx, [mx, my, mz], mx / far, mz / far, tx, tz, SALVO_GAP * j, j % 2 ? 1 : -1, r);
+    return;
+  }
+  const shot = TOWER_SHOTS[k];
   const { boom } = shot;
   projectile(view.fx, [mx, my, mz], [tx, CHEST, tz], shot.color, shot.size, shot.speed, shot.arc, {
     land: () => {
@@ -169,11 +187,13 @@ export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>,
   });
 }
 
-/** The nearest guard fires over the wall. */
+/** A guard fires from wherever he has run to. */
 export function showGuardShot(view: CityView, event: EventOf<'guard'>, seen: boolean): void {
-  const guard = nearest(view.people.guards, event.x, event.z, 8);
-  if (guard) guard.swing = 1;
-  if (seen) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, HERO_SHOTS.tower);
+  const guard = view.people.guards[event.i];
+  if (!guard) return;
+  guard.swing = 1;
+  const { x, z, y, d } = guard;
+  if (seen) shoot(view, { ...event, x, z, y: d ? y : 1.2 }, HERO_SHOTS.tower);
 }
 
 export const monsterColor = (type: string | undefined): number => MONSTERS[type ?? '']?.color ?? WHITE;

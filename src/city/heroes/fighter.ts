@@ -50,7 +50,7 @@ function siegeModel(view: CityView, kind: string): SiegeModel {
   if (known) return known;
   const own = buildingModel(kind, SIEGE_LEVEL, undefined, kind !== 'tower');
   const geo = own ?? wallTower();
-  const model = { geo, glow: null, top: topOf(geo) };
+  const model = { geo, glow: grownParts()?.defenceGlowGeometry(kind, SIEGE_LEVEL) ?? null, top: topOf(geo) };
   if (own) view.beasts.siegeGeo.set(kind, model);
   return model;
 }

@@ -67,6 +67,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     lastHp: hero.hp,
     pal: view.people.palette,
     skin: hero.skin,
+    ultra: view.q.ultra,
     away: false,
     inside: false,
     veil: false,
@@ -108,11 +109,13 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
   return figure;
 }
 
-/** New colours or another skin need another body. */
+/** New colours, another skin or another glow need another body. */
 export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
-  if (figure.pal === view.people.palette && figure.skin === hero.skin) return;
+  const { ultra } = view.q;
+  if (figure.pal === view.people.palette && figure.skin === hero.skin && figure.ultra === ultra) return;
   figure.pal = view.people.palette;
   figure.skin = hero.skin;
+  figure.ultra = ultra;
   figure.body.geometry = heroGeometry(view, hero.cls, figure.fem, heroPalette(city.cosm), hero.skin);
   figure.body.updateMorphTargets();
   figure.armRests = false;

@@ -4,6 +4,7 @@ import { founderGeometry, founderWeapon, isFounder, isFounderWeapon } from '../.
 import { keptShape } from '../../art/models/keptshapes';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { HeroPalette } from '../../core/tables/cosmetics';
+import { quality } from '../../settings/gfx';
 import type { CityView } from '../city';
 import { grownParts, hasGrownParts } from '../grown';
 
@@ -25,11 +26,14 @@ export function paletteColor(color: number, { mix, hue }: HeroPalette): number {
 /** Whether this hero can be built now; asks for what is missing. */
 export const hasHeroModel = (cls: string, skin?: string): boolean => (isFounder(cls) && !skin) || hasGrownParts();
 
+/** What a body depends on: what glows is brighter in the ultra look. */
+const bodyName = (cls: string, worn = ''): string => `${cls}${worn}${quality().ultra ? '*' : ''}`;
+
 /** Whether such a body is there. Otherwise it is built between two frames, one at a time. */
 export function isBodyBuilt(view: CityView, cls: string): boolean {
   const { people } = view;
   const own = hasHeroModel(cls) ? cls : 'warrior';
-  if (people.heroGeo.has(own)) return true;
+  if (people.heroGeo.has(bodyName(own))) return true;
   people.building ??= setTimeout(() => {
     people.building = null;
     heroGeometry(view, own);
@@ -46,7 +50,8 @@ export function heroGeometry(
   skin?: string,
 ): BufferGeometry {
   if (!hasHeroModel(cls, skin)) return heroGeometry(view, 'warrior', female, palette);
-  const key = `${cls}${female ? ':f' : ''}${palette.id === NATURAL ? '' : `@${palette.id}`}${skin ? `#${skin}` : ''}`;
+  const dress = `${female ? ':f' : ''}${palette.id === NATURAL ? '' : `@${palette.id}`}${skin ? `#${skin}` : ''}`;
+  const key = bodyName(cls, dress);
   let geometry = view.people.heroGeo.get(key);
   if (geometry) return geometry;
   const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};

@@ -67,7 +67,10 @@ function wallClamp({ x, z }: HeroFigure): void {
 /** Moves a knock on; the bits of `KNOCK`, and 0 without one. */
 export function stepKnock(view: CityView, hero: HeroFigure, dt: number): number {
   if (!hero.kn) return 0;
-  const told = knockStep(hero.kn, hero.body3, dt * clamp(view.gRate, 1, MAX_RATE), hero.dead, pose);
+  // A machine takes the blow for its rider, and stands.
+  const told = view.mechs?.riding(hero.id)
+    ? 0
+    : knockStep(hero.kn, hero.body3, dt * clamp(view.gRate, 1, MAX_RATE), hero.dead, pose);
   if (!told) {
     hero.kn = null;
     hero.kx = hero.kz = 0;

@@ -2,7 +2,9 @@ import { Group, Mesh, Vector3 } from 'three';
 import { describe, expect, it } from 'vitest';
 import { swingDuration, swingWindup, weaponReach } from '../../art/models/heroes/poses';
 import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
+import { setGfxQuality } from '../../settings/gfx';
 import type { CityView } from '../city';
+import { loadGrown } from '../grown';
 import type { HeroFigure } from '../types';
 import { People } from './heroes';
 import { heroGeometry, heroWeapon } from './herogeo';
@@ -66,4 +68,25 @@ it.each(['pirate', 'ghost', 'warrior'])('a pushed %s sways, and stands upright a
   }
   expect(most).toBeLessThan(0.6);
   expect(figure.body.rotation.z).toBeCloseTo(0);
+});
+
+it('a machine takes the blow for its rider, and stands', () => {
+  const { figure } = standing('warrior');
+  knockHero(figure, 5, 0, 1);
+  expect(stepKnock(view, figure, 0.2)).toBeGreaterThan(0);
+  expect(Math.abs(figure.kx)).toBeGreaterThan(0);
+  const riding = { ...view, mechs: { riding: () => true } } as unknown as CityView;
+  expect([stepKnock(riding, figure, 0.02), figure.kx, figure.kn]).toEqual([0, 0, null]);
+});
+
+it('what glows on a body follows the ultra look', async () => {
+  await loadGrown();
+  const brightest = (ultra: boolean): number => {
+    setGfxQuality(ultra ? 'ultra' : 'high');
+    const colors = heroGeometry(view, 'cyborg').getAttribute('color');
+    return Math.max(...colors.array);
+  };
+  const bright = brightest(true);
+  expect(bright).toBeGreaterThan(1.5 * brightest(false));
+  expect(brightest(true)).toBe(bright);
 });

@@ -8,7 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { goodAdvertised } from '../../game/town/goods';
 import type { CityView } from '../city';
-import { labelFigure } from '../monsters/monsterlook';
+import { bodyTop, labelFigure } from '../monsters/monsterlook';
 import { labelThieves } from '../monsters/thieves';
 import type { MonsterFigure } from '../types';
 import { flagLabel, placeLabel, setHealth, spells, writeLabel } from './labelkit';
@@ -41,12 +41,10 @@ function isShown(view: CityView, figure: MonsterFigure): boolean {
   return near && monster.hp < monster.maxHp - 0.5;
 }
 
+/** Just above the head, however large it is drawn. */
 function anchorHeight(monster: Monster, figure: MonsterFigure): number {
-  if (monster.type === 'rival') return 2.4;
   const bar = figure.mesh.userData.barY as number | undefined;
-  if (monster.boss && bar !== undefined) return bar * figure.mesh.scale.y + 0.3;
-  const factor = monster.boss ? 2.9 : monster.el ? 3.105 : 2.3;
-  return (figure.def?.r ?? 0.5) * factor + 0.3;
+  return 0.3 + (monster.boss && bar !== undefined ? bar * figure.mesh.scale.y : bodyTop(figure));
 }
 
 function nameOf(city: City, figure: MonsterFigure): string | null {

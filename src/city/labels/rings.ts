@@ -1,6 +1,5 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, RingGeometry, type Scene, SphereGeometry } from 'three';
 import { buildingSpot, isWallSlot } from '../../core/map/layout';
-import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Selection } from '../../core/types/selection';
 import type { CityView } from '../city';
@@ -69,9 +68,8 @@ function ringPlace(view: CityView, city: City): RingPlace | null {
     return hero ? placeRing(hero.x + hero.kx, hero.z + hero.kz, 1, 0.08 + hero.fy + hero.lift) : null;
   }
   if (chosen?.kind === 'monster') {
-    const monster = city.monsters.find((each) => each.id === chosen.id);
     const figure = view.beasts.mons.get(chosen.id);
-    return monster && figure ? placeRing(figure.x, figure.z, 1.6 * (MONSTERS[monster.type]?.r ?? 0.5)) : null;
+    return figure && city.monsters.includes(figure.who) ? placeRing(figure.x, figure.z, 1.6 * figure.sc) : null;
   }
   if (chosen?.kind !== 'plot') return null;
   const [x, z] = buildingSpot(chosen.id);

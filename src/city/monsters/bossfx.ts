@@ -21,6 +21,8 @@ import type { MonsterFigure } from '../types';
 
 const NEAR = 120;
 const BLAST_NEAR = 140;
+/** As far as a world boss's casts reach. */
+const CAST_REACH = 20;
 const CHEST = 1.1;
 const DUST = 0x9a8a70;
 const BLOOD = 0xff5050;
@@ -333,12 +335,16 @@ function wbRoarFx(
   }
 }
 
+/** Who stands far from the boss sees the ground before him marked, too. */
+const isCastSeen = (view: CityView, { x, z }: CastEvent): boolean =>
+  !view.shows.lair && view.inView(x, 1, z, CAST_REACH);
+
 /** A world boss winds up: the ground shows where the blow will land. */
-export function wbCastFx(view: CityView, event: CastEvent, seen: boolean): void {
+export function wbCastFx(view: CityView, event: CastEvent): void {
   const cast = castOf(view, event);
   if (!cast) return;
   windUp(cast);
-  if (!seen || view.shows.lair) return;
+  if (!isCastSeen(view, event)) return;
   const { def, figure, element, x, z, ux, uz } = cast;
   const [, main] = FX_ELEMENT_COLORS[element];
   const seconds = def.wind / Math.max(MIN_RATE, view.gRate);
@@ -367,7 +373,7 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
       def.k === 'meteor'
         ? points.some(([px, pz]) => Math.hypot(px - hold.x, pz - hold.z) <= def.r + 0.05)
         : inCastShape(def, x, z, ax, az, hold.x, hold.z);
-    if (hit) slamKnock(hero, strength);
+    if (hit && !view.mechs?.riding(hero.id)) slamKnock(hero, strength);
     else hero.slamHold = undefined;
   }
 }
@@ -441,11 +447,11 @@ function blastMeteors(view: CityView, { def, element, x, z, points }: Cast, dire
 const BLASTS = { quake: blastQuake, cone: blastCone, line: blastLine, meteor: blastMeteors } as const;
 
 /** The cast lands. */
-export function wbBlastFx(view: CityView, event: CastEvent, seen: boolean): void {
+export function wbBlastFx(view: CityView, event: CastEvent): void {
   const cast = castOf(view, event);
   if (!cast) return;
   knockBack(view, cast);
-  if (!seen || view.shows.lair) return;
+  if (!isCastSeen(view, event)) return;
   const shake = BLASTS[cast.def.k](view, cast, wbFx(view));
   if (view.cam.dist < BLAST_NEAR) view.rock(shake);
 }

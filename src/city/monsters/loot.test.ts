@@ -27,7 +27,7 @@ function viewWith(over: object): { view: CityView; drops: Drop[] } {
   const hero = { id: 1, x: 3, z: 0, group: { position: { y: 0 } } };
   const view = {
     people: { heroes: new Map([[1, hero]]) },
-    beasts: { gone: [], bossAt: new Map() },
+    beasts: { gone: [], falling: [], bossAt: new Map() },
     cam: { dist: 40 },
     fxLow: false,
     loot,
@@ -43,7 +43,10 @@ test('far away only the elite leave anything to see', () => {
   const common = viewWith({ cam: { dist: 200 } });
   expect(lootKill(common.view, [KILL], 0, KILL)).toBe(0);
   expect(common.drops).toEqual([]);
-  const elite = viewWith({ cam: { dist: 200 }, beasts: { gone: [0, 0, 1] } });
+  const elite = viewWith({
+    cam: { dist: 200 },
+    beasts: { gone: [{ ring: 'elite', who: { x: 0, z: 0 } }], falling: [] },
+  });
   expect(lootKill(elite.view, [KILL], 0, KILL)).toBe(1);
   expect(elite.drops).toEqual([{ kind: 'crate', x: 0, z: 0 }]);
 });

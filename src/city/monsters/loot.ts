@@ -6,7 +6,7 @@ import type { EventOf, ViewEvent } from '../../core/types/events';
 import { touch } from '../../settings/gfx';
 import { isOn } from '../../settings/switches';
 import type { CityView } from '../city';
-import type { BossSeen } from '../types';
+import type { BossSeen, MonsterFigure } from '../types';
 
 /** What the fallen leave behind. The rules have shared it out already; this only shows it. */
 
@@ -46,13 +46,9 @@ function lootFront(view: CityView, x: number, z: number, type: string): [dx: num
   return [dx / length, dz / length, distance];
 }
 
-/** Whether a figure that went this frame bore the ring of the elite. */
-function wasElite({ beasts: { gone } }: CityView, x: number, z: number): boolean {
-  for (let i = 0; i < gone.length; i += 3) {
-    if (gone[i + 2] === 1 && dist2(gone[i] ?? 0, gone[i + 1] ?? 0, x, z) < 1) return true;
-  }
-  return false;
-}
+/** The figure of one who fell there in this frame; great ones are still falling. */
+export const fallenAt = ({ beasts: { gone, falling } }: CityView, x: number, z: number): MonsterFigure | undefined =>
+  [...gone, ...falling].find(({ who }) => dist2(who.x, who.z, x, z) < 1);
 
 /** The hero who gets a common monster's loot: who found something there, else the nearest. */
 function looter(view: CityView, events: readonly ViewEvent[], index: number, x: number, z: number): number {
@@ -130,7 +126,7 @@ export function lootKill(view: CityView, events: readonly ViewEvent[], index: nu
     return 1;
   }
   if (type === 'exploder') return 0;
-  const elite = wasElite(view, x, z);
+  const elite = fallenAt(view, x, z)?.ring === 'elite';
   if (!elite && (view.fxLow || view.cam.dist > LOOT_VIEW_DIST)) return 0;
   const hero = looter(view, events, index, x, z);
   if (hero < 0) return 0;

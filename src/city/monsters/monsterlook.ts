@@ -76,6 +76,18 @@ function tint(view: CityView, figure: MonsterFigure, wanted: MonsterFigure['mt']
 
 const box = new Box3();
 
+/** How high the body reaches above its feet. */
+export function bodyTop(figure: MonsterFigure): number {
+  const { mesh, sc } = figure;
+  if (figure.fy === undefined) {
+    // It may still be growing up or cower under a blow, or its model be on its way.
+    const high = (box.setFromObject(mesh).max.y - mesh.position.y) / mesh.scale.y;
+    if (!Number.isFinite(high)) return 2 * sc;
+    figure.fy = high;
+  }
+  return figure.fy * sc;
+}
+
 function burn(view: CityView, figure: MonsterFigure, size: number): void {
   if (!figure.fire) {
     figure.fire = new Mesh(flameGeometry(), view.beasts.monLook.flame);
@@ -83,10 +95,8 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
     view.scene.add(figure.fire);
   }
   const { fire, mesh, x, z } = figure;
-  // It may still be growing up.
-  figure.fy ??= (box.setFromObject(mesh).max.y - mesh.position.y) / size;
   const l = Math.max(0.6, 0.9 * size);
-  const y = mesh.position.y + Math.max(0.5, 0.86 * figure.fy * size);
+  const y = mesh.position.y + Math.max(0.5, 0.86 * bodyTop(figure));
   fire.visible = true;
   fire.position.set(x, y, z);
   fire.scale.set(l, l * (0.85 + 0.25 * Math.sin(19 * view.time)), l);

@@ -138,7 +138,7 @@ test('a common monster is gone at once, and leaves word where it stood', () => {
   const { view, run, fall } = stage('blob', false);
   fall();
   run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
-  expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
+  expect([view.beasts.mons.size, view.beasts.gone.map(({ who }) => [who.x, who.z])]).toEqual([0, [[10, 10]]]);
 });
 
 test('who robs the square runs off with his sack after the game has lost him', () => {

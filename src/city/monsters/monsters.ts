@@ -39,8 +39,8 @@ export class Beasts {
   own = 0;
   /** They have left the record, and still fall. */
   readonly falling: MonsterFigure[] = [];
-  /** Figures removed this frame: x, z, and 1 for an elite. */
-  readonly gone: number[] = [];
+  /** Figures removed this frame. */
+  readonly gone: MonsterFigure[] = [];
   /** Figures made this frame, and when the first of them was begun. */
   fresh = 0;
   freshAt = 0;
@@ -398,9 +398,9 @@ function lookAt(view: CityView, city: City, monster: Monster, swap: boolean): vo
 
 function removeFigure(view: CityView, figure: MonsterFigure): void {
   const { beasts } = view;
-  const { who, mesh, ring, fire, label, x, z } = figure;
+  const { who, mesh, fire, label, x, z } = figure;
   if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
-  beasts.gone.push(who.x, who.z, ring === 'elite' ? 1 : 0);
+  beasts.gone.push(figure);
   beasts.clipMons.delete(figure);
   beasts.procMons.delete(figure);
   for (const part of [mesh, fire]) part?.removeFromParent();

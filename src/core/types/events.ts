@@ -82,8 +82,15 @@ interface EventFields {
   arena: { match: ArenaMatch };
   /** A hero has come to live in the city. */
   arrive: OfHero;
-  /** A strike or shot; `hv` a heavy one. */
-  atk: Aimed & { kind: AttackStyle | 'monster' | 'tower'; y: number; color?: number; hv?: boolean };
+  /** A strike, shot or heal; `hv` a heavy one. `by` is the city's hero who does it, or whose hired sword or drone. */
+  atk: Aimed & {
+    kind: AttackStyle | 'monster' | 'tower' | 'heal';
+    y: number;
+    color?: number;
+    hv?: boolean;
+    by?: number;
+    hired?: boolean;
+  };
   /** A hero says something. */
   bark: OfHero & { k: BarkKind };
   /** A couple has a child, or theirs has grown up. */
@@ -111,8 +118,8 @@ interface EventFields {
   epic: HeroSpot;
   /** A section of the wall has fallen, or stands again. */
   gap: Spot & { sec: number; open: boolean };
-  /** The hired town guard shoots. */
-  guard: Aimed;
+  /** One of the hired town guard shoots, by his number. */
+  guard: Aimed & { i: number };
   heal: Spot & { amount: number };
   /** A hero calls others to a boss. */
   help: HeroSpot & { zone: number };

@@ -24,7 +24,6 @@ export interface Goal {
   up?: number;
   /** His place on the porch. */
   seat?: number;
-  [extra: string]: unknown;
 }
 
 export interface StoryLine {

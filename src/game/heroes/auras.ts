@@ -214,7 +214,8 @@ export function supportHeal(city: City, healer: Hero, medic: boolean): void {
   if (hurt !== healer) {
     pushEvent({
       t: 'atk',
-      kind: 'magic',
+      kind: 'heal',
+      by: healer.id,
       x: healer.x,
       z: healer.z,
       y: 1.1,

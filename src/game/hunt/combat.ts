@@ -201,17 +201,21 @@ export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster |
 
 const MERC_COLOR = 0xb0a080;
 
-function showAttack(kind: AttackStyle, x: number, z: number, y: number, monster: Monster, color: number): void {
-  if (effectsShown()) pushEvent({ t: 'atk', kind, x, z, y, tx: monster.x, tz: monster.z, color });
+function showAttack(
+  { id, x, z }: Hero,
+  monster: Monster,
+  kind: AttackStyle,
+  y: number,
+  color: number,
+  hired = false,
+): void {
+  if (effectsShown()) pushEvent({ t: 'atk', kind, by: id, hired, x, z, y, tx: monster.x, tz: monster.z, color });
 }
 
 function mercAttack(city: City, hero: Hero, monster: Monster, share: number, drone: boolean): void {
   const amount = damageMonster(city, hero, monster, heroAtk(city, hero) * share * randRange(city, 0.85, 1.15));
-  const side = hero.face + 2.4;
-  const x = hero.x + 0.9 * Math.cos(side);
-  const z = hero.z - 0.9 * Math.sin(side);
-  if (drone) showAttack('ranged', x, z, 2.8, monster, DRONE_SHOT_COLOR);
-  else showAttack('melee', x, z, 0.9, monster, MERC_COLOR);
+  if (drone) showAttack(hero, monster, 'ranged', 2.8, DRONE_SHOT_COLOR, true);
+  else showAttack(hero, monster, 'melee', 0.9, MERC_COLOR, true);
   showHit(monster, 1.4, amount, false);
 }
 
@@ -255,7 +259,7 @@ export function heroAttack(city: City, hero: Hero, monster: Monster): void {
   const blow = heroAtk(city, hero) * randRange(city, 0.85, 1.15) * (crit ? 2 : 1) * factor;
   const amount = damageMonster(city, hero, monster, blow);
   if (aura?.bard && aura.atk > 1) credit(monster, aura.bard, amount * (1 - 1 / aura.atk));
-  showAttack(cls?.attack ?? 'melee', hero.x, hero.z, 0.9, monster, cls?.color ?? 0xffffff);
+  showAttack(hero, monster, cls?.attack ?? 'melee', 0.9, cls?.color ?? 0xffffff);
   showHit(monster, 1, amount, crit);
   if (hero.merc && monster.hp > 0) mercAttack(city, hero, monster, hero.merc.p, hero.merc.d !== undefined);
   if (hero.mech && hasMech(city, hero)) mechAttack(city, hero, monster, form);

@@ -293,7 +293,8 @@ function reviveByPriest(city: City, hero: Hero): boolean {
     party.rv = 1;
     const { x, z } = hero;
     hero.hp = heroMaxHp(city, hero) * REVIVE_HP_SHARE;
-    pushEvent({ t: 'atk', kind: 'magic', x: priest.x, z: priest.z, y: 1.1, tx: x, tz: z, color: PRIEST_COLOR });
+    const by = priest.id;
+    pushEvent({ t: 'atk', kind: 'heal', by, x: priest.x, z: priest.z, y: 1.1, tx: x, tz: z, color: PRIEST_COLOR });
     pushEvent({ t: 'heal', x, z, amount: Math.round(hero.hp) });
     pushEvent({ t: 'revive', id: hero.id, x, z });
     heroNote(city, hero, t('party.note.raised', { name: priest.name }));

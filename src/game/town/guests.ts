@@ -133,7 +133,7 @@ function guardVolley(city: City, guard: NonNullable<City['guard']>): void {
     if (!foe) continue;
     const amount = foe.maxHp * share;
     foe.hp -= amount;
-    pushEvent({ t: 'guard', x, z, tx: foe.x, tz: foe.z });
+    pushEvent({ t: 'guard', i, x, z, tx: foe.x, tz: foe.z });
     pushEvent({ t: 'hit', x: foe.x, z: foe.z, y: 1.2, amount: Math.round(amount), crit: false, onHero: false });
     if (foe.hp > 0) continue;
     guard.kills++;

@@ -92,9 +92,10 @@ function shotColor(a: ShowFighter, thrown: boolean): number {
 function sends({ show, a, b, toss, loud, land }: Blow): void {
   turn(show, a, b, 0.4);
   if (a.mech && !toss && show.mechs?.shot(show, a, b, land, loud)) return;
-  const size = a.mech ? 0.22 : toss ? 0.2 : 0.12;
+  const rocket = a.kind === 'rocket' && !toss;
+  const size = rocket ? 0.5 : a.mech ? 0.22 : toss ? 0.2 : 0.12;
   const arc = toss || a.pinnedUntil > show.clock ? 1.2 : 0;
-  const options = { len: a.mech ? 2 : 1, land: show.during(land) };
+  const options = { ...(rocket && { look: 'rocket' as const }), len: a.mech ? 2 : 1, land: show.during(land) };
   const color = shotColor(a, toss);
   projectile(show.fx, [a.x, a.groundY + a.hitY, a.z], [b.x, b.groundY + b.hitY, b.z], color, size, 22, arc, options);
   if (loud) show.sfx(a.mech ? 'mechGun' : 'shoot', a);

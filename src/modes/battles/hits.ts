@@ -28,7 +28,8 @@ function impactOf(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: boolea
   const [x, z] = [b.x - 0.6 * b.radius * dx, b.z - 0.6 * b.radius * dz];
   const y = b.groundY + b.hitY - 0.2;
   const strength = Math.min(2.2, 0.7 + 0.6 * b.radius);
-  const wound = { x, y, z, dx, dz, strength, crit };
+  // It sprays back at whoever struck.
+  const wound = { x, y, z, dx: -dx, dz: -dz, strength, crit };
   if (show.monsterFx && hit(show.monsterFx, wound, gore(b), b.brain?.element ?? 'earth')) return;
   show.fx.burst(x, z, crit ? GOLD : FLESH, (crit ? 10 : 6) * strength, 4, 0.16, y);
   show.fx.burst(x, z, 0xfff4d0, 3, 2.5, 0.1, y);

@@ -21,7 +21,7 @@ const CLEAR = { least: 105, beyond: 40, deep: 165 } as const;
 export class CourtLight {
   private readonly dome = new SkyDome(false);
   private readonly haze = new Fog(HAZE, CLEAR.least, CLEAR.least + CLEAR.deep);
-  private readonly sun = new DirectionalLight(0xffe6c0, 2.15);
+  readonly sun = new DirectionalLight(0xffe6c0, 2.15);
   private covers = '';
 
   constructor(scene: Scene, cast: boolean) {

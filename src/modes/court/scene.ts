@@ -12,7 +12,7 @@ import {
 import { EffectsEngine } from '../../art/combat/engine';
 import { HeroEffects } from '../../art/combat/hero';
 import { readyPrograms } from '../../art/drawing/programs';
-import { handOver } from '../../art/drawing/room';
+import { handOver, renewShadows } from '../../art/drawing/room';
 import { withDetail } from '../../art/models/detail';
 import type { HeroPalette } from '../../core/tables/cosmetics';
 import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
@@ -292,9 +292,8 @@ export class CourtScene implements CourtModel {
     const { R, eye } = this;
     const shades = this.cast && (!touch || this.frameNo % 2 === 0);
     this.light.frame(eye, shades);
-    if (shades) R.shadowMap.needsUpdate = true;
+    renewShadows(R, this.light.sun, shades);
     this.frameNo++;
-    R.setRenderTarget(null);
     R.render(this.scene, eye.camera);
   }
 

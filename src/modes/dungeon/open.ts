@@ -8,6 +8,7 @@ import {
   plainPicture,
   type Room,
   type RoomHost,
+  renewShadows,
   sceneParts,
 } from '../../art/drawing/room';
 import { setUniform } from '../../city/gates/dungeongates';
@@ -197,7 +198,7 @@ function frame(view: DungeonView, dt: number): void {
   fx.update(dt, width, height);
   bannerStep(view, dt);
   hudStep(view, dt);
-  if (view.cast) R.shadowMap.needsUpdate = true;
+  if (land) renewShadows(R, land.sun, view.cast);
   R.render(view.scene, view.camera);
 }
 

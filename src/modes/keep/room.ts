@@ -1,5 +1,13 @@
 import './keep.css';
-import { fitPicture, giveBack, handOver, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
+import {
+  fitPicture,
+  giveBack,
+  handOver,
+  plainPicture,
+  type Room,
+  renewShadows,
+  sceneParts,
+} from '../../art/drawing/room';
 import { forgeMech } from '../../art/figures/mech/statue';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
@@ -196,9 +204,8 @@ function live(view: KeepLiveView, dt: number): void {
   paintBar(view);
 }
 
-function draw({ R, scene, camera, cast }: KeepLiveView): void {
-  if (cast) R.shadowMap.needsUpdate = true;
-  R.setRenderTarget(null);
+function draw({ R, scene, camera, sun, cast }: KeepLiveView): void {
+  renewShadows(R, sun, cast);
   R.render(scene, camera);
 }
 

@@ -234,7 +234,6 @@ export class PictureSectionScreen implements Room {
       crowd.end();
     });
     blobs.end(1);
-    renderer.setRenderTarget(null);
     renderer.render(scene, camera);
   }
 

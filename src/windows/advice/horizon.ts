@@ -180,7 +180,7 @@ function hallDoors(level: number): string[] {
 
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
-  const castle = housePicture('🏰', 'townhall', level);
+  const castle = housePicture(city, '🏰', 'townhall', level);
   const close = `<button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button>`;
   const buildings = hallOpens(city, level).map((kind) => `${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}`);
   const opens = [...buildings, ...hallDoors(level)].map((what) => `<span>${what}</span>`);

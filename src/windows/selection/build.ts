@@ -78,7 +78,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
-    housePicture(row?.icon ?? '', kind, 1, undefined, isRealm(s)),
+    housePicture(s, row?.icon ?? '', kind, 1),
     `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
     `<span class="muted">${told || (row?.effect(1) ?? '')}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',

@@ -246,11 +246,11 @@ export function plotPanelK(ui: Ui, plot: number): string {
     `<span>${star}${t('ui.plot.level', { n: level, max })}</span>`,
     cap === undefined ? '' : `<span title="${t('ui.plot.hallCap', { n: cap + 1 })}">🏰 ${cap}</span>`,
   ];
-  const picture = housePicture(icon, type, build?.to ?? level, s.plots[plot]?.focus, isRealm(s));
+  const picture = housePicture(s, icon, type, build?.to ?? level, s.plots[plot]?.focus);
   const head = `<div class="hkh">${picture}<div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
   const next =
     level < max && !build
-      ? `<div class="cxnext">${housePicture('', type, level + 1, s.plots[plot]?.focus, isRealm(s))}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
+      ? `<div class="cxnext">${housePicture(s, '', type, level + 1, s.plots[plot]?.focus)}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
       : '';
   const acts = extra.a && `<div class="acts keep">${extra.a}</div>`;
   const controls = ui.watching === null ? cardControls(ui, facts) + blockLine(s, facts) : '';

@@ -2,7 +2,7 @@ import { Scene, Vector3, type WebGLRenderer } from 'three';
 import { EffectsEngine } from '../../../art/combat/engine';
 import { HeroEffects, type HeroFxHooks } from '../../../art/combat/hero';
 import { type Drawing, readyPrograms } from '../../../art/drawing/programs';
-import { handOver } from '../../../art/drawing/room';
+import { handOver, renewShadows } from '../../../art/drawing/room';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
 import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
 import { levelOf } from '../../../game/vale/layout';
@@ -195,9 +195,7 @@ export class TitanView {
     const { renderer } = this.options;
     const { cam, air } = this;
     air.followSun(run, cam.x, cam.z);
-    air.sun.shadow.intensity = this.q.shadowDim ? 0 : 1;
-    const due = !touch || this.frames % 2 === 0;
-    if (this.shadowed && !this.q.shadowDim && due) renderer.shadowMap.needsUpdate = true;
+    renewShadows(renderer, air.sun, this.shadowed && (!touch || this.frames % 2 === 0));
     renderer.render(this.scene, cam.camera);
   }
 
