@@ -18,6 +18,11 @@ test('texts are filled from own values only', () => {
   expect(t('constructor {toString}', {})).toBe('constructor {toString}');
 });
 
+test('an article fits what follows it', () => {
+  const said = ['Ember Talisman', 'Rare sword', 8, 18, 180].map((thing) => t('a {thing}', { thing }));
+  expect(said).toEqual(['an Ember Talisman', 'a Rare sword', 'an 8', 'an 18', 'a 180']);
+});
+
 test('one of a kind is no crowd', () => {
   const text = '{p} players have <b>{h}</b> new heroes · {h} heroes are here · {name} rests';
   expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player has <b>1</b> new hero · 1 hero is here · 1 rests');

@@ -55,8 +55,10 @@ const SINGLE = new Map<string, string>(
     : [],
 );
 
-/** A place for a value, and what is counted by it. */
-const PLACE = /\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
+/** A place for a value, the article before it, and what is counted by it. */
+const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
+/** Values that English has an "an" before: an Ember Talisman, an 8% chance. */
+const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
 /** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
 const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
@@ -70,11 +72,12 @@ export function t(key: string, params?: TextParams): string {
     if (!Object.hasOwn(params, name)) return whole;
     return plural.select(Number(params[name])) === 'one' ? one : several;
   });
-  return worded.replace(PLACE, (whole, name: string, between = '', noun = '', verb = '') => {
+  return worded.replace(PLACE, (whole, article = '', name: string, between = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
+    const before = article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article;
     const single = value === '1' ? SINGLE.get(noun) : undefined;
-    return value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
+    return before + value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
   });
 }
 

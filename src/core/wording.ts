@@ -2,9 +2,9 @@ import { t } from './i18n';
 
 /** The city's log keeps finished texts: a line of it is known by its wording. */
 
-/** A text as it may stand there, whatever fills its places; after a 1 what is counted may have lost its end. */
+/** A text as it may stand there, whatever fills its places; the article before one and what it counts change with it. */
 function wording(key: string): string {
-  const pieces = t(key).split(/\{[^}]+\}(?: [a-z]+s\b)?/);
+  const pieces = t(key).split(/(?:\b[Aa] )?\{[^}]+\}(?: [a-z]+s\b)?/);
   return pieces.map((piece) => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&')).join('.*');
 }
 

@@ -2,6 +2,7 @@ import { esc } from '../core/esc';
 import { NUM_LOCALE, t } from '../core/i18n';
 import { callOp } from '../net/api';
 import type { FeedbackAnswer, FeedbackMessage } from '../net/records/feedback';
+import { refusalText } from './kit/refusals';
 
 /** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
 
@@ -14,7 +15,6 @@ const FEEDBACK_MIN = 5;
 const A_DAY = 5;
 /** The form is drawn anew when the list has failed to come, and must not ask again at once. */
 const RETRY_MS = 10_000;
-const ERRORS: readonly string[] = ['short', 'day', 'limit', 'busy', 'net'];
 
 const state = {
   cat: 'idea' as Category,
@@ -118,6 +118,6 @@ export async function sendFeedback(ctx: string, done: (sent: boolean) => void): 
   }
   const code = answer.err ?? '';
   if (code === 'day') state.left = 0;
-  state.err = t(`fb.err.${ERRORS.includes(code) ? code : 'other'}`, { n: A_DAY });
+  state.err = refusalText(['fb.err'], code, 'other', { n: FEEDBACK_MIN });
   done(false);
 }

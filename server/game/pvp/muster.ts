@@ -103,11 +103,10 @@ function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, 
   for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
 }
 
-function callOff(desk: FieldDesk, { id, a, b }: Battle): void {
+function callOff(desk: FieldDesk, { id, a, b }: Battle, why: 'void' | 'voidOwn' | 'voidFoe' = 'void'): void {
   desk.play.together(() => {
     desk.battles.setState(id, 'void');
-    desk.say(a, 'pvp.sys.void', { n: HEROES_LEAST });
-    if (b) desk.say(b, 'pvp.sys.void', { n: HEROES_LEAST });
+    for (const ally of b ? [a, b] : [a]) desk.say(ally, `pvp.sys.${why}`, { n: HEROES_LEAST });
   });
   tellAllies(desk, a, b);
 }
@@ -117,7 +116,8 @@ export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
   if (a.f.length < HEROES_LEAST) return callOff(desk, battle);
   // A hill may have changed hands since, and an alliance may have ended.
   const foe = battle.kind === 'hill' ? desk.hills.get(battle.hill).ally : battle.b;
-  if (foe === battle.a || (battle.kind === 'war' && !desk.members.alliance(foe))) return callOff(desk, battle);
+  if (foe === battle.a) return callOff(desk, battle, 'voidOwn');
+  if (battle.kind === 'war' && !desk.members.alliance(foe)) return callOff(desk, battle, 'voidFoe');
   if (!foe) return join(desk, battle, a, await guardsOf(desk, battle), 0, anyTactic());
   const sent = await gather(desk, battle, foe);
   const b = sent.f.length < HEROES_LEAST ? await callUp(desk, battle, foe) : sent;

@@ -56,6 +56,7 @@ interface CaravanDesk {
   readonly riders: Caravans['riders'];
   /** Writes a battle report for a lord. */
   report(account: number, brief: object, more: object): number;
+  shielded(account: number): boolean;
 }
 
 const nameOf = ({ play }: CaravanDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
@@ -161,7 +162,7 @@ function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {
 const rounded = (gold: number): number => Number(gold.toPrecision(2));
 
 function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
-  const { ties, riders } = desk;
+  const { ties, riders, shielded } = desk;
   const { id, sender, receiver, road, gold, goods, robbed } = caravan;
   const [fx, fy, tx, ty] = road;
   const [fa, ta] = [ties.ally(sender), ties.ally(receiver)];
@@ -174,6 +175,7 @@ function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
     ...{ gold: rounded(gold), goods: Object.values(goods).reduce((all, n) => all + n, 0) },
     ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
     ...(robbed && { robbed }),
+    ...((shielded(sender) || shielded(receiver)) && { safe: true }),
   };
 }
 

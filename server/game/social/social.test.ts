@@ -135,6 +135,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   const ids = gang.root.realm?.heroes.map(({ id }) => id) ?? [];
   const robbery = { mode: 'attack', caravan, ids, w: 1 };
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carShield' });
+  expect(await thief.ask('fetchWorld')).toMatchObject({ caravans: [{ safe: true }] });
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
   expect(await emre.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carOwn' });
   // A caravan that takes its time, so that they can catch it.

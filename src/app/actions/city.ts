@@ -57,7 +57,7 @@ const spend =
 function askRetire(ui: GameUi, value: string): void {
   const hero = ui.s.heroes.find((one) => one.id === Number(value));
   if (!hero) return;
-  openModal(ui, retireHtml(hero));
+  openModal(ui, retireHtml(ui.s, hero));
 }
 
 /** The camera keeps to a hero until the same button is pressed again. */

@@ -5,7 +5,7 @@ import { BAZAAR_SECTOR, BAZAAR_STALLS, polarPoint, WORLD_BOSS_SPOT } from '../..
 import { passLabelPoint, sectorPoint } from '../../core/map/zonegeo';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEONS } from '../../core/tables/dungeons';
-import type { Zone } from '../../core/tables/zones';
+import { sharedKind, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
@@ -50,7 +50,7 @@ function labelZones(view: CityView, city: City): void {
   const { labels, cam } = view;
   view.zones.forEach((zone, index) => {
     const open = city.zones[index]?.unlocked === true || zone.shared !== undefined;
-    const pvp = zone.shared === 'pvp' || (zone.front !== undefined && !zone.front.sky);
+    const pvp = sharedKind(city, index) === 'pvp';
     const lock = labels.zoneLocks[index];
     if (lock) lock.visible = !open && !labels.hideLocks;
     const label = labels.zoneLabels[index];

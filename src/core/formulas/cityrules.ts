@@ -44,8 +44,9 @@ export function nextZone(city: City): number {
 export const hasSpaceTech = (city: City, id: SpaceTech): boolean =>
   buildingLevel(city, 'spacetech') >= SPACE_TECH_LEVEL[id];
 
-/** Retired legends draw better newcomers. */
-export const legendLevelBonus = (city: City): number => Math.min(5, city.legends.length);
+/** Newcomers learn from so many retired legends, a level from each. */
+export const LEGENDS_TOLD = 5;
+export const legendLevelBonus = (city: City): number => Math.min(LEGENDS_TOLD, city.legends.length);
 
 // Housing
 

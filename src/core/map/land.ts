@@ -103,12 +103,16 @@ export type SiteLand = Territory & { q: number; r: number };
 export function siteHexes(map: ReadonlyMap<number, Claim>, { id, q, r }: Pick<WorldCity, 'id' | 'q' | 'r'>): SiteLand {
   const own: number[] = [];
   const con: number[] = [];
+  const won: number[] = [];
   SITE_HEXES.forEach(([dq, dr], i) => {
     const claim = map.get(hexKey(q + dq, r + dr));
     if (claim?.con?.includes(id)) con.push(i);
-    else if (claim?.own === id && !claim.con) own.push(i);
+    else if (claim?.own === id && !claim.con) {
+      own.push(i);
+      if (claim.lost) won.push(i);
+    }
   });
-  return { q, r, own, ...(con.length ? { con } : {}) };
+  return { q, r, own, ...(con.length ? { con } : {}), ...(won.length ? { won } : {}) };
 }
 
 /** The land of every city, by its id. */
@@ -128,12 +132,17 @@ function tileList(list: unknown): number[] {
 /** A land record from outside in its normal form, or nothing for a broken one. */
 export function normSiteLand(record: unknown): SiteLand | null {
   if (typeof record !== 'object' || record === null) return null;
-  const { q, r, own, con } = record as Record<string, unknown>;
+  const { q, r, own, con, won } = record as Record<string, unknown>;
   if (!isHexNumber(q) || !isHexNumber(r)) return null;
   const contested = tileList(con);
   const held = tileList(own).filter((i) => !contested.includes(i));
   if (held[0] !== 0 && !contested.includes(0)) held.unshift(0);
-  return { q, r, own: held, ...(contested.length ? { con: contested } : {}) };
+  const taken = tileList(won).filter((i) => held.includes(i));
+  return {
+    ...{ q, r, own: held },
+    ...(contested.length ? { con: contested } : {}),
+    ...(taken.length ? { won: taken } : {}),
+  };
 }
 
 // Bosses

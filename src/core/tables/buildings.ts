@@ -1,4 +1,4 @@
-import { NUM_LOCALE, t } from '../i18n';
+import { hasText, NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
 import { HOUR_S } from '../spans';
 import { depthsFindMul, depthsMouthCount, maxVeins } from './depths';
@@ -168,10 +168,10 @@ function workshopEffect(l: number): string {
   return next ? gear + say('data.bld.workshop.effectNext', { lvl: next }) : gear;
 }
 
-function schoolEffect(l: number): string {
+function schoolEffect(l: number): Params {
   const price = l < 4 ? SKILL_PRICES[l] : undefined;
   const next = price ? say('data.bld.school.nextPrice', { m: price / 1_000_000 }) : '—';
-  return say('data.bld.school.effect', { slots: skillSlots(l), next, pct: percent(skillPow(l) - 1) });
+  return { slots: skillSlots(l), next, pct: percent(skillPow(l) - 1) };
 }
 
 function paragonEffect(l: number): string {
@@ -330,7 +330,10 @@ function building<const Id extends string>(
     desc: say(`${key}.desc`, DESC_PARAMS[id]),
     effect: (level) => {
       const told = effects[id]?.(level) ?? '';
-      return typeof told === 'string' ? told : say(`${key}.effect`, told);
+      if (typeof told === 'string') return told;
+      // A first level that adds nothing to what there is says nothing of it.
+      const first = `${key}.effectFirst`;
+      return say(told['pct'] === 0 && hasText(first) ? first : `${key}.effect`, told);
     },
   };
 }
@@ -408,6 +411,14 @@ export const REALM_ONLY_BUILDINGS: readonly string[] = [
 export function buildingName(kind: string, realm = false): string {
   return (realm ? BUILDING_VARIANTS[kind]?.name : undefined) ?? BUILDINGS[kind]?.name ?? kind;
 }
+
+/** Nobody new moves to the New Realm: its guild says nothing of newcomers. */
+export const buildingDesc = (kind: string, realm = false): string =>
+  realm && kind === 'guild' ? t('data.var.guild.desc') : (BUILDINGS[kind]?.desc ?? '');
+export const buildingEffect = (kind: string, level: number, realm = false): string =>
+  realm && kind === 'guild'
+    ? say('data.var.guild.effect', { pct: percent(guildFocusBonus(level)) })
+    : (BUILDINGS[kind]?.effect(level) ?? '');
 
 // Gold
 

@@ -745,6 +745,8 @@ export interface Territory {
   own: number[];
   /** Those that a neighbour claims, too. */
   con?: number[];
+  /** Those of its own that a raid has won for a time. */
+  won?: number[];
   /** Column of the city's own hex on the world map. */
   q?: number;
   /** Row of it. */

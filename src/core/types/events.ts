@@ -24,7 +24,7 @@ type HeroSpot = OfHero & Spot;
 
 /** An occasion for a hero to speak. */
 export type BarkKind =
-  | ('answer' | 'bet' | 'build' | 'defend' | 'dig' | 'digback' | 'flee' | 'fun' | 'gear' | 'getup')
+  | ('answer' | 'bet' | 'build' | 'defend' | 'dig' | 'digback' | 'fend' | 'flee' | 'fun' | 'gear' | 'getup')
   | (
       | 'greet'
       | 'help'

@@ -5,6 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City, CityEvent } from '../../core/types/city';
 import { dispatchCommand } from '../orders/commands';
 import { normalizeRoot } from '../saves/migrate';
+import { minuteTick } from '../step/minute';
 import { innArrivals, innQueueSize } from '../town/innqueue';
 import { CITY_EVENTS, chooseEventAnswer, cityEventTick, eventChoiceCost, startCityEvent } from './cityevents';
 
@@ -160,8 +161,7 @@ it('fills the inn with travellers while there are beds and houses', () => {
   city.wall = { lv: 1, hp: 1, shut: true };
   city.time += 50_000;
   expect(innArrivals(city, 9000)).toBe(0);
-  delete city.wall;
-  // Those who waited too long have gone on.
-  expect(innArrivals(city, 1)).toBe(0);
+  // Those who waited too long go on, also while their lord plays.
+  minuteTick(city, 60);
   expect(city.innQ).toBeUndefined();
 });

@@ -26,6 +26,7 @@ import {
   type EventChoice,
   eventCost,
   eventPrice,
+  fullNameAt,
   GEAR_MAX,
   heroAt,
   nameAt,
@@ -212,7 +213,7 @@ const quarrel = story('quarrel', '😤', (say) => {
     apply: (city, event) => {
       cheer(heroAt(city, event, place), 20);
       cheer(heroAt(city, event, 1 - place), -15);
-      return say('rightRes', { winner: nameAt(city, event, place), loser: nameAt(city, event, 1 - place) });
+      return say('rightRes', { winner: fullNameAt(city, event, place), loser: fullNameAt(city, event, 1 - place) });
     },
   });
   return {
@@ -226,8 +227,8 @@ const quarrel = story('quarrel', '😤', (say) => {
     },
     text: (city, event) =>
       say(city.totals.bosses > 0 ? 'textBoss' : 'textHunt', {
-        a: nameAt(city, event, 0),
-        b: nameAt(city, event, 1),
+        a: fullNameAt(city, event, 0),
+        b: fullNameAt(city, event, 1),
       }),
     choices: [
       sideWith(0),

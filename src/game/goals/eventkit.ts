@@ -80,8 +80,10 @@ export function heroAt(city: City, event: CityEvent, place = 0): Hero | undefine
   const id = event.heroes?.[place];
   return presentHero(city, id);
 }
+export const fullNameAt = (city: City, event: CityEvent, place: number): string =>
+  heroAt(city, event, place)?.name ?? '?';
 export const nameAt = (city: City, event: CityEvent, place: number): string =>
-  firstName(heroAt(city, event, place)?.name ?? '?');
+  firstName(fullNameAt(city, event, place));
 
 export function drawTwo(city: City, event: CityEvent, heroes: readonly Hero[]): boolean {
   if (heroes.length < 2) return false;

@@ -99,7 +99,7 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   let extra = '';
   if (isRealm(city)) extra = realmBossDrops(city, boss, total);
   else if (zone.front) extra = legendDrop(city, boss, total);
-  const news = { boss: name, names: listed(names), bounty };
+  const news = { boss: name, names: listed(names.slice(0, 3)), bounty };
   pushLog(city, t(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news) + extra, 'boss');
 }
 

@@ -267,6 +267,10 @@ function spawnBoss(city: City, index: number, zone: Zone, state: ZoneState, x: n
   pushEvent({ t: 'boss', zone: index });
 }
 
+/** The chance that a boss of the New Realm comes when he is due. */
+export const realmBossChance = (city: City, zone: number): number =>
+  Math.min(0.95, (REALM_BOSS_CHANCE[zone] ?? 0) * cityMods(city).boss) + beaconBossBonus(buildingLevel(city, 'beacon'));
+
 /** False when a realm boss was due and stayed away. */
 function bossTick(city: City, index: number, zone: Zone, state: ZoneState, dt: number): boolean {
   state.bossTimer -= dt;
@@ -274,10 +278,7 @@ function bossTick(city: City, index: number, zone: Zone, state: ZoneState, dt: n
   state.bossTimer = zone.bossEvery;
   let [x, z] = sectorPoint(zone, 0.78, 0);
   if (isRealm(city)) {
-    const chance =
-      Math.min(0.95, (REALM_BOSS_CHANCE[index] ?? 0) * cityMods(city).boss) +
-      beaconBossBonus(buildingLevel(city, 'beacon'));
-    if (rand(city) >= chance) {
+    if (rand(city) >= realmBossChance(city, index)) {
       state.bossTimer = zone.bossEvery * randRange(city, 0.25, 0.5);
       return false;
     }

@@ -55,6 +55,7 @@ export function answerAttack(hero: Hero, monster: Monster): void {
     else if (insideWalls(hero.x, hero.z)) {
       if (!keepsErrand(hero)) callToDefend(hero, monster.id);
     } else if (hero.state === 'moving' && hero.goal.k !== 'idle' && !boundFor(hero, monster.zone)) {
+      if (hero.fend === undefined) pushEvent({ t: 'bark', id: hero.id, k: 'fend' });
       hero.fend = monster.id;
     }
   }

@@ -44,9 +44,10 @@ function hall(level: number): void {
 
 it('offers its land only where something could stand', () => {
   hall(4);
-  const free = (own: number[], con?: number[]): boolean =>
-    landFree({ ...root, terr: { ...root.terr, own, ...(con && { con }) } });
-  expect([free([0, a]), free([0]), free([0, a], [a])]).toEqual([true, false, false]);
+  const free = (own: number[], more: { con?: number[]; won?: number[] } = {}): boolean =>
+    landFree({ ...root, terr: { ...root.terr, own, ...more } });
+  const raided = free([0, a], { won: [a] });
+  expect([free([0, a]), free([0]), free([0, a], { con: [a] }), raided]).toEqual([true, false, false, false]);
   hall(2);
   expect(free([0, a])).toBe(false);
 });

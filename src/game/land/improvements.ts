@@ -48,6 +48,7 @@ function improvementCheck(root: City, hex: number, kind: string): string | null 
   if (hex === 0) return t('world.tes.err.center');
   if (terr.con?.includes(hex)) return t('world.tes.err.con');
   if (!terr.own.includes(hex)) return t('world.tes.err.own');
+  if (terr.won?.includes(hex)) return t('world.tes.claim');
   const tile = siteTile(terr, hex);
   if (!tile || improvementFit(row, tile.cls, tile.coast) === null) {
     return t(row.coast ? 'world.tes.err.coast' : 'world.tes.err.land');

@@ -84,7 +84,7 @@ export function raiseMissionPrize(city: City, id: number): Refusal {
   mission.prize += cost;
   delete mission.hold;
   const { icon } = missionKind(mission);
-  pushLog(city, t('mission.log.prize', { icon, title: missionTitle(mission), gold: mission.prize }), 'info');
+  pushLog(city, t('mission.log.prize', { icon, title: missionTitle(mission), gold: cost }), 'info');
 }
 
 export function declareAssault(city: City, lord: number): Refusal {

@@ -11,6 +11,7 @@ import { noteDoneQuests } from '../goals/daily';
 import { casinoRefresh } from '../town/casino';
 import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
+import { innDepartures } from '../town/innqueue';
 import { addIncome } from '../town/purse';
 import { updatePace } from './pace';
 
@@ -50,6 +51,7 @@ export function minuteTick(city: City, dt: number): void {
   casinoRefresh(city);
   payInterest(city);
   if (city.guests?.list.length) guestSpending(city);
+  innDepartures(city);
   updatePace(city);
   updateCollection(city);
   cityChanged();

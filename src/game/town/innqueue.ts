@@ -33,11 +33,19 @@ function newTraveller(city: City, queue: readonly Hero[]): Hero {
   return hero;
 }
 
+/** Whoever has waited too long travels on. */
+export function innDepartures(city: City): void {
+  if (!city.innQ) return;
+  city.innQ = city.innQ.filter(({ joined }) => city.time - joined <= PATIENCE);
+  if (city.innQ.length === 0) delete city.innQ;
+}
+
 /** Adds those who come in that many seconds; gives their number. */
 export function innArrivals(city: City, dt: number): number {
   const size = innQueueSize(city);
   if (size === 0 || city.wall?.shut) return 0;
-  const queue = (city.innQ ?? []).filter(({ joined }) => city.time - joined <= PATIENCE);
+  innDepartures(city);
+  const queue = city.innQ ?? [];
   const living = livingHeroes(city);
   const free = Math.max(0, Math.min(size, housingCap(city) - living) - queue.length);
   const arrivals = (city.innF ?? 0) + (dt * immigrantChance(city)) / (40 + living);

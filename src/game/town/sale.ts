@@ -46,5 +46,5 @@ export function saleStep(city: City, hero: Hero, _dt: number): void {
   // A notice that ran out comes down too, unless he is about to leave.
   if (!cheered && ((sale.until ?? 0) > city.time || hero.unhappyTime > 0)) return;
   hero.sale = undefined;
-  pushLog(city, t('xf.log.unlisted', { name: hero.name }), 'good');
+  pushLog(city, t(cheered ? 'xf.log.unlisted' : 'xf.log.unsold', { name: hero.name }), cheered ? 'good' : 'info');
 }

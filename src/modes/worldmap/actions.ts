@@ -9,6 +9,7 @@ import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
 import { warErrText } from '../../windows/kit/labels';
+import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
 import { armyGo, focusCity, showBoss, showNest } from './focus';
 import { openTile, toughSite } from './land';
@@ -155,8 +156,6 @@ function suggestSite(map: WorldMapWindow): void {
   } else map.render();
 }
 
-const PLACE_ERRORS = new Set(['bounds', 'water', 'coast', 'mountain', 'near', 'placed', 'full', 'net']);
-
 function askFounding(map: WorldMapWindow): void {
   const { cand } = map;
   if (!cand || map.busy || performance.now() - map.candAt < SUGGEST_MS) return;
@@ -176,7 +175,7 @@ async function found(map: WorldMapWindow, { x, y }: NonNullable<WorldMapWindow['
   const answer = await call('foundCity', { x, y });
   map.busy = false;
   if (answer.err !== undefined) {
-    map.errMsg = t(`world.place.err.${PLACE_ERRORS.has(answer.err) ? answer.err : 'net'}`);
+    map.errMsg = refusalText(['world.place.err'], answer.err, 'net');
     map.render();
     // Somebody else may have settled there meanwhile.
     map.load();

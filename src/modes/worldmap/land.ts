@@ -296,7 +296,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
     const question = t('world.tes.razeQ', { gold: fmtNum(improvementRefund(home, here)) });
     buttons = `<div class="wnote">${question}</div><div class="acts">${tileButton('tesRazeOk', i, raze)}${tileButton('tesRazeNo', i, t('world.tes.no'))}</div>`;
   } else {
-    const cost = lv < 3 && owns ? improvementCost(home, lv + 1) : 0;
+    const cost = lv < 3 && owns && !home.terr?.won?.includes(i) ? improvementCost(home, lv + 1) : 0;
     const text = `⬆️ ${t('world.tes.up', { lv: lv + 1 })} · 💰 ${fmtNum(cost)}`;
     const up = cost ? tileButton('tesBuild', `${i}:${id}`, text, home.treasury < cost) : '';
     buttons = `<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>`;
@@ -343,12 +343,11 @@ function ownTileHtml(map: WorldMapWindow, q: number, r: number): string {
   const hall = hallLevel(home);
   const slots = improvementSlots(hall);
   const count = slots ? ` <span class="muted">${t('world.tes.slots', { used: built.length, n: slots })}</span>` : '';
-  const claim = territory(map).get(hexKey(q, r));
-  const won = claim?.own === map.data?.me && claim?.lost ? ` <span class="goldc">⚑ ${t('world.tes.claim')}</span>` : '';
-  const head = `<div class="whexr"><b>🏗️ ${t('world.tes.title')}</b>${count}${won}</div>`;
+  const head = `<div class="whexr"><b>🏗️ ${t('world.tes.title')}</b>${count}</div>`;
   if (here) return standingHtml(map, home, here, head);
   const refusal = (text: string): string => `${head}<div class="wnote muted">${text}</div>`;
   if (contested) return refusal(t('world.tes.err.con'));
+  if (land.won?.includes(tile)) return refusal(`⚑ ${t('world.tes.claim')}`);
   if (!slots) return refusal(t('world.tes.slotsNone'));
   if (built.length >= slots) {
     const next = improvementSlotsNextHall(hall);

@@ -48,11 +48,12 @@ export function bossList(map: WorldMapWindow): string {
   if (!live.length && !fallen.length) return '';
   const buttons = live.map((boss) => {
     const { tier } = boss;
-    const { icon, mon } = mapBoss(tier);
+    const { icon, mon, name } = mapBoss(tier);
+    const called = [esc(name), bossTierLabel(tier)].filter(Boolean).join(' · ');
     const share = isHuntBoss(tier) ? null : healthNow(map, boss) / Math.max(1, boss.max);
     const health = share === null ? '' : ` · ${fmtPct(percent(share))}`;
     const bar = share === null ? '' : barHtml(100 * share, 'red');
-    return `<button class="btn sm wbb" data-w="boss" data-v="${tier}"><i>${beastPicture(icon, mon)}</i><span>${bossTierLabel(tier) || esc(mapBoss(tier).name)}${health}${bar}</span></button>`;
+    return `<button class="btn sm wbb" data-w="boss" data-v="${tier}"><i>${beastPicture(icon, mon)}</i><span>${called}${health}${bar}</span></button>`;
   });
   const gone = [...fallen]
     .sort((a, b) => a.tier - b.tier)

@@ -256,7 +256,8 @@ export class WorldMapWindow extends MapWindow {
 
   showLens(): void {
     const shown = this.el.querySelector('.wlens');
-    if (shown) shown.textContent = `${LENS_ICONS[this.lens]} ${t(`world.lens.${this.lens}`)}`;
+    if (shown)
+      shown.textContent = `${LENS_ICONS[this.lens]} ${t('world.lens.now', { name: t(`world.lens.${this.lens}`) })}`;
   }
 
   render(): void {

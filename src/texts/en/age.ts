@@ -36,7 +36,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.node.offline.desc': 'The city keeps working for longer while you are away.',
   'age.node.class.name': 'New Companions',
   'age.node.class.effect': 'Begin a new Age with {n} extra {n#hero#heroes}',
-  'age.node.class.desc': 'Each level brings one more class to the plaza: Tank, Medic, Rogue, Engineer.',
+  'age.node.class.desc': 'Each level brings one more class to the plaza: Tank, Medic, Assassin, Engineer.',
   'age.node.banner.name': 'Age Banner',
   'age.node.banner.effect': 'Cosmetic: tier {n} banner',
   'age.node.banner.desc': 'The banner by your Castle wins a golden hem, then ribbons, then a crown. No power in it, only pride.',

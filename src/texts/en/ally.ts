@@ -92,6 +92,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.found.rules': 'Name 3–24 characters; tag 3 letters/digits (shown on the map as [TAG]).',
   'ally.found.hall': 'Requires Castle {n}',
   'ally.found.cost': 'Cost: 💰 {n} (2 hours of income)',
+  'ally.found.costLeast': 'Cost: 💰 {n}',
   'ally.found.btn': 'Found',
   'ally.list': 'Alliances',
   'ally.listErr': 'Could not load the list.',

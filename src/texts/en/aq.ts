@@ -54,7 +54,7 @@ export const aq: Readonly<Record<string, string>> = {
   'aboss.last': 'Last hit: {name}',
   'aboss.reward': 'When it falls, rewards are split by share of the damage.',
   'aboss.lv': 'Difficulty {lv}/{max}',
-  'aboss.lv.hint': 'Bring it down and next week’s boss has difficulty {n}. Let it flee and it gets easier.',
+  'aboss.lv.hint': 'Bring it down and next week’s boss has difficulty {n}. Let it flee and it stays as it is.',
   'aboss.lv.up': 'Next week it comes back stronger: difficulty {n}.',
   'aboss.lv.same': 'Next week it comes back no stronger: difficulty {n}.',
   'aboss.lv.max': 'Top difficulty reached: whether it falls or flees, next week stays at difficulty 10.',

@@ -1,8 +1,8 @@
 export const bag: Readonly<Record<string, string>> = {
   'bag.btn': 'Bag',
   'bag.title': '🎒 Bag',
-  'bag.descOld': 'Sands, tomes, drums and charms: use them when the city needs a push. Each city keeps its own stock.',
-  'bag.descNew': 'What the New Realm city has put aside, ready to use. The old city’s stock stays over there.',
+  'bag.descOld': 'Sands, tomes, drums and charms: use them when the city needs a push. Both cities share this stock.',
+  'bag.descNew': 'Sands, tomes, drums and charms, ready to use here too. Both cities share this stock.',
   'bag.use': 'Use',
   'bag.extend': 'Extend',
   'bag.hide': 'Hide',
@@ -10,7 +10,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pickMarch': 'Pick a march',
   'bag.noBuild': 'Nothing is being built.',
   'bag.sandHint': 'Cuts the longest construction by {n} minutes.',
-  'bag.chestDesc': 'Gives one hero a weapon, up to {tier}.',
+  'bag.chestDesc': 'Raises the chosen hero’s weapon by one tier (up to {tier}).',
   'bag.m50': 'Halves the time left on the road (−50%).',
   'bag.m30': 'Cuts {m} min off the time left on the road.',
   'bag.pick.tome': 'Who reads the tome?',
@@ -23,7 +23,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.back': 'on the way back',
   'bag.empty': 'The bag is empty. Even the crumbs are gone.',
   'bag.store': '💎 Gem shop',
-  'bag.freezeTip': 'Protects your login streak by itself when you miss a day.',
+  'bag.freezeTip': 'Protects your login streak by itself when you miss more than one day.',
   'bag.shard': 'Relic shard',
   'bag.shardTip': '{n} shards make a relic; they merge by themselves.',
 };

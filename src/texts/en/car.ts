@@ -38,7 +38,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.card.hintSide': 'Your escort catches up, travels along and fights off robbers. Heroes who fall are not locked.',
   'car.card.hintFoe': 'Catch it before it arrives and you fight: win and you take {pct}% of the load. The fallen are locked as in a raid, and your shield drops.',
   'car.map.robTitle': 'Rob the caravan: {name}',
-  'car.map.robDesc': 'The squad marches to where the caravan is now. It has to catch it before it arrives.',
+  'car.map.robDesc': 'The squad rides to meet the caravan on its way. It has to catch it before it arrives.',
   'car.map.escTitle': 'Escort: {name}',
   'car.map.escDesc': 'The squad catches up with the caravan, stays with it to the end and then heads home.',
   'car.map.sendRob': '⚔️ Go and rob it',

@@ -87,7 +87,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.sponsor.decline': '🙅 Decline',
   'game.events.sponsor.declineRes': 'The hero left with the old armor and a new grudge.',
   'game.events.mechguest.title': 'The Traveller in Iron',
-  'game.events.mechguest.text': 'A traveller from the New Realm has parked a giant mech outside the wall and asks to hunt nearby for a while.',
+  'game.events.mechguest.text': 'A traveller from the New Realm has parked a giant mech outside the wall and asks to hunt nearby for a while. It costs nothing and earns nothing, but what a sight.',
   'game.events.mechguest.refuse': '🚫 Refuse',
   'game.events.mechguest.refuseRes': 'The traveller walked on. The ground shook for a while.',
   'game.events.mechguest.welcome': '🤖 Welcome',

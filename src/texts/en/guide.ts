@@ -29,7 +29,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p2.loop5': 'You build more',
   'guide.p2.first': 'First steps',
   'guide.p2.s1': 'Tap an empty plot marked <b>(+)</b> and build. The Market and the Blacksmith are a good start.',
-  'guide.p2.s2': 'Follow the goals at the top left; each one gives a reward.',
+  'guide.p2.s2': 'Follow the goals at the top left; they bring rewards.',
   'guide.p2.s3': 'Stuck? Ask the <b>💡 Advisor</b> for the next step.',
   'guide.p2.s4': 'Open the <b>🗺️ Map</b> to see the zones, explore new ones and put bounties on bosses.',
   'guide.p2.s5': 'Set tax, prices and edicts in <b>🏛️ Manage</b>.',

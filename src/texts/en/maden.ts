@@ -5,6 +5,7 @@ export const maden: Readonly<Record<string, string>> = {
   'data.good.eter.src': 'Veins in the Depths',
   'maden.bld.name': "Miners' Guild",
   'maden.bld.effect': '{n} tunnel mouths, Kit {kit}, search +{pct}%, {v} veins',
+  'maden.bld.effectFirst': '{n} {n#tunnel mouth#tunnel mouths}, Kit {kit}, {v} {v#vein#veins}',
   'maden.where': 'in the Depths',
   'maden.zone': 'Depths',
   'maden.kit.0': 'No kit',

@@ -45,7 +45,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.locked': '📜 The Mission Board opens at Castle level {n}.',
   'mission.ui.how1': '🙋 <b>Team:</b> heroes volunteer on their own, or you pick them.',
   'mission.ui.how2': '✅ <b>Success:</b> {cut}% of the spoils go to the treasury, the rest to the team.',
-  'mission.ui.how3': '❌ <b>Failure:</b> no pay, and heroes may be hurt or die.',
+  'mission.ui.how3': '❌ <b>Failure:</b> nothing for the treasury, and heroes may be hurt or die.',
   'mission.ui.board': 'On the board',
   'mission.ui.lv': 'Lv {n}',
   'mission.ui.team': '👥 {min}–{max} {max#hero#heroes}',

@@ -144,11 +144,10 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.zone.5.desc': 'The Black Lich dismissed his garrison long ago; it stayed on anyway, dead. For heroes of level 55 and above.',
   'data.zone.6.name': 'Giant Highlands',
   'data.zone.6.boss': 'Ancient Giant King',
-  'data.zone.6.desc': 'Giants, trolls, mammoths and the rocs that hunt them. Everything here has six times the health, hits twice as hard and drops loot to match. For heroes of level 70 and above.',
+  'data.zone.6.desc': 'Giants, trolls, mammoths and the rocs that hunt them. Everything here takes far more killing and drops far richer loot. For heroes of level 70 and above.',
   'data.zone.7.name': 'Bonebreaker Peaks',
   'data.zone.7.boss': 'Blackhorn',
-  'data.zone.7.desc':
-    'Goblins, ogres and cave trolls hold the peaks beyond the border (Lv 85–130). They have three times the health of other creatures and carry far richer loot. Heroes of the neighbour lords hunt here too, and some would rather duel. Blackhorn sometimes drops a legendary item.',
+  'data.zone.7.desc': 'Goblins, ogres and cave trolls hold the peaks beyond the border (Lv 85–130) and carry far richer loot. Heroes of the neighbour lords hunt here too, and some would rather duel. Blackhorn sometimes drops a legendary item.',
   'data.rzone.0.name': 'Mist Shore',
   'data.rzone.0.boss': 'Mist Leviathan',
   'data.rzone.0.desc': 'Your heroes’ first steps in the New Realm, on wet sand. The mist has legs here and the tide hits back.',

@@ -26,7 +26,7 @@ export const nest: Readonly<Record<string, string>> = {
   'nest.card.mine': 'Your damage',
   'nest.card.rewards': 'When it falls (by damage share): 💰 {mins} min of income, {mats}{extra} · Alliance Coin {akce} · rally opener +{opener}% · {daily} full rewards a day',
   'nest.card.ley': ' · Ley Crystal',
-  'nest.card.titan': ' · titan shard',
+  'nest.card.titan': ' · titan shard for the most damage',
   'nest.card.chest': ' · hero chest for the opener',
   'nest.card.open': '📯 Open a rally',
   'nest.card.noally': 'You must be in an alliance to open a rally.',

@@ -26,7 +26,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.edict.homeaid.name': 'Housing Aid',
   'game.edict.homeaid.desc': 'For 10 minutes the treasury pays half the cost of every new hero house.',
   'game.edict.long.name': 'Long Watch',
-  'game.edict.long.desc': 'For 8 hours heroes earn 10% more XP while you are away. Costs about half an hour of income.',
+  'game.edict.long.desc': 'For 8 hours heroes earn 10% more XP while you are away. Costs about half an hour of income before upkeep.',
   'game.actions.buildersBusy': 'All builders are busy ({busy}/{max}). Wait for one to finish.',
   'game.actions.hallBoss': 'For Castle level {level}, {boss} must be defeated first.',
   'game.actions.hallBossN': 'For Castle level {level}, {boss} must be defeated {n} {n#time#times} ({have}/{n}).',

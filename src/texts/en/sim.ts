@@ -85,7 +85,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.note.diedRival': '💀 Died · {where} (Lv {level}): {lord}’s hero {rival} (Lv {rl}, lord power ×{pow})',
   'sim.note.gymStr': '🏋️ Strength training reached level {n}',
   'sim.note.gymEnd': '🏃 Endurance training reached level {n}',
-  'sim.log.died': '💀 {name} (Lv {level}) died and will be revived at the Temple.',
+  'sim.log.died': '💀 {name} (Lv {level}) died and will be back soon.',
   'sim.log.diedRival': '💀 {name} (Lv {level}) was killed by {lord}’s hero {rival} (Lv {rl}, lord power ×{pow}).',
   'sim.note.pvpWon': '⚔️ Beat {rival} of {lord} in a duel',
   'sim.log.pvpWon': '⚔️ Duel in {zone}: our {name} beat {rival} (Lv {level}) of {lord} and took {gold} gold!',

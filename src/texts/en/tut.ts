@@ -35,7 +35,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.b.watch': 'The building is going up. Meanwhile, watch your heroes: they are already busy.',
   'tut.s.b.fin': 'With less than {sec} seconds left you do not have to wait: <b>⚡ Finish</b> is free.',
   'tut.s.bn.plot': 'Your next goal: {name}. To build it, tap the ringed <b>(+)</b> sign.',
-  'tut.s.goal': 'Your next goal is always shown here. Every goal you complete earns gold.',
+  'tut.s.goal': 'Your next goal is always shown here. Completing goals earns gold.',
   'tut.s.hero.tap': 'The people walking about are your heroes. Tap one!',
   'tut.s.hero.info': 'Health, level and purse, all here. No order button, though: heroes decide for themselves when to hunt and what to buy.',
   'tut.s.money': 'This is your treasury. Gold comes from two places: the tax when heroes sell their loot, and what they spend in your shops.',

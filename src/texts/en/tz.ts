@@ -124,7 +124,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.title': 'Talisman Dungeons',
   'tz.btn': '🧿 Dungeon',
   'tz.keys': 'Talismans in the vault',
-  'tz.keyHint': 'Dropped by creatures; {boss} is the surest source. The vault holds at most {n}.',
+  'tz.keyHint': 'Dropped by creatures of the New Realm; the surest source is a {boss}. The vault holds at most {n}.',
   'tz.keyHintRun': 'Found in the boss chest of {prev}: defeat {boss} there. The vault holds at most {n}.',
   'tz.hazard': 'Hazard: {haz}.',
   'tz.pay': 'Reward ×{k}',

@@ -121,7 +121,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.raidHint': 'Towers and the heroes who rush home protect your treasury.',
   'ui.raid.soon': '🕵️ Raid in {time}.',
   'ui.raid.jokes': 'Their thief comes along, and nobody has ever caught him.|The thief sends his regards. Still nobody has caught him.|Bets that we catch the thief this time: none.|The guards have trained all week. The thief has, too.|The thief asks whether you could leave a light on.',
-  'ui.raid.spend': 'He takes {pct} of what lies about, now {n} gold. Whoever spends first laughs last.',
+  'ui.raid.spend': 'He takes {pct} of what lies about, now up to {n} gold. Whoever spends first laughs last.',
   'ui.raid.load': 'He can’t carry more than {n} gold. Wall and heroes keep the rest.',
   'ui.raid.buy': '💡 What to buy',
   'ui.raid.boss': '👹 {name}\u00a0{pct}',

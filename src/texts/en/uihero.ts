@@ -97,7 +97,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.heroes.watch': 'Watch',
   'ui.heroes.watchTitle': 'Takes the camera to the hero',
   'ui.retire.title': '🎖️ Retire with honour',
-  'ui.retire.intro': '<b>{name}</b> (level {lv}, {title}) would like to hang up the sword and enter the <b>Hall of Legends</b>.',
+  'ui.retire.intro': '<b>{name}</b> (level {lv}, {title}) hangs up the sword and enters the <b>Hall of Legends</b>.',
   'ui.retire.donate': '💰 Leaves {n} gold to the treasury.',
   'ui.retire.mentor': '📖 Newcomers learn from the old stories and start at a higher level.',
   'ui.retire.leaves': '🚪 Leaves the city for good.',

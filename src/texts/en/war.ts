@@ -145,7 +145,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.cal.keepT': '{day} {from}–{to}: alliances fight for the two keeps',
   'war.cal.field': 'Field battle',
   'war.cal.fieldT': '{day} {from}: 50-on-50 alliance field battle',
-  'war.cal.rnight': 'Dark Raid',
+  'war.cal.rnight': 'Black Raid',
   'war.cal.rnightT': '{day} {from}: 20 waves against New Realm cities',
   'war.cal.go': 'Go',
   'war.cal.d0': 'Sun',

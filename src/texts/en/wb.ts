@@ -91,7 +91,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.card.dead': 'Fallen, comes back in {time}',
   'wb.card.rewards': 'Every fight brings gold by damage. When it falls, the great prize is shared by damage, with +{rank}% for first place. {relic} goes to the top three, to whoever strikes last and to all with {share}% of the damage. Materials: {mats}. Titan gear for the top {titan}.',
   'wb.sky.title': 'Home of Death',
-  'wb.sky.hint': 'The Boss of Death broods on the Great Sky Isle. Only flying robots reach it.',
+  'wb.sky.hint': 'The Boss of Death can be fought on the world map, by any party.',
   'wb.sky.go': 'Go there',
   'wb.sky.dead': 'Fallen, comes back in {time}',
   'wb.map.title': '⚔️ Against {name}',
@@ -115,7 +115,7 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.fight.byPlayer': 'Damage by player',
   'wb.fight.watch': '🎬 Watch at {lair}',
   'wb.fight.watchTitle': 'Watch the fight in 3D: {lair}',
-  'wb.lair.exit': 'Back to the city',
+  'wb.lair.exit': 'Leave the battle',
   'ui.hero.titan': 'Titan gear',
   'ui.hero.titanVal': 'health and attack +{pct}%',
 };

@@ -1,5 +1,6 @@
 export const xf: Readonly<Record<string, string>> = {
   'xf.log.unlisted': '🏷️ {name} cheered up and took down their for-sale notice.',
+  'xf.log.unsold': '🏷️ {name} found no buyer and took down their for-sale notice.',
   'xf.log.offer': '🤝 Lord {buyer} made an offer for {name}. The hero asks you first: you can counter or let them go.',
   'xf.log.bid': "🤝 Your offer for {name} (💰{n}) is held in escrow; waiting for the hero's decision.",
   'xf.log.out': "🧳 {name} (Lv {level}) left for Lord {buyer}'s city.",
@@ -78,7 +79,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Heroes who look for another lord, and lords who look for heroes',
   'xf.ui.loading': 'The criers are reading the notices…',
   'xf.ui.bidT': 'Bid {n} gold; {share} of it comes back to you in the hero’s purse',
-  'xf.ui.more': 'The higher your offer, the more it costs their lord to keep them, and the likelier they are to come.',
+  'xf.ui.more': 'A higher offer only makes it dearer for their lord to talk them into staying. Where he does not try, the asking price does as well.',
   'xf.ui.how': 'The old lord gets {seller}% of the price, the hero brings {hero}% along. You can bid for heroes at most {gap} {gap#level#levels} above your own best one.',
   'xf.ui.offersHow': 'Other lords want your heroes. You have {ms} {ms#hour#hours} to let them go or to make a counter-offer; after that they decide alone.',
   'xf.ui.askStay': 'Without a counter-offer the hero stays with a chance of {p}.',

@@ -54,7 +54,7 @@ export const aq: Readonly<Record<string, string>> = {
   'aboss.last': 'Son vuruş: {name}',
   'aboss.reward': 'Devrilince ödüller hasar payına göre dağıtılır.',
   'aboss.lv': 'Zorluk {lv}/{max}',
-  'aboss.lv.hint': 'Devirirseniz gelecek haftaki bossun zorluğu {n} olur. Kaçarsa kolaylaşır.',
+  'aboss.lv.hint': 'Devirirseniz gelecek haftaki bossun zorluğu {n} olur. Kaçarsa aynı kalır.',
   'aboss.lv.up': 'Gelecek hafta güçlenip döner: zorluk {n}.',
   'aboss.lv.same': 'Gelecek hafta güçlenmeden döner: zorluk {n}.',
   'aboss.lv.max': 'En yüksek zorluğa ulaşıldı: boss devrilse de kaçsa da gelecek hafta zorluk 10 kalır.',

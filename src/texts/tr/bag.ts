@@ -1,8 +1,8 @@
 export const bag: Readonly<Record<string, string>> = {
   'bag.btn': 'Çanta',
   'bag.title': '🎒 Çanta',
-  'bag.descOld': 'Kum, kitap, davul, muska: şehrin desteğe ihtiyaç duyduğunda kullan. Her şehrin stoğu ayrıdır.',
-  'bag.descNew': 'Yeni Diyar şehrinin kenara koydukları, kullanıma hazır. Eski şehrin stoğu orada kalır.',
+  'bag.descOld': 'Kum, kitap, davul, muska: şehrin desteğe ihtiyaç duyduğunda kullan. Bu stok iki şehrin ortak malıdır.',
+  'bag.descNew': 'Kum, kitap, davul, muska: burada da kullanıma hazır. Bu stok iki şehrin ortak malıdır.',
   'bag.use': 'Kullan',
   'bag.extend': 'Uzat',
   'bag.hide': 'Gizle',
@@ -10,7 +10,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pickMarch': 'Yürüyüş seç',
   'bag.noBuild': 'Süren inşaat yok.',
   'bag.sandHint': 'En uzun inşaatı {n} dakika kısaltır.',
-  'bag.chestDesc': 'Bir kahramana silah verir, en çok {tier}.',
+  'bag.chestDesc': 'Seçilen kahramanın silahını bir kademe yükseltir (en çok {tier}).',
   'bag.m50': 'Kalan yol süresini yarıya indirir (−%50).',
   'bag.m30': 'Kalan yol süresinden {m} dk siler.',
   'bag.pick.tome': 'Kitabı kim okusun?',
@@ -23,7 +23,7 @@ export const bag: Readonly<Record<string, string>> = {
   'bag.pick.back': 'dönüyor',
   'bag.empty': 'Çanta boş. Dibinde kırıntı bile yok.',
   'bag.store': '💎 Elmas dükkânı',
-  'bag.freezeTip': 'Bir gün giremezsen giriş serini kendiliğinden korur.',
+  'bag.freezeTip': 'Bir günden fazla giremezsen giriş serini kendiliğinden korur.',
   'bag.shard': 'Kalıntı parçası',
   'bag.shardTip': '{n} parça bir kalıntı eder; kendiliğinden birleşirler.',
 };

@@ -38,7 +38,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.card.hintSide': 'Refakat ekibi kervana yetişir, yanında yürür, soyguncuyla dövüşür. Düşen kahramanlar kilitlenmez.',
   'car.card.hintFoe': "Kervan varmadan yetişirsen savaşırsın: kazanırsan yükün %{pct}'ini alırsın. Ölenler akındaki gibi kilitlenir, kalkanın bozulur.",
   'car.map.robTitle': 'Kervanı soy: {name}',
-  'car.map.robDesc': 'Ekip kervanın şu an bulunduğu yere yürür. Kervan varmadan yetişmesi gerekir.',
+  'car.map.robDesc': 'Ekip kervanın yolunu keser. Kervan varmadan yetişmesi gerekir.',
   'car.map.escTitle': 'Refakat: {name}',
   'car.map.escDesc': 'Ekip kervana yetişir, yolun sonuna kadar yanında gider, sonra eve döner.',
   'car.map.sendRob': '⚔️ Soymaya git',

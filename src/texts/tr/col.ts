@@ -14,7 +14,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.tier.1': 'Bronz',
   'col.tier.2': 'Gümüş',
   'col.tier.3': 'Altın',
-  'col.log.beast': '📖 Bestiary: {name} {tier} kademe — bu türe karşı +%{pct} hasar',
+  'col.log.beast': '📖 Canavarlar: {name} {tier} kademe — bu türe karşı +%{pct} hasar',
   'col.log.badge': '{icon} Sınıf rozeti: {name} Sv 40! ({n}/{max})',
   'col.log.title': '👑 Yeni unvan kazanıldı: {icon} {name}',
   'col.err.title': 'Bu unvan henüz kazanılmadı.',

@@ -21,6 +21,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.req.age': '♾️ Yeni Çağ ödülü',
   'cos.req.season': '🏆 Sezon ödülü',
   'cos.req.event': '🌕 Kanlı Ay Lordu (Kızıl Ay)',
+  'cos.req.rnight': '🌑 Kara Akın Gecesi: dünyanın en iyi ittifakları',
   'cos.req.kup': '🧊 Küp Nişanı dükkânı (Çılgın Küp Diyarı)',
   'cos.req.chain': '🌠 Parvelin vitrini (Yönetim → Parvelin)',
   'cos.req.gold': '💰 {n} altın ({d} günlük gelir, bu şehrin hazinesinden)',

@@ -88,7 +88,7 @@ export const events: Readonly<Record<string, string>> = {
   'game.events.sponsor.decline': '🙅 Geri çevir',
   'game.events.sponsor.declineRes': 'Kahraman eski zırhı ve taze kırgınlığıyla çıkıp gitti.',
   'game.events.mechguest.title': 'Demir Devle Gelen Yolcu',
-  'game.events.mechguest.text': 'Yeni Diyar’dan bir yolcu dev robotunu surun dibine park etti. Bir süre şehrin yakınında avlanmak istiyor.',
+  'game.events.mechguest.text': 'Yeni Diyar’dan bir yolcu dev robotunu surun dibine park etti. Bir süre şehrin yakınında avlanmak istiyor. Ne masrafı var ne kazancı, ama seyri güzel.',
   'game.events.mechguest.refuse': '🚫 Geri çevir',
   'game.events.mechguest.refuseRes': 'Yolcu yürüyüp gitti. Yer bir süre daha sallandı.',
   'game.events.mechguest.welcome': '🤖 Hoş geldin de',

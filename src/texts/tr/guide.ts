@@ -29,7 +29,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p2.loop5': 'Yeni bina kurarsın',
   'guide.p2.first': 'İlk adımlar',
   'guide.p2.s1': '<b>(+)</b> işaretli boş bir parsele dokun ve bina kur. Pazar ve Demirci iyi bir başlangıçtır.',
-  'guide.p2.s2': 'Sol üstteki hedefleri izle; her biri ödül verir.',
+  'guide.p2.s2': 'Sol üstteki hedefleri izle; ödül getirirler.',
   'guide.p2.s3': 'Takıldın mı? Sıradaki adımı <b>💡 Danışman</b> söyler.',
   'guide.p2.s4': '<b>🗺️ Harita</b>’yı aç: bölgeleri gör, yenilerini keşfet, bossların başına ödül koy.',
   'guide.p2.s5': 'Vergiyi, fiyatları ve fermanları <b>🏛️ Yönetim</b>’den ayarla.',

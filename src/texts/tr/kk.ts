@@ -85,7 +85,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.eng.ram': 'Koçbaşı',
   'kk.eng.bal': 'Ağır balista',
   'kk.eng.tower': 'Kuşatma kulesi',
-  'kk.lg.bronze': 'Tunç',
+  'kk.lg.bronze': 'Bronz',
   'kk.lg.silver': 'Gümüş',
   'kk.lg.gold': 'Altın',
   'kk.lg.diamond': 'Elmas Kale',

@@ -113,7 +113,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.away.show': 'Göster',
   'kup.last': '📜 Geçmiş seferler',
   'kup.last.row': '🏆 {best} kat · {pts} puan · ⚔️ {kills} · 👥 {heroes}',
-  'kup.last.loot': '💰{gold} · {xp} TCR · 🎖️ {nis}',
+  'kup.last.loot': '💰{gold} · {xp} tecrübe · 🎖️ {nis}',
   'kup.last.boss': '👑 Kral kademesi {n}/{max}',
   'kup.last.date': '{date} seferi',
   'kup.shop': '🎖️ Nişan dükkânı',

@@ -5,6 +5,7 @@ export const maden: Readonly<Record<string, string>> = {
   'data.good.eter.src': 'Derinlik’teki damarlar',
   'maden.bld.name': 'Madenci Loncası',
   'maden.bld.effect': '{n} tünel ağzı, Takım {kit}, arama +%{pct}, {v} damar',
+  'maden.bld.effectFirst': '{n} tünel ağzı, Takım {kit}, {v} damar',
   'maden.where': "Derinlik'te",
   'maden.zone': 'Derinlik',
   'maden.kit.0': 'Takımsız',

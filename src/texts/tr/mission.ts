@@ -44,7 +44,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.locked': '📜 Görev Panosu Hisar {n}. seviyede açılır.',
   'mission.ui.how1': '🙋 <b>Ekip:</b> kahramanlar kendileri gönüllü olur ya da sen seçersin.',
   'mission.ui.how2': "✅ <b>Başarı:</b> ganimetin %{cut}'i hazineye, kalanı ekibe.",
-  'mission.ui.how3': '❌ <b>Başarısızlık:</b> para yok; kahramanlar yaralanabilir, ölebilir.',
+  'mission.ui.how3': '❌ <b>Başarısızlık:</b> hazineye para yok; kahramanlar yaralanabilir, ölebilir.',
   'mission.ui.board': 'Panodaki görevler',
   'mission.ui.lv': 'Sv {n}',
   'mission.ui.team': '👥 {min}–{max} kahraman',

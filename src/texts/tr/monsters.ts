@@ -103,7 +103,7 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.monster.wb_reaper.name': 'Ruh Hasatçısı',
   'data.monster.wb_lich.name': 'Kara Lich',
   'data.monster.wraith.name': 'Hayalet',
-  'data.monster.death.name': "Ölümün Boss'u",
+  'data.monster.death.name': 'Ölüm Bossu',
   'data.monster.lichking.name': 'Lich Kral',
   'data.monster.turtle.name': 'Kristal Kaplumbağa',
   'data.monster.rival.name': 'Rakip Kahraman',
@@ -146,12 +146,10 @@ export const monsters: Readonly<Record<string, string>> = {
     'Kara Lich’in askerleri çoktan öldü ama nöbeti bırakan olmadı. 55. seviye ve üstü kahramanlar için.',
   'data.zone.6.name': 'Devler Yaylası',
   'data.zone.6.boss': 'Kadim Dev Kral',
-  'data.zone.6.desc':
-    'Devler, troller, mamutlar ve onları avlayan dev kuşlar. Buradaki her yaratığın canı altı kat, vuruşu iki kat; ganimeti de ona göre. 70. seviye ve üstü kahramanlar için.',
+  'data.zone.6.desc': 'Devler, troller, mamutlar ve onları avlayan dev kuşlar. Buradaki her yaratık çok daha dayanıklı, ganimeti de çok daha zengin. 70. seviye ve üstü kahramanlar için.',
   'data.zone.7.name': 'Kemikkıran Dağları',
   'data.zone.7.boss': 'Kara Boynuz',
-  'data.zone.7.desc':
-    'Sınırın ötesindeki doruklar goblinlerin, ogrelerin ve mağara trollerinin elinde (Sv 85–130). Canları başka yaratıkların üç katı, ganimetleri çok daha zengin. Komşu lordların kahramanları da burada avlanır, kimi düello arar. Kara Boynuz arada bir efsanevi eşya düşürür.',
+  'data.zone.7.desc': 'Sınırın ötesindeki doruklar goblinlerin, ogrelerin ve mağara trollerinin elinde (Sv 85–130); ganimetleri çok daha zengin. Komşu lordların kahramanları da burada avlanır, kimi de düelloyu yeğler. Kara Boynuz arada bir efsanevi eşya düşürür.',
   'data.rzone.0.name': 'Sis Kıyısı',
   'data.rzone.0.boss': 'Sis Leviathanı',
   'data.rzone.0.desc': 'Kahramanlarının Yeni Diyar’daki ilk adımları, ıslak kumda. Burada sisin bacağı var, gelgit de karşılık veriyor.',

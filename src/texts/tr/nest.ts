@@ -26,7 +26,7 @@ export const nest: Readonly<Record<string, string>> = {
   'nest.card.mine': 'Senin hasarın',
   'nest.card.rewards': 'Devrilince (hasar payına göre): 💰 {mins} dk gelir, {mats}{extra} · Birlik Akçesi {akce} · ralliyi açana +%{opener} · günde {daily} tam ödül',
   'nest.card.ley': ' · Ley Kristali',
-  'nest.card.titan': ' · titan parçası',
+  'nest.card.titan': ' · en çok hasara titan parçası',
   'nest.card.chest': ' · açana kahraman sandığı',
   'nest.card.open': '📯 Ralli aç',
   'nest.card.noally': 'Ralli için bir ittifakta olmalısın.',

@@ -26,7 +26,7 @@ export const rules: Readonly<Record<string, string>> = {
   'game.edict.homeaid.name': 'Konut Yardımı',
   'game.edict.homeaid.desc': '10 dakika boyunca her yeni kahraman evinin bedelinin yarısını hazine öder.',
   'game.edict.long.name': 'Uzun Nöbet',
-  'game.edict.long.desc': '8 saat boyunca sen yokken kahramanlar %10 fazla tecrübe kazanır. Bedeli yaklaşık yarım saatlik gelirdir.',
+  'game.edict.long.desc': '8 saat boyunca sen yokken kahramanlar %10 fazla tecrübe kazanır. Bedeli, bakım düşülmeden yaklaşık yarım saatlik gelirdir.',
   'game.actions.buildersBusy': 'Tüm ustalar meşgul ({busy}/{max}). Birinin işi bitince dene.',
   'game.actions.hallBoss': 'Hisar {level}. seviye için önce {boss} yenilmeli.',
   'game.actions.hallBossN': 'Hisar {level}. seviye için {boss} {n} kez yenilmeli ({have}/{n}).',

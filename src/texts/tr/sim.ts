@@ -85,7 +85,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.note.diedRival': '💀 Öldü · {where} (Sv {level}): {lord} kahramanı {rival} (Sv {rl}, lord gücü ×{pow})',
   'sim.note.gymStr': '🏋️ Kuvvet antrenmanı {n}. seviyeye ulaştı',
   'sim.note.gymEnd': '🏃 Dayanıklılık antrenmanı {n}. seviyeye ulaştı',
-  'sim.log.died': '💀 {name} (Sv {level}) öldü, Tapınak’ta dirilecek.',
+  'sim.log.died': '💀 {name} (Sv {level}) öldü, yakında dirilecek.',
   'sim.log.diedRival': '💀 {name} (Sv {level}) öldü. Öldüren: {lord} kahramanı {rival} (Sv {rl}, lord gücü ×{pow}).',
   'sim.note.pvpWon': '⚔️ {lord} kahramanı {rival} ile düelloyu kazandı',
   'sim.log.pvpWon': '⚔️ {zone} düellosu: bizden {name}, {lord} kahramanı {rival} (Sv {level}) karşısında kazandı ve {gold} altın aldı!',

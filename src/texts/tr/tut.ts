@@ -35,7 +35,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.b.watch': 'İnşaat sürüyor. Bu arada kahramanlarını izle, onlar çoktan işe koyuldu.',
   'tut.s.b.fin': 'Kalan süre {sec} saniyeden azsa beklemene gerek yok: <b>⚡ Bitir</b> bedava.',
   'tut.s.bn.plot': 'Sıradaki hedef: {name}. Kurmak için halkalı <b>(+)</b> işaretine dokun.',
-  'tut.s.goal': 'Sıradaki hedefin hep burada yazar. Tamamladığın her hedef altın kazandırır.',
+  'tut.s.goal': 'Sıradaki hedefin hep burada yazar. Hedef tamamladıkça altın kazanırsın.',
   'tut.s.hero.tap': 'Ortalıkta dolaşanlar senin kahramanların. Birine dokun!',
   'tut.s.hero.info': 'Canı, seviyesi, kesesi burada. Emir düğmesi arama: ne zaman avlanacağına, ne alacağına kahraman kendi karar verir.',
   'tut.s.money': 'Bu senin hazinen. Altın iki yerden gelir: kahramanlar ganimet satınca kesilen vergi ve dükkânlarında harcadıkları.',

@@ -121,7 +121,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.raidHint': 'Hazineni kuleler ve savunmaya koşan kahramanlar korur.',
   'ui.raid.soon': '🕵️ Baskına {time}.',
   'ui.raid.jokes': 'Hırsızları da geliyor; onu bugüne dek yakalayan olmadı.|Hırsızın selamı var. Hâlâ yakalayan yok.|Bu kez hırsızı yakalarız diyen: sıfır kişi.|Muhafızlar bütün hafta çalıştı. Hırsız da.|Hırsız soruyor: Bir ışık açık bırakır mısın?',
-  'ui.raid.spend': 'Ortada duranın {pct} kadarını alır, şimdi {n} altın. Önce harcayan son güler.',
+  'ui.raid.spend': 'Ortada duranın {pct} kadarını alır, şimdi en çok {n} altın. Önce harcayan son güler.',
   'ui.raid.load': '{n} altından fazlasını taşıyamaz. Gerisini sur ve kahramanlar korur.',
   'ui.raid.buy': '💡 Ne alınır?',
   'ui.raid.boss': '👹 {name}\u00a0{pct}',

@@ -97,7 +97,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.heroes.watch': 'İzle',
   'ui.heroes.watchTitle': 'Kamerayı kahramana götürür',
   'ui.retire.title': '🎖️ Onurlu emeklilik',
-  'ui.retire.intro': '<b>{name}</b> ({lv}. seviye, {title}) silahını duvara asıp <b>Efsaneler Salonu</b>’na girmek istiyor.',
+  'ui.retire.intro': '<b>{name}</b> ({lv}. seviye, {title}) silahını duvara asıp <b>Efsaneler Salonu</b>’na girer.',
   'ui.retire.donate': '💰 Hazineye {n} altın bırakır.',
   'ui.retire.mentor': '📖 Yeni gelenler onun anlattıklarından öğrenir, daha yüksek seviyede başlar.',
   'ui.retire.leaves': '🚪 Şehirden temelli ayrılır.',

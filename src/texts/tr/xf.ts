@@ -1,5 +1,6 @@
 export const xf: Readonly<Record<string, string>> = {
   'xf.log.unlisted': '🏷️ {name} keyfi yerine geldi, satılık ilanını kaldırdı.',
+  'xf.log.unsold': '🏷️ {name} alıcı bulamadı, satılık ilanını kaldırdı.',
   'xf.log.offer': '🤝 {buyer} lordu {name} için teklif verdi. Kahraman önce sana soruyor: karşı teklif yapabilir ya da bırakabilirsin.',
   'xf.log.bid': '🤝 {name} için teklifin (💰{n}) emanete alındı; kahramanın kararı bekleniyor.',
   'xf.log.out': '🧳 {name} (Sv {level}) {buyer} lordunun şehrine gitti.',
@@ -78,7 +79,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Lord arayan kahramanlar, kahraman arayan lordlar',
   'xf.ui.loading': 'Tellallar ilanları okuyor…',
   'xf.ui.bidT': '{n} altın teklif et; {share} kadarı kahramanın kesesinde seninle kalır',
-  'xf.ui.more': 'Teklifin yükseldikçe lordunun onu elinde tutması pahalılaşır, sana gelme olasılığı artar.',
+  'xf.ui.more': 'Yüksek teklif yalnızca lordunun onu kalmaya ikna etmesini pahalılaştırır. Lordu uğraşmazsa istenen fiyat da aynı işi görür.',
   'xf.ui.how': 'Eski lord bedelin %{seller} kadarını alır, kahraman %{hero} kadarını yanında getirir. En iyi kahramanından en çok {gap} seviye üstün kahramanlara teklif verebilirsin.',
   'xf.ui.offersHow': 'Başka lordlar kahramanlarını istiyor. Bırakmak ya da karşı teklif vermek için {ms} saatin var; sonra kendileri karar verir.',
   'xf.ui.askStay': 'Karşı teklif vermezsen {p} olasılıkla kalır.',

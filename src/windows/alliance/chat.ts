@@ -5,6 +5,7 @@ import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
 import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
+import { refusalText } from '../kit/refusals';
 import type { ToastKind } from '../uitypes';
 import { type Overlay, putOnTop } from '../window';
 import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
@@ -69,8 +70,6 @@ function readFilter(): Set<ChatCategory> {
     return new Set();
   }
 }
-
-const CHAT_ERRORS = ['bad', 'empty', 'rate', 'noally', 'nouser', 'blocked'];
 
 export class ChatPanel implements Overlay {
   readonly el = document.createElement('div');
@@ -250,10 +249,7 @@ export class ChatPanel implements Overlay {
   }
 
   onError(code: string, until = 0): void {
-    const text =
-      code === 'muted'
-        ? muteText(until, this.host.now())
-        : t(`ally.chatErr.${CHAT_ERRORS.includes(code) ? code : 'bad'}`);
+    const text = code === 'muted' ? muteText(until, this.host.now()) : refusalText(['ally.chatErr'], code, 'bad');
     this.host.toast(text, 'err');
   }
 

@@ -62,6 +62,7 @@ function foundingForm(v: AllianceView): string {
   const price = foundingPrice(v);
   const low = hallLevel(v.home) < ALLY_FOUND.hall;
   const short = v.home.treasury < price;
+  const cost = t(price > ALLY_FOUND.least ? 'ally.found.cost' : 'ally.found.costLeast', { n: price });
   const needs = v.cards
     ? stats(
         v,
@@ -71,9 +72,9 @@ function foundingForm(v: AllianceView): string {
           ALLY_FOUND.hall,
           { alert: low, title: t('ally.found.hall', { n: ALLY_FOUND.hall }) },
         ],
-        ['💰', t('proto.al.cost'), fmtNum(price), { alert: short, title: t('ally.found.cost', { n: price }) }],
+        ['💰', t('proto.al.cost'), fmtNum(price), { alert: short, title: cost }],
       )
-    : `<p><span${low ? ' class="bad"' : ''}>${t('ally.found.hall', { n: ALLY_FOUND.hall })}</span> · <span${short ? ' class="bad"' : ''}>${t('ally.found.cost', { n: price })}</span></p>`;
+    : `<p><span${low ? ' class="bad"' : ''}>${t('ally.found.hall', { n: ALLY_FOUND.hall })}</span> · <span${short ? ' class="bad"' : ''}>${cost}</span></p>`;
   const dis = cooling(v) || low || short;
   const caption = v.cards ? t('proto.al.found') : t('ally.found.btn');
   return [

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Actions } from '../action';
+import { refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -58,8 +59,6 @@ function complain(ui: Ui, text: string): void {
   line.hidden = false;
 }
 
-const PASSWORD_ERRORS: readonly string[] = ['wrong', 'pass', 'same'];
-
 /** Runs one request at a time: a second press while the first is on its way does nothing. */
 async function submit(ui: Ui, act: string, ask: () => Promise<string | null> | undefined): Promise<string | null> {
   const button = ui.modalBox.querySelector<HTMLButtonElement>(`[data-act=${act}]`);
@@ -77,7 +76,7 @@ async function changePassword(ui: Ui): Promise<void> {
   }
   const err = await submit(ui, 'passGo', () => ui.windows.account.onPass?.(typed(ui, 'old'), fresh));
   if (err) {
-    complain(ui, t(`ui.acc.passErr.${PASSWORD_ERRORS.includes(err) ? err : 'net'}`));
+    complain(ui, refusalText(['ui.acc.passErr'], err, 'net'));
     return;
   }
   closeModal(ui);

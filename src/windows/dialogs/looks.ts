@@ -27,6 +27,7 @@ import {
   cosmeticName,
   slotCosmetics,
 } from '../../core/tables/cosmetics';
+import { RNIGHT_BANNER } from '../../core/tables/raidnight';
 import { wondersOpen } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { CUBE_MEDAL_SHOP } from '../../game/cube/record';
@@ -97,6 +98,7 @@ function cosmeticReqText(look: Cosmetic, root: City | null, now?: number): strin
   if (src !== 'event') return '';
   if (id === 'banner.ally') return t('cos.req.ally');
   if (id === 'banner.feud') return t('cos.req.feud');
+  if (id === RNIGHT_BANNER) return t('cos.req.rnight');
   return t(CUBE_MEDAL_SHOP.some((one) => one.id === id) ? 'cos.req.kup' : 'cos.req.event');
 }
 

@@ -5,6 +5,7 @@ import { FREEZE_MAX } from '../../game/goals/rewards';
 import { BAG_MAX, type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
 import type { GemRecord } from '../../net/records/gems';
+import { refusalText } from '../kit/refusals';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import type { OwnMarch } from '../war/war';
@@ -31,16 +32,10 @@ interface GemHost {
   hurry(key: string, how: HurryWay, cost: number): Promise<Outcome>;
 }
 
-/** Refusals that have words of their own. */
-const KNOWN_ERRORS: readonly string[] = [
-  ...['spinFree', 'noReroll', 'freezeFull', 'price', 'builderHall', 'builderOn', 'builderCap', 'limit', 'gems'],
-  ...['offline', 'bagFull', 'bag', 'hurry', 'hurryMin', 'vit', 'owned'],
-];
-
-function refusalText(key: string, home: City): string {
-  if (key === 'builderHall') return builderNeed(home);
-  return t(`gem.err.${key}`, { n: key === 'bagFull' ? BAG_MAX : FREEZE_MAX });
-}
+const gemErrText = (code: string, home: City): string =>
+  code === 'builderHall'
+    ? builderNeed(home)
+    : refusalText(['gem.err'], code, 'fail', { n: code === 'bagFull' ? BAG_MAX : FREEZE_MAX });
 
 const hurryOf = (key: string): Spend => ({ item: 'hurry', w: 0, arg: 0, max: 0, key });
 
@@ -141,10 +136,7 @@ export class GemWindow {
     this.win.render();
     const { err } = await call;
     this.busy = false;
-    if (err) {
-      const key = KNOWN_ERRORS.includes(err) ? err : 'fail';
-      this.host.toast(refusalText(key, this.host.home()), 'err');
-    }
+    if (err) this.host.toast(gemErrText(err, this.host.home()), 'err');
     this.win.render();
     return !err;
   }

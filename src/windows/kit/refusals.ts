@@ -16,7 +16,7 @@ const UNFILLED = /\{\w+\}/;
 export function refusalText(
   areas: readonly string[],
   code: string,
-  otherwise: 'bad' | 'net',
+  otherwise: 'bad' | 'fail' | 'net' | 'other',
   params: Readonly<Record<string, unknown>> = {},
 ): string {
   const codes = [code, ...(INSTEAD.get(code) ?? []), otherwise];

@@ -2,6 +2,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { buffActive, GOODS, type Good } from '../../core/tables/goods';
 import { MONSTERS } from '../../core/tables/monsters';
+import { REALM_ZONES } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -100,7 +101,12 @@ const useTitle = ({ desc, id }: Good): string => desc + (id === 'tome' ? t('ui.k
 /** A tome is for the selected hero. */
 const useValue = ({ view: { selected } }: Ui, { id }: Good): string =>
   id === 'tome' && selected?.kind === 'hero' ? `tome:${selected.id}` : id;
-const find = ({ desc, src }: Good): string => `${desc} 📍 ${src}`;
+
+/** Where heroes find it; the New Realm has grounds of its own. */
+function findPlace(city: City, { src, home, raw }: Good): string {
+  if (raw || !isRealm(city)) return src;
+  return t('ui.kahya.srcRealm', { zones: home[1].map((zone) => REALM_ZONES[zone]?.name).join(', ') });
+}
 
 export function kahyaHtml(ui: Ui): string {
   if (!stewardOpen(ui.s)) return '';
@@ -111,7 +117,7 @@ export function kahyaHtml(ui: Ui): string {
       : `<button class="btn sm green" data-act="useGood" data-v="${useValue(ui, good)}" title="${useTitle(good)}"${stock > 0 ? '' : ' disabled'}>${t('ui.kahya.use')}</button>`;
     const ad = `<button class="btn sm ad ${adLeft ? 'on' : 'gold'}" data-act="announce" data-v="${good.id}" title="${announceTitle(view)}"${adDis ? ' disabled' : ''}>${adLeft ? t('ui.kahya.adOn', { time: adLeft }) : t('ui.kahya.ad', { n: fee })}</button>`;
     const owned = `${t('ui.kahya.stock', { n: stock })}${held > 0 ? ` · ${t('ui.kahya.held', { n: held })}` : ''}`;
-    const top = `<div class="acts"><i>${good.icon}</i><span><b>${good.name}</b><small>${good.desc}</small><small>📍 ${good.src}</small></span><span>${owned}</span>${use}</div>`;
+    const top = `<div class="acts"><i>${good.icon}</i><span><b>${good.name}</b><small>${good.desc}</small><small>📍 ${findPlace(ui.s, good)}</small></span><span>${owned}</span>${use}</div>`;
     const trade = `<div class="acts"><small>${t('ui.kahya.yourPrice')}</small>${stepButton(view, -1)}${price}${stepButton(view, 1)}${market}${ad}</div>`;
     return `<div class="kcard">${top}${trade}${good.id === 'ley' ? turtleLine(ui) : ''}</div>`;
   });
@@ -136,7 +142,7 @@ export function kahyaK(ui: Ui): string {
     });
     const trade = `<div class="cxkp">${stepButton(view, -1)}${price}${stepButton(view, 1)}${market}</div>`;
     const turtle = good.id === 'ley' ? turtleLine(ui) : '';
-    return `<div class="cxk"><i>${good.icon}</i><div><b title="${good.desc}">${good.name}</b>${owned}</div>${use}${ad}${trade}${cxDesc(find(good))}${turtle}</div>`;
+    return `<div class="cxk"><i>${good.icon}</i><div><b title="${good.desc}">${good.name}</b>${owned}</div>${use}${ad}${trade}${cxDesc(`${good.desc} 📍 ${findPlace(ui.s, good)}`)}${turtle}</div>`;
   });
   // Before the first find, the explanation is all there is to see.
   if (cards.length === 0) return `${activeLine(ui)}<p class="muted">${howTo().join('<br>')}</p>`;

@@ -16,7 +16,14 @@ import {
   pairPlots,
 } from '../../core/map/layout';
 import { districtOpen, isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingCost, buildingName, commonsLots } from '../../core/tables/buildings';
+import {
+  BUILDINGS,
+  buildingCost,
+  buildingDesc,
+  buildingEffect,
+  buildingName,
+  commonsLots,
+} from '../../core/tables/buildings';
 import { WARP_LEY_COST } from '../../core/tables/goods';
 import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -80,12 +87,12 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
     housePicture(s, row?.icon ?? '', kind, 1),
     `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
-    `<span class="muted">${told || (row?.effect(1) ?? '')}</span>`,
+    `<span class="muted">${told || buildingEffect(kind, 1, isRealm(s))}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',
     kind === 'mechworks' ? `<span>⬌ ${t('mech.ui.pairHint')}</span>` : '',
   ];
   const off = block !== undefined || watching !== null;
-  return `<button class="bopt${best ? ' brec' : ''}" data-act="build" data-v="${target}:${kind}" title="${esc(block ?? row?.desc)}"${off ? ' disabled' : ''}>${parts.join('')}</button>`;
+  return `<button class="bopt${best ? ' brec' : ''}" data-act="build" data-v="${target}:${kind}" title="${esc(block ?? buildingDesc(kind, isRealm(s)))}"${off ? ' disabled' : ''}>${parts.join('')}</button>`;
 }
 
 function buildMenu(ui: Ui, plot: number): string {

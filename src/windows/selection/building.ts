@@ -3,7 +3,14 @@ import { inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
-import { BUILDINGS, buildingCost, buildingName, buildingUpkeep } from '../../core/tables/buildings';
+import {
+  BUILDINGS,
+  buildingCost,
+  buildingDesc,
+  buildingEffect,
+  buildingName,
+  buildingUpkeep,
+} from '../../core/tables/buildings';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
@@ -161,21 +168,21 @@ function realmRows(city: City, type: string, level: number): string {
   return (variant.inherit ? pair(t('ui.bx.inherit'), legacy) : '') + pair(t('ui.bx.realmBonus'), bonus);
 }
 
-const effectAt = (type: string, level: number): string => BUILDINGS[type]?.effect(level) ?? '';
-
 function nextEffect(city: City, type: string, level: number): string {
   const plus = isRealm(city) ? variantPlus(type, level) : '';
-  return effectAt(type, level) + (plus && ` ✦ ${plus}`);
+  return buildingEffect(type, level, isRealm(city)) + (plus && ` ✦ ${plus}`);
 }
 
 function aboutText(city: City, type: string): string {
   const variant = isRealm(city) && BUILDING_VARIANTS[type];
   const of = variant ? `<br>${t('ui.plot.variantOf', { name: buildingName(type) })}` : '';
-  return (BUILDINGS[type]?.desc ?? '') + of;
+  return buildingDesc(type, isRealm(city)) + of;
 }
 
-const seff = (type: string, level: number): string =>
-  level > 0 ? `<div class="seff" title="${t('ui.plot.effect')}">${effectAt(type, level)}</div>` : '';
+const seff = (city: City, type: string, level: number): string =>
+  level > 0
+    ? `<div class="seff" title="${t('ui.plot.effect')}">${buildingEffect(type, level, isRealm(city))}</div>`
+    : '';
 
 // Card layout
 
@@ -260,7 +267,7 @@ export function plotPanelK(ui: Ui, plot: number): string {
     head,
     controls,
     cardWork(ui, facts),
-    seff(type, level),
+    seff(s, type, level),
     next,
     extra.top ?? '',
     acts ?? '',
@@ -323,7 +330,7 @@ function plotPanelHtml(ui: Ui, plot: number): string {
     extra.top ?? '',
     ui.watching === null ? classicControls(ui, facts) + blockLine(s, facts) : '',
     classicWork(ui, facts),
-    seff(type, level),
+    seff(s, type, level),
     statChips(...figures(s, facts, t('ui.top.perMin'))),
     pairs(realmRows(s, type, level) + (extra.r ?? '')),
     classicNext(s, facts),
@@ -345,10 +352,10 @@ function homePanel(ui: Ui, plot: number): string {
     : '';
   const next =
     level < max && !build
-      ? `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${effectAt(type, level + 1)}</div>`
+      ? `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${buildingEffect(type, level + 1)}</div>`
       : '';
-  const about = `<div class="desc">${BUILDINGS[type]?.desc ?? ''}</div>`;
-  return sideHead(icon, homeName(s, plot), sub) + work + seff(type, level) + pairs(extra.r ?? '') + next + about;
+  const about = `<div class="desc">${buildingDesc(type)}</div>`;
+  return sideHead(icon, homeName(s, plot), sub) + work + seff(s, type, level) + pairs(extra.r ?? '') + next + about;
 }
 
 /** The panel of a plot on which something stands. */

@@ -15,6 +15,7 @@ import {
 } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { MONSTERS } from '../../core/tables/monsters';
 import { SKILL_BY_ID } from '../../core/tables/skills';
 import { niceRound, niceStep } from '../../core/tables/tuning';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
@@ -54,11 +55,12 @@ function askButtons({ s, windows }: Ui, d: number, icon: string, n: number): str
   return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0) });
 }
 
-/** Where its talismans come from: most of them out of the chest of an easier dungeon's boss. */
+/** Where its talismans come from: the first one's out of lairs, most out of the chest of an easier dungeon's boss. */
 function keySource(dungeon: Dungeon): string {
   const from = DUNGEON_BY_ID[DUNGEON_KEY_BY_ID[dungeon.key]?.from.run ?? ''];
-  const words = { boss: dungeonBoss(from ?? dungeon).name, n: DUNGEON_KEYS_MAX };
-  return from ? t('tz.keyHintRun', { ...words, prev: from.name }) : t('tz.keyHint', words);
+  const n = DUNGEON_KEYS_MAX;
+  if (!from) return t('tz.keyHint', { boss: MONSTERS['lair']?.name ?? '', n });
+  return t('tz.keyHintRun', { boss: dungeonBoss(from).name, prev: from.name, n });
 }
 
 function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {

@@ -110,7 +110,7 @@ const LEGACY = [
   'academy',
   'bank',
 ] as const;
-const LADDER = [1, 2, 3, 4, 5, 6, 7] as const;
+const LADDER = [...new Set(Object.values(REALM_HALL_LEVEL))].sort((a, b) => a - b);
 
 /** What the old city has left, and what each castle level opens here. */
 function realmCastleRows(city: City, home: City): string {

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, districtOpen } from '../../core/state/city';
 import { BOND_MAX, familyCap } from '../../core/tables/tuning';
+import { agoText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroOf } from '../../game/heroes/roster';
@@ -100,12 +101,11 @@ export function homeRows(city: City, plot: number): string {
   const owner = homeOwner(city, plot);
   const people = homeResidents(city, plot);
   const names = people.length > 0 ? ` · ${people.map(heroLink).join(', ')}` : '';
-  const age = home ? Math.max(0, Math.floor((city.time - home.t) / 60)) : 0;
   const ruin = home?.e === undefined ? undefined : minutesLeft(RUIN_TIME - (city.time - home.e));
   return [
     pair(t('ui.home.ownerRow'), owner ? `👤 ${heroLink(owner)}` : `<span class="muted">${t('ui.home.noOwner')}</span>`),
     pair(t('ui.home.residents'), `🛖 ${people.length} / ${homeCapacity(level)}${names}`),
-    home ? pair(t('ui.home.founded'), t('ui.home.ago', { n: age })) : '',
+    home ? pair(t('ui.home.founded'), agoText(1000 * (city.time - home.t))) : '',
     fundRow(city, plot, level),
     ruin === undefined ? '' : wide(t('ui.home.empty', { n: ruin }), 'bad'),
     wide(t('ui.home.lordNote'), 'muted'),

@@ -45,12 +45,12 @@ describe('the gate of a Talisman Dungeon', () => {
   });
 });
 
-test('a gate without a talisman says whose chest holds one, and in which dungeon', () => {
+test('a gate without a talisman says where they come from', () => {
   const told = (d: number): string => tzPanelHtml(stillUi(newCity(5, 1)), d);
   const [first, second] = DUNGEONS;
   if (!first || !second) throw new Error('There are no two dungeons.');
   const boss = dungeonBoss(first).name;
-  expect(told(0)).toContain(t('tz.keyHint', { boss, n: 9 }));
+  expect(told(0)).toContain(t('tz.keyHint', { boss: t('data.monster.lair.name'), n: 9 }));
   expect(told(1)).toContain(t('tz.keyHintRun', { prev: first.name, boss, n: 9 }));
 });
 

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { lastOpenZone } from '../../core/formulas/cityrules';
+import { nextZone } from '../../core/formulas/cityrules';
 import { drillMul, TITAN_STEP, xpLevelFactor } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -14,7 +14,7 @@ import {
   statTrainPrice,
   trainingPrice,
 } from '../../core/tables/tuning';
-import { cityZones } from '../../core/tables/zones';
+import { cityZones, type Zone } from '../../core/tables/zones';
 import { agoText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -31,14 +31,20 @@ import { warpParts } from './warp';
 
 const next = (n: number): string => ` <small class="muted">${t('ui.hero.nextCost', { n: fmtNum(n) })}</small>`;
 
-/** A hunt that has grown too easy for him, and where he should go instead. */
+/** Below that share of its experience a ground is too easy for a hero. */
+const EASY = 0.95;
+const learning = ({ level }: Hero, { minL, maxL }: Zone): number => xpLevelFactor(level, (minL + maxL) / 2);
+
+/** A hunt that has grown too easy for him, and the ground to explore when none that is open suits him. */
 function zoneHint(city: City, hero: Hero): string {
-  const zone = cityZones(city)[hero.zone];
+  const zones = cityZones(city);
+  const zone = zones[hero.zone];
   if (!zone || hero.state !== 'hunting') return '';
-  const k = xpLevelFactor(hero.level, (zone.minL + zone.maxL) / 2);
-  if (zone.wild || k >= 0.95) return '';
-  const top = lastOpenZone(city);
-  const beyond = top > hero.zone ? t('ui.hero.zoneNext', { zone: cityZones(city)[top]?.name ?? '' }) : '';
+  const k = learning(hero, zone);
+  if (zone.wild || k >= EASY) return '';
+  const suited = zones.some((one, i) => city.zones[i]?.unlocked && (one.wild || learning(hero, one) >= EASY));
+  const next = suited ? undefined : zones[nextZone(city)];
+  const beyond = next ? t('ui.hero.zoneNext', { zone: next.name }) : '';
   const easy = t('ui.hero.zoneEasy', { zone: zone.name, k: fmtDecimal(k) });
   return `<div class="${k < 0.5 ? 'bad' : 'muted'}">${easy}${beyond}</div>`;
 }

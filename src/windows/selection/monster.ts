@@ -157,7 +157,7 @@ function beastPanel(ui: Ui, monster: Monster): string {
   const ranged = range !== undefined;
   const attack = t(ranged ? 'ui.mon.ranged' : 'ui.mon.melee') + (fly ? t('ui.mon.flying') : '');
   const notes = (el ? t('party.elite.desc') : '') + (el && ag ? '<br>' : '') + (ag ? t('def.ag.desc') : '');
-  const hunted = boss && zone >= 0 && !cityZones(s)[zone]?.shared;
+  const hunted = boss && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
   return [
     sideHead(icon, beastName(s, monster), `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`),
     lifeBar(monster),

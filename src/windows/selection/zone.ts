@@ -1,7 +1,7 @@
 import { fmtNum, t } from '../../core/i18n';
-import { buildingLevel, isRealm } from '../../core/state/city';
+import { isRealm } from '../../core/state/city';
 import { moonZone } from '../../core/tables/moon';
-import { beaconBossBonus, REALM_BOSS_CHANCE, RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
+import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City, LordRecord } from '../../core/types/city';
@@ -10,7 +10,7 @@ import type { Monster } from '../../core/types/monster';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import { sharedZoneOdds } from '../../game/defence/rivals';
 import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
-import { bossLevelDrop } from '../../game/hunt/spawn';
+import { bossLevelDrop, realmBossChance } from '../../game/hunt/spawn';
 import {
   SKY_CAP_STEPS,
   TENURE_BONUS,
@@ -151,8 +151,7 @@ function bossValue(city: City, index: number, zone: Zone): string {
   }
   const time = `${zone.bossName} · ${fmtClock(city.zones[index]?.bossTimer ?? 0)}`;
   if (!isRealm(city)) return time;
-  const chance = (REALM_BOSS_CHANCE[index] ?? 0) + beaconBossBonus(buildingLevel(city, 'beacon'));
-  return time + small(t('ui.zp.chance', { n: Math.round(Math.min(1, chance) * 100) }));
+  return time + small(t('ui.zp.chance', { n: Math.round(Math.min(1, realmBossChance(city, index)) * 100) }));
 }
 
 // A zone of the city's own

@@ -155,6 +155,9 @@ function withdrawalHtml({ wd, harvest, stake }: TokenWallet): string {
 
 export function walletHtml(view: WalletView): string {
   const { w } = view.k;
+  const title = cxHead(`🔐 ${t('tok.w.title')}`);
+  // Nothing can be linked, withdrawn or staked yet.
+  if (w.wd?.hold === 'off') return section(title, note(`🔒 ${t('tok.w.hold.off')}`, ''));
   const { totp, addr, pending } = w;
   const address = addr
     ? t('tok.w.addr', { addr: `<code title="${esc(addr)}">${esc(shortAddr(addr))}</code>` })
@@ -166,7 +169,7 @@ export function walletHtml(view: WalletView): string {
     ? `<p>${t('tok.w.portal')} ${tokenButton('tokPortal', '', t('tok.w.portalLink'), 'gold')}</p>`
     : note(t('tok.w.app', { url: esc(view.site) }));
   return section(
-    cxHead(`🔐 ${t('tok.w.title')}`),
+    title,
     mailHtml(view),
     note(t('tok.w.totp', { s: t(totp ? 'tok.w.on' : 'tok.w.off') }), ''),
     note(address, ''),
