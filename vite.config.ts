@@ -80,7 +80,8 @@ function packedPage(): Plugin {
 export default defineConfig({
   plugins: [pagePolicy(), nextFiles(), compiledEarly(), packedPage()],
   build: {
-    target: 'es2022',
+    // The library has blocks that Safari reads only from 16.4 on.
+    target: ['es2022', 'safari16'],
     chunkSizeWarningLimit: 2000,
     rolldownOptions: {
       output: {
@@ -91,7 +92,7 @@ export default defineConfig({
             // Pages for tests wear them without the interface.
             {
               name: 'look',
-              test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings)\.css/,
+              test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings|film)\.css/,
               priority: 6,
             },
             { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 5 },

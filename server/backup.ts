@@ -1,6 +1,7 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import './oldnode';
+import { chmodSync, copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { closeDatabase, databaseFile, openDatabase } from './database';
+import { closeDatabase, databaseFile, OWNERS_ONLY, openDatabase, plainReason } from './database';
 import { readSettings } from './settings';
 
 /** `npm run backup`: copies the store, also from under a server that writes to it. */
@@ -15,11 +16,12 @@ function copyWhole(store: string, copy: string): void {
   for (let i = 0; i < TRIES; i++) {
     const before = head();
     copyFileSync(store, copy);
-    writeFileSync(`${copy}-wal`, log());
+    chmodSync(copy, OWNERS_ONLY);
+    writeFileSync(`${copy}-wal`, log(), { mode: OWNERS_ONLY });
     // Whatever changed in the store while it was read stands in the log, too, unless that has begun anew.
     if (head() === before) return;
   }
-  throw new Error('The server writes too much at the moment: try again.');
+  throw new Error('the server writes too much at the moment, try again');
 }
 
 /** The copy is a data folder of its own, with a single file in it. */
@@ -27,15 +29,19 @@ function backUp(folder: string, to: string): void {
   const [store, copy] = [databaseFile(folder), databaseFile(to)];
   if (!existsSync(store)) throw new Error(`There is no database in ${folder} (VANDRITH_DATA).`);
   if (existsSync(copy)) throw new Error(`There is a database in ${to} already.`);
-  mkdirSync(to, { recursive: true });
   try {
+    mkdirSync(to, { recursive: true });
     copyWhole(store, copy);
     closeDatabase(openDatabase(to));
   } catch (error) {
     // Nobody should take half a copy for a whole one.
     for (const file of [copy, `${copy}-wal`]) rmSync(file, { force: true });
-    const damaged = (error as Error).message.includes('it is damaged');
-    throw damaged ? new Error(`The database in ${folder} is damaged: keep the backups that you have.`) : error;
+    const why = plainReason(error as Error);
+    throw new Error(
+      why.includes('it is damaged')
+        ? `The database in ${folder} is damaged: keep the backups that you have.`
+        : `Can't copy the database to ${to}: ${why}.`,
+    );
   }
 }
 

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync } from 'node:fs';
 import { join } from 'node:path';
 import Libsql from 'libsql';
 
@@ -9,10 +9,17 @@ export const databaseFile = (folder: string): string => join(folder, 'vandrith.d
 /** What the system and the driver say, and what whoever runs the server can do about it. */
 const REASONS: readonly (readonly [RegExp, string])[] = [
   [/locked|busy/i, 'another program is using it, perhaps a second server'],
-  [/malformed|not a database/i, 'it is damaged. Keep its files elsewhere, and put your last backup in their place'],
-  [/EACCES|EPERM|EROFS|readonly|unable to open/i, 'this user may not write there'],
+  [
+    /malformed|not a database/i,
+    'it is damaged, or the log of another one lies beside it. Move vandrith.db and vandrith.db-wal elsewhere, both of them, and put your last backup in their place',
+  ],
+  [/EACCES|EPERM|EROFS|readonly|unable to open/i, "this user isn't allowed to"],
   [/ENOSPC|is full/i, 'the disk is full'],
 ];
+
+export const plainReason = ({ message }: Error): string => REASONS.find(([said]) => said.test(message))?.[1] ?? message;
+
+export const OWNERS_ONLY = 0o600;
 
 class Store extends Libsql {
   /** A full disk ends a transaction by itself. Undoing it once more would fail, and that would hide the first error. */
@@ -29,6 +36,8 @@ function check(db: Database): void {
 
 function open(folder: string): Database {
   mkdirSync(folder, { recursive: true });
+  // Nobody else on this machine may read what lords write to each other. Its log gets the same rights.
+  closeSync(openSync(databaseFile(folder), 'a', OWNERS_ONLY));
   const db = new Store(databaseFile(folder));
   // Cities live in the server's memory between saves, so a second server on the same file would undo them.
   db.exec('PRAGMA locking_mode = EXCLUSIVE');
@@ -47,9 +56,7 @@ export function openDatabase(folder: string): Database {
   try {
     return open(folder);
   } catch (error) {
-    const { message } = error as Error;
-    const why = REASONS.find(([said]) => said.test(message))?.[1] ?? message;
-    throw new Error(`Can't write the database in ${folder} (VANDRITH_DATA): ${why}.`);
+    throw new Error(`Can't write the database in ${folder} (VANDRITH_DATA): ${plainReason(error as Error)}.`);
   }
 }
 

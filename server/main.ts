@@ -9,6 +9,7 @@ import { answerGame, doors, greetOrigin } from './http';
 import { type PageServer, servePageFiles } from './pagefiles';
 import { contentPolicy } from './policy';
 import { ROOT, readSettings, type Settings } from './settings';
+import { statements } from './statements';
 
 /** Where the page listens for changed sources; the game's own socket is `/ws`. */
 const RELOAD_PATH = '/reload';
@@ -112,6 +113,8 @@ async function run(settings: Settings): Promise<void> {
   // The last one comes when its terminal is closed.
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, close);
 
+  const lords = statements(db).number('SELECT count(*) FROM accounts')();
+  console.log(lords ? `Lords in ${settings.folder}: ${lords}` : `A new, empty world in ${settings.folder}`);
   console.log(`Vandrith runs at ${placesOf(address)}`);
 }
 

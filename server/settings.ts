@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { BlockList, isIP } from 'node:net';
 import { join, resolve } from 'node:path';
 
@@ -39,6 +40,8 @@ export function readProxies(text?: string): BlockList {
 export function readSettings(env: NodeJS.ProcessEnv): Settings {
   const port = Number(env.PORT || 5173);
   if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`PORT is not a port number: ${env.PORT}`);
+  const threads = env.VANDRITH_THREADS;
+  if (threads && !existsSync(threads)) throw new Error(`VANDRITH_THREADS is no folder: ${threads}`);
   return {
     host: env.HOST || '127.0.0.1',
     port,

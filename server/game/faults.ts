@@ -6,6 +6,8 @@ import { allowed } from './attempts';
 /** Whoever breaks things on purpose must not fill the disk with it. */
 const LINES = { most: 60, within: MINUTE_MS } as const;
 const LINE_MAX = 600;
+/** No fault of the program: it doesn't matter where it was met. */
+const DISK_FULL = /disk is full|ENOSPC/;
 
 /** What was under way when the server stopped: it is taken up again when it starts. */
 export class Stopped extends Error {}
@@ -13,10 +15,15 @@ export class Stopped extends Error {}
 /** A line for whoever runs the server. */
 export const note = (text: string): void => console.error(`${new Date().toLocaleString('sv')} ${text}`);
 
+function reasonOf(error: unknown): string {
+  if (!(error instanceof Error)) return String(error);
+  const { message, stack = message } = error;
+  return DISK_FULL.test(message) ? message : stack;
+}
+
 export function complain(what: string, error: unknown): void {
   if (error instanceof Stopped || !allowed('complaints', LINES)) return;
-  const reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
-  note(`${what}: ${reason.slice(0, LINE_MAX)}`);
+  note(`${what}: ${reasonOf(error).slice(0, LINE_MAX)}`);
 }
 
 /** Does a piece of work whose failure must not keep the next one from being done. */

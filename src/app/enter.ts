@@ -4,6 +4,7 @@ import '../styles/windows.css';
 import '../styles/dialogs.css';
 import '../styles/manage.css';
 import '../styles/settings.css';
+import '../styles/film.css';
 import { setSoundTheme } from '../art/sound/ambience';
 import { playCue } from '../art/sound/mixer';
 import { parveliteFall } from '../city/buildings/castledress';

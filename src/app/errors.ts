@@ -19,7 +19,9 @@ const SOURCE_MAX = 160;
 /** Harmless by itself, or from a script that tells nothing of its faults. */
 const IGNORED_MESSAGE = /^ResizeObserver loop|^Script error\.?$/;
 const IGNORED_SOURCE = /^(?:chrome|moz|safari(?:-web)?)-extension:/;
-const EXTENSION_FRAME = /^\s*at .*(?:chrome|moz)-extension:/m;
+/** Browsers write `at place (address)` or `place@address`. */
+const EXTENSION_FRAME = /(?:^\s*at .*|@)(?:chrome|moz|safari(?:-web)?)-extension:/m;
+const FIRST_FRAME = /^.*:\d+:\d+\)?$/m;
 
 /** So many times within the window is a loop. */
 const WINDOW_MS = 10_000;
@@ -80,7 +82,7 @@ function reportError(kind: 'err' | 'rej', message = '', stack = '', source = '')
   const m = message.slice(0, MESSAGE_MAX);
   if (IGNORED_MESSAGE.test(m) || IGNORED_SOURCE.test(source) || EXTENSION_FRAME.test(stack)) return false;
   const report = { m, s: stack.slice(0, STACK_MAX), f: source.slice(0, SOURCE_MAX) };
-  const signature = `${kind}|${m}|${(stack.split('\n')[1] ?? '').trim()}`;
+  const signature = `${kind}|${m}|${FIRST_FRAME.exec(stack)?.[0].trim() ?? ''}`;
   const now = Date.now();
   const known = seen.get(signature);
   if (!known) {

@@ -3,7 +3,7 @@ import { paintDetailAfter } from '../art/models/detailtex';
 import { keepShapes, recallShapes } from '../art/models/keptshapes';
 import { CityView } from '../city/city';
 import { GroundPictures, recallGround } from '../city/ground/pictures';
-import { isGrown, loadGrown } from '../city/grown';
+import { isGrown, loadGrown, needGrown } from '../city/grown';
 import { hangGrown } from '../city/hang';
 import { heroGeometry, heroWeapon } from '../city/heroes/herogeo';
 import { loadBossModels } from '../city/monsters/bossmodels';
@@ -16,7 +16,6 @@ import { CLASS_BY_ID } from '../core/tables/classes';
 import type { City } from '../core/types/city';
 import type { GameSession } from '../net/session';
 import { quality } from '../settings/gfx';
-import { inTime, ROOM_MS } from '../settings/patience';
 import { atOnce, inSlices } from '../settings/slices';
 import type { CityPlace, Crossing, WatchTarget } from './restart';
 
@@ -73,7 +72,7 @@ async function begin(place: CityPlace, own = true): Promise<Raising> {
   const pictures = own ? recallGround(world, sky, district) : new GroundPictures();
   const realm = isRealm(place);
   // The isles before its gate are raised with their picture.
-  await Promise.all([recallShapes(realm), realm && inTime(loadGrown(), ROOM_MS), realm && pictures.ready]);
+  await Promise.all([recallShapes(realm), realm && needGrown(), realm && pictures.ready]);
   const view = makeView(place, pictures);
   view.town.districtShown = district;
   void view.shown.then(() => setTimeout(() => void keepShapes().then(() => pictures.keep()), KEEP_AFTER_MS));
@@ -162,7 +161,7 @@ export async function openPicture(session: GameSession, target: WatchTarget | nu
   const [{ view, work, ground }] = await Promise.all([
     landOf(city, watch === null),
     // What it still lacks then comes into the picture later.
-    grown && inTime(loadGrown(), ROOM_MS).catch(() => {}),
+    grown && needGrown().catch(() => {}),
     quality().ultra && loadFinish(),
   ]);
   paintDetailAfter(view.shown);

@@ -1,7 +1,7 @@
 import { isFounder } from '../art/models/heroes/founders';
 import { isRealm } from '../core/state/city';
 import type { City } from '../core/types/city';
-import { insist } from '../settings/patience';
+import { insist, inTime, ROOM_MS } from '../settings/patience';
 import type { GrownParts } from './grownparts';
 
 /**
@@ -10,13 +10,22 @@ import type { GrownParts } from './grownparts';
  */
 
 let grown: GrownParts | null = null;
+let first: Promise<void> | null = null;
 let loading: Promise<void> | null = null;
+
+async function ask(): Promise<void> {
+  grown = (await import('./grownparts')).GROWN_PARTS;
+}
+
+/** For whoever stands before the gate: fails when it can't be had at once. */
+export async function needGrown(): Promise<void> {
+  first ??= inTime(ask(), ROOM_MS);
+  if (!grown) await first;
+}
 
 /** Ends when it is there, however often it has to be asked for. */
 export function loadGrown(): Promise<void> {
-  loading ??= insist(async () => {
-    grown = (await import('./grownparts')).GROWN_PARTS;
-  });
+  loading ??= insist(ask, needGrown());
   return loading;
 }
 

@@ -19,14 +19,23 @@ export async function inTime<T>(coming: Promise<T>, ms = PATIENCE_MS): Promise<T
   }
 }
 
-/** Asks for a file that the city can do without until it is there, however often it has to. */
-export async function insist<T>(load: () => Promise<T>): Promise<T> {
-  for (;;) {
+let missed = (): void => {};
+
+/** Hears of every file that has been asked for again in vain. */
+export function onMissed(listener: () => void): void {
+  missed = listener;
+}
+
+/** Asks for a file that the city can do without until it is there, however often it has to. `coming`: the first try. */
+export async function insist<T>(load: () => Promise<T>, coming = load()): Promise<T> {
+  for (let tries = 1; ; tries++) {
     try {
-      return await load();
+      return await coming;
     } catch (error) {
       console.warn(error);
+      if (tries > 1) missed();
       await new Promise((done) => setTimeout(done, RETRY_MS));
+      coming = load();
     }
   }
 }

@@ -92,6 +92,14 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await inCity(page);
   await page.keyboard.press('Enter');
   await page.waitForFunction(() => !document.querySelector('#boot, #intro, .cine'));
+  // A click ends it too: its screen lies over the city.
+  const over = await page.evaluate(() => {
+    const screen = document.body.appendChild(Object.assign(document.createElement('div'), { id: 'intro' }));
+    const found = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    screen.remove();
+    return found === screen;
+  });
+  expect(over).toBe(true);
   expect(new URL(page.url()).hash).toBe('');
   const back = await page.evaluate(() => [game.shell?.name, game.shell?.fresh, (game.shell?.root.time ?? 0) > 0]);
   expect(back).toEqual(['Ottokar', false, true]);
@@ -141,6 +149,22 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
   await page.waitForSelector('.toast.err', { state: 'attached' });
   const before = await page.evaluate(() => game.shell?.root.time ?? 0);
   await page.waitForFunction((time) => (game.shell?.root.time ?? 0) > time + 0.5, before);
+  await page.context().close();
+});
+
+test.each([
+  ['lacks what it needs', (page: Page) => page.addInitScript(() => Reflect.deleteProperty(AbortSignal, 'timeout'))],
+  [
+    'can’t read its files',
+    (page: Page) =>
+      page.route(/\/three-/, (route) => route.fulfill({ body: 'class {', contentType: 'text/javascript' })),
+  ],
+])('a browser that %s is told to be too old', async (_, age) => {
+  const { page } = await openPage(browser, `${inject('url')}/`, DARK);
+  await age(page);
+  await page.evaluate(() => localStorage.setItem('vandrith_token', 'old'));
+  await page.reload();
+  await page.getByText('too old').waitFor();
   await page.context().close();
 });
 

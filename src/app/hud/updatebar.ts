@@ -1,9 +1,13 @@
 import { t } from '../../core/i18n';
 import { server } from '../../net/address';
+import { onMissed } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
 import { DOWNLOAD_URL } from '../start/buildsettings';
 
-/** Tells of a newer build while the game runs: once for each build, and never again after a no. */
+/**
+ * Tells of a newer build while the game runs, once for each build and never again after a no; and once a visit of a file that
+ * only a new page can have.
+ */
 
 const DISMISSED = 'vd_upd';
 const LOOK_EVERY_MS = 20 * 60_000;
@@ -12,38 +16,57 @@ const PAGE_SCRIPT = /\/assets\/index-([\w-]+)\.js/;
 
 let shown = '';
 
-function showUpdateBar(build: string): void {
-  if (build === shown || build === readSetting(DISMISSED)) return;
-  shown = build;
+function showBar(text: string, way: string, refuse = (): void => {}): void {
   document.getElementById('upd-bar')?.remove();
   const bar = document.createElement('div');
   bar.id = 'upd-bar';
-  const go = DOWNLOAD_URL
-    ? `<a class="btn gold" href="${DOWNLOAD_URL}">${t('net.upd.get')}</a>`
-    : `<button class="btn gold" data-upd="go">${t('net.upd.reload')}</button>`;
-  bar.innerHTML = `<span>${t(DOWNLOAD_URL ? 'net.upd.apk' : 'net.upd.web')}</span>${go}<button class="upd-x" data-upd="x" title="${t('net.upd.later')}">✕</button>`;
+  bar.innerHTML = `<span>${text}</span>${way}<button class="upd-x" data-upd="x" title="${t('net.upd.later')}">✕</button>`;
   bar.addEventListener('click', ({ target }) => {
     const choice = target instanceof Element && target.closest<HTMLElement>('[data-upd]')?.dataset.upd;
     if (choice === 'go') location.reload();
     else if (choice === 'x') {
-      writeSetting(DISMISSED, build);
+      refuse();
       bar.remove();
     }
   });
   document.body.append(bar);
 }
 
+const reloadButton = (): string => `<button class="btn gold" data-upd="go">${t('net.upd.reload')}</button>`;
+
+function showUpdateBar(build: string): void {
+  if (build === shown || build === readSetting(DISMISSED)) return;
+  shown = build;
+  const refuse = (): void => writeSetting(DISMISSED, build);
+  if (DOWNLOAD_URL)
+    showBar(t('net.upd.apk'), `<a class="btn gold" href="${DOWNLOAD_URL}">${t('net.upd.get')}</a>`, refuse);
+  else showBar(t('net.upd.web'), reloadButton(), refuse);
+}
+
+/** The build that the server hands out now; nothing without a connection. */
+async function newestBuild(): Promise<string | undefined> {
+  try {
+    const page = await fetch(`${server.base}/`, { cache: 'no-store' });
+    return page.ok ? PAGE_SCRIPT.exec(await page.text())?.[1] : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Looks whether the server hands out another page than this one. */
 export async function lookForUpdate(): Promise<void> {
   const own = runningBuild();
-  if (!own) return;
-  try {
-    const page = await fetch(`${server.base}/`, { cache: 'no-store' });
-    const build = page.ok && PAGE_SCRIPT.exec(await page.text())?.[1];
-    if (build && build !== own) showUpdateBar(build);
-  } catch {
-    // Without a connection there is no news.
-  }
+  const build = own && (await newestBuild());
+  if (build && build !== own) showUpdateBar(build);
+}
+
+let toldMissing = false;
+
+/** Some browsers never ask again for a file that has failed once, and an older build's may be gone. */
+async function tellMissing(): Promise<void> {
+  if (toldMissing || !(await newestBuild()) || toldMissing) return;
+  toldMissing = true;
+  showBar(t('net.upd.missing'), reloadButton());
 }
 
 /** The build that runs; empty while developing. */
@@ -53,6 +76,7 @@ export function runningBuild(): string {
 }
 
 export function watchForUpdates(): void {
+  onMissed(() => void tellMissing());
   setInterval(() => {
     if (!document.hidden) void lookForUpdate();
   }, LOOK_EVERY_MS);

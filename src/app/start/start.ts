@@ -19,6 +19,7 @@ import {
   newAccountBox,
   noWatchBox,
   offlineBox,
+  oldBox,
   updateBox,
   waitBox,
 } from './startforms';
@@ -49,6 +50,9 @@ interface Gate {
 const FORM_ERRORS = ['name', 'rude', 'pass', 'taken', 'wrong', 'limit', 'regday', 'net'];
 const NAME_ERRORS = ['name', 'rude', 'taken'];
 const LATER_ERRORS = ['limit', 'regday', 'net'];
+
+/** What else the game needs came to browsers earlier than this. */
+const tooOld = (): boolean => !('timeout' in AbortSignal);
 
 const sincePageStart = (): number => Math.round(performance.now());
 
@@ -87,7 +91,8 @@ class StartScreen implements Gate {
   }
 
   begin(): void {
-    if (startMode() !== 'mp') this.menu();
+    if (tooOld()) this.root.innerHTML = oldBox();
+    else if (startMode() !== 'mp') this.menu();
     else if (credentials.token) void this.connect();
     else if (steam) this.menu();
     else this.login();
@@ -169,7 +174,10 @@ class StartScreen implements Gate {
     const watch = this.watch?.id ?? null;
     try {
       // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
-      const { connect, resume } = await loadSession();
+      const { connect, resume } = await loadSession().catch((error: Error) => {
+        // It has come, and this browser can't read it.
+        throw error.name === 'SyntaxError' ? new Error('old') : error;
+      });
       const left = this.crossing ? takeOver() : null;
       if (left) this.greeted();
       const { net, snap } = left ? resume(left) : await connect(credentials.token, watch, this.greeted);
@@ -191,6 +199,7 @@ class StartScreen implements Gate {
       else this.login(t('net.err.expired'));
     } else if (cause === 'banned') this.login(banNotice());
     else if (cause === 'update') this.root.innerHTML = updateBox();
+    else if (cause === 'old') this.root.innerHTML = oldBox();
     else if (cause === 'nowatch') this.root.innerHTML = noWatchBox();
     else this.root.innerHTML = offlineBox(t(cause === 'elsewhere' ? 'net.err.elsewhere' : 'net.err.offline'));
   }

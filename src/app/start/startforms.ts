@@ -25,6 +25,8 @@ export const updateBox = (): string => {
   const { message, action } = updateNotice('data-a="reload"');
   return noticeBox(message, action, menuButton());
 };
+/** Only another browser helps, or a newer one. */
+export const oldBox = (): string => noticeBox(t('shell.oldBrowser'), button('reload', t('net.retry'), 'btn gold'));
 export const noWatchBox = (): string =>
   noticeBox(t('world.watch.gone'), button('home', t('world.card.home'), 'btn gold'));
 export const offlineBox = (message: string): string =>

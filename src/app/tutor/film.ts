@@ -1,4 +1,3 @@
-import '../../styles/film.css';
 import { initAudio } from '../../art/sound/start';
 import { setViewShift } from '../../city/camera';
 import type { CityView } from '../../city/city';

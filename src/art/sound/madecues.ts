@@ -1,3 +1,4 @@
+import { insist } from '../../settings/patience';
 import type { Bank } from './banks';
 import { CUE_NAMES, CUES, type CueName } from './cues';
 import { openBakery } from './made/bakery';
@@ -17,10 +18,15 @@ const bakery = openBakery(() => new Worker(new URL('./bake.worker.ts', import.me
 const made = new Map<CueName, Bank>();
 const wanted = new Map<CueName, Promise<Bank>>();
 
+const loadMaker = () => Promise.all([import('./render'), import('./made/dsp')]);
+let maker: ReturnType<typeof loadMaker> | null = null;
+
 async function makeByHand(name: string, seed: number): Promise<Samples> {
+  // Whoever is offline at his first touch hears them later.
+  maker ??= insist(loadMaker);
+  const [{ renderAny }, { soundRandom }] = await maker;
   // Each in a task of its own: between two of them the city is drawn.
   await new Promise((resolve) => setTimeout(resolve));
-  const [{ renderAny }, { soundRandom }] = await Promise.all([import('./render'), import('./made/dsp')]);
   return renderAny(name, soundRandom(seed));
 }
 

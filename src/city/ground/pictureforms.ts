@@ -16,3 +16,13 @@ export const AS_TEXTURE = {
   colorSpaceConversion: 'none',
 } as const;
 export const AS_FILE = { type: 'image/webp', quality: 0.92 } as const;
+
+/** WebKit can't hand what a thread has painted to the graphics card: there the page copies it first. */
+const NEEDS_COPY = /AppleWebKit\/6/.test(globalThis.navigator?.userAgent ?? '');
+
+export async function fromThread<T extends HTMLCanvasElement | ImageBitmap>(picture: T): Promise<T | ImageBitmap> {
+  if (!NEEDS_COPY || !(picture instanceof ImageBitmap)) return picture;
+  const copy = await createImageBitmap(picture, { premultiplyAlpha: 'none', colorSpaceConversion: 'none' });
+  picture.close();
+  return copy;
+}

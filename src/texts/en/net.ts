@@ -54,6 +54,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.update.hint': 'Open the downloaded file and install it. Your city stays safe on the server.',
   'net.upd.web': '🆕 A new version of the game is live: reload for new visuals and fixes.',
   'net.upd.apk': '🆕 A new version of the game is out: download and install it. Your city stays on the server.',
+  'net.upd.missing': '📡 Part of the game has not loaded. Reload the page to get it; your city is safe.',
   'net.upd.reload': '🔄 Reload',
   'net.upd.get': '⬇️ Download',
   'net.upd.later': 'Later',

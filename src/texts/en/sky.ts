@@ -2,7 +2,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.title': '🏝️ Sky Isles',
   'sky.btn': '🏝️ Sky Map',
   'sky.loading': 'Painting the sky…',
-  'sky.mine': '⌖ My city',
+  'sky.mine': '📍 My city',
   'sky.toWorld': '🗺️ Old Realm',
   'sky.toWorldT': 'To the world map of the Old Realm',
   'sky.isle': 'Isle of {name}',

@@ -54,6 +54,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.update.hint': 'İnen dosyayı açıp kur. Şehrin sunucuda güvende.',
   'net.upd.web': '🆕 Oyunun yeni sürümü yayında: yenileyince yeni görüntüler ve düzeltmeler gelir.',
   'net.upd.apk': '🆕 Oyunun yeni sürümü çıktı: indirip kur. Şehrin sunucuda seni bekler.',
+  'net.upd.missing': '📡 Oyunun bir bölümü yüklenemedi. Gelmesi için sayfayı yenile; şehrin güvende.',
   'net.upd.reload': '🔄 Yenile',
   'net.upd.get': '⬇️ İndir',
   'net.upd.later': 'Sonra',

@@ -2,7 +2,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.title': '🏝️ Gök Adaları',
   'sky.btn': '🏝️ Gök Haritası',
   'sky.loading': 'Gök boyanıyor…',
-  'sky.mine': '⌖ Şehrim',
+  'sky.mine': '📍 Şehrim',
   'sky.toWorld': '🗺️ Eski Diyar',
   'sky.toWorldT': 'Eski Diyar’ın dünya haritasına',
   'sky.isle': '{name} Adası',

@@ -1,5 +1,6 @@
 import { Group, type Material, Mesh, MeshBasicMaterial, PointLight } from 'three';
 import { shapeFrom } from '../../../art/models/plainshape';
+import { fromThread } from '../../../city/ground/pictureforms';
 import { currentLevel } from '../../../game/vale/layout';
 import type { TitanState } from '../../../game/vale/types';
 import { SideThread } from '../../../settings/sidethread';
@@ -8,6 +9,7 @@ import type { BatchKind } from './batches';
 import { buildCheckpoints, buildPortal, type CheckpointRecord, openPortal, tendFires } from './fixtures';
 import { type GateRecord, hangGates, moveGates } from './gates';
 import { groundMesh } from './ground';
+import type { GroundPictures } from './groundpaint';
 import { type GrownLand, growLand, type LandJob } from './land';
 import { liquidMaterial } from './liquids';
 import { sharedSolidMaterial } from './util';
@@ -29,14 +31,21 @@ const grower = new SideThread<LandJob, GrownLand | null>(
   () => new Worker(new URL('./land.worker.ts', import.meta.url), { type: 'module' }),
 );
 
+const ownPictures = async ({ map, glow, mask }: GroundPictures): Promise<GroundPictures> => ({
+  map: await fromThread(map),
+  glow: await fromThread(glow),
+  mask: await fromThread(mask),
+});
+
 /** Raises the land of the level that is set. */
 export async function raiseLand(low: boolean, phone: boolean, signal: AbortSignal): Promise<TitanLand> {
   const { id: map, bounds } = currentLevel();
   const height = (low || phone ? 2048 : 3072) * (bounds.z1 - bounds.z0 > LONG ? 2 : 1);
   const job = { map, low, height };
   const grown = (await grower.ask(job)) ?? (await inSlices(growLand(job), signal));
+  const ground = await ownPictures(grown.ground);
   signal.throwIfAborted();
-  return inSlices(buildLand(grown), signal);
+  return inSlices(buildLand({ ...grown, ground }), signal);
 }
 
 function* buildLand({ ground, still, floating, gates }: GrownLand): Generator<void, TitanLand> {
