@@ -350,9 +350,11 @@ test('the third week: whoever comes late has what the others have', async () => 
   await until(() => ada.war().hour?.on === true);
   expect(knowledge(ada)).toMatchObject({ moons: [true, true], rallies: [], me: true, placed: true, land: true });
   for (const one of late) await vi.waitFor(() => expect(knowledge(one)).toEqual(knowledge(ada)), 60_000);
-  // Nobody is told again and again.
-  const told = (): number => count("count(*) FROM events WHERE c IN ('_terr', '_live', '_evzone', '_hills', '_keep')");
-  const before = told();
+  // Nobody is told the same again and again.
+  const again = (): number =>
+    count(`count(*) - count(DISTINCT account || c || a) FROM events
+      WHERE c IN ('_terr', '_live', '_evzone', '_hills', '_keep')`);
+  const before = again();
   await live([at(19, 21, 31), at(19, 21, 32)]);
-  expect(told()).toBe(before);
+  expect(again()).toBe(before);
 });

@@ -146,8 +146,11 @@ export interface Towns {
   card(id: number): Neighbour | null;
   /** Called whenever a save of a lord who plays is stored, in the same transaction. */
   readonly onKept: ((played: Played) => void)[];
-  /** Called in the transaction that stores the first city of a New Age. */
-  readonly onNewAge: ((before: Neighbour, now: Neighbour) => void)[];
+  /**
+   * Called in the transaction that stores the first city of a New Age, and once for each whose card is from before ages were
+   * noted: what that says of its lord was reckoned otherwise. Its age is greater than any.
+   */
+  readonly onAge: ((before: Neighbour, now: Neighbour) => void)[];
   /** From the order `n` on a city has no such hero any more. */
   giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
   sold(account: number): SoldHero[];
@@ -212,7 +215,7 @@ interface Registry extends TownOrders {
   /** When the server started. */
   readonly start: number;
   readonly onKept: Towns['onKept'];
-  readonly onNewAge: Towns['onNewAge'];
+  readonly onAge: Towns['onAge'];
 }
 
 function townOf({ store, towns, start }: Registry, id: number): Town {
@@ -238,10 +241,10 @@ function townOf({ store, towns, start }: Registry, id: number): Town {
   return town;
 }
 
-function hearOfAge({ cards, onNewAge, apart }: Registry, id: number, before: Neighbour | null): void {
+function hearOfAge({ cards, onAge, apart }: Registry, id: number, before: Neighbour | null): void {
   const now = cards.one(id);
-  if (!before || !now || now.age <= before.age) return;
-  for (const hear of onNewAge) apart(`The New Age of ${id}`, () => hear(before, now));
+  if (!before || !now || now.age === before.age) return;
+  for (const hear of onAge) apart(`The age of ${id}`, () => hear(before, now));
 }
 
 function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): void {
@@ -288,8 +291,8 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
 export function openTowns(db: Database, orders: TownOrders): Towns {
   const store = openCityStore(db);
   const cards = openCards(db);
-  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], onNewAge: [], ...orders };
-  const { towns, onKept, onNewAge } = registry;
+  const registry: Registry = { store, cards, towns: new Map(), start: Date.now(), onKept: [], onAge: [], ...orders };
+  const { towns, onKept, onAge } = registry;
   return {
     get: (id) => townOf(registry, id),
     stored: store.city,
@@ -309,7 +312,7 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     cards: cards.all,
     card: cards.one,
     onKept,
-    onNewAge,
+    onAge,
     giveAway: store.giveAway,
     sold: store.sold,
     all: () => towns.values(),

@@ -67,11 +67,12 @@ function nextOf({ hunts }: HuntDesk, ally: number, now: number): number {
   return Math.min(...starts.filter((start) => start > since));
 }
 
-/** Damage for each tier, by what the lords' best parties can deal. */
+/** Damage for each tier, by what the lords' best parties can deal. Whoever is alone has to send more than one. */
 function tiersFor(parties: readonly number[]): number[] {
   const [weakest = 0] = [...parties].sort((a, b) => a - b);
   const first = Math.max(100, NEED * weakest);
-  const last = Math.max(first, NEED * parties.reduce((sum, one) => sum + one, 0));
+  const all = parties.reduce((sum, one) => sum + one, 0);
+  const last = Math.max(first, NEED * Math.max(all, HUNT_MEMBERS * weakest));
   return Array.from({ length: TIERS }, (_, i) => Math.round(first * (last / first) ** (i / (TIERS - 1))));
 }
 

@@ -13,30 +13,31 @@ const TOP = 10;
 export interface Muster {
   /** Members who have played in the last week. */
   active(ally: number): number[];
-  /** The same, as others see them. */
+  /** The same as others see them; while all rest, those who had played until then. */
   cards(ally: number): Neighbour[];
-  /** Damage a second of all of them together, and the health of a good hero of theirs. */
+  /** Damage a second of all of these together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
   /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
   place(ally: number, n: number): { readonly x: number; readonly y: number } | null;
 }
 
 export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | 'world'>): Muster {
-  const { one, numbers } = statements(db);
+  const { one, number, numbers } = statements(db);
   // A city that wakes for an order of the server's has no lord at play.
   const active = numbers(
     `SELECT account FROM members JOIN cities USING (account) JOIN war_lords USING (account)
      WHERE ally = ? AND ${SEEN} > ?`,
   );
+  const latest = number(`SELECT max(${SEEN}) FROM members JOIN war_lords USING (account) WHERE ally = ?`);
   const middle = one<{ x: number | null; y: number | null }>(
     'SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?',
   );
-  const activeOf = (ally: number): number[] => active(ally, Date.now() - ACTIVE_MS);
-  const cards = (ally: number): Neighbour[] => activeOf(ally).flatMap((id) => play.towns.card(id) ?? []);
+  const cards = (ally: number): Neighbour[] =>
+    active(ally, Math.min(Date.now(), latest(ally)) - ACTIVE_MS).flatMap((id) => play.towns.card(id) ?? []);
   /** How far from the middle. */
   const APART = 12;
   return {
-    active: activeOf,
+    active: (ally) => active(ally, Date.now() - ACTIVE_MS),
     cards,
     strength(ally) {
       const all = cards(ally);

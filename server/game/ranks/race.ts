@@ -181,6 +181,8 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
   play.towns.onKept.push((played) => {
     for (const [kind, amount] of deedsOf(played, tops)) deed(played.now.id, kind, amount);
   });
+  // Whoever begins anew builds everything for the first time.
+  play.towns.onAge.push((_, { id }) => void tops.delete(id));
 
   let last = -1;
   function turnSlot(): void {

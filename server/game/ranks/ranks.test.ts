@@ -218,3 +218,14 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   vi.setSystemTime(Date.now() + 600_000);
   await vi.waitFor(() => expect(awards.all()).not.toEqual([]), 60_000);
 });
+
+test('after an update nobody has won what only the new cards count', async () => {
+  const { net } = lord(3);
+  game.db.exec("UPDATE cities SET card = json_remove(card, '$.age')");
+  for (const won of [9000, 5]) {
+    net.root.fameBonus += won;
+    net.save(true);
+    await vi.waitFor(() => expect(net.saved).toBe(net.saveNo), 60_000);
+  }
+  expect((await rank(lord(3), 'fame')).top).toMatchObject([{ name: 'Deniz', score: 5 }]);
+});

@@ -167,7 +167,7 @@ export function openSeasons(db: Database, play: Play, neighbours: SeasonNeighbou
     boards.add(board, seasonAt(time).s, account, points);
     if (board === 'boss') race.score(account, 'wboss');
   });
-  play.towns.onNewAge.push(({ id, fame }, now) => {
+  play.towns.onAge.push(({ id, fame }, now) => {
     const { s } = seasonAt(Date.now());
     boards.gained('fame', s, id, fame);
     boards.restart('fame', s, id, fame, now.fame);

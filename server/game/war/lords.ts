@@ -51,6 +51,8 @@ export interface Visits {
   seen(account: number): number;
   /** All who have been since then. */
   seenSince(moment: number): number[];
+  /** When anybody was there last: who plays is counted back from then, so that a world that rests forgets nobody. */
+  latest(): number;
 }
 
 export interface WarLords extends Visits {
@@ -78,9 +80,12 @@ export const SEEN = "iif(json_valid(lord), lord ->> 'seen', 0)";
 export function openVisits(db: Database): Visits {
   db.exec(SCHEMA);
   const { number, numbers } = statements(db);
+  const last = number(`SELECT max(${SEEN}) FROM war_lords`);
   return {
     seen: number(`SELECT ${SEEN} FROM war_lords WHERE account = ?`),
     seenSince: numbers(`SELECT account FROM war_lords WHERE ${SEEN} > ?`),
+    // A clock that once went wrong has noted moments that are yet to come.
+    latest: () => Math.min(Date.now(), last()),
   };
 }
 

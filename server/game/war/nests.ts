@@ -79,7 +79,7 @@ const stands = ({ hp, until }: StoredNest, now: number): boolean => hp >= 1 && u
 function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
   const place = pickSite([...world.sites(), ...HILLS, ...nests.all()], Math.random);
   if (!place) return;
-  const here = lords.seenSince(now - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
+  const here = lords.seenSince(lords.latest() - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
   let roll = randomInt(CHANCES.reduce((sum, n) => sum + n, 0));
   const star = 1 + CHANCES.findIndex((chance) => (roll -= chance) < 0);
   const atk = Math.max(10, Math.round(median(here.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));

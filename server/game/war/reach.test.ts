@@ -199,3 +199,22 @@ test('what a party wins comes to the city that has sent it, also when nobody ret
   const home = net.root.heroes.filter(freeForMarch).map(({ id }) => id);
   for (const i of [0, 1, 2]) expect(await ada.ask('sendBossAttack', { tier, ids: [home[i]], w: 0 })).toEqual({});
 });
+
+test('while everybody rests, what awaits them stays as hard as it was', async () => {
+  const health = (table: string, column: string): number[] =>
+    (game.db.prepare(`SELECT ${column} ->> 'max' AS max FROM ${table}`).all() as { max: number }[]).map(
+      ({ max }) => max,
+    );
+  const shared = (): number[] => [...health('map_bosses', 'boss'), ...health('ally_bosses', 'boss')];
+  const before = shared();
+  const week = game.db.prepare('SELECT week FROM ally_bosses').get();
+  lords.sleep();
+  await until(() => game.play.playing().size === 0);
+  vi.setSystemTime(MONDAY_NOON + 10 * DAY_MS);
+  game.db.exec('DELETE FROM nests');
+  await game.restart();
+  await until(() => health('nests', 'nest').length > 2);
+  await vi.waitFor(() => expect(game.db.prepare('SELECT week FROM ally_bosses').get()).not.toEqual(week), 60_000);
+  for (const [i, max] of shared().entries()) expect(max / (before[i] ?? 0)).toBeGreaterThan(0.5);
+  expect(Math.min(...health('nests', 'nest'))).toBeGreaterThan(1e6);
+});

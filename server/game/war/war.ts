@@ -126,7 +126,9 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
   const { reports, raids, fights, aid, scouts, rallies, lords } = war;
   const clock = every(TICK_MS, 'The war', () => tickWar(war));
   drawOnMap(war);
-  play.towns.onNewAge.push((_, { id }) => lords.protect(id, Date.now() + NEW_AGE_MS, 'newbie'));
+  play.towns.onAge.push((before, { id, age }) => {
+    if (age > before.age) lords.protect(id, Date.now() + NEW_AGE_MS, 'newbie');
+  });
 
   return {
     operations: {

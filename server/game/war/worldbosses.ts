@@ -136,9 +136,9 @@ function openBossStore(db: Database): BossStore {
 }
 
 /** As strong as the strongest of the lords who play makes it. */
-function strengthOf({ play, lords }: LairDesk, tier: number, now: number): Pick<Boss, 'max' | 'atk'> {
+function strengthOf({ play, lords }: LairDesk, tier: number): Pick<Boss, 'max' | 'atk'> {
   const { minHp, minAtk, fights, bite, cleave, cd, still } = mapBoss(tier);
-  const here = lords.seenSince(now - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
+  const here = lords.seenSince(lords.latest() - WEEK_MS).flatMap((id) => play.towns.card(id) ?? []);
   const best = here.sort((a, b) => b.squad - a.squad).slice(0, 1);
   const atk = Math.round(Math.max(minAtk, ...best.map(({ body }) => bite * body)));
   const share = still ? Math.min(1, here.length / FULL_WORLD) : 1;
@@ -150,14 +150,14 @@ function spawn(desk: LairDesk, tier: number, now: number, fin: Boss['fin']): voi
   // The first ones have always been there.
   if (bosses().has(tier)) allied.say(0, 'wb.sys.spawn', { wb: tier });
   const { rage } = mapBoss(tier);
-  const { max, atk } = strengthOf(desk, tier, now);
+  const { max, atk } = strengthOf(desk, tier);
   const fresh = { hp: max, max, atk, at: now, weighed: now, damage: {} };
   keep(tier, { ...fresh, rage: rage && now + rage, ...(fin && { fin }) });
 }
 
 /** It never grows while it lives, but the lords for whom it was made may have gone. */
 function weigh(desk: LairDesk, tier: number, boss: Boss, now: number): void {
-  const { max, atk } = strengthOf(desk, tier, now);
+  const { max, atk } = strengthOf(desk, tier);
   const less = Math.min(1, max / boss.max);
   const damage = Object.fromEntries(Object.entries(boss.damage).map(([id, dealt]) => [id, dealt * less]));
   const size = { hp: boss.hp * less, max: Math.min(boss.max, max), atk: Math.min(boss.atk, atk) };

@@ -29,7 +29,7 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.days': '{n} days of income',
   'lv.ui.rankMe': 'You',
   'wch.title': 'War Chest',
-  'wch.tier': "Tier {n}/{max}: our heroes get +{pct}% health and attack in this week's keep war.",
+  'wch.tier': 'Tier {n}/{max}: our heroes get +{pct}% health and attack in the keep war.',
   'wch.next': '{need} income-minutes to the next tier ({n} members with a New Realm city × {per} min).',
   'wch.mine': 'Your donations this week: {n} / {max} income-minutes.',
   'wch.btn': '{h} h income · 💰{n}',

@@ -29,7 +29,7 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.days': '{n} günlük gelir',
   'lv.ui.rankMe': 'Sen',
   'wch.title': 'Savaş Sandığı',
-  'wch.tier': 'Kademe {n}/{max}: bu haftaki kale savaşında kahramanlarımıza +%{pct} can ve saldırı.',
+  'wch.tier': 'Kademe {n}/{max}: kale savaşında kahramanlarımıza +%{pct} can ve saldırı.',
   'wch.next': 'Sonraki kademeye {need} dakikalık gelir kaldı (Yeni Diyar şehri olan {n} üye × {per} dk).',
   'wch.mine': 'Bu hafta bağışın: {n} / {max} dakikalık gelir.',
   'wch.btn': '{h} sa gelir · 💰{n}',
