@@ -72,6 +72,10 @@ test('a monster whose panel has opened stays in the picture until the player mov
   boss.x = 70;
   view.time = 2;
   expect(target()).toBe(74);
+  // Nobody is taken along into the Depths.
+  boss.x = depthsPos(0, 0)[0];
+  expect(target()).toBe(74);
+  boss.x = 70;
   view.cam.camUser = 2;
   boss.x = 90;
   expect(target()).toBe(74);

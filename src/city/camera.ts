@@ -212,8 +212,11 @@ function keepChosen({ cam, selected, people, beasts, follow }: CityView): void {
   if (!one || !selected) cam.chosen = null;
   else if (chosen?.who !== selected) cam.chosen = { who: selected, since: cam.camUser, x: one.x, z: one.z };
   else if (cam.camUser === chosen.since) {
-    cam.target.x += one.x - chosen.x;
-    cam.target.z += one.z - chosen.z;
+    const [dx, dz] = [one.x - chosen.x, one.z - chosen.z];
+    // Below the land or in another one only who is led there sees anything.
+    if (Math.hypot(dx, dz) > FOLLOW_JUMP) return;
+    cam.target.x += dx;
+    cam.target.z += dz;
     chosen.x = one.x;
     chosen.z = one.z;
   }

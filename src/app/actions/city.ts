@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
+import { zoneRuleCap } from '../../game/heroes/zonerules';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
 import { partsOf } from '../../windows/action';
@@ -80,6 +81,8 @@ function visit(ui: GameUi, id: number): void {
 
 function capZone(ui: GameUi, value: string): void {
   const [zone = 0, cap = 0] = value.split(':').map(Number);
+  // The same limit once more would be an order to open the ground.
+  if (cap === zoneRuleCap(ui.s, zone)) return;
   // The stored mode: what holds during a Crimson Moon must not become the rule for good.
   if (!ui.order('zRule', { zone, mode: ui.s.zr?.[zone]?.m ?? 0, cap })) return;
   const name = cityZones(ui.s)[zone]?.name ?? '';

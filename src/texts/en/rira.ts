@@ -134,5 +134,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fee': 'In the old city: {line}',
   'rira.now.warp': 'Send {name} over',
   'rira.now.steward': 'Ask the Steward',
+  'rira.now.thrift': 'Spend less on: {name}',
+  'rira.now.thriftWhy': 'The Steward spends all that the city keeps on what heroes bring him.',
   'rira.now.found': 'Found a second city',
 };

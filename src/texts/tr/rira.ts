@@ -134,5 +134,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.fee': 'Eski şehirde: {line}',
   'rira.now.warp': 'Işınla: {name}',
   'rira.now.steward': 'Kâhyaya sor',
+  'rira.now.thrift': 'Daha az harca: {name}',
+  'rira.now.thriftWhy': 'Kâhya, şehre kalan bütün altını kahramanların getirdiklerine harcıyor.',
   'rira.now.found': 'İkinci şehrini kur',
 };

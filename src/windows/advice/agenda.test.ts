@@ -13,10 +13,12 @@ import { postMission } from '../../game/missions/missions';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
+import { changeOffer, STEWARD_HALL } from '../../game/town/goods';
 import { buyProject, foundRealm, issueEdict, REALM_HALL, REALM_PEOPLE } from '../../game/town/lord';
 import { buildAdvice } from './advisor';
 import { agendaOf } from './agenda';
 import { bestMission } from './deeds';
+import { missingGold } from './goalplan';
 import { ESSENTIALS } from './look';
 import { cheerUp, type Step } from './steps';
 
@@ -69,6 +71,27 @@ test('who saves is not sent to spend, but for what a city needs', () => {
     city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
   }
   expect(keys(city).filter((key) => /^(build|raise|zone):/.test(key))).toEqual([]);
+});
+
+test('a lord whose gold all goes to what heroes bring is told to spend less on it while he saves', () => {
+  const city = at('arena', 100);
+  const [hall] = city.plots;
+  if (hall) hall.level = STEWARD_HALL;
+  ESSENTIALS.forEach((type, i) => {
+    city.plots[i + 1] = { type, level: 1, revenue: 0, builtAt: 0 };
+  });
+  const thrift = (): string[] => keys(city).filter((key) => key.startsWith('offer:'));
+  city.incomeHist = [{ ...city.income, shop: 500, spent: 400, dues: 400 }];
+  expect(thrift()).toEqual([]);
+  expect(missingGold(city, 4100)).toContain('8');
+  city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600 }];
+  // Nobody knows when it will be there.
+  expect(missingGold(city, 4100)).not.toContain('8');
+  for (const id of ['tome', 'drum', 'charm', 'sand']) {
+    expect(thrift()).toEqual([`offer:${id}`]);
+    changeOffer(city, id, -1);
+  }
+  expect(thrift()).toEqual([]);
 });
 
 /** All that heroes need, a castle of the second level and the first boss beaten. */
@@ -197,6 +220,8 @@ test('no mission is worth a team that would be called away from a boss', () => {
   city.missions.list = mission ? [Object.assign(mission, { level: 1, pw: 0 })] : [];
   expect(bestMission(city)).toBe(mission);
   const { id } = spawnMonster(city, 'glutton', 5, 0, 80, 80, true);
+  // He may stand there for hours before anybody dares.
+  expect(bestMission(city)).toBe(mission);
   for (const one of city.heroes) Object.assign(one, { state: 'hunting', target: id });
   expect(bestMission(city)).toBeUndefined();
 });

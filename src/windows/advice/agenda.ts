@@ -11,7 +11,7 @@ import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
-import { bestMission, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
+import { bestMission, buyLess, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
 import { goalPlan, minutesTo, missingGold, type Plan, toBoss, toCastle, toRealm, type Wait } from './goalplan';
 import { goalWay, type Way } from './goalway';
@@ -193,6 +193,7 @@ export function agendaOf(city: City): Agenda {
   const steps = bestOf([
     chance(city),
     ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth)]),
+    saving && buyLess(city),
     ...strengthen(city).filter(worth),
     ...useful,
     ...deeds(city).filter(worth),

@@ -1,10 +1,12 @@
 import { esc } from '../../core/esc';
 import { rootOf } from '../../core/formulas/formulas';
+import { usualGain, usualIncome } from '../../core/formulas/income';
 import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
+import { GOODS } from '../../core/tables/goods';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
@@ -15,6 +17,7 @@ import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
+import { goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { firstName } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
@@ -73,6 +76,23 @@ export function nextWish(city: City): Step | undefined {
   return wishes.filter(({ cost }) => cost > city.treasury).sort((a, b) => a.cost - b.cost)[0];
 }
 
+// The Steward
+
+/** He buys whatever heroes bring, and that may be all that a city keeps: then its treasury never fills. */
+export const boughtEmpty = (city: City): boolean =>
+  stewardOpen(city) && usualIncome(city).net > 0 && usualGain(city) <= 0;
+
+/** Whoever saves lets him offer less for the dearest thing; crystals and ores are needed. */
+export function buyLess(city: City): Step | null {
+  if (!boughtEmpty(city)) return null;
+  const bought = GOODS.filter(({ id, raw }) => !raw && goodOffer(city, id) > 0);
+  const [dearest] = bought.sort((a, b) => goodPrice(city, b.id) - goodPrice(city, a.id));
+  if (!dearest) return null;
+  const { id, icon, name } = dearest;
+  const label = `${icon} ${t('rira.now.thrift', { name })}`;
+  return stepTo(`offer:${id}`, label, 'offer', `${id}:-1`, { why: t('rira.now.thriftWhy') });
+}
+
 // Missions
 
 /** A team with worse odds is not worth the wounds. */
@@ -85,9 +105,12 @@ export function bestMission(city: City): Mission | undefined {
   if (!missionsOpen(city)) return undefined;
   // The city lives on those who stay.
   if (2 * city.heroes.filter(heroAvailable).length < city.heroes.length) return undefined;
-  // A small band needs everybody against a boss; a handful has no chance against him anyway.
-  const boss = city.monsters.some((one) => one.boss && one.hp > 0 && one.zone >= 0);
-  if (boss && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
+  // A small band needs everybody while it fights a boss; a handful has no chance against him anyway.
+  const fights = city.monsters.some(
+    ({ id, boss, hp, maxHp, zone }) =>
+      boss && zone >= 0 && hp > 0 && (hp < maxHp || city.heroes.some(({ target }) => target === id)),
+  );
+  if (fights && city.heroes.length >= BAND && city.heroes.length < SETTLERS) return undefined;
   let [best, most]: [Mission | undefined, number] = [undefined, FAIR_CHANCE];
   for (const mission of city.missions.list) {
     // A dungeon takes a party.

@@ -23,7 +23,7 @@ import {
   zoneUnlockBlock,
 } from '../../game/town/build';
 import { PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
-import { bestMission, sendOut } from './deeds';
+import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
 import {
@@ -77,7 +77,7 @@ export function minutesTo(city: City, cost: number): number | undefined {
 /** The gold that is missing, and when it will be there. */
 export function missingGold(city: City, cost: number): string {
   const [gold, minutes] = [Math.ceil(cost - city.treasury), minutesTo(city, cost)];
-  const time = minutes === undefined ? '' : fmtDuration(Math.ceil(60 * minutes));
+  const time = minutes === undefined || boughtEmpty(city) ? '' : fmtDuration(Math.ceil(60 * minutes));
   return t(time ? 'rira.now.gold' : 'rira.now.goldOnly', { gold: gold.toLocaleString(NUM_LOCALE), time });
 }
 
