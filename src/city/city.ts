@@ -99,6 +99,8 @@ export class CityView {
 
   // Hooks of the owner
   onPick: (pick: Selection | null) => void = () => {};
+  /** What a tap means that the player was asked for, whatever else lies there. */
+  meant: ((x: number, y: number) => Selection | null) | null = null;
   onSfx: (cue: CueName, point?: Point) => void = () => {};
   onFrame: ((dt: number) => void) | null = null;
   onRendered: (() => void) | null = null;

@@ -43,7 +43,8 @@ function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: numbe
 }
 
 function click(view: CityView, event: PointerEvent): void {
-  const pick = pickAt(view, event.clientX, event.clientY);
+  const { clientX: x, clientY: y } = event;
+  const pick = view.meant?.(x, y) ?? pickAt(view, x, y);
   if (pick?.kind === 'zone' && !view.cam.inFront) {
     const zone = view.zones[pick.id];
     if (zone?.front) goFront(view, zone);

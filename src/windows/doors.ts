@@ -140,6 +140,8 @@ interface SocialDoor {
 interface AssistDoor {
   can(): boolean;
   ask(world: 0 | 1, plot: number): void;
+  /** The answer is still on its way. */
+  asking(world: 0 | 1, plot: number): boolean;
   of(world: 0 | 1, plot: number): { n: number } | null | undefined;
 }
 

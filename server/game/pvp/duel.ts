@@ -5,7 +5,7 @@ import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
 import { resolveField } from '../../../src/game/battles/resolve';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
-import { ARENA_WIN, type PvpTactic } from '../../../src/game/online/pvp';
+import { ARENA_WIN, ARENA_WOUND_MS, type PvpTactic } from '../../../src/game/online/pvp';
 import type { PvpDesk } from './desk';
 import { RULES } from './desk';
 import type { Fights, Foe } from './fights';
@@ -19,7 +19,6 @@ const WIN_MINUTES = 10;
 const LOST = { fame: 2, honor: 3 } as const;
 const HELD = { fame: 5, honor: 5 } as const;
 const REVENGE_MS = DAY_MS;
-const WOUND_MS = 1_800_000;
 
 export interface ArenaDesk extends PvpDesk {
   readonly fights: Fights;
@@ -50,7 +49,7 @@ function payAttacker(
   const times = rev ? 2 : 1;
   const { fame, honor } = won ? ARENA_WIN : LOST;
   const now = Date.now();
-  const until = hurt.length ? now + WOUND_MS : 0;
+  const until = hurt.length ? now + ARENA_WOUND_MS : 0;
   const result = {
     ...{ k: 'arena' as const, won, foe: foe.name, hurt, until, fame: fame * times, ttl: [] },
     ...{ mins: won ? WIN_MINUTES : 0, win: won ? [...team] : [] },

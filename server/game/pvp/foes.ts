@@ -74,11 +74,11 @@ function shadowFoes(team: readonly Fighter[], rating: number, count: number): Fo
   });
 }
 
-/** The best first; Shadow Lords need a team to be made after. */
+/** The weakest first; Shadow Lords need a team to be made after. */
 export async function findFoes(desk: PvpDesk, account: number): Promise<Foe[]> {
   const team = await desk.play.look(account, { about: 'fighters', ids: null, at: null, most: ARENA_TEAM });
   if (!team?.f.length) return [];
   const real = await nearLords(desk, account);
   const shadows = shadowFoes(team.f, desk.lords.get(account).rating, FOES - real.length);
-  return [...real, ...shadows].sort((a, b) => b.rating - a.rating);
+  return [...real, ...shadows].sort((a, b) => a.power - b.power);
 }

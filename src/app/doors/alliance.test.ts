@@ -32,3 +32,15 @@ test('members are asked for help with a build that has just begun, and again aft
   await play(200);
   expect(asked).toEqual([false, true]);
 });
+
+test('whoever presses twice asks for help once, and the button rests until the answer', async () => {
+  const asked: number[] = [];
+  const session = { flush: async () => {} };
+  const ally = { state: { ally: {} }, ask: async (_w: number, plot: number) => void asked.push(plot) };
+  const door = helpDoor({ session, root: newCity(1) } as unknown as Pick<Shell, 'session' | 'root'>, ally as never);
+  door.ask(0, 7);
+  door.ask(0, 7);
+  expect([door.asking(0, 7), door.asking(1, 7)]).toEqual([true, false]);
+  await new Promise(setImmediate);
+  expect([asked, door.asking(0, 7)]).toEqual([[7], false]);
+});

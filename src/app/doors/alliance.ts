@@ -125,10 +125,23 @@ export function helpDoor({ session, root }: Pick<Shell, 'session' | 'root'>, all
     for (const [w, plot] of unaided(root)) await ally.ask(w, plot, true);
     if (!unaided(root).length) helpIn = HELP_EVERY_S;
   }
+  const asked = new Set<string>();
+  async function askOnce(w: 0 | 1, plot: number): Promise<void> {
+    const key = `${w}:${plot}`;
+    if (asked.has(key)) return;
+    asked.add(key);
+    try {
+      // The server believes the stored city, which may not know of the build yet.
+      await session.flush();
+      await ally.ask(w, plot);
+    } finally {
+      asked.delete(key);
+    }
+  }
   return {
     can,
-    // The server believes the stored city, which may not know of the build yet.
-    ask: (w, plot) => void session.flush().then(() => ally.ask(w, plot)),
+    ask: (w, plot) => void askOnce(w, plot),
+    asking: (w, plot) => asked.has(`${w}:${plot}`),
     of: (w, plot) => ally.requestOf(w, plot),
     update(dt) {
       helpIn -= dt;

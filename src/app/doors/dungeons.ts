@@ -70,6 +70,7 @@ export function wireDungeons({ ui, root, stage }: Shell): void {
   ui.windows.tours.tzTour = (dungeon) =>
     void stage.open(load, ({ openTzTour }, host) => {
       const city = realm();
-      return openTzTour(host, dungeon, city ? dungeonPower(city, dungeon) : 1);
+      // The list of places, where the next one waits.
+      return openTzTour(host, dungeon, city ? dungeonPower(city, dungeon) : 1, () => ui.windows.tours.open());
     });
 }

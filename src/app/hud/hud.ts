@@ -63,7 +63,9 @@ function meanMood({ heroes }: City): number {
 function readState(ui: GameUi): HudState {
   const { s } = ui;
   const own = !ui.watching;
-  const stone = isRealm(s) && own && courtOpen(s);
+  // Its window opens from both cities.
+  const { realm } = ui.home;
+  const stone = own && realm !== undefined && courtOpen(realm);
   return {
     own,
     mood: meanMood(s),

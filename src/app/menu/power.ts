@@ -91,7 +91,6 @@ function savingRows(): string {
     switchRow('saver', 'ui.set.saver', isSaver(), {
       title: t('ui.set.saverTitle'),
       note: saverNote(),
-      wide: true,
       cls: 'saver',
     }),
     (hasBatteryApi() || hasPowerPlugin()) &&

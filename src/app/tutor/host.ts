@@ -29,6 +29,7 @@ export class TutorialHost {
     private readonly filmSoon: () => boolean,
   ) {
     this.targets = new WorldTargets(shell.view, shell.root);
+    shell.view.meant = (x, y) => this.targets.meant(x, y, performance.now());
     this.now = {
       s: shell.root,
       mp: true,

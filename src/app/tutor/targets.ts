@@ -5,6 +5,7 @@ import { buildingSpot, PLOT_SLOTS, plotUsable } from '../../core/map/layout';
 import { zoneCentre } from '../../core/map/zonegeo';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import type { Selection } from '../../core/types/selection';
 import { plotBuildBlock } from '../../game/town/build';
 import { cityPointState, Remembered } from './probes';
 import type { StepAnchor, TargetRect, TargetState } from './types';
@@ -34,6 +35,9 @@ const RECHOOSE_EVERY = 700;
 const MOVE_AFTER = 4000;
 const COVER_EVERY = 200;
 const SIZE_EVERY = 400;
+/** He walks on while the finger comes down: so far around him, and so long after he was last pointed at, he is meant. */
+const HERO_MARGIN = 16;
+const HERO_MEANT = 1500;
 
 const ZONE_DIST = 95;
 const FAR_DIST = 70;
@@ -142,6 +146,8 @@ export class WorldTargets {
   private size = { w: 0, h: 0 };
   private sizeKey = -1;
   private sizeAt = Number.NEGATIVE_INFINITY;
+  /** The hero whom the player is asked to touch, and where he was seen. */
+  private called = { id: -1, x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
 
   constructor(
     private readonly view: CityView,
@@ -183,7 +189,15 @@ export class WorldTargets {
     const at = project(this.view, place.x, height, place.z);
     if (!at) return { x: 0, y: 0, w: size, h: size, state: 'off' };
     const square = { x: at.x - size / 2, y: at.y - size / 2, w: size, h: size };
+    if (k === 'hero') this.called = { id: place.id, ...at, at: now };
     return { ...square, state: this.state(k, place.id, at.x, at.y, now) };
+  }
+
+  /** The called hero, when a tap falls into the ring around him. */
+  meant(x: number, y: number, now: number): Selection | null {
+    const { id, at, ...spot } = this.called;
+    const reach = MARKS.hero[1] / 2 + HERO_MARGIN;
+    return now - at < HERO_MEANT && Math.hypot(x - spot.x, y - spot.y) < reach ? { kind: 'hero', id } : null;
   }
 
   focus(anchor: WorldAnchor, now: number): void {

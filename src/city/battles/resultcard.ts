@@ -87,7 +87,7 @@ export function resultCard(
   const bests = bestsOf(sum).map(({ fighter, icon, label }) =>
     row(`${icon} ${label}`, `${fighterLabel(fighter)} · ${fmtNum(fighter.v)}`),
   );
-  const { fell, heroes, gain, good } = sum;
+  const { fell, heroes, gain, good, hurt } = sum;
   const lost = [0, 1].map((side) => tinted(side === 1 ? 1 : 0, `${fell[side]}/${heroes[side]}`));
   const card = document.createElement('div');
   card.className = `epres ${won ? 'won' : 'lost'}`;
@@ -95,7 +95,7 @@ export function resultCard(
     `<div class="ephd"><b>${esc(title)}</b><small>${esc(sub)}</small></div>`,
     `<div class="epvsn">${tinted(0, esc(names[0]), 'span')} ⚔ ${tinted(1, esc(names[1]), 'span')}</div>`,
     gain && `<div class="epgain ${good ? 'good' : 'bad'}">${esc(gain)}</div>`,
-    `<div class="eprows">${starHtml(sum)}${bests.join('')}${row(`💀 ${t('war.ep.fell')}`, lost.join(' ⚔ '))}${movesHtml(sum)}</div>`,
+    `<div class="eprows">${starHtml(sum)}${bests.join('')}${row(`💀 ${t('war.ep.fell')}`, lost.join(' ⚔ '))}${hurt ? row(`🩹 ${t('war.ep.hurt', { time: hurt[0] })}`, esc(hurt[1])) : ''}${movesHtml(sum)}</div>`,
     `<div class="epbtn"><button class="btn sm epshare" title="${esc(t('war.ep.shareT'))}">${t('war.ep.share')}</button><button class="btn sm gold epclose">${t('ui.common.close')}</button></div>`,
   ].join('');
   return card;

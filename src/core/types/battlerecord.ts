@@ -123,6 +123,8 @@ export interface BattleSummary {
   /** Headline, where it isn't the usual one. */
   readonly head?: string;
   readonly sub?: string;
+  /** How long our fallen stay wounded, and who they are. */
+  readonly hurt?: readonly [time: string, names: string];
 }
 
 /** The ground of a battle that is shown where it takes place. */

@@ -36,6 +36,8 @@ export const ARENA_WIN = { fame: 10, honor: 15 } as const;
 /** Heroes of an arena team, and fights of a day. */
 export const ARENA_TEAM = 10;
 export const ARENA_TICKETS = 5;
+/** How long whoever fell for the attacker stays wounded. */
+export const ARENA_WOUND_MS = 1_800_000;
 /** Tickets that honour buys in a day. */
 export const TICKETS_BOUGHT = 5;
 /** Heroes that an alliance may send into a battle, and one lord of them. */

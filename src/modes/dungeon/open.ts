@@ -158,6 +158,10 @@ class DungeonRoom implements Room {
     giveBack([...sceneParts(scene), ...Object.values(bars), mat]);
     this.assets?.release();
   }
+
+  left(): void {
+    this.view.cfg.back?.();
+  }
 }
 
 // The frame
@@ -207,9 +211,9 @@ function frame(view: DungeonView, dt: number): void {
 export const openTzView = (host: RoomHost, cfg: DungeonViewConfig): Room => new DungeonRoom(host, cfg);
 
 /** A visit by day; a dungeon that isn't there leads to the first. */
-export function openTzTour(host: RoomHost, dungeon: number, pow = 1): Room {
+export function openTzTour(host: RoomHost, dungeon: number, pow = 1, back?: () => void): Room {
   const d = DUNGEONS[dungeon] ? dungeon : 0;
   const { icon = '', name = '' } = DUNGEONS[d] ?? {};
   const set = { d, seed: 1, ref: { dps: 1, hp: 1 }, team: [] };
-  return openTzView(host, { set, title: `${icon} ${name}`, tour: true, atm: 'gunduz', pow });
+  return openTzView(host, { set, title: `${icon} ${name}`, tour: true, atm: 'gunduz', pow, ...(back && { back }) });
 }

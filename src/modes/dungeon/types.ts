@@ -46,6 +46,8 @@ export interface DungeonViewConfig {
   readonly atm?: AtmosphereName;
   /** The dungeon's power level, for a tour. */
   readonly pow?: number;
+  /** Where its visitor came from. */
+  readonly back?: () => void;
 }
 
 export interface Spot {

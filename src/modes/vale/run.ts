@@ -1,7 +1,6 @@
 import type { Room, RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
 import { t } from '../../core/i18n';
-import type { City } from '../../core/types/city';
 import { normaliseInput, TitanRecorder } from '../../game/vale/input';
 import { currentLevel, levelOf, setLevel } from '../../game/vale/layout';
 import { newRun } from '../../game/vale/newrun';
@@ -18,6 +17,7 @@ import { type KeepSender, showKeepResult } from './ui/keepresult';
 import { showRunResult } from './ui/result';
 import { raiseLand, type TitanLand } from './view/level';
 import { openView, type TitanView } from './view/scene';
+import { type SkinOf, wornBy } from './worn';
 
 /** One visit to the Vale: it keeps the run in step with the clock, and gives everything back. */
 
@@ -65,6 +65,7 @@ export class TitanRun implements Room {
   readonly el = document.createElement('div');
   private readonly events: RunEvent[] = [];
   private readonly cues = new Set<CueName>();
+  private readonly skin: SkinOf = (spec) => wornBy(this.host.root(), spec);
   private run: Attempt | null = null;
   /** The recording has gone to the server. */
   private judged = false;
@@ -153,7 +154,7 @@ export class TitanRun implements Room {
     const options: KeepOptions = keep ? passageOptions(keep.run) : {};
     const st = from ?? newRun({ seed, diff, party: specs, ...options });
     setLevel(levelOf(st));
-    const skin = (city: 0 | 1, id: number) => this.skinOf(city, id);
+    const { skin } = this;
     const view = yield* openView(st, { land, renderer: host.renderer, layer: fx, pal: host.pal(), skin });
     const rec = new TitanRecorder(seed, diff, specs, options);
     const run: Attempt = { st, view, rec, root: hudLayer, hud: null, acc: 0, ended: false, hornT: 0 };
@@ -167,6 +168,7 @@ export class TitanRun implements Room {
       },
       sfx: (cue) => host.sfx(cue),
       modal: () => host.modalOpen(),
+      skin,
     });
     if (keep) return;
     // Whoever comes back looks around first.
@@ -184,14 +186,6 @@ export class TitanRun implements Room {
   private save(): void {
     const { run, keep, outing } = this;
     if (run && !run.ended && !keep) keepRun({ run: run.st, picks: outing.picks });
-  }
-
-  /** What a hero of the party wears in his city, unless he has become somebody else meanwhile. */
-  private skinOf(city: 0 | 1, id: number): string | undefined {
-    const root: City = this.host.root();
-    const hero = (city === 1 ? root.realm : root)?.heroes.find((one) => one.id === id);
-    const same = this.outing.specs.some((spec) => spec.city === city && spec.id === id && spec.cls === hero?.cls);
-    return (same && hero?.skin) || undefined;
   }
 
   // The frame
@@ -264,7 +258,7 @@ export class TitanRun implements Room {
     run.hud = null;
     hud.dispose();
     run.root.remove();
-    const hooks = { exit: () => host.leave(), sfx: (cue: CueName) => host.sfx(cue) };
+    const hooks = { exit: () => host.leave(), sfx: (cue: CueName) => host.sfx(cue), skin: this.skin };
     if (keep) {
       showKeepResult(el, st, keep, rec.rle(), hooks);
       return;

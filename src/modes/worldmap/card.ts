@@ -90,7 +90,7 @@ function placeCard(map: WorldMapWindow): string {
     site = `<div class="wcand">📍 <b>${region}</b> · ${verdict}</div>${land}`;
   }
   const off = (when: boolean): string => (when ? ' disabled' : '');
-  return `<div class="desc">${t('world.place.desc')}</div>${site}${errMsg && `<div class="bad">${esc(errMsg)}</div>`}
+  return `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>
     <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
 }
 

@@ -266,7 +266,9 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
     ? `<div class="hka wcxa">${[...main, ...social].join('')}</div>`
     : `<div class="acts">${main.join('')}</div>${social.length ? `<div class="acts wsoc">${social.join('')}</div>` : ''}`;
   const reasons = own || id === opts.watching ? '' : warLines(map, city, dist);
+  // Why the main one is grey is read before it.
+  const deeds = raidBlock(map, city) ? reasons + buttons : buttons + reasons;
   const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city, dist ?? 0) : '') : '';
   return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
-    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${reasons}${war}`;
+    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${deeds}${war}`;
 }

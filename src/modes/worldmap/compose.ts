@@ -272,7 +272,9 @@ function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;
   const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })}`;
   const icon = (id: string): string => WAR_MOVES[id]?.icon ?? '';
-  const row = LORD_MOVES.map((id) => choice('mv', id, icon(id), mv.includes(id), moveTip(id)));
+  const row = LORD_MOVES.map((id) =>
+    choice('mv', id, `${icon(id)} ${t(`war.mv.${id}`)}`, mv.includes(id), moveTip(id)),
+  );
   // Fingers see no tooltips: what is paid for says what it does.
   const chosen = mv.map((id) => `<div class="wnote">${icon(id)} ${moveTip(id)}</div>`);
   return `<div class="wnote">${head} <span class="muted">${cost}</span></div>${choices(row)}${chosen.join('')}`;

@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { HILLS } from '../../game/online/pvp';
 import { hillName } from '../../windows/kit/labels';
 import { disc, glyph } from '../mapkit/symbols';
-import { bossPos, bossRadius, caravanLabel, caravanPos, caravanRadius, hillRadius } from './places';
+import { bossBadge, bossRadius, caravanLabel, caravanPos, caravanRadius, hillRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 /** Things on the map that move or have a name. */
@@ -114,7 +114,7 @@ export function drawBosses(map: WorldMapWindow, now: number): void {
   for (const boss of data?.bosses ?? []) {
     const { tier, state, tx, ty, ally, hp, max } = boss;
     const { icon, name: called } = mapBoss(tier);
-    const at = bossPos(boss, now);
+    const at = bossBadge(map, boss, now);
     const [x, y] = map.toScreen(at.x, at.y);
     if (state === 'march' && tx !== undefined && ty !== undefined) {
       dashed(ctx, [x, y], map.toScreen(tx, ty), [4, 5], 2.5, 'rgba(255, 70, 90, 0.85)');

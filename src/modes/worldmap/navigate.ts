@@ -3,7 +3,7 @@ import { HILLS } from '../../game/online/pvp';
 import type { WorldBossEntry } from '../../net/records/world';
 import type { Point } from '../mapkit/gestures';
 import { nestRadius } from './nests';
-import { bossPos, bossRadius, caravanHit, cityRadius, hillRadius } from './places';
+import { bossBadge, bossRadius, caravanHit, cityRadius, hillRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 /** What a tap on the map means. */
@@ -58,7 +58,7 @@ function select(map: WorldMapWindow, at: Point): void {
         map,
         at,
         data?.bosses,
-        (it) => bossPos(it, now),
+        (it) => bossBadge(map, it, now),
         ({ tier }) => bossRadius(map.scale, tier) + 8,
       );
   const hill: Hit<(typeof HILLS)[number]> = opts.place

@@ -4,6 +4,7 @@ import { mapBossModel } from '../../core/tables/mapboss';
 import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
 import { hexPx } from './hexes';
 import type { Point } from './points';
+import type { WorldMapWindow } from './window';
 
 /** Where the things that travel are now, and how large they all stand on screen. */
 
@@ -55,4 +56,21 @@ export function cityRadius(scale: number, hall: number): number {
 }
 export const bossRadius = (scale: number, tier: number): number =>
   clamp(6 + scale * 6, 9, 17) + mapBossModel(tier) * 1.5;
+
+/** Room for a boss's name between it and the city below, in pixels. */
+const NAME_ROOM = 18;
+
+/** Where a boss's badge stands: above a city that it would cover, so that both can be seen and touched. */
+export function bossBadge(
+  { data, scale }: Pick<WorldMapWindow, 'data' | 'scale'>,
+  boss: WorldBossEntry,
+  now: number,
+): Point {
+  const { x, y } = bossPos(boss, now);
+  if (boss.state === 'march') return { x, y };
+  const reach = (hall: number): number => (bossRadius(scale, boss.tier) + cityRadius(scale, hall)) / scale;
+  const city = data?.cities.find((one) => Math.hypot(one.x - x, one.y - y) < reach(one.hall));
+  return city ? { x: city.x, y: city.y - reach(city.hall) - NAME_ROOM / scale } : { x, y };
+}
+
 export const hillRadius = (scale: number, tier: number): number => clamp(6 + scale * 6, 9, 17) + (tier === 2 ? 3 : 0);

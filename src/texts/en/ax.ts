@@ -3,6 +3,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.test': 'Test',
   'ax.err': '⚠️ Vale of Titans closed with an error; back to your city.',
   'ax.gone': 'One of the chosen heroes is no longer in the city: pick again.',
+  'ax.pick.any': 'Anybody can come, whatever he is doing: the city won’t miss him.',
   'ax.pick.need': 'This mode needs at least {n} heroes.',
   'ax.pick.recRuns': '{n} runs · best {b} bosses',
   'ax.diff.0': 'Easy',

@@ -34,6 +34,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.feeTitle': 'What a play costs; automatic: {auto}',
   'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees',
   'kumar.ui.bigTitle': 'One play in {n} wins it',
+  'kumar.ui.fund': 'Add 💰{n}',
   'kumar.ui.fundTitle': 'Adds gold of your own to the Grand Prize. One play in {n} wins it',
   'kumar.ui.hint': 'Heroes play for fun when they have gold to spare. Part of each fee fills the jackpot, and every play has a chance of 1 in {n} to win the Grand Prize.',
 };

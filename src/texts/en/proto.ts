@@ -35,6 +35,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.mi.pick': 'Choose crew',
   'proto.mi.auto': 'Auto crew',
   'proto.mi.rush': 'Now',
+  'proto.mi.prize': 'Raise reward',
   'proto.mi.board': 'On the board',
   'proto.mi.hurt': 'came back hurt',
   'proto.mi.gold': 'Gold',

@@ -134,7 +134,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.fight': 'Attack',
   'pvp.a.fighting': 'Your team is in the ring…',
   'pvp.a.tickets': '{n}/{max} {max#ticket#tickets}',
-  'pvp.a.rewards': 'Victory: gold, +{fame} fame, +{honor} honour. Green power means a weaker foe, red a stronger one. Fallen heroes stay wounded for a while.',
+  'pvp.a.rewards': 'Victory: gold, +{fame} fame, +{honor} honour. Green power means a weaker foe, red a stronger one. Your fallen heroes stay wounded for {time}.',
   'pvp.a.history': 'Recent fights',
   'pvp.a.histNone': 'No fights yet. The sand is still clean.',
   'pvp.a.won': 'Victory',

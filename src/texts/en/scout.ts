@@ -4,7 +4,7 @@ export const scout: Readonly<Record<string, string>> = {
   'war.req.scoutTower': 'Scouting needs a Lookout Tower in the New Realm.',
   'war.req.scoutMax': 'Only one scout can be on the road at a time.',
   'war.req.scoutCd': 'You can scout the same city only once every 10 minutes.',
-  'scout.btn': '👁 Scout',
+  'scout.btn': '🔭 Scout',
   'scout.btnT': 'Send a scout: {time} on the road, about {cost} gold. The better your Lookout Tower, the more the report tells.',
   'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',
   'scout.card': 'Scout: {time} on the road · {cost} gold',

@@ -3,6 +3,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.test': 'Deneme',
   'ax.err': '⚠️ Titanlar Vadisi bir hatayla kapandı; şehrine dönüldü.',
   'ax.gone': 'Seçilen kahramanlardan biri artık şehirde değil: yeniden seç.',
+  'ax.pick.any': 'Ne işle uğraşırsa uğraşsın herkes gelebilir: şehirdeki işi aksamaz.',
   'ax.pick.need': 'Bu mod için en az {n} kahraman gerekir.',
   'ax.pick.recRuns': '{n} deneme · en çok {b} boss',
   'ax.diff.0': 'Kolay',

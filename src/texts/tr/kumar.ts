@@ -34,6 +34,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.feeTitle': 'Bir oyunun ücreti; otomatik: {auto}',
   'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret',
   'kumar.ui.bigTitle': '{n} oyundan biri kazanır',
+  'kumar.ui.fund': '💰{n} ekle',
   'kumar.ui.fundTitle': 'Büyük Ödül’e kendi altınından ekler. {n} oyundan biri kazanır',
   'kumar.ui.hint': 'Kahramanlar cebi doluyken keyfine oynar. Her ücretin bir bölümü ikramiyeyi doldurur; her oyunun Büyük Ödül şansı {n} içinde birdir.',
 };

@@ -134,7 +134,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.a.fight': 'Saldır',
   'pvp.a.fighting': 'Takımın şu an arenada…',
   'pvp.a.tickets': '{n}/{max} bilet',
-  'pvp.a.rewards': 'Zafer: altın, +{fame} ün, +{honor} şeref. Yeşil güç daha zayıf, kırmızı daha güçlü rakip demek. Düşen kahramanlar bir süre yaralı kalır.',
+  'pvp.a.rewards': 'Zafer: altın, +{fame} ün, +{honor} şeref. Yeşil güç daha zayıf, kırmızı daha güçlü rakip demek. Düşen kahramanların {time} yaralı kalır.',
   'pvp.a.history': 'Son dövüşler',
   'pvp.a.histNone': 'Henüz dövüş yok. Kumlar tertemiz.',
   'pvp.a.won': 'Zafer',

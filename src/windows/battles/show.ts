@@ -1,10 +1,13 @@
 import { t } from '../../core/i18n';
 import { KEEP_NAME_TAGS, KEEP_ROOMS, KEEP_ZONES, type KeepId } from '../../core/tables/keep';
+import { firstName } from '../../core/tables/names';
+import { durationText } from '../../core/timefmt';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { other } from '../../game/battles/battlefns';
 import { seenFrom } from '../../game/battles/replay';
 import { fightSummary } from '../../game/battles/tally';
+import { ARENA_WOUND_MS } from '../../game/online/pvp';
 import type { KeepWave } from '../../net/records/keep';
 import type { ArenaRecord, FieldRecord } from '../../net/records/pvp';
 import { armyLabel, keepZoneName } from '../keep/keeplabels';
@@ -125,11 +128,19 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
   const names = [input.a.name ?? '', ai ? t('pvp.ai', { name: input.b.name ?? '' }) : (input.b.name ?? '')] as const;
   const change = (side === 1 ? -d : d) || 0;
   const gain = t('pvp.rep.d', { d: change > 0 ? `+${change}` : change });
-  const { sum } = fightSummary([seen.ours, seen.theirs], seen.timeline, gain, change >= 0);
+  const { sum, hp } = fightSummary([seen.ours, seen.theirs], seen.timeline, gain, change >= 0);
+  // Whoever defends comes away unhurt.
+  const fallen = fight.att === me ? seen.ours.filter((_, i) => (hp[0][i] ?? 0) <= 0) : [];
+  const hurt = fallen.map(({ name }) => firstName(name)).join(', ');
   const [us, foe] = [names[side], names[other(side)]];
   const sub = t(seen.won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe });
   return {
     ...{ title: `🏟️ ${names[0]} ⚔️ ${names[1]}`, lair: FIELD_LAIR, place: 'arena', formation: true, show: true },
-    epic: { kind: 'field', gold: 0, names: [us, foe], sum: { ...sum, sub } },
+    epic: {
+      kind: 'field',
+      gold: 0,
+      names: [us, foe],
+      sum: { ...sum, sub, ...(hurt && { hurt: [durationText(ARENA_WOUND_MS), hurt] as const }) },
+    },
   } as const;
 }

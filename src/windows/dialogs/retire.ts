@@ -13,7 +13,7 @@ export function retireHtml(city: City, hero: Hero): string {
   // Nobody new moves to the New Realm.
   const teaches = !isRealm(city) && legendLevelBonus(city) < LEGENDS_TOLD;
   const gains = [
-    t('ui.retire.donate', { n: fmtNum(hero.gold * RETIRE_GIFT) }),
+    t('ui.retire.donate', { n: fmtNum(Math.round(hero.gold * RETIRE_GIFT)) }),
     ...(teaches ? [t('ui.retire.mentor')] : []),
     t('ui.retire.leaves'),
   ];

@@ -253,7 +253,9 @@ function spendCards(win: GemWindow): string {
 
 export function gemCardsHtml(win: GemWindow): string {
   const { h, max } = skipLeft(win);
-  const chips = cxChip('💎', fmtNum(gemsOf(win))) + cxChip('👷', `${h}/${max}`, t('gem.ui.skipLeft', { h, max }));
+  const chips =
+    cxChip('💎', fmtNum(gemsOf(win))) +
+    cxChip('👷', t('gem.ui.hours', { n: `${h}/${max}` }), t('gem.ui.skipLeft', { h, max }));
   const tabs = cxTabs('gs', 'tab', win.tab, [
     ['spend', `🛒 ${t('gem.tab.spend')}`],
     ['free', `🎁 ${t('gem.tab.free').replace(/\s*💎$/u, '')}`],

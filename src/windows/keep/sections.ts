@@ -189,6 +189,7 @@ function attackPlan(war: KeepWarPanel, info: KeepOverview, { id }: KeepRecord): 
       staff && plan ? button(war, 'katoff', id, t('keep.ui.planOff')) : '',
       staff && info.state !== 'idle' ? button(war, 'korder', id, `📣 ${t('keep.ui.order')}`) : '',
     ),
+    few && (staff || (plan && !joined)) ? `<small class="bad">${few}</small>` : '',
   ].join('');
 }
 

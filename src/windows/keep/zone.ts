@@ -206,7 +206,9 @@ function foreignZone(place: Place): string {
     few && line('🤝', `<span class="bad">${few}</span>`),
     buttons(
       march ? attackButton(war, info, at, t('keep.map.attackHere')) : '',
-      planned && war.realm
+      // Whom his alliance has grown too small for can still go.
+      planned && joined && few ? button(war, 'kunjoin', keep.id, t('keep.ui.unjoin')) : '',
+      planned && war.realm && !(joined && few)
         ? button(war, 'kjoin', keep.id, joined ? t('keep.ui.joinEdit') : `✋ ${t('keep.ui.join')}`, {
             ...{ cls: joined || march ? '' : 'gold', dis: few !== '' },
           })

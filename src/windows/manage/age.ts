@@ -24,11 +24,12 @@ const pips = (level: number, max: number): string =>
 /** The realm is needed, and either of the other two. */
 function requirements(city: City): [met: boolean, text: string][] {
   const { realm, space, sky } = newAgeReq(city);
-  return [
-    [realm, t('age.req.realm')],
+  const ways: [boolean, string][] = [
     [space >= SPACE_CENTER_LEVEL, t('age.req.space', { n: SPACE_CENTER_LEVEL, have: space })],
     [sky > 0, t('age.req.sky')],
   ];
+  const done = ways.filter(([met]) => met);
+  return [[realm, t('age.req.realm')], ...(done.length ? done : ways)];
 }
 
 const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n });

@@ -2,7 +2,8 @@ import { edictActive } from '../../core/formulas/formulas';
 import { incomeRates } from '../../core/formulas/income';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
-import { districtOpen, isRealm, plotOfKind } from '../../core/state/city';
+import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../../core/state/city';
+import { BUILDINGS } from '../../core/tables/buildings';
 import { MONSTERS } from '../../core/tables/monsters';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -151,10 +152,13 @@ function districtLine(city: City): string {
   }
   const homes = Object.values(city.homes ?? {});
   const housed = new Set(homes.flatMap(({ r }) => r));
-  const text = t('ui.home.watch', {
-    e: homes.length,
-    lots: homeLotsOpen(city),
-    m: city.heroes.filter((hero) => homeSeeker(hero) && !housed.has(hero.id)).length,
+  const n = city.heroes.filter((hero) => homeSeeker(hero) && !housed.has(hero.id)).length;
+  const [e, lots] = [homes.length, homeLotsOpen(city)];
+  const top = buildingLevel(city, 'commons') >= (BUILDINGS['commons']?.maxLevel ?? 0);
+  const full = top ? 'ui.home.needTurn' : 'ui.home.needLots';
+  const way = n === 0 ? 'ui.home.allHoused' : e < lots ? 'ui.home.needGold' : full;
+  const all = t('ui.home.watch', {
+    ...{ e, lots, m: n },
     a: asleep.get('home') ?? 0,
     b: asleep.get('hearth') ?? 0,
     c: asleep.get('inn') ?? 0,
@@ -162,7 +166,7 @@ function districtLine(city: City): string {
     f: asleep.get(null) ?? 0,
     g: porch,
   });
-  return `<p class="muted">${text}</p>`;
+  return `<p class="muted" title="${all}">${t('ui.home.district', { e, lots })} ${t(way, { n })}</p>`;
 }
 
 // Buildings that are run from here

@@ -174,8 +174,9 @@ function buttonsOf(city: City, { mission, kind, team, best }: MissionView): Miss
     {
       act: 'misPrize',
       text: t('mission.ui.prize', { n: step }),
-      icon: '🏆',
-      caption: `+${fmtNum(step)}`,
+      icon: '🎁',
+      caption: t('proto.mi.prize'),
+      tag: `💰${fmtNum(step)}`,
       title: t('mission.ui.prizeTitle'),
       dis: mission.prize >= PRIZE_STEPS * step - 1 || city.treasury < step,
     },

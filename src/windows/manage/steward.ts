@@ -128,19 +128,20 @@ export function kahyaK(ui: Ui): string {
   if (!stewardOpen(ui.s)) return '';
   const cards = listed(ui).map((view) => {
     const { good, stock, held, price, market, fee, adLeft, adDis } = view;
-    const owned = `<span class="cxdc" title="${t('ui.kahya.held', { n: held })}">📦 <b>${stock}</b>${held > 0 ? ` · 👤 ${held}` : ''}</span>`;
+    const owned = `<span class="cxdc">${t('ui.kahya.stock', { n: stock })}${held > 0 ? ` · ${t('ui.kahya.held', { n: held })}` : ''}</span>`;
     const use = good.raw
       ? ''
       : cxIconButton('useGood', useValue(ui, good), '✨', t('ui.kahya.use'), useTitle(good), {
           cls: 'sm u',
           dis: stock === 0,
         });
-    const ad = cxIconButton('announce', good.id, '📣', adLeft || `💰${fee}`, announceTitle(view), {
+    const ad = cxIconButton('announce', good.id, '📣', t('ui.kahya.adWord'), announceTitle(view), {
+      tag: adLeft || `💰${fee}`,
       cls: 'sm a',
       on: adLeft !== '',
       dis: adDis,
     });
-    const trade = `<div class="cxkp">${stepButton(view, -1)}${price}${stepButton(view, 1)}${market}</div>`;
+    const trade = `<div class="cxkp">${stepButton(view, -1)}<div><small>${t('ui.kahya.yourPrice')}</small>${price}</div>${stepButton(view, 1)}${market}</div>`;
     const turtle = good.id === 'ley' ? turtleLine(ui) : '';
     return `<div class="cxk"><i>${good.icon}</i><div><b title="${good.desc}">${good.name}</b>${owned}</div>${use}${ad}${trade}${cxDesc(`${good.desc} 📍 ${findPlace(ui.s, good)}`)}${turtle}</div>`;
   });

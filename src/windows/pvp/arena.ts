@@ -10,6 +10,7 @@ import {
   ARENA_TEAM,
   ARENA_TICKETS,
   ARENA_WIN,
+  ARENA_WOUND_MS,
   isPvpTactic,
   PVP_LEAGUES,
   type PvpTactic,
@@ -161,6 +162,12 @@ function strengthTone(power: number, own: number): string {
   return ratio < WEAKER ? 'good' : 'goldc';
 }
 
+/** Against this one a ticket is probably lost. */
+export function isTooStrong({ host, realm }: PvpPanel, foe: number): boolean {
+  const power = host.info()?.foes.find(({ id }) => id === foe)?.power ?? 0;
+  return realm !== null && strengthTone(power, teamOf(realm).power) === 'bad';
+}
+
 const shadow = (name: string): string => t('pvp.ai', { name: esc(name) });
 
 function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
@@ -168,7 +175,7 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
   const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
   const strength = `<span class="${strengthTone(power, team.power)}">⚔️ ${fmtNum(power)}</span>`;
   const note = cards ? `📈 ${rating} · 👥 ${n} · ${strength}` : `${t('pvp.a.foeSub', { rating, n })} · ${strength}`;
-  const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')}`, {
+  const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')} · 🎟️1`, {
     cls: 'gold',
     dis: inRing(win) || info.tickets <= 0 || !team.heroes.length,
   });
@@ -183,7 +190,7 @@ function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): st
     cxHead(t('pvp.a.foes'), right),
     inRing(win) ? `<p>⏳ ${t('pvp.a.fighting')}</p>` : '',
     list.length ? cxLines(list) : muted(t('pvp.a.foesNone')),
-    muted(t('pvp.a.rewards', ARENA_WIN)),
+    muted(t('pvp.a.rewards', { ...ARENA_WIN, time: durationText(ARENA_WOUND_MS) })),
   ].join('');
 }
 

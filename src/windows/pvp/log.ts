@@ -1,3 +1,4 @@
+import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { pvpDateText } from '../../core/timefmt';
 import type { FieldSide } from '../../core/types/battle';
@@ -39,5 +40,7 @@ export function pvpFightView(fight: ArenaRecord, me: number): BattleRecord {
   const show = arenaShow(fight, seen, me);
   const tactics = `<small>${tacticOf(a)} ⚔️ ${tacticOf(b)}</small>`;
   const result = t(seen.won ? 'pvp.rep.won' : 'pvp.rep.lost');
-  return { ...seen, ...show, result: resultHtml(seen.won, result, `<div>${show.epic.sum.gain}</div>${tactics}`) };
+  const { gain, hurt } = show.epic.sum;
+  const wounded = hurt ? `<div>🩹 ${t('war.ep.hurt', { time: hurt[0] })}: ${esc(hurt[1])}</div>` : '';
+  return { ...seen, ...show, result: resultHtml(seen.won, result, `<div>${gain}</div>${wounded}${tactics}`) };
 }

@@ -17,7 +17,7 @@ import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
-import { arenaHtml, pickForTeam, rankHtml } from './arena';
+import { arenaHtml, isTooStrong, pickForTeam, rankHtml } from './arena';
 import { fieldHtml, MIN_PREP_HOURS, signId } from './field';
 import { hillsHtml } from './hills';
 import { muted, pvpButton } from './pieces';
@@ -37,7 +37,7 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
 };
 /** While the server is carrying something out one may still look around. */
 const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
-/** A war is declared with the second press. */
+/** A war is declared with the second press, and a ticket spent on a foe who is stronger. */
 const ASKED_TWICE = new Set(['declare', 'hill']);
 
 interface PvpHost {
@@ -237,7 +237,8 @@ export class PvpPanel implements Asking {
     if (this.busy && !FREE.has(action)) return;
     const key = `${action}:${value}`;
     const sure = this.armed === key;
-    this.armed = ASKED_TWICE.has(action) && !sure ? key : '';
+    const asks = ASKED_TWICE.has(action) || (action === 'fight' && isTooStrong(this, Number(value)));
+    this.armed = asks && !sure ? key : '';
     const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
     const open = heroes() !== null;
     const own = !this.armed && !this.keep?.act(action, value);

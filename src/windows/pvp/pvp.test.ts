@@ -51,6 +51,10 @@ it('tells a fight of the arena from the side of its viewer', () => {
   expect([defender.won, defender.ours[0]?.name, defender.timeline[0]?.side]).toEqual([false, 'Weak', 1]);
   expect(attacker.result).toContain('+12');
   expect(defender.result).toContain('-12');
+  // Only who attacks has wounded heroes, and reads who they are and for how long.
+  const beaten = { ...record, input: { ...input, a: input.b, b: input.a }, won: false };
+  expect([attacker, defender].map(({ result }) => /Wounded/.test(result ?? ''))).toEqual([false, false]);
+  expect(pvpFightView(beaten, 1).result).toMatch(/Wounded for 30.*Weak/);
 });
 
 it('gives chat lines about battles their words', () => {

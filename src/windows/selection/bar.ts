@@ -60,14 +60,15 @@ const travellersTile = ({ windows, home }: Ui): string =>
 function assistTile(ui: Ui, index: number): string {
   const build = ui.s.plots[index]?.build;
   if (!build || !ui.windows.assist?.can()) return '';
-  const request = ui.windows.assist.of(ui.w, index);
-  if (build.a || request) {
-    const label = request ? `${request.n}/${ASSIST_MAX}` : t('assist.tile');
-    const title = t('assist.tileOpen', { n: request?.n ?? 0, max: ASSIST_MAX });
-    return selTile('assistInfo', index, '🤝', label, 'green', { on: true, title });
+  const { assist } = ui.windows;
+  const request = assist.of(ui.w, index);
+  if (request) {
+    const title = t('assist.tileOpen', { n: request.n, max: ASSIST_MAX });
+    return selTile('assistInfo', index, '🤝', `${request.n}/${ASSIST_MAX}`, 'green', { on: true, title });
   }
-  const off = build.end - ui.s.time < ASSIST_ASK_LEAST;
-  const title = off
+  const short = build.end - ui.s.time < ASSIST_ASK_LEAST;
+  const off = short || assist.asking(ui.w, index);
+  const title = short
     ? t('assist.tileShort', { min: ASSIST_ASK_LEAST / 60 })
     : t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
   return selTile('assistAsk', index, '🤝', t('assist.tile'), 'green', { off, title });

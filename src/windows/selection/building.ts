@@ -105,13 +105,16 @@ function blockLine(city: City, { plot, block, build, level, max }: Facts): strin
 
 function helpButton(ui: Ui, { plot, build, left }: Facts): string {
   if (!build || !ui.windows.assist?.can()) return '';
-  const request = ui.windows.assist.of(ui.w, plot);
-  if (build.a || request) {
-    return `<span class="muted">🤝 ${t('assist.cnt', { n: request?.n ?? 0, max: ASSIST_MAX })}</span>`;
-  }
+  const { assist } = ui.windows;
+  const request = assist.of(ui.w, plot);
+  if (request) return `<span class="muted">🤝 ${t('assist.cnt', { n: request.n, max: ASSIST_MAX })}</span>`;
   if (left < ASSIST_ASK_LEAST) return '';
   const title = t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
-  return button('assistAsk', plot, `🤝 ${t('assist.tile')}`, { cls: 'sm green', title });
+  return button('assistAsk', plot, `🤝 ${t('assist.tile')}`, {
+    cls: 'sm green',
+    title,
+    dis: assist.asking(ui.w, plot),
+  });
 }
 
 /** Ways to have the work done sooner. */

@@ -35,7 +35,11 @@ function controls({ s, watching }: Ui): string {
   const title = t('kumar.ui.fundTitle', { n: PRIZE_ODDS });
   const gifts = GIFTS.map((times) => {
     const amount = Math.round(times * jackpot);
-    return button('casFund', amount, `+${fmtNum(amount)}`, { cls: 'sm gold', title, dis: s.treasury < amount });
+    return button('casFund', amount, t('kumar.ui.fund', { n: fmtNum(amount) }), {
+      cls: 'sm gold',
+      title,
+      dis: s.treasury < amount,
+    });
   });
   return [
     stepper('casFee', 'kumar.ui.fee', casinoStake(s), f === undefined, feeTitle),

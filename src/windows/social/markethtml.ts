@@ -97,7 +97,7 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
     cxHead(t('xf.ui.market', { n: shown.length }), `<small>${t('xf.ui.cash')} ${goldText(cash[w] ?? 0)}</small>`),
     shown.length
       ? muted(t('xf.ui.more')) + cxLines(shown.map((listing) => listingRow(win, listing)))
-      : muted(t('xf.ui.empty', { gap: TRANSFER_LEVEL_GAP })),
+      : muted(`${t('xf.ui.empty', { gap: TRANSFER_LEVEL_GAP })} ${t('xf.ui.emptyWhen', { tab: t('xf.ui.tab.mine') })}`),
   ].join('');
 }
 

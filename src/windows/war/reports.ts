@@ -179,7 +179,9 @@ export function warReportsHtml(data: ReportList | null, now: number, card: boole
     const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
     return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${close}</div>`;
   }
-  const tactics = data?.tac ? `<div>${tacticLabel(data.tac.att)} ⚔ ${tacticLabel(data.tac.def)}</div>` : '';
+  const tactics = data?.tac
+    ? `<p class="muted">${t('war.rep.plan', { att: tacticLabel(data.tac.att), def: tacticLabel(data.tac.def) })}</p>`
+    : '';
   const plan = `<button class="btn sm gold" data-act="warPlan" title="${esc(t('war.plan.btnT'))}">${t('war.plan.btn')}</button>`;
   return `<h2>${t('war.rep.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>${data ? nemesisHtml(data) : ''}${tactics}<div class="acts">${plan}${rivals}${neighbours}</div>${cxDesc(t('war.rep.hint'))}<div class="wreps">${rows}</div>`;
 }

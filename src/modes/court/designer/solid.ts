@@ -1,5 +1,6 @@
 import { t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
+import type { CourtLayout } from '../../../core/types/court';
 import type { CourtFighter } from '../../../core/types/siege';
 import { courtTerrain } from '../../../game/court/court';
 import { courtFill, courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
@@ -30,10 +31,9 @@ function rivalState({ def }: CourtFind, city: City): CourtState {
 const PROMISE = { terr: 12, lv: 9, variant: 3 } as const;
 
 /** What a court can become, for a lord who has none yet. */
-function promisedState(city: City): CourtState {
+export function promisedCourt(): { terr: number; layout: CourtLayout } {
   const { terr, lv, variant } = PROMISE;
-  const layout = courtLayout('ring', lv, courtTerrain(terr), undefined, 0, lv, variant);
-  return newKk(makeCourtSetup({ terr, layout, ref: courtRef(city), guards: [], fill: 1 }, [], 1));
+  return { terr, layout: courtLayout('ring', lv, courtTerrain(terr), undefined, 0, lv, variant) };
 }
 
 /** The court with its guards on their posts, and nobody who attacks; or the one that is fought for or scouted. */
@@ -43,7 +43,9 @@ function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtSt
   const { court, layout } = plan;
   const city = plan.city();
   if (!city) return null;
-  if (!court || !layout) return promisedState(city);
+  if (!court || !layout) {
+    return newKk(makeCourtSetup({ ...promisedCourt(), ref: courtRef(city), guards: [], fill: 1 }, [], 1));
+  }
   const guards: CourtFighter[] = [];
   const places = new Map<number, number>();
   for (const [u, id] of court.g.entries()) {

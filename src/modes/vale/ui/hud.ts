@@ -8,6 +8,7 @@ import { POTIONS, ROLL } from '../../../game/vale/numbers';
 import { heroAt } from '../../../game/vale/state';
 import type { HeroUnit, RunEvent, TitanState, TitanStepInput } from '../../../game/vale/types';
 import { isTouchDevice } from '../../../settings/gfx';
+import type { SkinOf } from '../worn';
 import { Banners } from './banners';
 import { BossPanel } from './bosspanel';
 import { Coach } from './coach';
@@ -23,6 +24,7 @@ interface HudHooks {
   quit(): void;
   sfx(cue: CueName): void;
   modal(): boolean;
+  readonly skin: SkinOf;
 }
 
 const ATTACKS: Readonly<Record<AttackStyle, string>> = {
@@ -284,7 +286,7 @@ export class TitanHud {
       if (!unit) return;
       const { hero, hp, maxHp, look } = unit;
       const share = maxHp > 0 ? hp / maxHp : 0;
-      if (portrait.look !== look) showFace(portrait, unit);
+      if (portrait.look !== look) showFace(portrait, unit, this.hooks.skin(unit.hero.spec));
       portrait.name.text(hero.spec.name);
       portrait.level.text(t('axh.lv', { n: hero.spec.level }));
       portrait.box.hint(hero.spec.name);
@@ -354,10 +356,10 @@ export class TitanHud {
   }
 }
 
-function showFace(portrait: Portrait, { hero, look }: HeroUnit): void {
+function showFace(portrait: Portrait, { hero, look }: HeroUnit, skin: string | undefined): void {
   const { el } = portrait.icon;
   portrait.look = look;
-  el.innerHTML = heroPicture(classIcon(look), look, hero.spec.name);
+  el.innerHTML = heroPicture(classIcon(look), look, hero.spec.name, skin);
   askPictures(el);
 }
 

@@ -5,6 +5,7 @@ import { isHero } from '../../../game/vale/state';
 import type { GuardRecord, TitanState } from '../../../game/vale/types';
 import type { KeepVerdict } from '../../../net/records/keep';
 import { runTimeText } from '../records';
+import type { SkinOf } from '../worn';
 import { classIcon } from './hudhtml';
 import { guardsName } from './names';
 import { bossRow, deedRows, healthRow, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
@@ -52,14 +53,14 @@ function verdictLines({ win, hp, sab, why, down }: KeepVerdict, wonHere: boolean
   ].filter(Boolean);
 }
 
-function keepHtml(run: TitanState, keep: string, why: Why): string {
+function keepHtml(run: TitanState, keep: string, why: Why, skin: SkinOf): string {
   const title = why === 'win' ? `🏆 ${t('axk.res.win')}` : `☠ ${t(`axk.res.${why}`)}`;
   const felled = run.gs.filter(({ dead }) => dead === 1).length;
   const sum = `<span>🕳️ ${t('axk.title')} · ${esc(keep)}</span><span>⏱ ${runTimeText(run.time)}</span><span>🛡️ ${felled}/${run.gs.length} ${guardsName(run)}</span>`;
   const heroes = run.units.slice(0, 4).map((unit, slot) => {
     if (!isHero(unit)) return '';
     const fell = unit.hero.down || !unit.alive;
-    return heroCard(unit, `${healthRow(unit)}${deedRows(run.stats, slot)}`, '', fell ? 'axf-kdn' : '');
+    return heroCard(unit, skin, `${healthRow(unit)}${deedRows(run.stats, slot)}`, '', fell ? 'axf-kdn' : '');
   });
   const retry = resultButton('retry', `🔁 ${t('axk.res.retry')}`, '', ' hidden');
   const exit = resultButton('exit', `🏰 ${t('axk.res.exit')}`, 'gold', ' disabled');
@@ -71,9 +72,9 @@ export function showKeepResult(
   run: TitanState,
   keep: KeepSender,
   recording: readonly number[],
-  hooks: Pick<ResultHooks, 'exit' | 'sfx'>,
+  hooks: Pick<ResultHooks, 'exit' | 'sfx' | 'skin'>,
 ): HTMLElement {
-  const screen = resultScreen(root, keepHtml(run, keep.keep, whyEnded(run)));
+  const screen = resultScreen(root, keepHtml(run, keep.keep, whyEnded(run), hooks.skin));
   const part = (selector: string) => screen.querySelector(selector) as HTMLButtonElement;
   const [status, retry, exit] = [part('.axf-kst'), part('[data-axp="retry"]'), part('[data-axp="exit"]')];
   let state: 'idle' | 'sending' | 'answered' | 'left' = 'idle';

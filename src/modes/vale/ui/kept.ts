@@ -5,6 +5,7 @@ import type { City } from '../../../core/types/city';
 import { isHero } from '../../../game/vale/state';
 import type { TitanState } from '../../../game/vale/types';
 import { runTimeText } from '../records';
+import { type SkinOf, wornBy } from '../worn';
 import { healthRow, heroCard, resultButton } from './result';
 
 /** A run that broke off waits for its lord. */
@@ -12,6 +13,7 @@ import { healthRow, heroCard, resultButton } from './result';
 interface KeptHost {
   openModal(html: string): HTMLElement;
   sfx(cue: CueName): void;
+  root(): City;
 }
 
 interface Ways {
@@ -29,7 +31,8 @@ export const isOfLord = (run: TitanState, root: City): boolean =>
 export function openKept(host: KeptHost, run: TitanState, ways: Ways): void {
   const { diff, time, stats, units } = run;
   const felled = stats.bossT.filter((at) => at >= 0).length;
-  const heroes = units.map((unit) => (isHero(unit) ? heroCard(unit, healthRow(unit)) : ''));
+  const skin: SkinOf = (spec) => wornBy(host.root(), spec);
+  const heroes = units.map((unit) => (isHero(unit) ? heroCard(unit, skin, healthRow(unit)) : ''));
   const sum = `<span>${t(`ax.diff.${diff}`)}</span><span>⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${stats.bossT.length}</span>`;
   const acts = resultButton('anew', t('ax.kept.new')) + resultButton('on', `▶ ${t('ax.kept.go')}`, 'gold');
   const box = host.openModal(

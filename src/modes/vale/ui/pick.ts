@@ -96,7 +96,8 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
   const head = `<div class="cxmh"><b>${t('ax.title')}</b><span class="cxdcs"><span class="cxdc axf-badge">🧪 ${t('ax.test')}</span>${count}</span></div>`;
   const cards = candidates.map((one) => card(one, chosen.indexOf(one.key), full)).join('');
   const list = cards && `<div class="cxcg cxpick">${cards}</div>`;
-  const few = candidates.length < PARTY ? `<p class="muted axf-need">${t('ax.pick.need', { n: PARTY })}</p>` : '';
+  const few = candidates.length < PARTY;
+  const note = t(few ? 'ax.pick.need' : 'ax.pick.any', { n: PARTY });
   const levels = DIFFICULTIES.map(
     (n) =>
       `<button class="${n === diff ? 'on' : ''}" data-axp="diff" data-v="${n}"><b${n === 3 ? ' class="bad"' : ''}>${t(`ax.diff.${n}`)}</b><small>${recordText(n)}</small></button>`,
@@ -112,7 +113,7 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
     `<button class="btn" data-act="closeModal">${t('ax.pick.cancel')}</button>`,
     button('go', `▶ ${t('ax.pick.go')}`, !full, 'gold'),
   ];
-  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl">${list}${few}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
+  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl"><p class="muted${few ? ' axf-need' : ''}">${note}</p>${list}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
 export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {

@@ -10,6 +10,7 @@ import { currentLevel } from '../../../game/vale/layout';
 import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, RunStats, TitanState } from '../../../game/vale/types';
 import { recordRun, runTimeText } from '../records';
+import type { SkinOf } from '../worn';
 import { classIcon } from './hudhtml';
 import { bossName, titanPicture } from './names';
 
@@ -22,6 +23,7 @@ export interface ResultHooks {
   again(diff: number): void;
   exit(): void;
   sfx(cue: CueName): void;
+  readonly skin: SkinOf;
 }
 
 /** A screen over the last picture of the run. */
@@ -58,9 +60,9 @@ export function healthRow({ hero, hp, maxHp, alive }: HeroUnit): string {
   return `<div>${health}</div>`;
 }
 
-export function heroCard({ hero, look }: HeroUnit, rows: string, badge = '', cls = ''): string {
+export function heroCard({ hero, look }: HeroUnit, skin: SkinOf, rows: string, badge = '', cls = ''): string {
   const { name, level } = hero.spec;
-  const title = `<i>${heroPicture(classIcon(look), look, name)}</i><b>${esc(name)}</b><small>${t('ui.common.lvShort')} ${level}</small>${badge}`;
+  const title = `<i>${heroPicture(classIcon(look), look, name, skin(hero.spec))}</i><b>${esc(name)}</b><small>${t('ui.common.lvShort')} ${level}</small>${badge}`;
   return `<div class="axf-hero ${cls}"><div class="axf-hn">${title}</div>${rows}</div>`;
 }
 
@@ -105,7 +107,8 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
     if (!isHero(unit)) return '';
     const badge = slot === star ? `<em class="axf-mvp">${t('ax.res.mvp')}</em>` : '';
     const rows = deedRows(stats, slot) + row('💫', 'ax.res.downs', stats.downs[slot] ?? 0);
-    return heroCard(unit, `${rows}<div class="axf-eq">${unit.hero.eq.map(gear).join('')}</div>`, badge, badge && 'mvp');
+    const found = `<div class="axf-eq">${unit.hero.eq.map(gear).join('')}</div>`;
+    return heroCard(unit, hooks.skin, rows + found, badge, badge && 'mvp');
   });
   const { wins, runs } = record;
   const records =
@@ -122,7 +125,7 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
     won && diff < HARDEST ? resultButton('harder', `⚔️ ${t('ax.res.harder', { diff: t(`ax.diff.${diff + 1}`) })}`) : '';
   const screen = resultScreen(
     root,
-    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span><span class="muted">${hash}</span></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span><small class="muted">${hash}</small></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
   );
   let left = false;
   screen.addEventListener('click', ({ target }) => {

@@ -6,6 +6,7 @@ import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { SKILL_BY_ID } from '../../../core/tables/skills';
 import { itemIcon, itemOf, POTION, RARITY_COLORS } from '../../../game/vale/items';
 import { currentLevel } from '../../../game/vale/layout';
+import { STEP } from '../../../game/vale/numbers';
 import { abilityColor, unitById } from '../../../game/vale/state';
 import type { AreaShape, BuffKind, ProcKind, RunEvent, RunEventOf, TitanState, Unit } from '../../../game/vale/types';
 import type { CheckpointRecord } from './fixtures';
@@ -88,7 +89,9 @@ const skill: Play<'skill'> = (view, run, { src, skill: id, x, z, r }) => {
   const spec = unit.hero?.spec ?? run.gs[unit.foe?.g ?? -1]?.spec;
   const own = spec?.sk.find((one) => one.id === id);
   const colour = skillColor(id);
-  if (spec) view.units.attack(unit, own?.k === 'nova' ? 'nova' : 'strike', 0.5, colour, view.time);
+  // Whoever rushes at his foe strikes as he gets there.
+  const rush = unit.dashT > 0 ? unit.dashT + 2 * STEP : 0;
+  if (spec) view.units.attack(unit, own?.k === 'nova' ? 'nova' : 'strike', rush, colour, view.time);
   else view.units.swingOf(src);
   const known = Object.hasOwn(SKILL_BY_ID, id) ? SKILL_BY_ID[id] : undefined;
   if (inRange(view, x, z)) {
@@ -196,7 +199,6 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
   },
   swing,
   shot,
-  skill,
   heal(view, _run, { dst, amt }) {
     const spot = amt >= 1 ? seen(view, dst) : null;
     if (!spot) return;
@@ -296,7 +298,11 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
 };
 
 export function playEvents(view: TitanView, run: TitanState, events: readonly RunEvent[]): void {
-  for (const event of events) (PLAYS[event.k] as Play<RunEvent['k']> | undefined)?.(view, run, event as never);
+  // The weapon has to be on its way before what it strikes is shown.
+  for (const event of events) if (event.k === 'skill') skill(view, run, event);
+  for (const event of events) {
+    if (event.k !== 'skill') (PLAYS[event.k] as Play<RunEvent['k']> | undefined)?.(view, run, event as never);
+  }
 }
 
 /** Campfires that were lit since the last frame. */

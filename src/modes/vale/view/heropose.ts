@@ -49,10 +49,11 @@ const COMBO_PAUSE = 1.4;
 /** A knock has thrown the body down by then, and from then on walking away cuts it short. */
 const KNOCKED_DOWN = 0.62;
 
+/** `pace`: seconds between plain blows; for a skill those until it may land at the earliest. */
 export function startSwing(
   figure: HeroFigure,
   kind: 'basic' | 'nova' | 'strike',
-  cooldown: number,
+  pace: number,
   colour: number,
   time: number,
 ): void {
@@ -64,10 +65,10 @@ export function startSwing(
   } else if (kind === 'basic') {
     if (time - figure.aLast > COMBO_PAUSE) figure.combo = 0;
     figure.aS = comboSwing(weapon, figure.combo++);
-    figure.aD = clamp(0.62 * cooldown, 0.26, 0.44);
+    figure.aD = clamp(0.62 * pace, 0.26, 0.44);
   } else {
     figure.aS = kind === 'nova' ? 'spin' : 'slam';
-    figure.aD = kind === 'nova' ? 0.5 : 0.46;
+    figure.aD = Math.max(kind === 'nova' ? 0.5 : 0.46, pace / IMPACT_AT);
   }
   figure.aT = 0;
   figure.aLast = time;

@@ -13,6 +13,8 @@ const CRIT = 0xffd23a;
 /** How far from what the camera looks at effects are played. */
 const FX_RANGE = 75;
 const HEAVY: readonly string[] = ['slam', 'chop', 'spin'];
+/** With these no blade has to arrive. */
+const AFAR: readonly string[] = ['shoot', 'cast'];
 
 export interface WaitingHit {
   wait: number;
@@ -29,11 +31,13 @@ export const inRange = ({ cam }: TitanView, x: number, z: number, more = 0): boo
 
 export function playHit(view: TitanView, run: TitanState, hit: RunEventOf<'hit'>): void {
   const skill = skillOfKind(hit.how);
-  const wait = hit.how === 'melee' || skill ? view.units.impactIn(hit.src) : 0;
+  const swing = view.units.styleOf(hit.src);
+  const blade = (hit.how === 'melee' || skill) && !AFAR.includes(swing);
+  const wait = blade ? view.units.impactIn(hit.src) : 0;
   if (wait <= 0.01) showHit(view, run, { wait: 0, hit, swing: '', colour: STEEL });
   else {
     const colour = skill ? skillColor(skill, STEEL) : STEEL;
-    view.waiting.push({ wait, hit, swing: view.units.styleOf(hit.src), colour });
+    view.waiting.push({ wait, hit, swing, colour });
   }
 }
 

@@ -4,12 +4,13 @@ import { HeroEffects, type HeroFxHooks } from '../../../art/combat/hero';
 import { type Drawing, readyPrograms } from '../../../art/drawing/programs';
 import { handOver, renewShadows } from '../../../art/drawing/room';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
-import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
+import { isBossId, TITAN_BOSSES, TITAN_MOBS } from '../../../game/vale/foes';
 import { levelOf } from '../../../game/vale/layout';
 import { isActive } from '../../../game/vale/state';
 import type { RunEvent, TitanState } from '../../../game/vale/types';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, touch } from '../../../settings/gfx';
 import { inSlices } from '../../../settings/slices';
+import type { SkinOf } from '../worn';
 import { Atmosphere } from './atmosphere';
 import { preloadBeasts } from './beast';
 import { type PagePart, ValeCamera } from './camera';
@@ -19,7 +20,7 @@ import { type TitanLand, TitanLevel } from './level';
 import { TitanLoot } from './loot';
 import { AmbientMotes } from './motes';
 import { TitanShots } from './shots';
-import { type FigurePlace, type SkinOf, TitanUnitViews } from './units';
+import { type FigurePlace, TitanUnitViews } from './units';
 import { disposeTree, sharedSolidMaterial } from './util';
 import { TitanTelegraphs } from './warnings';
 
@@ -89,7 +90,10 @@ export class TitanView {
     this.air = new Atmosphere(this.scene, this.shadowed);
     this.units = new TitanUnitViews(pal, this.q.fieldShadows, this.shadowed, skin);
     if (low) this.units.beastCap = 0;
-    else preloadBeasts(new Set(run.units.map(({ look }) => look)));
+    else {
+      const ahead = levelOf(run).packs.flatMap(({ mobs }) => mobs.map(({ def }) => TITAN_MOBS[def]?.look ?? ''));
+      preloadBeasts(new Set([...run.units.map(({ look }) => look), ...ahead]));
+    }
     this.scene.add(
       this.level.group,
       this.units.group,

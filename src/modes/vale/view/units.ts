@@ -3,6 +3,7 @@ import { angleDiff } from '../../../core/math';
 import type { HeroPalette } from '../../../core/tables/cosmetics';
 import { isFoe } from '../../../game/vale/state';
 import type { FoeUnit, TitanState, Unit } from '../../../game/vale/types';
+import type { SkinOf } from '../worn';
 import { SlashArcs } from './arcs';
 import { type FoeFigure, resetFoeFigure, showBeast } from './foefigure';
 import { type FoeStage, poseFoe } from './foepose';
@@ -47,8 +48,6 @@ export interface FigurePlace {
   r: number;
   vis: boolean;
 }
-
-export type SkinOf = (city: 0 | 1, heroId: number) => string | undefined;
 
 const isHeroFigure = (fig: HeroFigure | FoeFigure): fig is HeroFigure => 'cls' in fig;
 
@@ -209,7 +208,7 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   private enter(run: TitanState, unit: Unit): UnitView {
     const guard = unit.foe && unit.foe.g >= 0 ? run.gs[unit.foe.g] : undefined;
     const spec = unit.hero?.spec ?? guard?.spec;
-    const skin = unit.hero ? this.skinOf(unit.hero.spec.city, unit.hero.spec.id) : undefined;
+    const skin = unit.hero ? this.skinOf(unit.hero.spec) : undefined;
     const key = spec
       ? `${unit.hero ? 'h' : 'g'}:${unit.look}:${spec.sex}${skin ? `#${skin}` : ''}`
       : `${unit.kind}:${unit.look}`;
@@ -252,9 +251,9 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     return out;
   }
 
-  attack(unit: Unit, kind: 'basic' | 'nova' | 'strike', cooldown: number, colour: number, time: number): void {
+  attack(unit: Unit, kind: 'basic' | 'nova' | 'strike', pace: number, colour: number, time: number): void {
     const fig = this.figure(unit.id);
-    if (fig && isHeroFigure(fig)) startSwing(fig, kind, cooldown, colour, time);
+    if (fig && isHeroFigure(fig)) startSwing(fig, kind, pace, colour, time);
   }
 
   swingOf(id: number): void {
