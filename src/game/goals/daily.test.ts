@@ -198,6 +198,15 @@ describe('a reward', () => {
     expect(grantReward(root, root, { relic: 1 }, 'why')).toEqual({ relic: 'tome' });
     expect(root.relics['tome']).toBe(3);
   });
+
+  it('of a relic brings trophies, too, once all else is complete, but the last of each only its boss leaves', () => {
+    const trophies = RELICS.filter(({ trophy }) => trophy);
+    while (trophies.every(({ id }) => !root.relics[id]))
+      expect(grantReward(root, root, { relic: 1 }, 'why').relic).toBeDefined();
+    for (const { id, max, trophy } of RELICS) if (!trophy) expect(root.relics[id]).toBe(max);
+    while (grantReward(root, root, { relic: 1 }, 'why').relic);
+    for (const { id, max } of trophies) expect(root.relics[id]).toBe(max - 1);
+  });
 });
 
 function report(treasury: number, away = 7200): OfflineReport {

@@ -69,11 +69,12 @@ export function scaleReward(city: City, reward: Reward, worth?: Worth): Reward {
 
 // Relics
 
-/** Gives a relic that isn't complete yet; the trophies of great bosses are theirs alone to leave. */
+/** Gives a relic that isn't complete yet: trophies only once all else is, and the last of each is its boss's alone to leave. */
 export function grantRelic(city: City, why: string): string | undefined {
-  const open = RELICS.filter(({ id, max, trophy }) => !trophy && relicLevel(city, id) < max);
+  const open = RELICS.filter(({ id, max, trophy }) => relicLevel(city, id) < (trophy ? max - 1 : max));
   if (open.length === 0) return undefined;
-  const { id, icon, name, desc } = randPick(city, open);
+  const finds = open.filter(({ trophy }) => !trophy);
+  const { id, icon, name, desc } = randPick(city, finds.length > 0 ? finds : open);
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
   cityChanged();
