@@ -58,7 +58,7 @@ function freeTable(city: City): boolean {
 }
 
 /** Stakes that a jackpot must be worth before anybody sits down for it. */
-const POT_STAKES = 10;
+export const POT_STAKES = 10;
 
 /** Whoever has gold to spare and no other fun feels like a game. */
 export function casinoWish(city: City, hero: Hero): boolean {

@@ -98,7 +98,7 @@ function bossStatus(map: WorldMapWindow, boss: WorldBossEntry): string {
 function bossRewards(tier: number): string {
   if (isHuntBoss(tier)) return t('hunt.card.rewards');
   if (isAllianceBossTier(tier)) return t('aboss.card.rewards');
-  const { relic, mats, titan } = mapBoss(tier);
+  const { relic, mats, titan, hitMins, cap = hitMins } = mapBoss(tier);
   const trophy = RELIC_BY_ID[relic];
   return t('wb.card.rewards', {
     relic: trophy ? `${trophy.icon} ${trophy.name}` : '',
@@ -106,6 +106,7 @@ function bossRewards(tier: number): string {
       .map(([id, n]) => `${n}${MATERIAL_BY_ID[id]?.icon ?? '?'}`)
       .join(' '),
     titan,
+    cap: fmtNum(cap),
     share: percent(MAP_BOSS_SHARE),
     rank: percent(MAP_BOSS_RANK_SHARES[0]),
   });

@@ -69,6 +69,6 @@ export const classes: Readonly<Record<string, string>> = {
   'data.trait.cautious.name': 'Cautious',
   'data.trait.cautious.desc': 'Takes no risks and turns back early, in one piece.',
   'data.trait.loyal.name': 'Loyal',
-  'data.trait.loyal.desc': 'Stands by the city and comes whenever it calls.',
+  'data.trait.loyal.desc': 'Stands by the city and is among the first to come when it calls.',
   'data.epithets': 'Ironwrist|Wolfheart|Stonebreaker|Thunderbolt|Blackblade|Skywolf|Whitehawk|Fireborn|Frostheart|Steelarm|Peakpiercer|Eagle|Silentstep|Goldhand|Winged|Steepcliff|Cyclops|Hunter|Graywolf|Nightbird',
 };

@@ -12,7 +12,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.them': 'Them',
   'feud.bonus': 'Extra',
   'feud.total': 'Total',
-  'feud.bonusHint': 'Bonus: even-matched raid win against a rival member +{raid} (up to {max} a week), field win against the rival +{field} per fighter, the final.',
+  'feud.bonusHint': 'Bonus: even-matched raid win against a rival member +{raid} (up to {max} a week), field win against the rival +{field} per fighter, a keep won from the rival +{keep}, the final.',
   'feud.raids': 'Even raids won: us {us} · them {them}',
   'feud.me': 'My share: {n}',
   'feud.final': '🏰 {day} {from} Field = the final: a win against the rival is worth 25% of the total (at least {n}). Sign up your heroes!',

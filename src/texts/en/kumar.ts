@@ -32,7 +32,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.up': 'A step higher',
   'kumar.ui.autoTitle': 'Set by the heroes’ purses: a play costs 1% of the median purse, the jackpot holds 100 fees',
   'kumar.ui.feeTitle': 'What a play costs; automatic: {auto}',
-  'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees',
+  'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees. For less than {least} fees nobody plays',
   'kumar.ui.bigTitle': 'One play in {n} wins it',
   'kumar.ui.fund': 'Add 💰{n}',
   'kumar.ui.fundTitle': 'Adds gold of your own to the Grand Prize. One play in {n} wins it',

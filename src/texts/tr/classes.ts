@@ -69,6 +69,6 @@ export const classes: Readonly<Record<string, string>> = {
   'data.trait.cautious.name': 'Temkinli',
   'data.trait.cautious.desc': 'Riske girmez, erkenden döner; ama sapasağlam döner.',
   'data.trait.loyal.name': 'Sadık',
-  'data.trait.loyal.desc': 'Şehrini bırakmaz, ne zaman çağrılsa gelir.',
+  'data.trait.loyal.desc': 'Şehrini bırakmaz, çağrılınca ilk koşanlardandır.',
   'data.epithets': 'Demirbilek|Kurtyürek|Taşkıran|Yıldırım|Karakılıç|Gökbörü|Akdoğan|Ateşoğlu|Buzkalbi|Çelikkol|Dağdelen|Kartal|Sessizadım|Altınel|Kanatlı|Yalçın|Tepegöz|Avcı|Bozkurt|Gecekuşu',
 };

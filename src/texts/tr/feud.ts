@@ -12,7 +12,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.them': 'Onlar',
   'feud.bonus': 'Ek',
   'feud.total': 'Toplam',
-  'feud.bonusHint': 'Ek: rakip üyesine denk akın zaferi +{raid} (haftada en çok {max}), rakiple meydan zaferi katılan başına +{field}, final.',
+  'feud.bonusHint': 'Ek: rakip üyesine denk akın zaferi +{raid} (haftada en çok {max}), rakiple meydan zaferi katılan başına +{field}, rakipten alınan kale +{keep}, final.',
   'feud.raids': 'Denk akın zaferi: biz {us} · onlar {them}',
   'feud.me': 'Benim katkım: {n}',
   'feud.final': "🏰 {day} {from} Meydan = final: rakibe karşı zafer toplamın %25'i kadar (en az {n}). Kahramanlarını Meydan'a yazdır!",

@@ -32,7 +32,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.up': 'Bir basamak yukarı',
   'kumar.ui.autoTitle': 'Kahramanların kesesine göre: ücret ortanca kesenin %1’i, ikramiye 100 ücret',
   'kumar.ui.feeTitle': 'Bir oyunun ücreti; otomatik: {auto}',
-  'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret',
+  'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret. {least} ücretin altında kimse oynamaz',
   'kumar.ui.bigTitle': '{n} oyundan biri kazanır',
   'kumar.ui.fund': '💰{n} ekle',
   'kumar.ui.fundTitle': 'Büyük Ödül’e kendi altınından ekler. {n} oyundan biri kazanır',

@@ -77,7 +77,7 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
     : t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) });
   const hints = over
     ? ''
-    : `<p>${finalRule}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
+    : `<p>${finalRule}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field, keep: fmtNum(FEUD.keep) }))}`;
   const points = `${tableHtml(feud)}<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`;
   return [versusHtml(ally), `<p>${state}</p>`, v.cards && isBlank(feud) ? cxDesc(points) : points, hints].join('');
 }

@@ -3,7 +3,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { casinoTables, GRAND_PRIZE_CHANCE } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
-import { casinoPotCap, casinoStake, casinoWinChance, JACKPOT_STAKES } from '../../game/town/casino';
+import { casinoPotCap, casinoStake, casinoWinChance, JACKPOT_STAKES, POT_STAKES } from '../../game/town/casino';
 import { barHtml, statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, muted, pair, sinceText, wide } from './parts';
@@ -43,7 +43,13 @@ function controls({ s, watching }: Ui): string {
   });
   return [
     stepper('casFee', 'kumar.ui.fee', casinoStake(s), f === undefined, feeTitle),
-    stepper('casJack', 'kumar.ui.jack', jackpot, j === undefined, t('kumar.ui.jackTitle', { n: JACKPOT_STAKES })),
+    stepper(
+      'casJack',
+      'kumar.ui.jack',
+      jackpot,
+      j === undefined,
+      t('kumar.ui.jackTitle', { n: JACKPOT_STAKES, least: POT_STAKES }),
+    ),
     wide(`<b title="${t('kumar.ui.bigTitle', { n: PRIZE_ODDS })}">👑 ${t('kumar.ui.big')}</b>`),
     `<div class="acts keep">${gifts.join('')}</div>`,
   ].join('');
