@@ -256,7 +256,7 @@ test('a seller who never lets his hero go keeps no gold of the buyer', async () 
   const seller = await lords.wake(hasan);
   await lords.wake(jale);
   const id = await bid(hasan, jale);
-  Object.assign(seller.root.heroes[0] ?? {}, { hurt: 1e9 });
+  Object.assign(seller.root.heroes[0] ?? {}, { hurt: 1e15 });
   await seller.flush();
 
   // His page says nothing any more, and its connection stays open: the city answers without it.
