@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../src/core/i18n';
+import { HOUR_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
 import { server } from '../../src/net/address';
@@ -251,6 +252,31 @@ test('a page that starts anew goes on with the city of the one before, and the s
   Object.assign(credentials, { token: '', name: '' });
 });
 
+test('what was ordered before a new page holds on the city that the server has woken meanwhile', async () => {
+  const lord = await newLord();
+  Object.assign(credentials, { token: lord.token, name: lord.name });
+  const { net: yesterday } = await enter(lord);
+  expect(yesterday.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  await yesterday.flush();
+  yesterday.close();
+  const { net } = await enter(lord);
+  await net.flush();
+  wire.down = true;
+  wire.cut();
+  await until(() => net.status === 'lost');
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  expect(handOver(net)).toBe(true);
+  wire.down = false;
+  game.longGone(lord.id);
+  await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+
+  const { net: next } = resume(takeOver() as Handover);
+  sessions.push(next);
+  await until(() => next.live);
+  expect([innsOf(next.root), next.lost]).toEqual([1, []]);
+  Object.assign(credentials, { token: '', name: '' });
+});
+
 test('a city that was left to the next page gives way to what another device has made of it', async () => {
   const lord = await newLord();
   Object.assign(credentials, { token: lord.token, name: lord.name });
@@ -454,6 +480,21 @@ test('a hidden page stores its city, sleeps, and goes on where it was', async ()
   expect(status).not.toHaveBeenCalled();
   expect(resync).not.toHaveBeenCalled();
   expect(back).toHaveBeenCalledOnce();
+});
+
+test('a page that comes back has been away before it does what was ordered meanwhile', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  hide(net, 50);
+  await until(() => net.asleep && !net.online);
+  net.at -= HOUR_MS;
+  game.play.order(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
+  const told: string[] = [];
+  net.onOffline = () => told.push('report');
+  net.onSys = ({ c }) => told.push(c);
+  show(net);
+  await until(() => told.length > 1);
+  expect(told).toEqual(['report', '_caravan']);
 });
 
 test('signing out stores the last orders, and the token is worth nothing afterwards', async () => {

@@ -2,7 +2,7 @@ import { setCubeClock } from './cubeclock';
 import { flush, save } from './save';
 import { setServerClock } from './serverclock';
 import type { GameSession } from './session';
-import { AWAY_TICKS, fastForward, skip, TICK_MS } from './ticks';
+import { fastForward, leap } from './ticks';
 
 /** The server's time as the client knows it, and what happens when the connection or the player goes away. */
 
@@ -121,8 +121,7 @@ async function sleep(session: GameSession): Promise<void> {
   const { hiddenAt } = session;
   if (!hiddenAt || session.halted || session.asleep) return;
   if (!session.watching) {
-    if ((session.serverNow() - session.at) / TICK_MS > AWAY_TICKS) skip(session);
-    else fastForward(session, session.held);
+    if (!leap(session)) fastForward(session, session.held);
     await flush(session);
     if (session.hiddenAt !== hiddenAt || session.halted) return;
   }

@@ -11,7 +11,7 @@ import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, catchingLong, type MissedLine, pinCity, update } from './ticks';
+import { catching, catchingLong, leap, type MissedLine, pinCity, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -256,6 +256,8 @@ export class GameSession {
 
   #golive(): void {
     this.live = this.arriving = true;
+    // What was ordered in the time away comes after it.
+    leap(this);
     this.awaited = 0;
     this.retry = 0;
     // Should the page close before the next save, the server knows what was ordered without it.

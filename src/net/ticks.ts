@@ -79,8 +79,7 @@ export function update(session: GameSession, gently = false): TickNews[] {
   session.held = [];
   if (!session.started || awaitsWord(session)) return news;
   const owed = ticksOwed(session);
-  if (owed > AWAY_TICKS) skip(session);
-  else if (owed > 0) runOwed(session, owed, news, gently);
+  if (!leap(session) && owed > 0) runOwed(session, owed, news, gently);
 
   const lagging = ticksBehind(session) > CATCHUP_TICKS;
   if (lagging) session.lagSince ||= Date.now();
@@ -119,12 +118,14 @@ export function fastForward(session: GameSession, news: TickNews[] | null = null
   setEffects(true);
 }
 
-/** Leaps over a time too long to be lived through; only the owner's city gains by it. */
-export function skip(session: GameSession): void {
+/** Leaps over a time too long to be lived through; only the owner's city gains by it. False when it isn't. */
+export function leap(session: GameSession): boolean {
+  if (ticksOwed(session) <= AWAY_TICKS) return false;
   const now = session.serverNow();
   if (!session.watching) away(session, (now - session.at) / 1000);
   session.at = now;
   tellTime(session.root, now);
+  return true;
 }
 
 /** A line of the log, and which city's. */
