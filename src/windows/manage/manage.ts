@@ -59,7 +59,8 @@ interface Watch {
 function raidWatch(city: City, enemies: string): Watch {
   const { active, timer } = city.raid;
   const value = active ? enemies : city.heroes.length >= FIRST_DEFENDERS ? fmtClock(timer) : '—';
-  return { icon: '🚨', row: t('ui.manage.raid'), tile: t('proto.m.raid'), value, alert: active };
+  const row = t('ui.manage.raid');
+  return { icon: '🚨', row, tile: active ? row : t('proto.m.raid'), value, alert: active };
 }
 
 function realmWatches(ui: Ui, enemies: string): Watch[] {
