@@ -1,13 +1,13 @@
 import { t } from '../../core/i18n';
 import { KEEP_NAME_TAGS, KEEP_ROOMS, KEEP_ZONES, type KeepId } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
-import { durationText } from '../../core/timefmt';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { other } from '../../game/battles/battlefns';
 import { seenFrom } from '../../game/battles/replay';
 import { fightSummary } from '../../game/battles/tally';
 import { ARENA_WOUND_MS } from '../../game/online/pvp';
+import { fmtDuration } from '../../game/town/build';
 import type { KeepWave } from '../../net/records/keep';
 import type { ArenaRecord, FieldRecord } from '../../net/records/pvp';
 import { armyLabel, keepZoneName } from '../keep/keeplabels';
@@ -140,7 +140,7 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
       kind: 'field',
       gold: 0,
       names: [us, foe],
-      sum: { ...sum, sub, ...(hurt && { hurt: [durationText(ARENA_WOUND_MS), hurt] as const }) },
+      sum: { ...sum, sub, ...(hurt && { hurt: [fmtDuration(ARENA_WOUND_MS / 1000), hurt] as const }) },
     },
   } as const;
 }

@@ -17,6 +17,7 @@ import {
   pvpFighter,
   pvpTeamOf,
 } from '../../game/online/pvp';
+import { fmtDuration } from '../../game/town/build';
 import type { ArenaFight, ArenaFoe, PvpState } from '../../net/records/pvp';
 import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxStat, firstName, levelLabel, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf } from '../kit/labels';
@@ -190,7 +191,7 @@ function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): st
     cxHead(t('pvp.a.foes'), right),
     inRing(win) ? `<p>⏳ ${t('pvp.a.fighting')}</p>` : '',
     list.length ? cxLines(list) : muted(t('pvp.a.foesNone')),
-    muted(t('pvp.a.rewards', { ...ARENA_WIN, time: durationText(ARENA_WOUND_MS) })),
+    muted(t('pvp.a.rewards', { ...ARENA_WIN, time: fmtDuration(ARENA_WOUND_MS / 1000) })),
   ].join('');
 }
 

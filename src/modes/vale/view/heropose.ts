@@ -63,6 +63,8 @@ export function startSwing(
     figure.aS = shoots ? 'shoot' : 'cast';
     figure.aD = kind === 'basic' ? 0.26 : 0.4;
   } else if (kind === 'basic') {
+    // It lands together with the one that is still on its way, which may be a greater.
+    if (impactIn(figure) > 0) return;
     if (time - figure.aLast > COMBO_PAUSE) figure.combo = 0;
     figure.aS = comboSwing(weapon, figure.combo++);
     figure.aD = clamp(0.62 * pace, 0.26, 0.44);

@@ -35,8 +35,10 @@ test.each([
   } as unknown as TitanView;
   const hit = { k: 'hit', src, dst: 99, dmg: 5, crit: 0, how: `skill:${skill}` } as unknown as RunEvent;
   const cast = { k: 'skill', src, skill, x: 0, z: 0, r: 0 } as unknown as RunEvent;
+  // A plain blow of the same frame doesn't cut it short.
+  const blow = { k: 'swing', src, dst: 99 } as unknown as RunEvent;
   // Whoever rushes strikes once he is there, everybody else in the same step.
-  playEvents(view, run, dashT ? [cast] : [hit, cast]);
+  playEvents(view, run, dashT ? [blow, cast] : [blow, hit, cast]);
   figure.aT = dashT;
   if (dashT) playEvents(view, run, [hit]);
   expect(view.waiting).toMatchObject([{ swing: 'slam' }]);
