@@ -162,7 +162,9 @@ function meanwhile(ui: GameUi, { wait, look, steps }: Agenda): string {
 
 function closedPill(goal: ShownGoal, { wait }: Agenda): string {
   const tip = [t('hud.goal'), plainText(goal.text) + progress(goal), wait?.line ?? '', t('hud.x.goalOpen')];
-  const tail = `${wait ? ` <em>${wait.em}</em>` : ''}${goal.prog ? ` <b>${progress(goal)}</b>` : ''}`;
+  // Where the wait is for the goal's own count, that is said once.
+  const count = wait?.em.endsWith(progress(goal)) ? '' : progress(goal);
+  const tail = `${wait ? ` <em>${wait.em}</em>` : ''}${count && ` <b>${count}</b>`}`;
   return `<button class="hxq" data-act="quest" title="${esc(tip.filter(Boolean).join('\n'))}"><i>🎯</i> <span>${goal.text}</span>${tail}</button>`;
 }
 
