@@ -87,11 +87,12 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600 }];
   // Nobody knows when it will be there.
   expect(missingGold(city, 4100)).not.toContain('8');
-  for (const id of ['tome', 'drum', 'charm', 'sand']) {
-    expect(thrift()).toEqual([`offer:${id}`]);
-    changeOffer(city, id, -1);
-  }
+  expect(thrift()).toEqual(['offer:sand']);
+  changeOffer(city, 'sand', -1);
+  // It doesn't show yet, and he would have everything refused before it does.
   expect(thrift()).toEqual([]);
+  city.offers['drum'] = 5;
+  expect(thrift()).toEqual(['offer:drum']);
 });
 
 /** All that heroes need, a castle of the second level and the first boss beaten. */

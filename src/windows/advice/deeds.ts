@@ -6,7 +6,7 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { DUNGEONS } from '../../core/tables/dungeons';
-import { GOODS } from '../../core/tables/goods';
+import { GOODS, type Good } from '../../core/tables/goods';
 import { WONDER_MAX, WONDERS, wonderCost, wonderLevel, wondersOpen } from '../../core/tables/wonders';
 import type { City, Mission } from '../../core/types/city';
 import { dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
@@ -82,11 +82,16 @@ export function nextWish(city: City): Step | undefined {
 export const boughtEmpty = (city: City): boolean =>
   stewardOpen(city) && usualIncome(city).net > 0 && usualGain(city) <= 0;
 
-/** Whoever saves lets him offer less for the dearest thing; crystals and ores are needed. */
+/**
+ * Whoever saves lets him offer less for what costs most; crystals and ores are needed. One thing that he refuses is enough:
+ * it shows in the usual minute only after a while.
+ */
 export function buyLess(city: City): Step | null {
   if (!boughtEmpty(city)) return null;
-  const bought = GOODS.filter(({ id, raw }) => !raw && goodOffer(city, id) > 0);
-  const [dearest] = bought.sort((a, b) => goodPrice(city, b.id) - goodPrice(city, a.id));
+  const found = GOODS.filter(({ raw }) => !raw);
+  const least = found.some(({ id }) => goodOffer(city, id) === 0) ? 1 : 0;
+  const cost = ({ id, drop }: Good): number => drop * goodPrice(city, id);
+  const [dearest] = found.filter(({ id }) => goodOffer(city, id) > least).sort((a, b) => cost(b) - cost(a));
   if (!dearest) return null;
   const { id, icon, name } = dearest;
   const label = `${icon} ${t('rira.now.thrift', { name })}`;
