@@ -69,8 +69,11 @@ const allCosts = ({ upkeep, dues }: IncomeRecord): number => (upkeep ?? 0) + (du
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
 export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
 
-/** What a usual minute leaves in the treasury, before anybody robs it. */
-export const usualGain = (city: City): number => meanMinute(minutesOf(city), allCosts).net;
+/** What a usual minute earns and leaves in the treasury, before anybody robs it. */
+export function usualGain(city: City): number {
+  const minutes = minutesOf(city);
+  return minutes.reduce((sum, minute) => sum + earnedIn(minute) - allCosts(minute), 0) / minutes.length;
+}
 
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;

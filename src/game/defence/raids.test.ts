@@ -3,7 +3,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { prepareStep } from '../step/step';
-import { raidTheft, raidTick, startRaid } from './raids';
+import { raidTheft, raidTick, startRaid, theftLoad } from './raids';
 
 let city: City;
 
@@ -67,6 +67,11 @@ it('lets one thief try his luck, once a raid', () => {
   }
   expect(taken).toBeGreaterThan(25);
   expect(taken).toBeLessThan(40);
+});
+
+it('measures what a thief can carry by what the city earns, not by gold that its lord gave and got back', () => {
+  city.incomeHist = [{ tax: 100, shop: 60_000, service: 0, spent: 0, upkeep: 30, dues: 10, back: 59_000 }];
+  expect(theftLoad(city, 2)).toBe(2 * (100 + 1000 - 40));
 });
 
 it('grows with the heroes, and sends a boss on the fourth raid at the latest', () => {
