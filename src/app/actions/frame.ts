@@ -25,6 +25,9 @@ const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
 function toggle(ui: GameUi, element: Element): void {
   if (element.classList.toggle('show') && shows(ui.side)) ui.select(null);
   ui.cache.delete(ui.hud.tr);
+  // Its first picture has everything in it.
+  ui.dirty = true;
+  ui.update(0);
 }
 
 function openTab(ui: GameUi, tab: string): void {

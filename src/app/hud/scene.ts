@@ -4,7 +4,8 @@ import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { lastInputAt } from '../../settings/pacer';
 import type { Whereabouts } from '../../windows/dialogs/result';
-import type { ToastAction } from '../../windows/uitypes';
+import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { BILL_MS, billKey } from './raidtale';
@@ -109,4 +110,13 @@ export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text):
 /** Something to be proud of: a flag of gold, as soon as there is peace. */
 export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
   wantFlag(ui.voice, { k: text, rank: 'triumph', text, go });
+}
+
+const readsMap = ({ modalOpen }: GameUi): boolean =>
+  document.getElementById('world') !== null && !modalOpen && openPanels().length === 0;
+
+/** News from beyond the city: whoever has the map before him waits there for it, and hears it at once. */
+export function tellFromAbroad(ui: GameUi, text: string, kind: ToastKind, go?: ToastAction): void {
+  if (readsMap(ui)) ui.toast(text, kind, go);
+  else ui.news(text, kind, go);
 }

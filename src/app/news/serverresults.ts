@@ -18,6 +18,7 @@ import { openModal } from '../../windows/dialogs/frame';
 import { gemResult, giftHtml, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { tellFromAbroad } from '../hud/scene';
 import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
 import { keepWarEnded } from './keepnews';
 import { reportAction } from './status';
@@ -53,7 +54,7 @@ class Told<N extends ServerOrderName> {
     if (cue) playCue(cue);
     const { ui } = this.shell;
     if (this.asked) ui.toast(text, kind, action);
-    else ui.news(text, kind, action);
+    else tellFromAbroad(ui, text, kind, action);
   }
 }
 

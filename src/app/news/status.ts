@@ -10,6 +10,7 @@ import { openModal } from '../../windows/dialogs/frame';
 import { openDoor } from '../../windows/doors';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { tellFromAbroad } from '../hud/scene';
 import { lookForUpdate } from '../hud/updatebar';
 import { banNotice, updateNotice } from '../start/notices';
 
@@ -110,7 +111,7 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;
-    ui.news(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
+    tellFromAbroad(ui, t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
     playCue('click');
   }
   tellRevenge(shell, war, before);

@@ -472,6 +472,17 @@ test.each(Object.entries(PLACES))(
   },
 );
 
+test.each([
+  ['over the map of the world, where he waits for it', 'world', 1],
+  ['behind a window, once it is gone', '', 0],
+])('he hears how his raid has ended: %s', (_what, screen, heard) => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === screen ? {} : null) });
+  const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  const there = behind('')(() => onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null));
+  expect([there.length, game.told.length]).toEqual([heard, 1]);
+});
+
 // Fights at the walls: each end has a bill or a line
 
 interface Fight {

@@ -3,6 +3,7 @@ import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { t } from '../../../core/i18n';
 import type { AttackStyle } from '../../../core/tables/classes';
+import { firstName } from '../../../core/tables/names';
 import { SKILL_BY_ID } from '../../../core/tables/skills';
 import { POTIONS, ROLL } from '../../../game/vale/numbers';
 import { heroAt } from '../../../game/vale/state';
@@ -287,7 +288,7 @@ export class TitanHud {
       const { hero, hp, maxHp, look } = unit;
       const share = maxHp > 0 ? hp / maxHp : 0;
       if (portrait.look !== look) showFace(portrait, unit, this.hooks.skin(unit.hero.spec));
-      portrait.name.text(hero.spec.name);
+      portrait.name.text(firstName(hero.spec.name));
       portrait.level.text(t('axh.lv', { n: hero.spec.level }));
       portrait.box.hint(hero.spec.name);
       portrait.health.fill(share);

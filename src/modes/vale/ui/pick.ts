@@ -4,6 +4,7 @@ import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
 import { holdCityFactors, releaseCityFactors } from '../../../core/formulas/formulas';
 import { fmtNum, t } from '../../../core/i18n';
+import { firstName } from '../../../core/tables/names';
 import type { City } from '../../../core/types/city';
 import type { Hero } from '../../../core/types/hero';
 import { TITAN_BOSSES } from '../../../game/vale/foes';
@@ -76,7 +77,7 @@ function party(candidates: readonly Candidate[], chosen: readonly string[]): str
     if (!one) return '<span class="axf-slot"><i></i></span>';
     const { key, hero, role } = one;
     const face = heroPicture(classIcon(hero.cls), hero.cls, hero.name, hero.skin);
-    return `<button class="axf-slot" data-axp="pick" data-v="${key}"><i>${face}</i><b>${esc(hero.name)}</b><small>${t(`ax.role.${role}`)}</small></button>`;
+    return `<button class="axf-slot" data-axp="pick" data-v="${key}"><i>${face}</i><b>${esc(firstName(hero.name))}</b><small>${t(`ax.role.${role}`)}</small></button>`;
   });
   return `<div class="axf-four">${slots.join('')}</div>`;
 }
