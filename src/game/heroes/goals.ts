@@ -141,7 +141,7 @@ const WARP_CHANCE: ByTrait = { brave: 0.06, greedy: 0.06, normal: 0.04, cautious
 
 function warps(city: City, hero: Hero): boolean {
   if (hero.level < WARP_LEVEL || !city.realm || hero.stay) return false;
-  if (!hero.warpNow && rand(city) >= WARP_CHANCE[hero.trait]) return false;
+  if (!hero.warpNow && (hearthResident(city, hero) || rand(city) >= WARP_CHANCE[hero.trait])) return false;
   if (warpCheck(city, hero) !== null) return false;
   hero.goal = { k: 'warp', plot: PORTAL_PLOT };
   bark(hero, 'wb');

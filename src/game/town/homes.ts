@@ -216,6 +216,12 @@ function maySettle(city: City, hero: Hero, housed: ReadonlySet<number>): boolean
   return !housed.has(hero.id) && homeSeeker(hero) && !hearthResident(city, hero);
 }
 
+/** Who would build a house here and has none; couples at the Family Hearth want no other. */
+export function homelessHeroes(city: City): Hero[] {
+  const housed = new Set(Object.values(city.homes ?? {}).flatMap(({ r }) => r));
+  return city.heroes.filter((hero) => maySettle(city, hero, housed));
+}
+
 function clearPlot(plot: Plot): void {
   plot.type = null;
   plot.level = 0;

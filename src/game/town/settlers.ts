@@ -12,6 +12,7 @@ import type { Hero } from '../../core/types/hero';
 import { leaveParty } from '../heroes/parties';
 import { addNewHero, immigrantChance, immigrantLevel, welcomeHero } from './economy';
 import { retirePayout } from './lord';
+import { hearthResident } from './weddings';
 
 /** Travellers settle while there is room; in a full city a veteran makes room for the next. */
 
@@ -45,7 +46,7 @@ export function freeToGo(city: City, hero: Hero): boolean {
 function mayRetire(city: City, hero: Hero, groundLevel: number): boolean {
   if (hero.level < RETIRE_LEVEL || hero.sale?.['o'] || hero.sale?.['go']) return false;
   if (city.time - hero.joined < RETIRE_STAY && hero.level < groundLevel) return false;
-  return freeToGo(city, hero);
+  return freeToGo(city, hero) && !hearthResident(city, hero);
 }
 
 /** The veteran who has served longest enters the Hall of Legends; those without a party go first. */

@@ -5,6 +5,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { prepareStep } from '../step/step';
+import { retireVeteran } from './settlers';
 import { dropMarriage, hearthResident, wedCouple, weddingCall, weddingTick } from './weddings';
 
 const CHAPEL = 5;
@@ -91,6 +92,17 @@ it('only couples with a home at the hearth have children, two at most, who carry
   expect(new Set(city.heroes.map(({ name }) => name)).size).toBe(10);
   const kinOf = (id: number) => city.heroes.find((one) => one.id === id)?.kin;
   for (const { a, b } of city.wed?.pairs ?? []) expect(kinOf(a)).not.toBe(kinOf(b));
+});
+
+it('lets nobody retire by himself who lives at the hearth', () => {
+  build(HEARTH, 'hearth', 1);
+  city.time = 90_000;
+  const couple = married('Ece', 'Bora');
+  for (let i = 0; i < 10; i++) hero(`Strong ${i}`, { level: 60, joined: 1000 });
+  const single = hero('Cem', { joined: 2000 });
+  for (const one of couple) one.joined = 0;
+  expect(retireVeteran(city)).toBe(single);
+  expect(retireVeteran(city)).toBeNull();
 });
 
 describe('a spouse who', () => {

@@ -16,7 +16,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.raids': 'Even raids won: us {us} · them {them}',
   'feud.me': 'My share: {n}',
   'feud.final': '🏰 {day} {from} Field = the final: a win against the rival is worth 25% of the total (at least {n}). Sign up your heroes!',
-  'feud.finalBot': '🏰 {day} {from} Field = the final: a win brings up to {pct} of the total. Sign up your heroes!',
+  'feud.finalBot': '🏰 {day} {from} Field = the final: a win brings {pct} of the total, at least {n}. Sign up your heroes!',
   'feud.finalGot': '🏰 +{n} from the final',
   'feud.rw': 'Winner: Cup chest + {akce} Alliance Coins; loser: participation chest (needs at least {n} points). {s} wins in a row: a permanent Blood Feud banner.',
   'feud.cups': '🏆 Cups {n} · streak {s} · best {b}',

@@ -71,7 +71,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.arena.name': 'Crowd Favourite',
   'game.ach.arena.what': 'Win {n} arena {n#match#matches}',
   'game.ach.pop.name': 'Full House',
-  'game.ach.pop.what': 'Have {n} {n#hero#heroes} in the city',
+  'game.ach.pop.what': 'Have {n} {n#hero#heroes} in your cities',
   'game.ach.level.name': 'Living Legend',
   'game.ach.level.what': 'Have a hero reach level {n}',
   'game.ach.tax.name': 'Taxing Work',

@@ -121,7 +121,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.note.turtleLey': '🔮 Won a Ley Crystal from the Crystal Turtle',
   'sim.log.turtleKilledSells':
     '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} sold theirs to the Steward for {gold} gold.',
-  'sim.log.turtleKilledHeld': '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} will hold on to them until the Steward pays enough.',
+  'sim.log.turtleKilledHeld': '🐢 The Crystal Turtle fell! Ley Crystals: {n}. {names} will hold on to them until the Steward can buy them.',
   'sim.log.turtleEscaped': '🐢 The Crystal Turtle got away. Yes, outrun by a turtle.',
   'sim.home.log.started': '🏠 {name} began to build a house on Outer District lot {n} ({gold} gold).',
   'sim.home.log.built': '🏠 {name}’s house on lot {n} is finished.',

@@ -18,7 +18,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.gain.zone': 'Açılan bölge (ilk bölge hariç): {n}',
   'age.gain.gold': 'Hazinede kalan altın: {n} günlük gelir (logaritmik, en çok 10)',
   'age.btn.start': 'Çağ {n} başlasın',
-  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlat: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce başlar.',
+  'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlat: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce başlar. Müttefik yanında duranları geri çağır.',
   'age.wait.on': '🌅 Son kahraman eve dönünce Yeni Çağ başlar. Hâlâ dışarıda: {n}.',
   'age.wait.stop': 'Vazgeç',
   'age.tree.title': 'Çağ ağacı',

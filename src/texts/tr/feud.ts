@@ -16,7 +16,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.raids': 'Denk akın zaferi: biz {us} · onlar {them}',
   'feud.me': 'Benim katkım: {n}',
   'feud.final': "🏰 {day} {from} Meydan = final: rakibe karşı zafer toplamın %25'i kadar (en az {n}). Kahramanlarını Meydan'a yazdır!",
-  'feud.finalBot': '🏰 {day} {from} Meydan = final: kazanmak toplamın {pct} kadarını getirir. Kahramanlarını Meydan’a yazdır!',
+  'feud.finalBot': '🏰 {day} {from} Meydan = final: kazanmak toplamın {pct} kadarını, en az {n} puan getirir. Kahramanlarını Meydan’a yazdır!',
   'feud.finalGot': '🏰 Finalden +{n}',
   'feud.rw': 'Kazanan: Kupa sandığı + {akce} Birlik Akçesi; kaybeden: katılım sandığı (en az {n} puan gerekir). Üst üste {s} zafer: kalıcı Kan Davası sancağı.',
   'feud.cups': '🏆 Kupa {n} · seri {s} · en iyi {b}',

@@ -10,7 +10,7 @@ export const proto: Readonly<Record<string, string>> = {
   'proto.k.edicts': 'Fermanlar',
   'proto.k.kahya': 'Kâhya',
   'proto.k.projects': 'Projeler',
-  'proto.k.last': 'Son dakikalar',
+  'proto.k.last': 'Son dakika',
   'proto.k.heroes': 'Kahraman listesi',
   'proto.k.missions': 'Görevler',
   'proto.k.arena': 'Arena',

@@ -72,7 +72,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.ach.arena.name': 'Tribünlerin Gözdesi',
   'game.ach.arena.what': '{n} arena maçı kazan',
   'game.ach.pop.name': 'Dolup Taşan Şehir',
-  'game.ach.pop.what': 'Şehirde {n} kahramana ulaş',
+  'game.ach.pop.what': 'Şehirlerinde {n} kahramana ulaş',
   'game.ach.level.name': 'Yaşayan Efsane',
   'game.ach.level.what': 'Bir kahraman {n}. seviyeye ulaşsın',
   'game.ach.tax.name': 'Vergi Uzmanı',

@@ -122,7 +122,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.turtleKilledSells':
     '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. {names} kristalini Kâhya’ya {gold} altına sattı.',
   'sim.log.turtleKilledHeld':
-    '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. Kâhya iyi bir fiyat verene dek satmayacak: {names}.',
+    '🐢 Kristal Kaplumbağa devrildi! Ley Kristali: {n}. Kâhya alabilene dek ellerinde tutacaklar: {names}.',
   'sim.log.turtleEscaped': '🐢 Kristal Kaplumbağa kaçtı. Evet, bir kaplumbağaya yetişemedik.',
   'sim.home.log.started': '🏠 {name} Dış Mahalle’de {n}. arsaya ev yaptırmaya başladı ({gold} altın).',
   'sim.home.log.built': '🏠 {name} muradına erdi: {n}. arsadaki ev bitti.',

@@ -48,7 +48,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.msub.edicts': '📜 Fermanlar',
   'ui.msub.kahya': '🧾 Kâhya',
   'ui.msub.projects': '🏗️ Projeler',
-  'ui.msub.last': '📈 Son dakikalar',
+  'ui.msub.last': '📈 Son dakika',
   'ui.msub.kahyaLocked': 'Kâhya, Hisar {n}. seviyede işe başlar.',
   'ui.msub.income': 'Gelir',
   'ui.msub.upkeep': 'Bakım',

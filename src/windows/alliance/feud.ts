@@ -73,7 +73,11 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   // The Realm Lords never take the field themselves.
   const finalRule = feud.foe?.bot
-    ? t('feud.finalBot', { ...finalHours(v), pct: fmtPct(100 * FEUD_FINAL_SHARE.other) })
+    ? t('feud.finalBot', {
+        ...finalHours(v),
+        pct: fmtPct(100 * FEUD_FINAL_SHARE.other),
+        n: fmtNum(FEUD_FINAL_SHARE.otherMin),
+      })
     : t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) });
   const hints = over
     ? ''

@@ -15,7 +15,7 @@ import { ZONE_CAP_STEPS } from '../../game/heroes/zonerules';
 import type { GivenArgs } from '../../game/orders/commands';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../game/town/economy';
 import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
-import { homeLotsOpen, homeSeeker } from '../../game/town/homes';
+import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
 import { type Actions, commands } from '../action';
@@ -152,8 +152,7 @@ function districtLine(city: City): string {
     asleep.set(place, (asleep.get(place) ?? 0) + 1);
   }
   const homes = Object.values(city.homes ?? {});
-  const housed = new Set(homes.flatMap(({ r }) => r));
-  const n = city.heroes.filter((hero) => homeSeeker(hero) && !housed.has(hero.id)).length;
+  const n = homelessHeroes(city).length;
   const [e, lots] = [homes.length, homeLotsOpen(city)];
   const top = buildingLevel(city, 'commons') >= (BUILDINGS['commons']?.maxLevel ?? 0);
   const full = top ? 'ui.home.needTurn' : 'ui.home.needLots';

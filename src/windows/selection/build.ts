@@ -28,8 +28,7 @@ import { WARP_LEY_COST } from '../../core/tables/goods';
 import { BUILDING_VARIANTS, TOWER_TYPES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
-import { homeIndexOf } from '../../game/town/homeinfo';
-import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../game/town/homes';
+import { freeHomeLot, homeLotsOpen, homelessHeroes, homeNumber } from '../../game/town/homes';
 import { REALM_HALL } from '../../game/town/lord';
 import { agendaOf } from '../advice/agenda';
 import { horizonSilhouettes } from '../advice/horizon';
@@ -130,8 +129,7 @@ function buildMenu(ui: Ui, plot: number): string {
 
 /** Who builds next in the Outer District. */
 function commonsInfo(city: City): string {
-  const homeless = city.heroes.filter((hero) => homeSeeker(hero) && homeIndexOf(city, hero) < 0);
-  const next = homeless.sort((a, b) => b.gold - a.gold)[0];
+  const next = homelessHeroes(city).sort((a, b) => b.gold - a.gold)[0];
   if (!next) return t('ui.home.lotNoneHomeless');
   const n = homeNumber(freeHomeLot(city));
   return t('ui.home.lotNote', { n, name: esc(firstName(next)), gold: fmtNum(next.gold) });

@@ -22,8 +22,7 @@ import { realmHeroes, WARP_FAME } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { WARPED_LEVELS_MAX } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
-import { homeIndexOf } from '../../game/town/homeinfo';
-import { homeLotsOpen, homeSeeker } from '../../game/town/homes';
+import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { realmFoundBlock } from '../../game/town/lord';
 import { hallRoadHtml } from '../advice/horizon';
 import { statChip } from '../kit/kit';
@@ -68,7 +67,7 @@ export interface BuildingExtra {
 /** How the Outer District is doing. */
 function districtName(city: City): string {
   const homes = city.plots.filter(({ type, level }, plot) => isHomeLot(plot) && type === 'home' && level > 0).length;
-  const homeless = city.heroes.filter((hero) => homeSeeker(hero) && homeIndexOf(city, hero) < 0).length;
+  const homeless = homelessHeroes(city).length;
   const lv = city.plots[COMMONS_PLOT]?.level ?? 0;
   return t('ui.bx.districtOn', { lv, homes, lots: homeLotsOpen(city), homeless });
 }
