@@ -84,8 +84,8 @@ export interface CityStore {
   answerTo(account: number, n: number): string | null | undefined;
   /** Events that wait for an answer, in the order of their numbers. */
   pending(account: number, after: number): ServerOrder[];
-  /** Given since then and answered with a text; `a` are the arguments as JSON. */
-  refused(account: number, c: string, a: string, since: number): boolean;
+  /** Given since `refused` and answered with a text, or the last of its kind, given since `done`; `a` are its arguments as JSON. */
+  answered(account: number, c: string, a: string, refused: number, done: number): boolean;
   /** What the city has carried out without its lord, who hasn't heard of it. */
   unheard(account: number): DoneOrder[];
   giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
@@ -128,7 +128,10 @@ export function openCityStore(db: Database): CityStore {
     answerRest: change("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL"),
     answerTo: (account, n) => answerOf(account, n)?.r,
     pending: (...open) => pending(...open).map((event) => ({ ...event, a: JSON.parse(event.a) as unknown[] })),
-    refused: any(`SELECT 1 FROM events WHERE account = ? AND c = ? AND a = ? AND time > ? AND r LIKE '"%'`),
+    answered: any(
+      `SELECT 1 FROM events WHERE account = ?1 AND c = ?2 AND a = ?3 AND (time > ?4 AND r LIKE '"%'
+         OR time > ?5 AND r IS NOT NULL AND n = (SELECT max(n) FROM events WHERE account = ?1 AND c = ?2))`,
+    ),
     unheard: (account) =>
       unheard(account).map(({ a, r, ...event }) => [{ ...event, a: JSON.parse(a) as unknown[] }, JSON.parse(r)]),
     giveAway: change('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)'),

@@ -55,7 +55,7 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
       .flatMap((say) => say(lord, now))
       .filter(({ c, a }) => {
         const has = lord.known[c] && (coming.get(c) ?? lord.known[c]);
-        return has && !alike(has, a) && !towns.refused(town, c, a);
+        return has && !alike(has, a) && !towns.answered(town, c, a);
       });
     if (news.length) orders.together(() => news.forEach(({ w, c, a }) => void orders.give(town, w, c, a)));
   }

@@ -405,3 +405,16 @@ test.each([
   game.db.prepare('UPDATE trips SET due = 0').run();
   await vi.waitFor(async () => expect(await goesOn()).toBe(true), { timeout: 60_000, interval: 100 });
 });
+
+test('a page that forgets at once what it is told makes the server write nothing without end', async () => {
+  const { id, net } = await newLord();
+  const told = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_site'");
+  const before = (told.get(id) as { n: number }).n;
+  for (let i = 0; i < 10; i++) {
+    delete net.root.site;
+    await store(net);
+    // The server looks a moment later.
+    await new Promise((done) => setTimeout(done, 200));
+  }
+  expect((told.get(id) as { n: number }).n - before).toBeLessThanOrEqual(1);
+});

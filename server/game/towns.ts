@@ -1,6 +1,6 @@
 import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import type { Lang } from '../../src/core/language';
-import { HOUR_MS } from '../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { statements } from '../statements';
@@ -53,8 +53,8 @@ interface CardRow {
   readonly card: string;
 }
 
-/** What a city has refused it isn't told again for so long. */
-const REFUSED_MS = HOUR_MS;
+/** What a city has refused it isn't told again for so long, nor what it has taken and doesn't know all the same. */
+const AGAIN_MS = { refused: HOUR_MS, done: MINUTE_MS } as const;
 
 /** What cards lack that were written before these fields were. */
 const LATER_FIELDS = {
@@ -137,8 +137,8 @@ export interface Towns {
   answerTo(town: Town, n: number): string | null | undefined;
   /** Events that no stored save contains, in the order of their numbers. */
   pending(town: Town, after: number): ServerOrder[];
-  /** The city has refused this very order a while ago. */
-  refused(town: Town, c: string, a: readonly unknown[]): boolean;
+  /** The city has answered this very order a while ago: it would do so again. */
+  answered(town: Town, c: string, a: readonly unknown[]): boolean;
   /** Events that it has carried out while nobody played it, for its lord to hear of. */
   unheard(town: Town): DoneOrder[];
   /** Every city that has been entered. */
@@ -173,16 +173,19 @@ export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: Wake
 interface Cards {
   one(id: number): Neighbour | null;
   all(): Neighbour[];
+  /** It is being written: the store has the right one, whether the transaction holds or not. */
+  written(id: number): void;
   forget(id: number): void;
 }
 
-/** The whole world is compared again and again: each card is read only once, and all of them when first asked for. */
+/** The whole world is compared again and again: each card is read once after it was written, and all when first asked for. */
 function openCards(db: Database): Cards {
   const select = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
-  const { one, all } = statements(db);
-  const row = one<CardRow>(`${select} AND id = ?`);
-  const rows = all<CardRow>(select);
+  const ask = statements(db);
+  const row = ask.one<CardRow>(`${select} AND id = ?`);
+  const rows = ask.all<CardRow>(select);
   const known = new Map<number, { readonly text: string; readonly card: Neighbour }>();
+  const doubtful = new Set<number>();
   let complete = false;
   function read({ id, name, card: text }: CardRow): Neighbour {
     const before = known.get(id);
@@ -191,16 +194,22 @@ function openCards(db: Database): Cards {
     known.set(id, { text, card });
     return card;
   }
+  function one(id: number): Neighbour | null {
+    const before = known.get(id);
+    if (before && !doubtful.has(id)) return before.card;
+    const found = row(id);
+    if (!db.inTransaction) doubtful.delete(id);
+    return found ? read(found) : null;
+  }
   return {
-    one(id) {
-      const found = row(id);
-      return found ? read(found) : null;
-    },
+    one,
     all() {
-      if (!complete) for (const one of rows()) read(one);
+      if (!complete) for (const each of rows()) read(each);
       complete = true;
+      for (const id of doubtful) one(id);
       return [...known.values()].map(({ card }) => card);
     },
+    written: (id) => void doubtful.add(id),
     forget: (id) => void known.delete(id),
   };
 }
@@ -253,6 +262,7 @@ function enter(registry: Registry, town: Town, woken: Woken, fresh: boolean): vo
   const before = cards.one(town.id);
   const [ep, ev] = [town.ep + 1, Math.max(town.ev, woken.ev)];
   const row = { state: Buffer.from(state), at, ep, ev, fresh: fresh ? 1 : 0, off, lang: town.lang };
+  cards.written(town.id);
   together(() => {
     store.put({ ...row, account: town.id, card: JSON.stringify(woken.card) });
     for (const [n, answer] of res) store.answer(town.id, n, answer);
@@ -268,6 +278,7 @@ function keep(registry: Registry, town: Town, save: ReadSave): void {
   const ev = Math.max(town.ev, save.ev);
   const before = cards.one(id);
   const seconds = (at - town.at) / 1000;
+  cards.written(id);
   together(() => {
     store.keep({
       account: id,
@@ -307,7 +318,10 @@ export function openTowns(db: Database, orders: TownOrders): Towns {
     },
     answerTo: ({ id }, n) => store.answerTo(id, n),
     pending: ({ id }, after) => store.pending(id, after),
-    refused: ({ id }, c, a) => store.refused(id, c, JSON.stringify(a), Date.now() - REFUSED_MS),
+    answered({ id }, c, a) {
+      const now = Date.now();
+      return store.answered(id, c, JSON.stringify(a), now - AGAIN_MS.refused, now - AGAIN_MS.done);
+    },
     unheard: ({ id }) => store.unheard(id),
     cards: cards.all,
     card: cards.one,

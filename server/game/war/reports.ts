@@ -105,8 +105,8 @@ export function openReports(db: Database, needs: ReportNeeds): WarReports {
   db.exec(SCHEMA);
   const { insert, one, all, number } = statements(db);
   // A single one that can't be read would break every question about all of them.
-  const old = 'DELETE FROM war_reports WHERE time < ? OR NOT json_valid(brief) OR NOT json_valid(more)';
-  sweep(db, old, () => Date.now() - LIFE_MS);
+  db.exec('DELETE FROM war_reports WHERE NOT json_valid(brief) OR NOT json_valid(more)');
+  sweep(db, 'DELETE FROM war_reports WHERE time < ?', () => Date.now() - LIFE_MS);
   const add = insert('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
   const scouted = all<{ time: number; foe: number; tactic: string | null }>(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
