@@ -6,6 +6,7 @@ import type { City } from '../../src/core/types/city';
 import { pvpTeamOf } from '../../src/game/online/pvp';
 import { freeForMarch } from '../../src/game/online/war';
 import { knownTo } from '../../src/game/orders/known';
+import { openCourt, treasures, winEverything } from '../../src/game/town/testlord';
 import type { MarketInfo } from '../../src/net/records/market';
 import type { WarState } from '../../src/net/records/war';
 import { FRAME_MS, type Lord, Lords, type Sleeper, until } from '../../tests/wire/lords';
@@ -313,7 +314,7 @@ test('the third week: whoever comes late has what the others have', async () => 
   expect(await ada.ask('allyOp', { op: 'accept', user: kad.id })).toEqual({});
   found(kad);
 
-  // One begins a New Age in the middle of a war, and founds his second city anew.
+  // One who has everything begins a New Age in the middle of a war, and founds his second city anew.
   await live([at(17, 20, 45) + 2000, at(17, 21, 10)]);
   const { root } = ism.net;
   const numbers = root.realm?.nextId ?? 0;
@@ -322,6 +323,8 @@ test('the third week: whoever comes late has what the others have', async () => 
     return count("max(score) FROM scores WHERE board = 'fame' AND account = ?", ism.id);
   };
   root.fameBonus += 5000;
+  winEverything(root);
+  const forGood = treasures(root);
   ism.net.save(true);
   await until(() => fame() > 5000);
   const won = fame();
@@ -341,6 +344,8 @@ test('the third week: whoever comes late has what the others have', async () => 
   Object.assign(root.zones[1] ?? {}, { unlocked: true });
   found(ism);
   expect(root.realm?.nextId).toBeGreaterThanOrEqual(numbers);
+  openCourt(root);
+  expect(treasures(root)).toEqual(forGood);
 
   // One goes on playing on another device.
   const other = await wake(dila);

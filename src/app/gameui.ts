@@ -2,9 +2,10 @@ import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Selection } from '../core/types/selection';
 import { type Result, showResults } from '../windows/dialogs/result';
+import { type Gift, showGifts } from '../windows/dialogs/reward';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
-import type { AutoDialog, CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
 import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
 import { Costs } from './hud/costs';
@@ -77,6 +78,8 @@ export class GameUi extends Ui {
 
   /** What has ended and waits to be told; one card tells all of it. */
   readonly results: Result[] = [];
+  /** The same of gifts. */
+  readonly gifts: Gift[] = [];
 
   // Notes
   notes: Situation[] = [];
@@ -157,6 +160,12 @@ export class GameUi extends Ui {
     if (this.results.length === 1) this.autoOpen(() => showResults(this, this.results.splice(0), this.voice.where));
   }
 
+  /** What friends and the team send, by a dialog of its own. */
+  gift(gift: Gift): void {
+    this.gifts.push(gift);
+    if (this.gifts.length === 1) this.autoOpen(() => showGifts(this, this.gifts.splice(0)));
+  }
+
   /** Closes what lies on top; false when nothing was open. */
   escape(): boolean {
     return escapeTop(this);
@@ -211,8 +220,8 @@ export class GameUi extends Ui {
   }
 
   /** Opens a dialog that nobody asked for, in a calm moment. */
-  autoOpen(open: () => void, left?: AutoDialog['left']): void {
-    this.autoQ.push({ k: 'auto', re: open, left });
+  autoOpen(open: () => void): void {
+    this.autoQ.push({ k: 'auto', re: open });
   }
 
   dailyNudge(): void {

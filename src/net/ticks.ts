@@ -71,7 +71,8 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
 }
 
 /** What is lived through before the server's word could turn out never to have happened. */
-const awaitsWord = ({ live, wokenAt }: GameSession): boolean => !live && Date.now() - wokenAt < WORD_MS;
+const awaitsWord = ({ live, watching, wokenAt }: GameSession): boolean =>
+  !live && !watching && Date.now() - wokenAt < WORD_MS;
 
 /** `gently`: it may take a while until the city has caught up. */
 export function update(session: GameSession, gently = false): TickNews[] {

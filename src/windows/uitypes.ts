@@ -46,8 +46,6 @@ export interface AutoDialog {
   closed?(): void;
   /** The player puts it away himself; `closed` comes after it. */
   dismissed?(): void;
-  /** What to say of it on the next page, should this one end first. */
-  readonly left?: { readonly text: string; readonly gains: readonly Gain[] } | undefined;
   /** Can wait until the advisor has finished, and until he has looked at what he has chosen. */
   readonly patient?: boolean;
 }

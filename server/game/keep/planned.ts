@@ -65,7 +65,8 @@ async function renew(desk: KeepDesk, lord: number): Promise<void> {
   desk.change(({ war }) => {
     const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
     for (const post of war.posts.filter((one) => one.lord === lord && !fighting.has(one.id))) {
-      if (there) post.heroes = post.heroes.filter(({ id }) => there.has(id));
+      // Those who were sent since we asked are there.
+      if (there) post.heroes = post.heroes.filter(({ id }) => there.has(id) || !ids.includes(id));
       for (const hero of post.heroes) {
         const f = found?.free.find(({ heroId }) => heroId === hero.id);
         if (f) Object.assign(hero, { f, hp: Math.max(1, Math.round((f.hp * hero.hp) / hero.f.hp)) });

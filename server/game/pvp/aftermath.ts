@@ -8,7 +8,7 @@ import type { PvpResult } from '../../../src/game/orders/args';
 import type { FieldRecord } from '../../../src/net/records/pvp';
 import { bestOf, type Moment, type Share } from './army';
 import type { Battle } from './battles';
-import type { PvpDesk } from './desk';
+import { bringResult, type PvpDesk } from './desk';
 import { calledOf, type FieldDesk, type FieldReturn, PACE_MS, tellAllies } from './fielddesk';
 
 /** What is told of a battle between alliances while it is fought, and what it brings to those who were there. */
@@ -48,16 +48,14 @@ function returnOf(
   };
 }
 
-export function payLord(
-  { play, lords, wounds, race, gems }: PvpDesk,
-  account: number,
-  { battle, result, declared }: FieldReturn,
-): void {
+export function payLord(desk: PvpDesk, account: number, { battle, result, declared }: FieldReturn): void {
+  const { lords, wounds, race, gems } = desk;
   const { won, until } = result;
   const kind = declared ? 'war' : 'field';
-  // Friends who declare war on each other would live on it.
-  const paid = declared && lords.honouredToday(account, kind);
-  play.order(account, 1, '_pvpRes', { result: paid ? { ...result, mins: 0 } : result });
+  // Friends who declare war on each other would live on it: of a day's wars the best one pays.
+  const best = declared ? lords.mostToday(account, kind) : 0;
+  const paid = best >= WON.honor ? WON.mins : best > 0 ? LOST.mins : 0;
+  bringResult(desk, account, `field:${battle}`, { ...result, mins: Math.max(0, result.mins - paid) });
   lords.honour(account, kind, (won ? WON : LOST).honor);
   if (until) wounds.add(account, until);
   race.score(account, 'field');

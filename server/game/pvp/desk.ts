@@ -1,3 +1,4 @@
+import type { PvpResult } from '../../../src/game/orders/args';
 import type { PvpPush } from '../../../src/net/records/pvp';
 import type { Database } from '../../database';
 import type { Feuds } from '../ally/feuds';
@@ -41,3 +42,14 @@ export interface PvpDesk {
 
 export const inRealm = ({ play }: Pick<PvpDesk, 'play'>, account: number): boolean =>
   (play.towns.card(account)?.realm ?? 0) > 0;
+
+/** What a battle of the New Realm brings. Whose realm went with its age since then has the gold in his new city, once a key. */
+export function bringResult(
+  { play, gifts }: Pick<PvpDesk, 'play' | 'gifts'>,
+  account: number,
+  key: string,
+  result: PvpResult,
+): void {
+  if (inRealm({ play }, account)) play.order(account, 1, '_pvpRes', { result });
+  else if (result.mins > 0) gifts.give(account, key, { gold: result.mins });
+}

@@ -5,7 +5,7 @@ import type { PvpState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
 import { shared } from '../shared';
 import { faceOf } from '../towns';
-import { inRealm, type PvpDesk } from './desk';
+import { bringResult, type PvpDesk } from './desk';
 import { type PvpLord, START_RATING } from './lords';
 
 /** The weeks of the arena league: who stands where, and what its end brings. */
@@ -55,18 +55,21 @@ function leagueIn(cuts: readonly number[] | undefined, rating: number): number {
   return Math.max(0, starts.filter((start) => rating >= start).length - 1);
 }
 
-/** What the week brings to a lord who ends it in that league; `team` is JSON. */
-function payLord(desk: PvpDesk, account: number, { lg, team }: { readonly lg: number; readonly team: string }): void {
-  const { play, lords } = desk;
+/** The league in which a lord ends the week; `team` is JSON. Prizes that an older server owes have no week. */
+interface WeekPrize {
+  readonly week?: number;
+  readonly lg: number;
+  readonly team: string;
+}
+
+function payLord(desk: PvpDesk, account: number, { week = 0, lg, team }: WeekPrize): void {
   const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
   const champions = lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]) : [];
   const ttl = champions.map((id): [number, number] => [id, CHAMPION]);
-  if (inRealm(desk, account)) {
-    const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
-    const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
-    play.order(account, 1, '_pvpRes', { result });
-  }
-  lords.honour(account, 'season', honor);
+  const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
+  const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
+  bringResult(desk, account, `arena:${week}`, result);
+  desk.lords.honour(account, 'season', honor);
 }
 
 export function openLeague(desk: PvpDesk): League {
@@ -88,13 +91,13 @@ export function openLeague(desk: PvpDesk): League {
     return { cuts, table };
   });
 
-  const prize = play.owed<Parameters<typeof payLord>[2]>('arena week', (...lord) => payLord(desk, ...lord));
+  const prize = play.owed<WeekPrize>('arena week', (...lord) => payLord(desk, ...lord));
   function payWeek(n: number): void {
     const all = lords.all();
     const ranked = rankedOf(all);
     const cuts = cutsOf(ranked);
     const reached = new Map(ranked.map(({ account, rating }) => [account, leagueIn(cuts, rating)]));
-    for (const { account, team } of ranked) prize(account, { lg: reached.get(account) ?? 0, team });
+    for (const { account, team } of ranked) prize(account, { week: n, lg: reached.get(account) ?? 0, team });
     for (const { account, rating } of all) {
       const fresh = Math.round((START_RATING + rating) / 2);
       const lastLg = reached.get(account) ?? -1;

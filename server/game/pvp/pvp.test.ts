@@ -239,8 +239,8 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   for (const lord of [dila, emre]) expect(await sign(lord, Number(id), 5)).toEqual({});
   vi.setSystemTime(hillDay);
   await until(() => dila.pvp.fields.some((one) => one.id === id && one.state === 'live'));
-  // He has fought in a declared war today.
-  game.db.prepare("INSERT INTO honor_log (account, kind, change, time) VALUES (?, 'war', 0, ?)").run(emre.id, hillDay);
+  // He has lost a declared war today.
+  game.db.prepare("INSERT INTO honor_log (account, kind, change, time) VALUES (?, 'war', 10, ?)").run(emre.id, hillDay);
   vi.setSystemTime(hillDay + 600_000);
   await until(() => fatih.pvp.hills[0]?.ally?.tag === 'WLF');
   await until(() => emre.realm.pvp?.hill === 0.2);
@@ -248,7 +248,7 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   const result = game.db.prepare(
     "SELECT a ->> '$[0].mins' AS mins FROM events WHERE account = ? AND c = '_pvpRes' ORDER BY n DESC LIMIT 1",
   );
-  expect([dila, emre].map(({ id: lord }) => result.get(lord))).toMatchObject([{ mins: 60 }, { mins: 0 }]);
+  expect([dila, emre].map(({ id: lord }) => result.get(lord))).toMatchObject([{ mins: 60 }, { mins: 40 }]);
 
   await until(() => dila.pvp.throne.me);
   expect(await fatih.ask('pvpGiveTitle', { title: 'builder', name: 'Emrah' })).toEqual({ err: 'lord' });
@@ -288,4 +288,19 @@ test('a city that never pays for its war keeps nobody from his', async () => {
   clock.mockRestore();
   await until(() => still.net.root.log.some(({ msg }) => /declaration of war .* gold back/.test(msg)));
   expect(game.db.prepare('SELECT count(*) AS n FROM battles WHERE hill = 2').get()).toMatchObject({ n: 1 });
+});
+
+test('a lord whose New Realm has gone with its age has the gold of the arena’s week in his new city', async () => {
+  const ege = await newLord('Egehan');
+  const fight = async () => expect(await ege.ask('pvpArenaFight', { foe: ege.pvp.foes[0]?.id, rev: 0 })).toEqual({});
+  await vi.waitFor(fight, 60_000);
+  await until(() => ege.pvp.w + ege.pvp.l === 1);
+  const { root } = ege.net;
+  Object.assign(ege.realm.plots[5] ?? {}, { type: 'spacetech', level: 3 });
+  for (const hero of [...root.heroes, ...ege.realm.heroes]) hero.state = 'town';
+  expect(ege.net.exec(0, 'newAge', { confirmed: true })).toBeNull();
+  await ege.net.flush();
+  await until(() => game.play.towns.card(ege.id)?.realm === 0);
+  vi.setSystemTime(Date.now() + 7 * DAY_MS);
+  await until(() => root.log.some(({ msg }) => /arena’s week is over.*💰/.test(msg)));
 });

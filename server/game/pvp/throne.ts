@@ -109,7 +109,7 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
     : play.towns.cards().find((one) => nameKey(one.name) === wanted);
   if (!card) return 'nouser';
   const to = card.id;
-  if (!card.realm) return 'target';
+  if (!card.realm) return 'norealm';
   const now = Date.now();
   if (title === 'jester') {
     if (to === who.id) return 'self';

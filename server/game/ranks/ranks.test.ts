@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { readFace } from '../../../src/core/face';
 import { DAY_MS } from '../../../src/core/spans';
+import { newCity } from '../../../src/core/state/newcity';
 import { moonPhase, moonWindow } from '../../../src/core/tables/moon';
 import type { City } from '../../../src/core/types/city';
 import type { CubeState } from '../../../src/core/types/cube';
@@ -67,6 +68,11 @@ beforeAll(async () => {
       // The next event has just begun.
       if (name === 'Ada') Object.assign(city.kup, { run: { e: 41, i: 0, t: [] } });
       city.evz = { hi: 2 * MOON, p: MOON, kills, boss: 0, seal: 0, cos: [], pn: MOON, pk: kills };
+      if (name !== 'Bora') return;
+      // He has slain most of them in the New Realm.
+      city.realm = newCity(5, 1);
+      city.realm.evz = { ...city.evz, pk: 6 };
+      city.evz.pk -= 6;
     });
     if (site) place.run(...site, name);
     lords.push(lord);

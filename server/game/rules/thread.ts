@@ -43,7 +43,7 @@ const { newCity } = await import('../../../src/core/state/newcity');
 const { lordFame } = await import('../../../src/core/formulas/formulas');
 const { heroPower } = await import('../../../src/core/formulas/heropower');
 const { steadyIncome } = await import('../../../src/core/formulas/income');
-const { normMoonRecord } = await import('../../../src/core/tables/moon');
+const { lordsMoonRecord } = await import('../../../src/core/tables/moon');
 const { cityAge } = await import('../../../src/core/tables/ages');
 const { wonderTotalDays } = await import('../../../src/core/tables/wonders');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../../src/net/ticks');
@@ -240,7 +240,7 @@ const rested = ({ name: _name, heroId: _id, hp, max = hp, atk, ...fighter }: Fig
 const tenBest = (powers: readonly number[]): number => sum(powers.slice(0, 10).reduce((all, power) => all + power, 0));
 
 function cardOf(root: City): CityCard {
-  const { pn, pk } = normMoonRecord(root.evz);
+  const { pn, pk } = lordsMoonRecord(root);
   const cities = root.realm ? [root, root.realm] : [root];
   const strongest = cities
     .flatMap((city) => city.heroes.map((hero) => ({ city, hero, power: heroPower(city, hero) })))

@@ -31,13 +31,13 @@ function miss(desk: SquadDesk, squad: StoredSquad, caravan: Caravan | null): voi
   const { play, war } = desk;
   const { id, account, foe } = squad;
   const allied = caravan !== null && isAllied(desk, account, caravan);
-  const why: CaravanLoad['why'] = !caravan ? 'gone' : caravan.robbed ? 'robbed' : allied ? 'ally' : 'shield';
+  const why = !caravan ? 'gone' : caravan.robbed ? 'robbed' : allied ? 'ally' : 'shield';
   const to = caravan ? nameOf(desk, caravan.receiver) : '?';
   const cv: CaravanLoad = { from: foe, to, esc: [], gold: 0, goods: {}, why };
   const names = { attName: nameOf(desk, account), defName: foe, cv };
   const report = war.report(account, { side: 'att', foe, car: 1, won: false, bounced: true }, names);
   const trip = { trip: TRIP_FROM + id, fallen: [], lock: 0, won: false, foe, gold: 0, moves: [] };
-  play.order(account, 1, '_raidRep', { ...trip, bounced: true, sleep: false, report });
+  play.order(account, 1, '_raidRep', { ...trip, bounced: true, sleep: false, report, car: why });
   turn(desk, squad, [], { won: false });
 }
 
@@ -63,13 +63,14 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   };
   const battle = { attName: me, defName: foe, att: party, def: guards, timeline, loot, attDead, defDead, cv };
   const report = war.report(account, { ...brief, side: 'att', foe }, battle);
+  const reports = new Map<number, number>();
   for (const other of new Set([caravan.sender, caravan.receiver, ...escorts.map((one) => one.account)]))
-    if (play.accounts.byId(other)) war.report(other, { ...brief, side: 'def', foe: me }, battle);
+    if (play.accounts.byId(other)) reports.set(other, war.report(other, { ...brief, side: 'def', foe: me }, battle));
   const lock = Date.now() + DEAD_LOCK_MS;
   if (fallen.length) war.lock(account, lock);
   play.order(account, 1, '_raidRep', {
     ...{ trip: TRIP_FROM + id, fallen, lock, won, foe, bounced: false, sleep: false },
-    ...{ report, gold: loot.gold, moves: [] },
+    ...{ report, gold: loot.gold, moves: [], car: won ? 'robbery' : 'repelled' },
   });
   turn(desk, squad, fallen, { won, loot });
 
@@ -77,8 +78,11 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   for (const one of escorts) {
     const lost = fallenOf(one.party, hp[1].slice(from, from + one.party.length));
     from += one.party.length;
+    play.order(one.account, 1, '_helpRep', {
+      ...{ trip: TRIP_FROM + one.id, fallen: lost, foe, attacker: me },
+      ...{ report: reports.get(one.account) ?? 0, car: won ? 'lost' : 'held' },
+    });
     if (!lost.length) continue;
-    play.order(one.account, 1, '_helpRep', { trip: TRIP_FROM + one.id, fallen: lost, foe, attacker: me });
     const left = one.party.filter(({ heroId }) => heroId === undefined || !lost.includes(heroId));
     if (left.length) squads.keep({ ...one, party: left }, caravan.arrive);
     else squads.remove(one.id);
@@ -103,7 +107,7 @@ export function meet(desk: SquadDesk, squad: StoredSquad): void {
 
 export function comeHome(desk: SquadDesk, { id, account, loot = NO_LOOT, foe }: StoredSquad): void {
   const { play, war, squads } = desk;
-  play.order(account, 1, '_raidBack', { trip: TRIP_FROM + id, loot, fame: 0, foe, boss: false });
+  play.order(account, 1, '_raidBack', { trip: TRIP_FROM + id, loot, fame: 0, foe, boss: false, car: true });
   squads.remove(id);
   war.tellLord(account);
 }

@@ -127,9 +127,14 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
       if (play.accounts.byId(sender)) gifts.give(sender, `present:${id}`, load, { w: realmOf(desk, sender) });
       return;
     }
-    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w: realmOf(desk, receiver) });
-    // Of one whose sender has left the game the present itself tells.
-    if (play.accounts.byId(sender)) tellArrival(desk, caravan);
+    const w = realmOf(desk, receiver);
+    if (!play.accounts.byId(sender)) {
+      // Nobody is left to thank for it.
+      gifts.give(receiver, `lastcaravan:${id}`, load, { w });
+      return;
+    }
+    gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender), w });
+    tellArrival(desk, caravan);
   });
 }
 

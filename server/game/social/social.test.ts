@@ -1,8 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
+import type { Hero } from '../../../src/core/types/hero';
 import { themeSlot } from '../../../src/game/online/race';
 import type { MarketInfo } from '../../../src/net/records/market';
+import type { GameSession } from '../../../src/net/session';
 import { type Sleeper, until } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
@@ -140,18 +142,28 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   expect(await emre.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carOwn' });
   // A caravan that takes its time, so that they can catch it.
   game.db.prepare('UPDATE caravans SET arrive = arrive + 36000000').run();
+  const riders = other.root.realm?.heroes.slice(0, 1).map(({ id }) => id);
+  expect(await emre.ask('sendCaravanSquad', { ...robbery, mode: 'escort', ids: riders })).toEqual({});
+  game.db.prepare('UPDATE squads SET due = 0').run();
+  await until(() => game.db.prepare("SELECT 1 FROM squads WHERE squad ->> 'state' = 'station'").get() !== undefined);
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
-  game.db.prepare('UPDATE squads SET due = 0').run();
+  game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
     won: boolean;
     gold?: number;
   }[];
   expect(loot).toBe(won ? 3000 : 0);
-  game.db.prepare('UPDATE squads SET due = 0').run();
-  await until(() => game.db.prepare('SELECT 1 FROM squads').get() === undefined);
-  await until(() => gang.root.realm?.heroes.every(({ raid }) => raid === undefined) === true);
+  await until(() => {
+    game.db.prepare('UPDATE squads SET due = 0').run();
+    return game.db.prepare('SELECT 1 FROM squads').get() === undefined;
+  });
+  const home = ({ raid }: Hero): boolean => raid === undefined;
+  await until(() => [gang, other].every(({ root }) => root.realm?.heroes.every(home)));
+  const told = ({ root }: GameSession): string => (root.realm?.log ?? []).map(({ msg }) => msg).join();
+  expect(told(gang)).toMatch(/set out to rob the caravan of Dilay/);
+  expect(told(other)).toMatch(/set out to escort the caravan of Dilay.*(escort.*against Haydut|Haydut robbed.*escort)/);
   game.db.exec('CREATE TABLE sent AS SELECT * FROM caravans');
   game.db.prepare('UPDATE caravans SET arrive = 0').run();
   await until(() => game.db.prepare('SELECT 1 FROM caravans').get() === undefined);

@@ -78,7 +78,7 @@ async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
       squads.keep({ ...squad, party }, arrive);
       if (mode === 'attack') war.unshield(account);
     } else {
-      const home = { trip: TRIP_FROM + id, loot: NO_LOOT, fame: 0, foe, boss: true };
+      const home = { trip: TRIP_FROM + id, loot: NO_LOOT, fame: 0, foe, boss: false, car: true };
       if (Array.isArray(told)) play.order(account, 1, '_raidBack', home);
       squads.remove(id);
     }
@@ -141,7 +141,8 @@ async function setOut(
     const place = { x: meeting.x, y: meeting.y, depart: now, arrive: meeting.at };
     const plan: Squad = { mode, state: 'out', ids: heroes, party: [], sent: 0, foe, ...place };
     const added = squads.add(account, caravan.id, plan);
-    const order = { trip: TRIP_FROM + added.id, heroes, part: 'boss' as const, foe };
+    const car = mode === 'attack' ? ('rob' as const) : ('escort' as const);
+    const order = { trip: TRIP_FROM + added.id, heroes, part: 'boss' as const, foe, car };
     const stored = { ...added, sent: play.order(account, 1, '_march', order) };
     squads.keep(stored, meeting.at);
     return stored;

@@ -14,7 +14,7 @@ export interface Aid {
   readonly sendHelp: Operation<'sendHelp'>;
   /** Parties that stand in a city of a lord, and those who will have come by a given time; the hurt stay in bed. */
   guests(host: number, by?: number): StoredTrip[];
-  /** Those of them who fell, by their places among all guests; `what` says how their cities are told. */
+  /** Goes through them all with those of each party who fell; `places` are theirs among all guests. */
   fell(guests: readonly StoredTrip[], places: readonly number[], tell: (trip: StoredTrip, ids: number[]) => void): void;
   /** Some of a party nurse their wounds where they are. */
   hurt(trip: StoredTrip, ids: readonly number[], until: number): void;
@@ -84,7 +84,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
         from += trip.party.length;
         const ids = fallenIds(trip.party, own);
         // Whoever has left the game while the battle raged has taken his heroes with him.
-        if (ids.length && play.accounts.byId(trip.account)) tell(trip, ids);
+        if (play.accounts.byId(trip.account)) tell(trip, ids);
       }
     },
     arrive(trip) {

@@ -132,6 +132,7 @@ async function fight(desk: NightDesk, row: NightCity, due: number): Promise<void
     const owners = guests.flatMap((trip) => trip.party.map(() => trip.account));
     share(desk, row, wave, result, owners);
     aid.fell(guests, result.d, (trip, heroes) => {
+      if (!heroes.length) return;
       // They stay, and nurse their wounds there.
       const until = Date.now() + HOUR_MS;
       hurt.add(trip.account, until);

@@ -21,23 +21,46 @@ export const lordsOf = (
   squads: readonly StoredTrip[],
 ): { u: number; n: string }[] => squads.map(({ account }) => ({ u: account, n: nameOf(account) }));
 
-/** Those who stood by the city and fell. */
-export function mourn(
-  { play, trips, aid, told }: RaidDesk,
+/** What the lords who stood by a city are told of its battle. */
+interface HelpTelling {
+  readonly foe: string;
+  readonly attacker: string;
+  readonly boss?: number | undefined;
+  readonly more: object;
+}
+
+/** Each lord who stood by the city hears how it went, and who of his fell. */
+export function tellHelpers(
+  { play, trips, aid, reports, told }: RaidDesk,
   guests: readonly StoredTrip[],
-  { helpDead }: RaidBattle,
-  { foe, attacker }: { readonly foe: string; readonly attacker: string },
+  { won, helpDead, deadAtt, deadDef }: RaidBattle,
+  { foe, attacker, boss, more }: HelpTelling,
 ): void {
-  aid.fell(guests, helpDead, (trip, ids) => {
-    play.order(trip.account, trip.w, '_helpRep', { trip: trip.id, fallen: ids, foe, attacker });
+  const parties: { trip: StoredTrip; ids: number[] }[] = [];
+  aid.fell(guests, helpDead, (trip, ids) => parties.push({ trip, ids }));
+  // Of several parties of a lord those speak who have lost somebody.
+  parties.sort((one, other) => other.ids.length - one.ids.length);
+  // Without a part of the city it counts as nobody's raid or defence.
+  const brief = {
+    ...{ side: 'help', foe: attacker, ally: foe, won, deadAtt: deadAtt.length, deadDef: deadDef.length },
+    ...(boss !== undefined && { boss }),
+  };
+  const heard = new Map<number, number>();
+  for (const { trip, ids } of parties) {
+    const { account } = trip;
+    if (!ids.length && heard.has(account)) continue;
+    const report = heard.get(account) ?? reports.add(account, brief, more);
+    heard.set(account, report);
+    play.order(account, trip.w, '_helpRep', { trip: trip.id, fallen: ids, foe, attacker, report });
+    told(account);
+    if (!ids.length) continue;
     // Its lord may have called it home while the battle raged.
     const now = trips.find(trip.id);
-    if (!now) return;
+    if (!now) continue;
     const party = now.party.filter(({ heroId }) => heroId === undefined || !ids.includes(heroId));
     if (party.length) trips.keep({ ...now, party, n: party.length }, now.back ?? NEVER);
     else trips.end(now);
-    told(trip.account);
-  });
+  }
 }
 
 /** The goal is shielded or gone: everybody turns. */
@@ -140,7 +163,7 @@ export function settle(
   if (verdict && verdict.perk & PERK.revenge) race.score(account, 'revenge');
   const brief = { ...telling.counts, foe: attacker, foeId: account, gold: loot.gold, deadAtt: deadAtt.length };
   reports.add(to, { side: 'def', ...brief, ...(verdict && { rv: verdict.right }) }, telling.more);
-  mourn(desk, guests, battle, { foe, attacker });
+  tellHelpers(desk, guests, battle, { foe, attacker, more: telling.more });
   if (won) lords.protect(to, verdict?.shield ?? Date.now() + LOOTED_MS, 'raided');
   if (lead.rally !== undefined && allied.of(account)) {
     const line = won ? 'ally.sys.rallyWon' : 'ally.sys.rallyLost';

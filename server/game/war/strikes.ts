@@ -5,7 +5,7 @@ import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { fightersOf } from './aid';
-import { mourn, type RaidDesk } from './raidend';
+import { type RaidDesk, tellHelpers } from './raidend';
 import { battleIn } from './raids';
 import { LOOTED_MS } from './revenge';
 import type { StoredTrip } from './trips';
@@ -78,8 +78,9 @@ async function settle(desk: StrikeDesk, { id, account: to, n, order, boss, brief
     if (!end(id) || !battle) return;
     const { won, deadDef, loot, deadAtt } = battle;
     const counts = { side: 'def', foe, won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
-    reports.add(to, { ...counts, ...brief }, { ...battle, attName: foe, defName: nameOf(to), defDead: deadDef });
-    mourn(desk, guests, battle, { foe: nameOf(to), attacker: foe });
+    const more = { ...battle, attName: foe, defName: nameOf(to), defDead: deadDef };
+    reports.add(to, { ...counts, ...brief }, more);
+    tellHelpers(desk, guests, battle, { foe: nameOf(to), attacker: foe, boss, more });
     if (boss === undefined) {
       if (won) lords.protect(to, Date.now() + LOOTED_MS, 'raided');
       return;

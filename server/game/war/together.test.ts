@@ -75,6 +75,12 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(await foe.ask('fetchWarReport', { id: lost?.['id'] })).toMatchObject({
     ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
   });
+  // Whoever stood by him hears of it, too, whether he has lost anybody or not.
+  const { won } = lost ?? {};
+  expect(await reportsOf(other)).toMatchObject([{ side: 'help', foe: 'Adalet', ally: 'Rivalin', won }]);
+  await until(
+    () => other.net.root.log.filter(({ msg }) => /Rivalin against the raid by Adalet/.test(msg)).length === 1,
+  );
   if (lost?.['won']) {
     expect(foe.net.root.treasury).toBeLessThan(gold);
     expect(foe.war().rev).toMatchObject([{ foe: ada.id }]);

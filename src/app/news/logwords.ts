@@ -2,6 +2,7 @@ import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { wordings } from '../../core/wording';
 import { prizeInLog } from '../../game/goals/prizes';
+import { ROBBERY_ENDS } from '../../game/online/war';
 import type { AssaultKind } from '../hud/raidtale';
 
 /** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
@@ -28,10 +29,11 @@ const ANSWERS = [
   ...['keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try'],
   ...['pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost', 'pvp.log.season'],
   ...['war.log.raided', 'war.log.repelled', 'war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
+  ...ROBBERY_ENDS.map((end) => `car.log.${end}`),
   ...['wb.log.raided', 'wb.log.repelled', 'wb.log.prize', 'wb.log.killed', 'kk.log.hit', 'kk.log.held', 'kk.log.prize'],
   ...['kk.log.won', 'kk.log.lost'],
   ...['season.log.award', 'season.log.box', 'daily.log.gift', 'fr.log.gift'],
-  ...['xf.log.offer', 'xf.log.in', 'xf.log.kept', 'xf.log.keptPaid', 'xf.log.sold', 'xf.log.back'],
+  ...['xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.kept', 'xf.log.keptPaid', 'xf.log.sold', 'xf.log.back'],
 ];
 
 const SEEN = [

@@ -9,6 +9,7 @@ import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orde
 import { carryOut } from '../../game/orders/serverorders';
 import { homeNews } from '../../windows/dialogs/homenews';
 import type { Result } from '../../windows/dialogs/result';
+import type { Gift } from '../../windows/dialogs/reward';
 import type { Gain } from '../../windows/uitypes';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
@@ -37,7 +38,7 @@ beforeEach(() => {
     ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false, end: 0 } } },
     newsUnless: (known: () => boolean, text: string) => known() || told.push(text),
     ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
-    autoOpen: (open: () => void) => open(),
+    gift: (gift: Gift) => told.push(gift.from),
   };
   shell = { ui, watchId: null, name: 'Ada' } as unknown as Shell;
 });

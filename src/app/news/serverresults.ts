@@ -14,8 +14,7 @@ import {
 } from '../../game/orders/commands';
 import { fmtDuration } from '../../game/town/build';
 import type { ServerEvent } from '../../net/wire';
-import { openModal } from '../../windows/dialogs/frame';
-import { gemResult, giftHtml, giftItems } from '../../windows/dialogs/reward';
+import { gemResult, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { tellFromAbroad } from '../hud/scene';
@@ -91,12 +90,7 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
   if (result === null || typeof result !== 'object') return;
   const prize = prizeOf(why);
   if (!prize) {
-    const open = (): void => {
-      openModal(ui, giftHtml(ui, result));
-      playCue('coin');
-    };
-    const from = result.from ? t('fr.gift.from', { name: result.from }) : t('daily.gift.from');
-    ui.autoOpen(open, { text: `🎁 ${from}`, gains: giftItems(ui, result) });
+    ui.gift(result);
     return;
   }
   if (prize.told) return;
@@ -155,7 +149,7 @@ function cityRaided(told: Told<'_raidHit'>): void {
 
 function raidReturned(told: Told<'_raidRep'>): void {
   const { shell, args } = told;
-  const { won, bounced, sleep, foe, gold } = args;
+  const { won, bounced, sleep, foe, gold, car } = args;
   const { fights } = shell;
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
   const key = bounced
@@ -168,7 +162,8 @@ function raidReturned(told: Told<'_raidRep'>): void {
         : 'war.toast.won'
       : 'war.toast.lost';
   const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
-  const news = { text: t(key, { foe, gold: fmtNum(gold) }), kind: won ? 'ok' : 'err', cue: '', action } as const;
+  const text = t(car ? `car.log.${car}` : key, { foe, gold: fmtNum(gold) });
+  const news = { text, kind: won ? 'ok' : 'err', cue: '', action } as const;
   // Whatever becomes of the report, he hears how it ended.
   const fought = report?.catch(() => null);
   if (fought) void fought.then((fight) => showThenTell(told, fight, title('⚔️', shell.name, foe), news));
@@ -260,7 +255,9 @@ function heroWanted(told: Told<'_xfLock'>): void {
 
 function heroCame({ shell, args, result }: Told<'_xfIn'>): void {
   const { name, level } = args.hero ?? {};
-  if (result === 'ok') shell.ui.triumph(t('xf.log.in', { name, level, seller: args.seller }));
+  // Who comes back to his own lord has had no other.
+  const key = args.seller ? 'xf.log.in' : 'xf.log.home';
+  if (result === 'ok') shell.ui.triumph(t(key, { name, level, seller: args.seller }));
 }
 
 function heroStays(told: Told<'_xfKeep'>): void {
@@ -307,10 +304,13 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     told.toast('assist.toast.got', { name: told.args.helper, time }, 'ok', 'coin');
   },
   _helpRep: (told) => {
-    const { fallen, foe } = told.args;
-    if (fallen.length) {
-      told.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', reportAction(told.shell));
-    }
+    const { fallen, foe, report } = told.args;
+    if (!fallen.length) return;
+    const { fights } = told.shell;
+    const list = reportAction(told.shell);
+    // The report of that battle, unless an older server has written none.
+    const action = fights && report ? { ...fights.watchAction(() => fights.report(report)), label: list.label } : list;
+    told.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', action);
   },
   _pvpPay: paid((told, n) => told.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
   _glad: paid((told, n) => told.toast('pvp.toast.glad', { n }, 'ok', 'coin')),

@@ -168,6 +168,7 @@ function load(shownCity = realm): void {
       voice: new Voice(),
       tale: new RaidTale(),
       results: [],
+      gifts: [],
       autoQ: [],
       siege: null,
     },
@@ -417,7 +418,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
     result: { won: true, loot: { gold: 90 } },
     says: /90/,
   },
-  _raidRep: { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /60/ },
+  _raidRep: [
+    { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /60/ },
+    { args: { trip: 1, bounced: true, foe: 'Kara', car: 'gone' }, says: /caravan of Kara had arrived/ },
+  ],
   _wbRep: { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
   _nestRep: { args: { raid: 1, foe: 'Wolf Hill', damage: 66, outcome: 0 }, says: /66/ },
   _nestPrize: { args: { foe: 'Wolf Hill', gold: 44 }, says: /44/ },
@@ -608,6 +612,18 @@ test('the thief is announced over a window too, and once the window is gone ther
   covered = false;
   pass(500);
   expect(ui.fightMark.over.hidden).toBe(true);
+});
+
+test('presents that have gathered open together, each friend once, and on the next page if this one ends', () => {
+  begin();
+  const a = JSON.parse(JSON.stringify(packOrder('_gift', letter)));
+  for (const from of ['Ece', 'Bo', 'Ece'])
+    onSys(shell, { n: 1, w: 0, c: '_gift', a }, { ...given, goods: { sand: 1 }, from }, true);
+  leavePage();
+  load();
+  pass(1000);
+  expect(game.told).toEqual([expect.stringMatching(/^<h2>.*3 gifts.*Ece.*×2.*Bo.*$/)]);
+  expect(game.told[0]?.match(/Ece/g)).toHaveLength(1);
 });
 
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {

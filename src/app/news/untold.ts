@@ -5,6 +5,7 @@ import { viewEvents } from '../../game/step/events';
 import type { MissedLine } from '../../net/ticks';
 import { comeHome } from '../../windows/dialogs/offline';
 import type { Result } from '../../windows/dialogs/result';
+import type { Gift } from '../../windows/dialogs/reward';
 import type { Shell } from '../context';
 import type { AssaultKind } from '../hud/raidtale';
 import type { Voice } from '../hud/voice';
@@ -23,6 +24,8 @@ interface Untold {
   readonly words: readonly string[];
   readonly news: readonly Pick<Voice['news'][number], 'text' | 'kind' | 'gains'>[];
   readonly results: readonly Result[];
+  /** An older page leaves none. */
+  readonly gifts?: readonly Gift[];
   /** How fights have ended whose bill he hasn't read, and whether that was in the New Realm; an older page leaves none. */
   readonly ends?: readonly (readonly [AssaultKind, City['log'][number]])[];
   readonly realm?: boolean;
@@ -42,11 +45,9 @@ function keep({ name, root, session, ui }: Shell): void {
     lord: name,
     heard: citiesOf(root).map(({ time }) => time),
     words: words.filter(({ rank }) => rank === 'triumph').map(({ text }) => text),
-    news: [
-      ...ui.autoQ.flatMap(({ left }) => (left ? [{ ...left, kind: 'ok' as const }] : [])),
-      ...news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
-    ],
+    news: news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
     results: ui.results.map(({ go: _, ...result }) => result),
+    gifts: ui.gifts,
     ends: [...ui.ends],
     realm: isRealm(ui.s),
     report: reportWaits(ui) ? session.offRep : null,
@@ -78,6 +79,7 @@ export function carryNews(shell: Shell): void {
     for (const text of untold.words) ui.triumph(text);
     for (const { text, kind, gains } of untold.news) ui.news(text, kind, undefined, gains);
     for (const result of untold.results) ui.result(result);
+    for (const gift of untold.gifts ?? []) ui.gift(gift);
     const before = tellOf(shell, untold.realm === true);
     for (const [fight, line] of untold.ends ?? []) {
       if (before?.here) ui.ends.set(fight, line);

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { linkRealm } from '../formulas/formulas';
 import { t } from '../i18n';
 import { DAY_MS } from '../spans';
 import { newCity } from '../state/newcity';
@@ -77,6 +78,27 @@ it('counts kills by period, and Lords for Seals and looks', () => {
   expect(root.evz?.cos).toEqual(['cloak']);
   expect(root.cosm.own).toEqual(['hero.moon']);
   expect(root.relics.moonseal).toBeLessThanOrEqual(5);
+});
+
+it('counts what both cities of a lord have slain', () => {
+  const realm = newCity(4, 1);
+  root.realm = realm;
+  linkRealm(root);
+  turnMoon(root, moonPhase(RISE));
+  const kill = (city: City, type: string, n: number): void => {
+    for (let i = 0; i < n; i++) bloodMoonKill(city, beast(type, 0, { moon: 1.5 }));
+  };
+  kill(root, 'lancer', 1);
+  kill(realm, 'lancer', 10);
+  kill(root, 'bloodmoon', 2);
+  expect(root.cosm.own).toEqual([]);
+  kill(realm, 'bloodmoon', 3);
+  expect(root.cosm.own).toEqual(['hero.moon']);
+  for (const city of [root, realm]) expect(moonScore(city, RISE + DAY_MS)).toBe(16);
+  // The last moon's kills in one of them count for nothing in the next.
+  turnMoon(root, moonPhase(RISE) + 2);
+  kill(realm, 'lancer', 1);
+  expect(moonScore(root, RISE + 28 * DAY_MS)).toBe(1);
 });
 
 it('mends a broken record', () => {

@@ -78,9 +78,23 @@ export function realmMoonRecord(root: City): MoonRecord {
   return normMoonRecord({ hi, p });
 }
 
-/** Creatures slain under the present moon. */
+/** The home city's record, with what both cities have slain and won. */
+export function lordsMoonRecord(city: City): MoonRecord {
+  const root = rootOf(city);
+  const all = normMoonRecord(root.evz);
+  if (!root.realm) return all;
+  const { kills, boss, cos, pn, pk } = normMoonRecord(root.realm.evz);
+  all.kills += kills;
+  all.boss += boss;
+  all.cos = [...new Set([...all.cos, ...cos])];
+  if (pn === all.pn) all.pk += pk;
+  else if (pn > all.pn) Object.assign(all, { pn, pk });
+  return all;
+}
+
+/** Creatures that a lord's cities have slain under the present moon. */
 export function moonScore(city: City, now: number): number {
-  const { pn, pk } = normMoonRecord(city.evz);
+  const { pn, pk } = lordsMoonRecord(city);
   return pn === Math.floor(moonPhase(now) / 2) ? pk : 0;
 }
 
@@ -213,8 +227,9 @@ export function bloodMoonKill(city: City, monster: Monster): void {
   record.boss++;
   record.seal++;
   gainSeal(city, record);
+  const all = lordsMoonRecord(city);
   for (const { id, boss, look } of MOON_COSMETICS) {
-    if (record.boss < boss || record.cos.includes(id)) continue;
+    if (all.boss < boss || all.cos.includes(id)) continue;
     record.cos.push(id);
     addCosmetic(rootOf(city), look);
     pushLog(city, t('evz.log.cos', { name: moonCosmeticName(id) }), 'good');

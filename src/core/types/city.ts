@@ -907,6 +907,8 @@ export interface City {
   wonders?: Record<string, number>;
   /** The Stone Court. */
   kk?: Court;
+  /** What the next Stone Court takes over from that of an earlier age. */
+  kkWas?: Partial<Court>;
   /** Arena team, and what hills and Sky Keeps bring. */
   pvp?: PvpRecord;
   /** Talisman Dungeons. */

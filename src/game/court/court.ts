@@ -1,6 +1,7 @@
 import { STONE_GIFT } from '../../core/formulas/citystone';
 import { kkLayoutErrors } from '../../core/formulas/courtlayout';
 import { kkTerrain } from '../../core/formulas/courtterrain';
+import { rootOf } from '../../core/formulas/formulas';
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -201,7 +202,8 @@ export function kkOpen(city: City): Refusal {
   if (unpaid) return unpaid;
   const terr = 1 + Math.floor(rand(city) * 1_000_000);
   const L = courtLayout('ring', 1, courtTerrain(terr), courtTowerKinds(city), 0, 1);
-  city.kk = { lv: 1, tl: {}, L, P: [null, null, null], g: [], st: 0, ak: 10, terr, gv: 2 };
+  const fresh = { lv: 1, tl: {}, L, P: [null, null, null], g: [], st: 0, ak: 10, terr, gv: 2 };
+  city.kk = { ...fresh, ...rootOf(city).kkWas };
   pushLog(city, t('kk.log.open'), 'good');
 }
 

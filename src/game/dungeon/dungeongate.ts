@@ -15,7 +15,7 @@ import {
 import type { City } from '../../core/types/city';
 import type { DungeonGate } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
-import { heroAvailable } from '../heroes/roster';
+import { heroAvailable, staysHome } from '../heroes/roster';
 import { walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import { pushEvent } from '../step/events';
@@ -98,7 +98,7 @@ export function readyGate(city: City): number {
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;
   if (!gate || gate.heroes.length >= DUNGEON_TEAM_MAX || gate.end <= city.time) return false;
-  if (!admits(gate.d, hero) || !heroAvailable(hero)) return false;
+  if (!admits(gate.d, hero) || !heroAvailable(hero) || staysHome(city)) return false;
   if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
   if (rand(city) >= joinChance(city, gate, hero)) return false;
   gate.heroes.push(hero.id);

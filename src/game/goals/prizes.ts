@@ -32,6 +32,9 @@ const PRIZES = {
   kk: { icon: '🪨', of: 'kk.btn', told: true },
   kkper: { icon: '🪨', of: 'kk.btn', end: true },
   war: { icon: '📜', of: 'pvp.title' },
+  arena: { icon: '🏟️', of: 'pvp.title', end: true },
+  lastcaravan: { icon: '🐫', of: 'car.card.title' },
+  field: { icon: '⚔️', of: 'pvp.title', end: true },
 } as const satisfies Readonly<Record<string, Prize>>;
 
 type PrizeName = keyof typeof PRIZES;

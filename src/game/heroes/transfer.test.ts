@@ -3,7 +3,11 @@ import { MINUTE_MS } from '../../core/spans';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
+import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../../core/tables/materials';
+import { ANCIENT_SKILLS, skillChoices } from '../../core/tables/skills';
+import { SKIN_BY_ID } from '../../core/tables/skins';
 import type { Hero } from '../../core/types/hero';
+import { BELONGINGS } from './belongings';
 import { clearSale, freeSale, gainSale, lockSale, paySale, transferIn, transferKept, transferOut } from './transfer';
 
 function sellerCity(wishes: Partial<Hero> = {}) {
@@ -46,6 +50,25 @@ describe('a sale', () => {
     expect(newcomer.story.map((line) => line.t)).toEqual([MINUTE_MS, MINUTE_MS, MINUTE_MS]);
     clearSale(city, 8);
     expect(city.xfo).toBeUndefined();
+  });
+
+  it('leaves him all that he has learned, won and been given', () => {
+    const { city, hero } = sellerCity();
+    const first = (table: object): string => Object.keys(table)[0] ?? '';
+    Object.assign(hero, {
+      ...{ rank: 2, rune: 3, plus: 4, drill: 5, drillK: 2, fs: 6, fe: 7, titan: 4, kx: 10, kg: 20 },
+      ...{ glad: 5, pvpW: 12, pt: 0b101_0001, hk: 1, bossKills: 6, earned: 900, taxPaid: 90, arenaWins: 3 },
+      ...{ art: first(ARTIFACT_BY_ID), leg: first(LEGEND_BY_ID), skin: first(SKIN_BY_ID), an: ANCIENT_SKILLS[0] },
+      ...{ sk: skillChoices(hero.cls, 0).slice(0, 1), goods: { sand: 2 }, mech: { k: 'medic', mk: 3, f: 1 } },
+      mine: { kit: 2, rig: 1, n: 3, veins: 4 },
+    });
+    const his = structuredClone(hero);
+    transferOut(city, hero.id, 8);
+    const record = JSON.parse(JSON.stringify(city.xfo?.[8]));
+    const buyer = newCity(4);
+    transferIn(buyer, 8, record, 0, 'Ece');
+    const newcomer = buyer.heroes.at(-1);
+    for (const key of BELONGINGS) if (key !== 'story') expect([key, newcomer?.[key]]).toMatchObject([key, his[key]]);
   });
 
   it('that falls through leaves the notice up', () => {

@@ -16,10 +16,12 @@ import { SKIN_BY_ID } from '../../core/tables/skins';
 import { MECH_KINDS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait, StoryLine } from '../../core/types/hero';
+import { GLAD_MAX, PVP_TITLES } from '../online/pvp';
 import { admitHero } from '../town/economy';
 import { leaveHome } from '../town/homes';
 import { bookIncome } from '../town/purse';
 import { dropMarriage } from '../town/weddings';
+import { BELONGINGS } from './belongings';
 import { leaveParty } from './parties';
 
 /**
@@ -165,15 +167,11 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
 
 const STATS = ['kills', 'deaths', 'bossKills', 'earned', 'taxPaid', 'spent', 'arenaWins'] as const;
 /** Whole numbers that come along, and the most that another city's word is taken for. */
-const GROWTH = { rank: 2, rune: 10, plus: 12, drill: 2000, drillK: 100, fs: 20, fe: 20, titan: 10, kx: 50, kg: 50 };
+const GROWTH = {
+  ...{ rank: 2, rune: 10, plus: 12, drill: 2000, drillK: 100, fs: 20, fe: 20, titan: 10, kx: 50, kg: 50 },
+  ...{ glad: GLAD_MAX, pvpW: 1e6, pt: 2 ** PVP_TITLES.length - 1 },
+};
 const growthKeys = Object.keys(GROWTH) as (keyof typeof GROWTH)[];
-/** What a hero takes along; all else belongs to the city that he leaves. */
-const XFER_FIELDS = [
-  ...(['name', 'cls', 'trait', 'level', 'xp', 'gold', 'weapon', 'armor', 'potions', 'training'] as const),
-  ...STATS,
-  ...growthKeys,
-  ...(['art', 'leg', 'skin', 'sk', 'an', 'goods', 'mech'] as const),
-] as const;
 /** Of his digging, the gear and the counters. */
 const MINE_FIELDS = { kit: 5, rig: 3, n: 1e6, veins: 1e6, gold: 1e15, ant: 1e6, mat: 1e6 };
 const mineKeys = Object.keys(MINE_FIELDS) as (keyof typeof MINE_FIELDS)[];
@@ -184,8 +182,9 @@ function copyField<K extends keyof Hero>(from: Hero, to: Partial<Hero>, key: K):
 
 function transferRecord(city: City, hero: Hero): Partial<Hero> {
   const record: Partial<Hero> = {};
-  for (const key of XFER_FIELDS) copyField(hero, record, key);
+  for (const key of BELONGINGS) copyField(hero, record, key);
   record.story = hero.story.map((line) => ({ ...line, t: line.t - city.time }));
+  delete record.mine;
   if (hero.mine?.kit) {
     record.mine = {};
     for (const key of mineKeys) if (hero.mine[key]) record.mine[key] = hero.mine[key];
@@ -273,6 +272,7 @@ function takeGear(hero: Hero, record: Loose): void {
     const n = wholeUpTo(record[key], GROWTH[key]);
     if (n > 0) hero[key] = n;
   }
+  if (record.hk === 1) hero.hk = 1;
   const items = { art: ARTIFACT_BY_ID, leg: LEGEND_BY_ID, skin: SKIN_BY_ID };
   for (const key of ['art', 'leg', 'skin'] as const) {
     const id = keyOf(record[key], items[key]);

@@ -69,6 +69,10 @@ describe('a mine that calls', () => {
   it('has them away until the server or the lord sends them home', () => {
     const digger = hero({ trait: 'greedy' });
     postDigNotice(city, 1e8);
+    // Its lord has asked for a New Age.
+    city.dusk = 1;
+    for (let i = 0; i < 9; i++) expect(callDiggers(city, 0, 1, NOW)).toEqual([]);
+    delete city.dusk;
     while (!digger.dig) callDiggers(city, 0, 1, NOW);
     for (let i = 0; i < 2400 && digger.state !== 'away'; i++) step(city, 0.05, true);
     expect(digger.state).toBe('away');

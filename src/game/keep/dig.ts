@@ -9,6 +9,7 @@ import { keepName } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Hero, HeroTrait } from '../../core/types/hero';
+import { staysHome } from '../heroes/roster';
 import { returnToTown, walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import { pushEvent } from '../step/events';
@@ -107,6 +108,7 @@ export function callDiggers(city: City, keep: 0 | 1, count: number, time: number
   if (!isRealm(city)) return t('dig.err.realm');
   const wage = city.digN;
   if (wage === undefined) return t('dig.err.none');
+  if (staysHome(city)) return [];
   const candidates = city.heroes
     .filter((hero) => digEligible(hero, time - SHIFT_MS))
     .sort((a, b) => b.level - a.level || a.id - b.id);

@@ -117,13 +117,20 @@ export function enginesArg(value: unknown): EngineLevel[] {
 
 export const freeForMarch = (hero: Hero): boolean => pvpReady(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
 
-/** Sends a party on a raid, against a world boss, or, for no part, to an ally's aid; gives its fighters. */
+/** What a squad does with a caravan. */
+export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;
+/** How it ends for robbers, and for those who ride along. */
+export const ROBBERY_ENDS = ['robbery', 'repelled', 'gone', 'robbed', 'ally', 'shield'] as const;
+export const ESCORT_ENDS = ['held', 'lost'] as const;
+export type RobberyEnd = (typeof ROBBERY_ENDS)[number];
+
+/** Sends a party on a raid, against a world boss, to a caravan, or, for no part, to an ally's aid; gives its fighters. */
 export function marchOut(
   root: City,
   city: City,
   trip: number,
   ids: readonly number[],
-  part: RaidPart | 'boss' | null,
+  part: RaidPart | 'boss' | (typeof CARAVAN_ERRANDS)[number] | null,
   foe: string,
 ): Fighter[] | string {
   const wanted = [...new Set(ids)];
@@ -140,6 +147,7 @@ export function marchOut(
   const names = namesOf(party);
   if (part === null) pushLog(city, t('ally.log.helpOut', { names, foe }), 'hero');
   else if (part === 'boss') pushLog(city, t('wb.log.out', { names, foe }), 'hero');
+  else if (part === 'rob' || part === 'escort') pushLog(city, t(`car.log.${part}`, { names, foe }), 'hero');
   else pushLog(city, t('war.log.out', { names, foe, part: t(`war.part.${part}`) }), 'hero');
   return party.map((hero) => heroBattleSnapshot(city, hero));
 }
@@ -180,21 +188,33 @@ interface RaidNews {
   bounced: boolean;
   sleep: boolean;
   moves: readonly string[];
+  /** It was after a caravan. */
+  car?: RobberyEnd | undefined;
 }
 
 export function raidReport(city: City, news: RaidNews): null {
-  const { trip, fallen, lock, won, foe, bounced, sleep, moves } = news;
+  const { trip, fallen, lock, won, foe, bounced, sleep, moves, car } = news;
   const dead = fallAbroad(city, trip, fallen, t('war.where', { foe }), lock);
-  if (bounced) pushLog(city, t(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
+  if (car) pushLog(city, t(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
+  else if (bounced) pushLog(city, t(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
   else pushLog(city, t(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
   if (dead.length) pushLog(city, t('war.log.attDead', { names: namesOf(dead) }), 'bad');
   payMoves(city, moves);
   return null;
 }
 
-export function helpReport(city: City, trip: number, fallen: readonly number[], foe: string, att: string): null {
+interface HelpNews {
+  trip: number;
+  fallen: readonly number[];
+  foe: string;
+  attacker: string;
+  /** They rode along with a caravan of his. */
+  car?: (typeof ESCORT_ENDS)[number] | undefined;
+}
+
+export function helpReport(city: City, { trip, fallen, foe, attacker: att, car }: HelpNews): null {
   const dead = fallAbroad(city, trip, fallen, t('ally.where', { foe }));
-  pushLog(city, t('ally.log.helped', { foe, att }), 'info');
+  pushLog(city, t(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }), 'info');
   if (dead.length) pushLog(city, t('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
   return null;
 }
@@ -209,7 +229,7 @@ export function partyReturns(
   loot: Loot,
   fame: number,
   foe: string,
-  boss: boolean,
+  from: 'raid' | 'boss' | 'caravan',
 ): null {
   const party = city.heroes.filter((hero) => hero.raid === trip);
   const helped = party.some((hero) => hero.help !== undefined);
@@ -232,7 +252,8 @@ export function partyReturns(
   if (root.realm) addMaterials(root.realm, loot.mats);
   city.fameBonus += fame;
   if (home.length) {
-    const key = helped ? 'ally.log.helpBack' : boss ? 'wb.log.back' : 'war.log.back';
+    const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';
+    const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
     pushLog(city, t(key, { names: namesOf(home), foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
   } else if (loot.gold > 0) pushLog(city, `${foe} · ${t('wb.prize.gold', { n: loot.gold })}`, 'good');
   return null;

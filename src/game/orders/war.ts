@@ -5,7 +5,9 @@ import { nestPrize, nestReport } from '../online/season';
 import { abyssReturn, abyssSend, bossPrize, bossTripReport } from '../online/trips';
 import {
   ATTACK_TACTICS,
+  CARAVAN_ERRANDS,
   DEFENCE_TACTICS,
+  ESCORT_ENDS,
   enginesArg,
   helpReport,
   marchOut,
@@ -13,6 +15,7 @@ import {
   musterHeroes,
   partyReturns,
   RAID_PARTS,
+  ROBBERY_ENDS,
   raidReport,
   raiseShield,
   ringBell,
@@ -42,10 +45,20 @@ export const warOrders = {
 
   // A party and its way
 
-  /** The heroes leave; the answer is the party as it stands. `foe` is whom it meets, or the ally it helps. */
+  /**
+   * The heroes leave; the answer is the party as it stands. `foe` is whom it meets, or the ally it helps. With `car` it goes
+   * to a caravan of his; pages from before that take it for a march on a boss.
+   */
   _march: asked(
-    { trip: argInt, heroes: ids(12), part: oneOf([...RAID_PARTS, 'help', 'boss']), foe: argFoe },
-    ({ root, s }, { trip, heroes, part, foe }) => marchOut(root, s, trip, heroes, part === 'help' ? null : part, foe),
+    {
+      trip: argInt,
+      heroes: ids(12),
+      part: oneOf([...RAID_PARTS, 'help', 'boss']),
+      foe: argFoe,
+      car: maybe(oneOf(CARAVAN_ERRANDS)),
+    },
+    ({ root, s }, { trip, heroes, part, foe, car }) =>
+      marchOut(root, s, trip, heroes, car ?? (part === 'help' ? null : part), foe),
     party,
   ),
   /** A party has fought abroad: `report` can be opened, `gold` is what it carries home. */
@@ -61,16 +74,22 @@ export const warOrders = {
       report: amount,
       gold: amount,
       moves: (value) => movesArg(value, 'att'),
+      car: maybe(oneOf(ROBBERY_ENDS)),
     },
     ({ s }, news) => raidReport(s, news),
   ),
+  /** A party has stood by somebody who was attacked. */
   _helpRep: order(
-    { trip: argInt, fallen: ids(16), foe: argStr, attacker: argFoe },
-    ({ s }, { trip, fallen, foe, attacker }) => helpReport(s, trip, fallen, foe, attacker),
+    {
+      ...{ trip: argInt, fallen: ids(16), foe: argStr, attacker: argFoe },
+      ...{ report: maybe(amount), car: maybe(oneOf(ESCORT_ENDS)) },
+    },
+    ({ s }, news) => helpReport(s, news),
   ),
   _raidBack: order(
-    { trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag },
-    ({ root, s }, { trip, loot, fame, foe, boss }) => partyReturns(root, s, trip, loot, fame, foe, boss),
+    { trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag, car: maybe(argFlag) },
+    ({ root, s }, { trip, loot, fame, foe, boss, car }) =>
+      partyReturns(root, s, trip, loot, fame, foe, car ? 'caravan' : boss ? 'boss' : 'raid'),
   ),
 
   // The city is attacked

@@ -104,6 +104,7 @@ export const CITY_MORE = {
   siege: { lord: 0, count: 0, stolen: 0, kills: 0, wave: 0, timer: 0, won: 0, lost: 0 },
   horde: { next: 0, wave: 0, on: {} },
   kk: { lv: 0, tl: COUNTS, L: { items: [{}], posts: [{}] }, P: [], g: [0], ws: 0, tm: { h: [0], w: [0], e: [''] } },
+  kkWas: { so: 0, sk: 0 },
   sky: { x: 0, y: 0 },
   site: { x: 0, y: 0, spot: '' },
   throne: { id: '', end: 0 },

@@ -9,6 +9,7 @@ import { stepMissions } from '../missions/missionstep';
 import { dispatchCommand } from '../orders/commands';
 import { loadCity, normalizeRoot } from '../saves/migrate';
 import { agePoints, buyAgeNode, friendSend, legendCandidates, newAgeError, startNewAge } from './newage';
+import { openCourt, treasures, winEverything } from './testlord';
 
 let root: City;
 let realm: City;
@@ -145,6 +146,20 @@ it('starts over in the same record, with what a lord keeps', () => {
   expect(build?.base).toBe(1 - 8);
   expect(kills?.base).toBe(20);
   expect(root.daily).not.toHaveProperty('redo');
+});
+
+it('takes nothing that was bought or won for good', () => {
+  winEverything(root);
+  const before = treasures(root);
+  expect(before).toMatchObject({ stone: [0b11110, 4], moon: [1801, 71, ['cloak']], freeze: 1 });
+  // He begins another one before he has a court again.
+  for (const _ of [1, 2]) {
+    expect(startNewAge(root, true)).toBeNull();
+    root.realm = newCity(9, 1);
+    Object.assign(root.realm.plots[1] ?? {}, { type: 'spacetech', level: 3 });
+  }
+  openCourt(root);
+  expect(treasures(root)).toEqual(before);
 });
 
 it('pays rewards from before it by what the new city earns, also in one that was saved with the old worths', () => {

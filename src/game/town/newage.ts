@@ -24,6 +24,7 @@ import type { Hero } from '../../core/types/hero';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
 import { forgetWorths } from '../goals/rewards';
 import { skyFrontZone } from '../hunt/tension';
+import { takeAlong } from './keepsakes';
 import { legendOf, shareRecords } from './lord';
 
 /** The New Age starts a city over and pays for the one that ends; and what friends send each other. */
@@ -144,35 +145,6 @@ export function agePoints(root: City, withCandidates = false): AgeScore {
 
 const AGES_KEPT = 12;
 
-/** What a lord takes along as it is; the counter of ids goes on as well. */
-const KEPT = [
-  'sync',
-  'site',
-  'daily',
-  'gifts',
-  'bless',
-  'col',
-  'cosm',
-  'live',
-  'evz',
-  'seasonAw',
-  'evPick',
-  'relics',
-  'wonders',
-  'achievements',
-  'legends',
-  'totals',
-  'time',
-  'clock',
-  'lastSave',
-  'ageTree',
-  'taught',
-] as const;
-
-function keep<K extends keyof City>(from: City, to: City, key: K): void {
-  if (from[key] !== undefined) to[key] = from[key];
-}
-
 interface OpenQuest {
   quest: QuestRecord;
   done: number;
@@ -188,31 +160,18 @@ function openQuests(root: City): OpenQuest[] {
 /** A new home city whose people have ids that nobody had before, and arrive now. */
 function foundAgain(old: City, seed: number): City {
   const city = newCity(seed, 0, old.lastSave);
-  city.time = old.time;
-  city.nextId = Math.max(...citiesOf(old).map(({ nextId }) => nextId), city.nextId);
+  takeAlong(old, city);
   for (const hero of city.heroes) {
     hero.id = city.nextId++;
     hero.joined = city.time;
     const [first] = hero.story;
     if (first) first.t = city.time;
   }
-  // His week is paid, wherever he has worked.
-  const hired = Math.max(...citiesOf(old).map(({ xb = 0 }) => xb));
-  if (hired) city.xb = hired;
-  city.worldBoss.kills = old.worldBoss.kills;
-  // What the New Realm has done stays with its lord.
-  for (const key in old.realm?.totals) old.totals[key] = (old.totals[key] ?? 0) + (old.realm?.totals[key] ?? 0);
-  const { lich } = old.worldBoss;
-  if (lich) city.worldBoss.lich = { ...lich, st: lich.st === 1 ? 3 : lich.st };
-  const lairs = sumOf(old, ({ lair }) => lair.destroyed ?? 0);
-  if (lairs > 0) city.lair.destroyed = lairs;
   return city;
 }
 
 function endAge(old: City, city: City, pts: number): void {
   const n = cityAge(old);
-  city.tutorial = 0;
-  city.goals = { n: 0, runes: old.goals?.['runes'] ?? 0 };
   city.age = n + 1;
   city.agePts = (old.agePts ?? 0) + pts;
   city.ageTot = (old.ageTot ?? 0) + pts;
@@ -257,7 +216,6 @@ export function startNewAge(root: City, open: boolean): string | null {
   const quests = openQuests(root);
 
   const city = foundAgain(root, seed);
-  for (const key of KEPT) keep(root, city, key);
   endAge(root, city, total);
   city.treasury += ageGoldBonus(city);
   addCompanions(city);

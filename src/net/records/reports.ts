@@ -9,8 +9,9 @@ export interface ReportBrief {
   readonly id: number;
   readonly time: number;
   readonly seen: boolean;
-  /** The player attacked, or was attacked. */
-  readonly side: 'att' | 'def';
+  /** The player attacked, was attacked, or stood by `ally`. */
+  readonly side: 'att' | 'def' | 'help';
+  readonly ally?: string;
   /** The other side's name. */
   readonly foe: string;
   /** His account. */

@@ -230,6 +230,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.banner.allyIn': '🆘 A raid reaches our ally {foe} in {time}',
   'ally.status.help': '🤝 Reinforcing {foe}',
   'ally.rep.rally': '📯 Rally · {n} {n#player#players}',
+  'ally.rep.help': 'Defence of {ally} against {foe}',
   'ally.map.raid': '⚔️ Solo raid',
   'ally.map.rally': '📯 Rally',
   'ally.map.rallyDesc': 'Allies can join your raid until it sets out.',

@@ -24,6 +24,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.why.gift': 'a gift',
   'daily.log.gift': '🎁 A gift from the team arrived: {list}',
   'daily.gift.title': '🎁 A gift for you',
+  'daily.gift.several': '🎁 {n} gifts for you',
   'daily.gift.from': 'From the Vandrith team',
   'daily.gift.ok': 'Thank you!',
   'daily.log.doubled': '💰 The earnings of your time away were doubled: +{gold} gold.',

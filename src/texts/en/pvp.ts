@@ -262,6 +262,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.t.jestHint': 'The Jester can go to the same player once per 24 hours.',
   'pvp.err.lord': 'Only the Realm Lord can do this.',
   'pvp.err.nouser': 'No player with that name.',
+  'pvp.err.norealm': 'This player has no city in the New Realm.',
   'pvp.err.self': 'You cannot give yourself the Jester title.',
   'pvp.err.jest': 'This player was Jester in the last 24 hours.',
   'pvp.err.thcd': 'That title was just granted; it can be granted again in 1 hour.',

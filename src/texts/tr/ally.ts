@@ -230,6 +230,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.banner.allyIn': '🆘 Müttefik {foe} şehrine akın · {time} sonra',
   'ally.status.help': '🤝 {foe} şehrinde takviyede',
   'ally.rep.rally': '📯 Ortak akın · {n} oyuncu',
+  'ally.rep.help': '{ally} savunması: {foe} akını',
   'ally.map.raid': '⚔️ Tek akın',
   'ally.map.rally': '📯 Ortak akın',
   'ally.map.rallyDesc': 'Müttefikler yola çıkana dek akınına katılabilir.',

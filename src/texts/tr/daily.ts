@@ -24,6 +24,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.why.gift': 'hediye',
   'daily.log.gift': '🎁 Yönetimden hediye geldi: {list}',
   'daily.gift.title': '🎁 Sana bir hediye var',
+  'daily.gift.several': '🎁 Sana {n} hediye var',
   'daily.gift.from': 'Vandrith ekibinden',
   'daily.gift.ok': 'Teşekkürler!',
   'daily.log.doubled': '💰 Yokluğunda kazanılan ikiye katlandı: +{gold} altın.',

@@ -53,6 +53,9 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.kk': 'Avlunun çekirdeğindeki sandık.',
   'prize.kkper': 'Taş Kuşatması dönemi bitti, bu da liginin ödülü.',
   'prize.war': 'Savaş ilanın geç kaldı. Altının geri geldi.',
+  'prize.arena': 'Arenanın haftası bitti, bu da liginin ödülü.',
+  'prize.field': 'Kahramanların meydanda savaştı.',
+  'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü vardı.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.raids': 'Raporlar',
 };

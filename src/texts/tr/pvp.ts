@@ -262,6 +262,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.t.jestHint': 'Soytarı unvanı aynı oyuncuya 24 saatte bir kez verilebilir.',
   'pvp.err.lord': 'Bunu yalnızca Diyar Lordu yapabilir.',
   'pvp.err.nouser': 'Bu adda bir oyuncu bulunamadı.',
+  'pvp.err.norealm': 'Bu oyuncunun Yeni Diyar’da şehri yok.',
   'pvp.err.self': 'Soytarı unvanını kendine veremezsin.',
   'pvp.err.jest': 'Bu oyuncu son 24 saatte Soytarı oldu.',
   'pvp.err.thcd': 'Bu unvan az önce verildi; 1 saat sonra yeniden verilebilir.',

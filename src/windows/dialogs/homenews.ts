@@ -4,6 +4,7 @@ import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { wordings } from '../../core/wording';
 import { prizeInLog } from '../../game/goals/prizes';
+import { ROBBERY_ENDS } from '../../game/online/war';
 import type { Ui } from '../ui';
 
 /** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
@@ -42,13 +43,14 @@ const RAIDS: Kind = {
   says: like(
     ...['war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'],
     ...['war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
+    ...ROBBERY_ENDS.map((end) => `car.log.${end}`),
   ),
   go: { act: 'reports', label: 'home.raids' },
 };
 const ENDS: readonly Kind[] = [
   {
     most: 3,
-    says: like('xf.log.offer', 'xf.log.in', 'xf.log.sold', 'xf.log.back'),
+    says: like('xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.sold', 'xf.log.back'),
     go: { act: 'xfer', label: 'xf.ui.btn' },
   },
   { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } },

@@ -4,6 +4,7 @@ import { percent } from '../../core/math';
 import { DAY_MS } from '../../core/spans';
 import { MONSTERS } from '../../core/tables/monsters';
 import {
+  lordsMoonRecord,
   MOON_CHESTS,
   MOON_COSMETICS,
   MOON_CREATURES,
@@ -15,7 +16,6 @@ import {
   moonUp,
   moonWindow,
   moonZone,
-  normMoonRecord,
   SURE_SEALS,
 } from '../../core/tables/moon';
 import { RELIC_BY_ID, relicLevel } from '../../core/tables/relics';
@@ -59,7 +59,7 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
   let status = t('evz.ev.closed', { when: fmtWhen(nextFrom), left: fmtLeft(nextFrom - now) });
   if (!open0) status = teaser('rira.ev.moon', t('evz.ev.locked', { zone: name }), { zone: name });
   else if (open) status = here ? t('evz.ev.open', { left: fmtLeft(to - now), to: fmtWhen(to) }) : t('evz.ev.opening');
-  const { boss } = normMoonRecord(city.evz);
+  const { boss } = lordsMoonRecord(city);
   const days = Math.round((nextFrom - to) / DAY_MS);
   const entry: EventEntry = {
     id: 'moon',
@@ -80,7 +80,7 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
 /** What comes down on the red lightning, and how far the lord has come with it. */
 export function moonPanelHtml(city: City, now: number): string {
   const { open, to } = moonWindow(now);
-  const { boss, kills, cos } = normMoonRecord(city.evz);
+  const { boss, kills, cos } = lordsMoonRecord(city);
   const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
   const nameOf = (type: string): string => MONSTERS[type]?.name ?? '';
   const progress = `${sealText(city)} · ${t('evz.panel.progress', { boss, kills })}`;

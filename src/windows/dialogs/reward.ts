@@ -11,7 +11,7 @@ import { type GivenArgs, nameArgs, type OrderOutcome } from '../../game/orders/c
 import { cxChip, iconImg } from '../kit/kit';
 import type { Ui } from '../ui';
 import type { Gain } from '../uitypes';
-import { closeModal } from './frame';
+import { closeModal, openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
@@ -219,19 +219,47 @@ export function gemResult(ui: Ui, kind: string, result: unknown): void {
 
 // Gifts
 
-type Gift = Exclude<OrderOutcome<'_gift'>, string | null>;
+export type Gift = Exclude<OrderOutcome<'_gift'>, string | null>;
 
 export const giftItems = (ui: Ui, { relics, ...gift }: Gift): RewardItem[] => [
   ...rewardItems(ui, gift, false),
   ...relics.flatMap((relic) => rewardItems(ui, { relic }, false)),
 ];
 
-/** A gift of the team or of a friend, with what lies in it. */
-export function giftHtml(ui: Ui, gift: Gift): string {
+/** What one sender has given with the same words is one gift. */
+function bySender(gifts: readonly Gift[]): Gift[] {
+  const sums: Gift[] = [];
+  for (const gift of gifts) {
+    const sum = sums.find(({ from, msg }) => from === gift.from && msg === gift.msg);
+    if (sum) {
+      addReward(sum, gift);
+      sum.relics.push(...gift.relics);
+    } else sums.push(structuredClone(gift));
+  }
+  return sums;
+}
+
+function giftHtml(ui: Ui, gift: Gift, alone: boolean): string {
   const { msg, from } = gift;
   const message = msg && `<p>${esc(msg).replaceAll('\n', '<br>')}</p>`;
   const sender = from ? t('fr.gift.from', { name: esc(from) }) : t('daily.gift.from');
-  const chips = giftItems(ui, gift).map(({ icon, text, gold }) => cxChip(icon, esc(text), '', gold ? 'goldc' : ''));
+  const items = giftItems(ui, gift).map(({ icon, text, gold }) => cxChip(icon, esc(text), '', gold ? 'goldc' : ''));
+  const chips = items.join('');
+  return alone
+    ? `${message}<p class="muted">${sender}</p><div class="cxdcs">${chips}</div>`
+    : `${message}<div class="cxdcs"><span class="muted">${sender}</span>${chips}</div>`;
+}
+
+/** What the team and friends have sent since the lord last had time for it, with all that lies in it; letters come first. */
+export function giftsHtml(ui: Ui, gifts: readonly Gift[]): string {
+  const alone = gifts.length === 1;
+  const title = alone ? t('daily.gift.title') : t('daily.gift.several', { n: gifts.length });
+  const list = bySender(gifts).sort((a, b) => Number(b.msg !== '') - Number(a.msg !== ''));
   const ok = `<div class="acts"><button class="btn gold" data-act="closeModal">${t('daily.gift.ok')}</button></div>`;
-  return `<h2>${t('daily.gift.title')}</h2>${message}<p class="muted">${sender}</p><div class="cxdcs">${chips.join('')}</div>${ok}`;
+  return `<h2>${title}</h2>${list.map((gift) => giftHtml(ui, gift, alone)).join('')}${ok}`;
+}
+
+export function showGifts(ui: Ui, gifts: readonly Gift[]): void {
+  openModal(ui, giftsHtml(ui, gifts));
+  playCue('coin');
 }

@@ -99,6 +99,7 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
     return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + weak;
   }
   if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
+  if (report.side === 'help') return para('good', t('war.fight.held'));
   const fame = t('war.fight.heldFame', { fame: defenceFame(why) });
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
   return para('good', t('war.fight.held')) + para('goldc', fame + reward);
@@ -121,6 +122,10 @@ function siegeOf(report: WarReport): Partial<BattleRecord> {
   };
 }
 
+/** Its own title, unless we only stood by another city. */
+const titleOf = ({ side, attName, defName }: WarReport, own: string): string =>
+  side === 'help' ? `🤝 ${t('ally.rep.help', { ally: defName, foe: attName })}` : own;
+
 function raidFight(report: WarReport): BattleRecord {
   const { side, part = 'treasury', bounced, perk, why, rv, attName, defName, timeline = [], loot } = report;
   const attacked = side === 'att';
@@ -133,8 +138,9 @@ function raidFight(report: WarReport): BattleRecord {
       enginesPlayed(report, attacked) +
       movesPlayed(report, attacked);
   const revenge = !attacked && rv ? revengeButton(report) : '';
+  const title = t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) });
   return {
-    title: t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) }),
+    title: titleOf(report, title),
     ...sidesOf(report),
     result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
     ...(fought && { epic: epicOf(report, 'raid', loot?.gold ?? 0) }),
@@ -209,10 +215,13 @@ function bossFight(told: WarReport): BattleRecord {
   const struck = won
     ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
     : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: defenceFame() }));
-  const outcome = attacked ? (bounced ? para('muted', t('wb.fight.gone', { foe })) : fought) : struck;
+  const helped = para(won ? 'bad' : 'good', t(won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld', { foe }));
+  const met = bounced ? para('muted', t('wb.fight.gone', { foe })) : fought;
+  const outcome = { att: met, def: struck, help: helped }[side];
   const tables = attacked && timeline.length ? damageTables(report) : '';
+  const title = t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName });
   return {
-    title: t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName }),
+    title: titleOf(report, title),
     ...sidesOf(report),
     result: outcome + fallenHtml(report, false) + tables,
     ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),

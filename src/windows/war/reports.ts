@@ -103,6 +103,10 @@ function caravanRow(report: ReportBrief, now: number): string {
   return rowHtml(report, now, { icon, title: t('car.rep.hit', { foe }), state: [state, dead] });
 }
 
+/** Empty for a battle of the lord's own. */
+const helpTitle = ({ side, ally = '' }: ReportBrief, foe: string): string =>
+  side === 'help' ? t('ally.rep.help', { ally: esc(ally), foe }) : '';
+
 function bossRow(report: ReportBrief, now: number): string {
   const { side, won, bounced, deadAtt = 0, deadDef = 0, boss } = report;
   const { name: foe } = mapBoss(boss ?? 0);
@@ -111,7 +115,7 @@ function bossRow(report: ReportBrief, now: number): string {
   const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
   const state = att ? (bounced ? tone('muted', t('wb.rep.gone')) : fought) : held;
   const lost = att ? deadAtt : deadDef;
-  const title = t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe }) + players(report);
+  const title = (helpTitle(report, foe) || t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe })) + players(report);
   return rowHtml(report, now, {
     icon: bossFigure(boss ?? 0),
     title,
@@ -155,8 +159,10 @@ function raidRow(report: ReportBrief, now: number): string {
     revengePerks(perk),
   ];
   const place = part ? ` <small class="muted">${raidPartLabel(part)}</small>` : '';
-  const title = t(att ? 'war.rep.attack' : 'war.rep.defense', { foe: esc(report.foe) }) + place + players(report);
-  const icon = lordPicture(report.face, att ? '🗡️' : '🛡️');
+  const foe = esc(report.foe);
+  const own = helpTitle(report, foe) || t(att ? 'war.rep.attack' : 'war.rep.defense', { foe });
+  const title = own + place + players(report);
+  const icon = lordPicture(report.face, att ? '🗡️' : side === 'help' ? '🤝' : '🛡️');
   return rowHtml(report, now, { icon, title, state, right: rv ? revengeButton(report) : '' });
 }
 

@@ -47,7 +47,7 @@ export function plunder({ side, loot, fame = 0 }: WarReport): string {
 function raidGain(report: WarReport): string {
   const { side, won, prize, why } = report;
   if (won) return plunder(report);
-  if (side === 'att') return '';
+  if (side !== 'def') return '';
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
   return t('war.fight.heldFame', { fame: defenceFame(why) }) + reward;
 }
@@ -74,7 +74,8 @@ function bossGain({ side, won, nest, dealt = 0, left = 0, loot }: WarReport): st
   const gold = fmtNum(loot?.gold ?? 0);
   if (nest) return t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) });
   if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
-  return won ? t('war.fight.lostGold', { gold }) : t('war.fight.heldFame', { fame: defenceFame() });
+  if (won) return t('war.fight.lostGold', { gold });
+  return side === 'help' ? '' : t('war.fight.heldFame', { fame: defenceFame() });
 }
 
 function bossSummary(report: WarReport): BattleSummary {
