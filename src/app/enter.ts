@@ -13,6 +13,7 @@ import type { CityView } from '../city/city';
 import { loadLaterTexts, t } from '../core/i18n';
 import { siteTraits } from '../core/map/sites';
 import { isRealm } from '../core/state/city';
+import type { SelectionKind } from '../core/types/selection';
 import { arenaBattle } from '../game/battles/arenabattle';
 import { stepWorld } from '../game/step/step';
 import { heroesAfield, newAgeBar } from '../game/town/newage';
@@ -161,11 +162,19 @@ function followSettings({ view }: Shell): void {
   view.invalidate(500);
 }
 
+/** Places of the city that have a page in place of a panel. */
+const PAGES: Readonly<Partial<Record<SelectionKind, readonly [act: string, v: string]>>> = {
+  steward: ['mtab', 'kahya'],
+  board: ['tab', 'missions'],
+};
+
 function wireWays(shell: Shell): void {
   const { ui, session, view } = shell;
   view.onPick = (pick) => {
     expectCrossing(shell, pick);
-    ui.select(pick);
+    const page = pick && PAGES[pick.kind];
+    ui.select(page ? null : pick);
+    if (page) ui.act(...page);
   };
   ui.onSave = () => void session.save();
   ui.onFlush = () => session.flush();

@@ -66,6 +66,7 @@ import { Labels } from './labels/labels';
 import { Marks } from './labels/rings';
 import { buildCity, buildZones } from './layout';
 import { AmbientLife } from './life/ambient';
+import type { Festival } from './life/festival';
 import type { ComboFxPool } from './life/relicpool';
 import type { TownsFolk } from './life/townsfolk';
 import { loadBossModels } from './monsters/bossmodels';
@@ -179,6 +180,7 @@ export class CityView {
   /** Nothing until a city has grown enough for them. */
   mechs: MechFleet | null = null;
   readonly folk: TownsFolk;
+  festival: Festival | null = null;
   /** Birds, butterflies and smoke. */
   ambient!: AmbientLife;
   /** Comes last, when its pictures may have been found. */

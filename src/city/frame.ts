@@ -21,6 +21,7 @@ import { syncHeroes } from './heroes/heroes';
 import { syncFrontBar } from './labels/frontbar';
 import { updateLabels } from './labels/labels';
 import { updateSelection } from './labels/rings';
+import { syncFestival } from './life/festival';
 import { syncMonsters } from './monsters/monsters';
 import { needsDraw, refreshShadows, startAct } from './redraw';
 import { updateDaylight } from './sky/daylight';
@@ -154,6 +155,7 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   updateSelection(view, city);
   // The streets rest as long as a battle elsewhere is watched.
   if (view.shows.lair) return;
+  syncFestival(view, city, dt);
   view.folk.update(city, dt, view.light.daylight, view.weather.rain);
   view.folk.crowd.castShadow = view.cam.dist < FOLK_SEEN;
   if (view.folk.moving > 0 && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {

@@ -1,7 +1,7 @@
 import { clamp, wrapAngle } from '../core/math';
 import { clampTarget, goDeep, goFront, panBy, TILT, ZOOM } from './camera';
 import type { CityView } from './city';
-import { hover, pickAt } from './pick';
+import { groundPoint, hover, pickAt } from './pick';
 
 /** Pointer, wheel and keys over the city. */
 
@@ -11,6 +11,8 @@ const PAN = 0.0016;
 const TURN = 0.006;
 const TILTING = 0.004;
 const WHEEL = 1.0012;
+/** In distances of the camera: what lies farther off, near the horizon, draws it no more than this. */
+const WHEEL_REACH = 1.5;
 
 interface Press {
   button: number;
@@ -30,6 +32,21 @@ const zoomTo = (view: CityView, dist: number): void => {
   view.cam.camUser = view.time;
   view.cam.dist = clamp(dist, ZOOM.min, ZOOM.max);
 };
+
+/** What lies under the pointer stays there; whoever follows a hero keeps him in the middle. */
+function wheelTo(view: CityView, { deltaY, clientX, clientY }: WheelEvent): void {
+  const { cam, follow } = view;
+  const at = follow === null ? groundPoint(view, clientX, clientY) : null;
+  const before = cam.dist;
+  zoomTo(view, before * WHEEL ** deltaY);
+  if (!at) return;
+  const { target } = cam;
+  const [dx, dz] = [at[0] - target.x, at[1] - target.z];
+  const share = (1 - cam.dist / before) * Math.min(1, (WHEEL_REACH * before) / Math.hypot(dx, dz));
+  target.x += dx * share;
+  target.z += dz * share;
+  clampTarget(view);
+}
 
 function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: number, dy: number): void {
   const { cam } = view;
@@ -160,7 +177,7 @@ export function bindInput(view: CityView): void {
     'wheel',
     (event) => {
       event.preventDefault();
-      if (!view.inputLocked) zoomTo(view, view.cam.dist * WHEEL ** event.deltaY);
+      if (!view.inputLocked) wheelTo(view, event);
     },
     { passive: false },
   );

@@ -60,8 +60,14 @@ function buildPlots(view: CityView): void {
 
 function buildProps(view: CityView): void {
   if (!view.realm) stand(singleDeco(view, bossArenaGeometry()), WORLD_BOSS_SPOT);
-  stand(singleDeco(view, marketStall()), polarPoint(7.6, 22));
-  stand(singleDeco(view, noticeBoard()), polarPoint(7.6, 278));
+  for (const [kind, shape, degrees] of [
+    ['steward', marketStall(), 22],
+    ['board', noticeBoard(), 278],
+  ] as const) {
+    const thing = stand(singleDeco(view, shape), polarPoint(7.6, degrees));
+    thing.userData.pick = { kind, id: 0 };
+    view.pickables.push(thing);
+  }
   if (view.realm) view.town.cstone = new (neededParts().CityStoneView)(view.lambert, [0, 4.2, 2.6], true);
 }
 

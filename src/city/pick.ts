@@ -25,7 +25,7 @@ function ndc(view: CityView, x: number, y: number): Vector2 {
 }
 
 /** Where the ground lies under a point of the screen. */
-function groundPoint(view: CityView, x: number, y: number): Point | null {
+export function groundPoint(view: CityView, x: number, y: number): Point | null {
   view.raycaster.setFromCamera(ndc(view, x, y), view.camera);
   return view.raycaster.ray.intersectPlane(ground, spot) ? [spot.x, spot.z] : null;
 }
@@ -55,11 +55,17 @@ function pickPlotLabel(view: CityView, x: number, y: number): Selection | null {
   return best;
 }
 
-/** The Cube Gate's name hangs above it, where no land could be meant. */
-function pickGateLabel({ labels, places }: CityView, x: number, y: number): Selection | null {
-  const { cubeLabel, showLabels } = labels;
-  if (!cubeLabel || !showLabels || !places.cubeGate?.group.visible) return null;
-  return overLabel(cubeLabel, x, y) === undefined ? null : places.cubeGate.pick;
+/** A name stands for its place, whatever lies behind it. */
+function pickName({ labels, places, town }: CityView, x: number, y: number): Selection | null {
+  if (!labels.showLabels) return null;
+  const gate = places.cubeGate?.group.visible ? places.cubeGate.pick : null;
+  const names: readonly (readonly [Label | null, Selection | null])[] = [
+    [labels.kahyaLabel, { kind: 'steward', id: 0 }],
+    [labels.boardLabel, { kind: 'board', id: 0 }],
+    [town.bazaarLabel, { kind: 'bazaar', id: 0 }],
+    [labels.cubeLabel, gate],
+  ];
+  return names.find(([label]) => label && overLabel(label, x, y) !== undefined)?.[1] ?? null;
 }
 
 function pickOf({ object, instanceId }: Intersection): Pick | null {
@@ -122,7 +128,7 @@ function pickLand(view: CityView, x: number, z: number): Selection | null {
 
 /** `strict` answers only what is really under the point: no labels, no land. */
 export function pickAt(view: CityView, x: number, y: number, strict = false): Selection | null {
-  const label = strict ? null : pickPlotLabel(view, x, y);
+  const label = strict ? null : (pickPlotLabel(view, x, y) ?? pickName(view, x, y));
   if (label) return label;
   view.raycaster.setFromCamera(ndc(view, x, y), view.camera);
   for (const hit of view.raycaster.intersectObjects(candidates(view))) {
@@ -132,7 +138,7 @@ export function pickAt(view: CityView, x: number, y: number, strict = false): Se
   const at = groundPoint(view, x, y);
   const figure = at && nearestFigure(view, ...at);
   if (figure || strict) return figure;
-  return pickGateLabel(view, x, y) ?? (at && pickLand(view, ...at));
+  return at && pickLand(view, ...at);
 }
 
 /** How near the mouse must pass a figure's middle, and how high that is. */

@@ -1,3 +1,4 @@
+import { wordPress } from './hand';
 import {
   chooseLanguage,
   hasPage,
@@ -31,10 +32,15 @@ async function learn(texts: Promise<Readonly<Record<string, string>>>): Promise<
 }
 
 /** The words of the city. Its tables read them while they load, so nothing of the city may load before. */
-export const loadTexts = (): Promise<void> => learn(loadCityTexts(UI_LANG));
+export const loadTexts = (): Promise<void> => learn(loadCityTexts(UI_LANG)).then(wordPresses);
 
 /** Those of heroes' talk and of late modes: whatever needs them waits for them. */
-export const loadLaterTexts = (): Promise<void> => learn(loadLateTexts(UI_LANG));
+export const loadLaterTexts = (): Promise<void> => learn(loadLateTexts(UI_LANG)).then(wordPresses);
+
+function wordPresses(): void {
+  const mouse = globalThis.matchMedia?.('(pointer: coarse)').matches === false;
+  for (const [key, text] of table) table.set(key, wordPress(text, UI_LANG, mouse));
+}
 
 export function hasText(key: string): boolean {
   return table.has(key);
@@ -56,7 +62,7 @@ const SINGLE = new Map<string, string>(
 );
 
 /** A place for a value, the article before it, and what is counted by it. */
-const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
+const PLACE = /(\b[Aa] )?\{(\w+)\}(?:((?:<\/b>)?(?: new| defending)?)( [a-z]+s\b)( (?:are|have)\b)?)?/g;
 /** Values that English has an "an" before: an Ember Talisman, an 8% chance. */
 const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };

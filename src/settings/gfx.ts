@@ -316,10 +316,18 @@ export function setFloatBuffers(ok: boolean): void {
   writeFlag('vd_gfxf', ok);
 }
 
+let dropHandler = (): void => {};
+
+/** Runs when the ultra look was too much, though the player lets nothing else be eased. */
+export function onUltraDropped(handler: () => void): void {
+  dropHandler = handler;
+}
+
 /** The device couldn't hold the ultra look: it rests for three days. */
 export function dropUltra(): void {
   set.ultraDropped = set.droppedNow = true;
   writeSetting('vd_gfxdn', String(Date.now()));
+  dropHandler();
 }
 
 // The automatic saver

@@ -3,11 +3,11 @@ import { type PacedPage, startOn } from './testdevice';
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** Seconds of drawn frames at 30 a second, each with so much work. */
-function draw({ governor, frame }: PacedPage, seconds: number, work: number): void {
-  for (let i = 0; i < seconds * 30; i++) {
-    governor.governorSample(work, true, 30);
-    frame(1000 / 30);
+/** Seconds of frames, each with so much work; one in so many is drawn. */
+function draw({ governor, frame }: PacedPage, seconds: number, work: number, fps = 30, every = 1): void {
+  for (let i = 0; i < seconds * fps; i++) {
+    governor.governorSample(work, i % every === 0, 30);
+    frame(1000 / fps);
   }
 }
 
@@ -52,6 +52,16 @@ test('a desk that cannot hold the ultra look loses it for days', async () => {
   draw(page, 20, HEAVY);
   expect(page.gfx.quality().ultra).toBe(false);
   expect(Number(localStorage.getItem('vd_gfxdn'))).toBeGreaterThan(0);
+});
+
+test('a desk that draws five frames a second is told of, and one that has little to draw is not', async () => {
+  const page = await startOn();
+  const told = vi.fn();
+  page.gfx.onUltraDropped(told);
+  draw(page, 30, LIGHT, 30, 6);
+  expect([page.gfx.quality().ultra, told.mock.calls.length]).toEqual([true, 0]);
+  draw(page, 10, 190, 5);
+  expect([page.gfx.quality().ultra, told.mock.calls.length]).toEqual([false, 1]);
 });
 
 test('frames that the renderer did not draw count for nothing', async () => {

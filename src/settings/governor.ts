@@ -44,7 +44,7 @@ interface Closed {
   heavy: Heavy;
 }
 
-const now = { at: 0, n: 0, work: 0, budget: 0, late: 0, span: 0 };
+const now = { at: 0, n: 0, work: 0, budget: 0, late: 0, held: 0, span: 0 };
 const past: Closed[] = [];
 const scene = { rain: true, shadows: true, folk: true };
 
@@ -151,12 +151,14 @@ function governorStep(down: boolean, why: AdaptChange['why'], at: number): void 
 
 function openWindow(at: number): void {
   now.at = at;
-  now.n = now.work = now.budget = now.late = now.span = 0;
+  now.n = now.work = now.budget = now.late = now.held = now.span = 0;
 }
 
 function judgeWindow(at: number): Heavy {
-  const { n, work, budget, late, span } = now;
-  const heavy = n < MIN_FRAMES ? null : work > budget ? 'work' : late >= LATE_SHARE * n ? 'late' : null;
+  const { n, work, budget, late, held, span } = now;
+  // A still city is drawn as rarely: so few frames count only where they took up most of the time.
+  const toiled = Math.max(work, held) > (at - now.at) / 2;
+  const heavy = n < MIN_FRAMES && !toiled ? null : work > budget ? 'work' : late >= LATE_SHARE * n ? 'late' : null;
   const share = (n * 1000) / getFps();
   const good = n >= MIN_FRAMES && span >= 0.7 * (at - now.at) && work <= 0.5 * share && late <= 0.03 * n;
   if (heavy) adapt.guard = adapt.good = 0;
@@ -191,7 +193,10 @@ export function watchFrame(at: number): void {
   if (gap > 0 && watch.gaps.length < 256) watch.gaps.push(gap);
   if (watch.pending) {
     const slow = gap > 1.5 * watch.vsync + 2 && at - watch.drawnAt > 1.15 * watch.target + 4;
-    if (watch.pending === 1 && watch.drawnAt && slow) now.late++;
+    if (watch.pending === 1 && watch.drawnAt && slow) {
+      now.late++;
+      now.held += gap;
+    }
     watch.drawnAt = at;
     watch.pending = 0;
   }

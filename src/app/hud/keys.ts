@@ -1,8 +1,10 @@
 import { initAudio } from '../../art/sound/start';
 import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
-import { closeTopWindow } from '../../windows/window';
+import { closeTopWindow, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { clearCity } from './escape';
+import { PAGE_KEYS, type PageKey } from './pagekeys';
 
 /** Keys of the keyboard, and the Back button of phones: each press closes what lies on top. */
 
@@ -72,6 +74,16 @@ function listenToBrowser(shell: Shell): void {
   });
 }
 
+/** Opens a page over the city, or closes it again. */
+function turnPage({ ui, placingProbe }: Shell, { act, v }: PageKey): void {
+  if (placingProbe() || document.getElementById('intro')) return;
+  const map = document.getElementById('world') !== null;
+  // Another window may hold something unfinished.
+  if (ui.modalOpen || openWindows().length > (map ? 1 : 0)) return;
+  const open = act === 'tab' ? ui.leftOpen && ui.tab === v : map;
+  if (clearCity(ui) && !open) ui.act(act, v);
+}
+
 const isTyping = (target: EventTarget | null): boolean =>
   target instanceof Element && target.matches('input, textarea, select');
 
@@ -85,12 +97,14 @@ function pressByKey(event: KeyboardEvent): void {
 
 export function listenToKeys(shell: Shell): void {
   const { ui } = shell;
-  addEventListener('keydown', ({ key, target }) => {
+  addEventListener('keydown', ({ key, target, ctrlKey, metaKey, altKey }) => {
     if (shell.stage.room || isTyping(target)) return;
     // A lord without a city has nowhere to go back to.
     if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');
     if (key === 'm' || key === 'M') ui.toggleMap();
     if (key === 'Escape') goBack(shell);
+    const page = ctrlKey || metaKey || altKey ? undefined : PAGE_KEYS.find((one) => one.key === key.toLowerCase());
+    if (page) turnPage(shell, page);
   });
   addEventListener('keydown', pressByKey, { capture: true });
   if (backPlugin) listenToDevice(shell, backPlugin);

@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { onAutoSaver, onQualityChange } from '../../settings/gfx';
+import { onAutoSaver, onQualityChange, onUltraDropped, setAdapt } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
@@ -136,4 +136,5 @@ export function listenToPlayer(ui: GameUi): void {
   followMenuDrag(ui);
   tipsByTouch();
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
+  onUltraDropped(() => ui.news(t('ui.toast.slow'), '', { label: t('ui.toast.slowGo'), run: () => setAdapt(true) }));
 }

@@ -279,6 +279,10 @@ export class Minimap {
     pen.textAlign = 'center';
     pen.textBaseline = 'middle';
     pen.fillStyle = '#ffd678';
-    pen.fillText('K', MIDDLE + ((nx - MIDDLE) / length) * 76, MIDDLE + ((ny - MIDDLE) / length) * 76);
+    pen.fillText(
+      t('view.minimap.north'),
+      MIDDLE + ((nx - MIDDLE) / length) * 76,
+      MIDDLE + ((ny - MIDDLE) / length) * 76,
+    );
   }
 }

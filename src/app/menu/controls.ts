@@ -1,8 +1,26 @@
 import { t } from '../../core/i18n';
+import { isTouchDevice } from '../../settings/gfx';
 import { choicesOf, chosen, isOn } from '../../settings/switches';
 import type { GameUi } from '../gameui';
 import { evPrefs } from '../hud/eventcard';
-import { settingsRow, switchRow } from './rows';
+import { PAGE_KEYS } from '../hud/pagekeys';
+import { group, settingsRow, switchRow } from './rows';
+
+/** What the mouse and the keys do; a finger has neither. */
+function keyRows(): string {
+  if (isTouchDevice()) return '';
+  const keys = [
+    ...PAGE_KEYS.map(({ key, name }) => [key.toUpperCase(), t(name)] as const),
+    ['Home', t('ui.nav.city')],
+    ['Esc', t('ui.common.close')],
+  ];
+  const list = keys.map(([key, does]) => `<span><kbd>${key}</kbd> ${does}</span>`);
+  return group(
+    t('ui.keys.title'),
+    `<div class="skeys">${list.join('')}</div><p class="snote">${t('ui.layout.keysMp')}</p>`,
+    'wide',
+  );
+}
 
 /** Names over the city, talk of the heroes, gestures and the screen. */
 export function controlRows(ui: GameUi): string {
@@ -31,7 +49,7 @@ export function controlRows(ui: GameUi): string {
       now: chosen('orient'),
       wide: true,
     }),
-    `<p class="snote">${t('ui.layout.keysMp')}</p>`,
+    keyRows(),
     ui.watching ? '' : evPrefs(ui),
   ].join('');
 }

@@ -323,7 +323,7 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _season: ({ shell, args, result }) => {
     if (typeof result === 'number' && result > 0) shell.ui.result(seasonEnd(args));
   },
-  _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, result),
+  _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result),
   _gift: giftCame,
   _fsend: giftSent,
   _caravan: (told) => {

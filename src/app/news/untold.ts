@@ -1,6 +1,9 @@
+import { UI_LANG } from '../../core/i18n';
+import { type Lang, loadAllTexts } from '../../core/language';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
+import { reword } from '../../core/wording';
 import { viewEvents } from '../../game/step/events';
 import type { MissedLine } from '../../net/ticks';
 import { comeHome } from '../../windows/dialogs/offline';
@@ -18,6 +21,8 @@ const STORE = 'vd_untold';
 
 interface Untold {
   readonly lord: string;
+  /** In which all of this is written; an older page leaves none. */
+  readonly lang?: Lang;
   /** How far he knows what the logs of his cities say, in their seconds. */
   readonly heard: readonly number[];
   /** What waited for its turn, without its buttons. */
@@ -43,6 +48,7 @@ function keep({ name, root, session, ui }: Shell): void {
   const { words, news } = ui.voice;
   const untold: Untold = {
     lord: name,
+    lang: UI_LANG,
     heard: citiesOf(root).map(({ time }) => time),
     words: words.filter(({ rank }) => rank === 'triumph').map(({ text }) => text),
     news: news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
@@ -70,14 +76,27 @@ function take(lord: string): Untold | null {
   }
 }
 
+/** Calls back with how to say a text now: at once, unless the page before spoke another language. */
+function inThisLanguage({ lang = UI_LANG }: Untold, tell: (word: (said: string) => string) => void): void {
+  const asItWas = (said: string): string => said;
+  if (lang === UI_LANG) tell(asItWas);
+  else
+    loadAllTexts(lang).then(
+      (before) => tell((said) => reword(said, before)),
+      () => tell(asItWas),
+    );
+}
+
 /** Tells what the page before has left, and keeps the same for the next one. */
 export function carryNews(shell: Shell): void {
   const { name, root, session, shownCity, ui } = shell;
   const untold = take(name);
   ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
   if (untold) {
-    for (const text of untold.words) ui.triumph(text);
-    for (const { text, kind, gains } of untold.news) ui.news(text, kind, undefined, gains);
+    inThisLanguage(untold, (word) => {
+      for (const text of untold.words) ui.triumph(word(text));
+      for (const { text, kind, gains } of untold.news) ui.news(word(text), kind, undefined, gains);
+    });
     for (const result of untold.results) ui.result(result);
     for (const gift of untold.gifts ?? []) ui.gift(gift);
     const before = tellOf(shell, untold.realm === true);
@@ -96,7 +115,12 @@ export function carryNews(shell: Shell): void {
       ui.lastLogT = shown ?? ui.lastLogT;
       ui.farLogT = far ?? ui.farLogT;
     }
-    tellMissed(shell, lines);
+    inThisLanguage(untold, (word) =>
+      tellMissed(
+        shell,
+        lines.map((line) => ({ ...line, msg: word(line.msg) })),
+      ),
+    );
     if (untold.report && !session.offRep) {
       session.offRep = untold.report;
       comeHome(ui, untold.report);

@@ -1,4 +1,4 @@
-import { chosen } from '../../settings/switches';
+import { choose, chosen } from '../../settings/switches';
 
 /** The screen needs a moment to turn. */
 const TURN_MS = 700;
@@ -23,4 +23,10 @@ export function lockOrientation(): void {
   document.body.classList.toggle('free-orient', choice === 'free');
   if (choice === 'auto') orientation?.unlock?.();
   else orientation?.lock?.(choice === 'land' ? 'landscape' : 'any').catch(() => {});
+}
+
+/** The player's choice for this device, as in the settings. */
+export function playUpright(): void {
+  choose('orient', 'free');
+  lockOrientation();
 }

@@ -1,6 +1,6 @@
 import { t, UI_LANG } from '../../core/i18n';
 import { watchUiScale } from '../../settings/gfx';
-import { lockOrientation, turnPicture } from './orientation';
+import { lockOrientation, playUpright, turnPicture } from './orientation';
 
 /** Dresses the page before anything is shown on it. */
 export function preparePage(): void {
@@ -8,8 +8,10 @@ export function preparePage(): void {
   document.title = t('view.main.title');
   const rotate = document.createElement('div');
   rotate.id = 'rotate';
-  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p><button class="btn gold">${t('hud.fullscreen')}</button>`;
-  rotate.querySelector('button')?.addEventListener('click', () => void turnPicture());
+  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p><button class="btn gold">${t('hud.fullscreen')}</button><button class="btn">${t('hud.rotate.upright')}</button>`;
+  const [turn, stay] = rotate.querySelectorAll('button');
+  turn?.addEventListener('click', () => void turnPicture());
+  stay?.addEventListener('click', playUpright);
   document.body.append(rotate);
   lockOrientation();
   watchUiScale();

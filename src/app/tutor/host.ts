@@ -12,12 +12,17 @@ import type { StepAnchor, TargetRect, TutorialContext } from './types';
 
 /** What the tutorial knows of the running game. */
 
+/** Somebody who is to be touched waits; he is asked again before he walks on. */
+const ASK_AGAIN_MS = 20_000;
+
 export class TutorialHost {
   private readonly blocked = blockedProbe();
   private readonly world = worldProbe();
   private readonly foundHere = foundHereProbe();
   private readonly controls = new ControlProbe();
   private readonly targets: WorldTargets;
+  /** The hero who has been asked to wait, and when. */
+  private waiting = { id: -1, at: 0 };
   /** The control that the player is being led to. */
   private marked: CoachMark = '';
   /** One record for all frames. */
@@ -99,8 +104,16 @@ export class TutorialHost {
     const now = performance.now();
     if (anchor.k === 'dom') return this.controls.rect(anchor, now);
     const rect = this.targets.rect(anchor, now);
+    if (anchor.k === 'hero' && anchor.id === undefined && rect && rect.state !== 'hid') this.letWait(now);
     // Whoever reads a window isn't called out into the city.
     return rect?.state === 'off' && this.shell.ui.leftOpen ? { ...rect, state: 'hid' } : rect;
+  }
+
+  private letWait(now: number): void {
+    const id = this.targets.calledHero;
+    if (id < 0 || (id === this.waiting.id && now - this.waiting.at < ASK_AGAIN_MS)) return;
+    this.waiting = { id, at: now };
+    this.shell.session.exec(0, 'meet', { hero: id });
   }
 
   /** Shows the player where it is; controls are always in sight. */

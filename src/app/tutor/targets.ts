@@ -70,6 +70,12 @@ function project(view: CityView, x: number, y: number, z: number): { x: number; 
 const within = ({ x, y }: { x: number; y: number }, side: number, top = side, bottom = side): boolean =>
   x >= side && x <= innerWidth - side && y >= top && y <= innerHeight - bottom;
 
+/** Whether a ring of that height can be seen from top to bottom; of larger things a part is enough. */
+function ringState({ x, y }: { x: number; y: number }, half: number): TargetState {
+  const top = cityPointState(x, y - half);
+  return half > 0 && top === 'on' ? cityPointState(x, y + half) : top;
+}
+
 const calm = (at: { x: number; y: number }): boolean => within(at, CALM.side, CALM.top, CALM.bottom);
 
 /** One of several plots or heroes, kept as long as it can be seen: a pointing hand shouldn't wander. */
@@ -101,7 +107,8 @@ class Choice {
   private keepOrMove(now: number, old: Place, all: readonly Place[]): number {
     const at = project(this.view, old.x, this.height, old.z);
     if (!at || !within(at, VISIBLE)) return this.best(all)?.id ?? old.id;
-    if (calm(at) || now - this.movedAt < MOVE_AFTER) return old.id;
+    const clear = calm(at) && cityPointState(at.x, at.y) === 'on';
+    if (clear || now - this.movedAt < MOVE_AFTER) return old.id;
     this.movedAt = now;
     const next = this.best(all);
     return next && calm(next) && cityPointState(next.x, next.y) === 'on' ? next.id : old.id;
@@ -193,6 +200,11 @@ export class WorldTargets {
     return { ...square, state: this.state(k, place.id, at.x, at.y, now) };
   }
 
+  /** The hero who is asked for, -1 for none. */
+  get calledHero(): number {
+    return this.called.id;
+  }
+
   /** The called hero, when a tap falls into the ring around him. */
   meant(x: number, y: number, now: number): Selection | null {
     const { id, at, ...spot } = this.called;
@@ -216,7 +228,8 @@ export class WorldTargets {
     this.probeAt = { x, y };
     let probe = this.cover.get(kind);
     if (!probe) {
-      probe = new Remembered(COVER_EVERY, () => cityPointState(this.probeAt.x, this.probeAt.y));
+      const half = kind === 'hero' ? MARKS.hero[1] / 2 : 0;
+      probe = new Remembered(COVER_EVERY, () => ringState(this.probeAt, half));
       this.cover.set(kind, probe);
     }
     return probe.get(now, String(id));

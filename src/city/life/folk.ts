@@ -5,7 +5,7 @@ import type { VillagerLook } from './villagerlooks';
 
 /** One of the townsfolk: how he stands, sits and walks. */
 
-export type ActKind = 'sit' | 'chat' | 'look' | 'sweep' | 'water';
+export type ActKind = 'sit' | 'chat' | 'look' | 'sweep' | 'water' | 'dance';
 
 /** People who talk with each other, on a bench or standing. */
 export interface Talk {

@@ -1,5 +1,6 @@
 import { smoothstep, wrapAngle } from '../../core/math';
 import { type Act, type ActKind, holdTool, type Person, setPose, stand, walk } from './folk';
+import { dancePose } from './folkdance';
 import { talkPose } from './folktalk';
 import { lookPose, sweepPose, waterPose } from './folkwork';
 import type { TownsFolk } from './townsfolk';
@@ -7,7 +8,14 @@ import type { TownsFolk } from './townsfolk';
 /** What the townsfolk do at a spot, from the way there to the last moment. */
 
 /** Seconds from standing to an act's pose. */
-const ACT_BLEND: Readonly<Record<ActKind, number>> = { sit: 0.7, chat: 0.35, sweep: 0.2, water: 0.4, look: 0.35 };
+const ACT_BLEND: Readonly<Record<ActKind, number>> = {
+  sit: 0.7,
+  chat: 0.35,
+  sweep: 0.2,
+  water: 0.4,
+  look: 0.35,
+  dance: 0.3,
+};
 
 /** Frees his seat and takes him out of his group. */
 export function release(town: TownsFolk, who: Person): void {
@@ -46,6 +54,9 @@ function perform(town: TownsFolk, who: Person, act: Act, dt: number): void {
       break;
     case 'water':
       waterPose(town, who, act);
+      break;
+    case 'dance':
+      dancePose(town, who, act, dt);
   }
   if (moves) town.moving++;
   if (act.t > 0) return;

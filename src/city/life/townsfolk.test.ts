@@ -95,3 +95,16 @@ test('nobody walks through the castle', () => {
   }
   expect(nearest).toBeGreaterThan(4.4);
 });
+
+test('a festival draws the people to its fire, also by night, and lets them go again', () => {
+  const { folk, live } = town(12);
+  live(60);
+  folk.festive = true;
+  live(60, NIGHT);
+  const dancers = folk.folk.filter(({ act }) => act?.k === 'dance');
+  expect(dancers.length).toBeGreaterThan(5);
+  expect(new Set(dancers.map(({ act }) => act?.slot)).size).toBe(dancers.length);
+  folk.festive = false;
+  live(5, NIGHT);
+  expect(folk.folk.some(({ act }) => act?.k === 'dance')).toBe(false);
+});

@@ -10,6 +10,7 @@ import type { MuralSpot } from '../types';
 import { Crowd } from './crowd';
 import { isWalking, type Person, type Seat, sendTo, stand, type Talk, walk } from './folk';
 import { doAct, release } from './folkacts';
+import { startDance } from './folkdance';
 import { benchGeometry, broomGeometry, watchmanGeometry, wateringCanGeometry } from './folkprops';
 import { BENCHES, benchSeats, startChat, startSit, updateTalk } from './folktalk';
 import { startLook, startSweep, startWater } from './folkwork';
@@ -58,6 +59,8 @@ export class TownsFolk {
   murals: () => readonly MuralSpot[] = () => [];
   /** People and specks that moved in this frame. */
   moving = 0;
+  /** There is a festival: whoever has time dances, until late. */
+  festive = false;
   /** Seconds of life in the streets. */
   t = 0;
   readonly crowd: Crowd;
@@ -225,7 +228,7 @@ export class TownsFolk {
     const { plots } = this;
     plots.length = 0;
     for (let i = 1; i < city.plots.length; i++) if (city.plots[i]?.type && !isWallSlot(i)) plots.push(i);
-    const night = daylight < NIGHT;
+    const night = daylight < NIGHT && !this.festive;
     const wet = rain > WET;
     const fair = !night && !wet;
     this.updateWalkers(dt, Math.min(this.folk.length, 4 + plots.length, night ? 2 : 99, wet ? 3 : 99), fair);
@@ -257,7 +260,8 @@ export class TownsFolk {
         }
         continue;
       }
-      if (who.act && doAct(this, who, who.act, dt, fair)) continue;
+      const goesOn = fair && this.festive === (who.act?.k === 'dance');
+      if (who.act && doAct(this, who, who.act, dt, goesOn)) continue;
       if (this.carryOn(who, dt)) continue;
       if (out > wanted && this.plots.some((plot) => atDoor(who, plot))) {
         this.goHome(who, 3 + 8 * this.rng());
@@ -268,7 +272,8 @@ export class TownsFolk {
 
   private pastime(who: Person, fair: boolean): void {
     const { rng, plots } = this;
-    const wish = fair ? rng() : 1;
+    if (fair && this.festive && startDance(this, who)) return;
+    const wish = fair && !this.festive ? rng() : 1;
     if (wish < 0.2 && startSit(this, who)) return;
     if (wish < 0.42 && startChat(this, who)) return;
     if (wish < 0.5 && startLook(this, who)) return;

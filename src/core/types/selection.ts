@@ -1,6 +1,7 @@
 /** What can be chosen in the city. */
 
-export type SelectionKind = 'plot' | 'hero' | 'monster' | 'zone' | 'wall' | 'bazaar' | 'kup' | 'tz';
+export type SelectionKind =
+  'plot' | 'hero' | 'monster' | 'zone' | 'wall' | 'bazaar' | 'kup' | 'tz' | 'steward' | 'board';
 
 export interface Selection {
   readonly kind: SelectionKind;

@@ -8,7 +8,7 @@ import { dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from '.
 import { declareAssault, raiseMissionPrize, rushMission, sendMission } from '../missions/missioncmd';
 import { announceGood, changeOffer, useStoredGood } from '../town/goods';
 import { innAccept, innRecall, innRefuse } from '../town/inn';
-import { buyProject, giveGift, issueEdict, retireHero, setPrice, setTax } from '../town/lord';
+import { buyProject, giveGift, issueEdict, meetHero, retireHero, setPrice, setTax } from '../town/lord';
 import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
 import { argFlag, argInt, argNum, argStr } from './args';
 import { ids, keyOf, maybe, order, text, wordOf } from './order';
@@ -19,6 +19,7 @@ export const peopleOrders = {
   edict: order({ id: argStr }, (ctx, { id }) => countSpending(ctx, 'edict', issueEdict(ctx.s, id), id !== 'amnesty')),
   project: order({ id: argStr, branch: wordOf(['a', 'b']) }, ({ s }, { id, branch }) => buyProject(s, id, branch)),
   gift: order({ hero: argInt }, (ctx, { hero }) => countSpending(ctx, 'bounty', giveGift(ctx.s, hero))),
+  meet: order({ hero: argInt }, ({ s }, { hero }) => meetHero(s, hero)),
   retire: order({ hero: argInt }, ({ s }, { hero }) => retireHero(s, hero)),
   tax: order({ rate: argNum }, ({ s }, { rate }) => {
     if (!Number.isNaN(rate)) setTax(s, rate);

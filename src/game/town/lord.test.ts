@@ -9,7 +9,17 @@ import { REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { branchEffect, buyProject, EDICTS, foundRealm, giftPrice, giveGift, issueEdict, retireHero } from './lord';
+import {
+  branchEffect,
+  buyProject,
+  EDICTS,
+  foundRealm,
+  giftPrice,
+  giveGift,
+  issueEdict,
+  meetHero,
+  retireHero,
+} from './lord';
 
 let city: City;
 let hero: Hero;
@@ -172,4 +182,17 @@ describe('retirement', () => {
     });
     expect(city.heroes).not.toContain(hero);
   });
+});
+
+it.each([
+  ['on his way through the city', { state: 'moving', goal: { k: 'sell' } }, true],
+  ['who has waited already', { state: 'busy', goal: { k: 'idle' }, timer: 1 }, true],
+  ['outside the walls', { state: 'moving', goal: { k: 'zone' }, x: 120 }, false],
+  ['who leaves the city', { state: 'moving', goal: { k: 'leave' } }, false],
+  ['who sleeps', { state: 'busy', goal: { k: 'sleep' } }, false],
+] as const)('a hero %s waits for his lord or goes his way', (_, errand, waits) => {
+  Object.assign(hero, { x: 10, z: 0, path: [20, 0] }, errand);
+  const before = structuredClone(hero);
+  expect(meetHero(city, hero.id)).toBeUndefined();
+  expect(hero).toEqual(waits ? { ...before, state: 'busy', goal: { k: 'idle' }, timer: 30, path: [] } : before);
 });

@@ -20,6 +20,7 @@ import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Legend } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { insideWalls } from '../land/obstacles';
 import type { Refusal } from '../orders/order';
 import { grandBountyReady, needHall } from './build';
 import { addNewHero } from './economy';
@@ -289,6 +290,23 @@ export function retirePayout(city: City, hero: Hero): number {
   hero.goal = { k: 'idle' };
   city.heroes = city.heroes.filter((one) => one !== hero);
   return gift;
+}
+
+/** Seconds for which a hero waits whom his lord wants to meet, and errands that can wait as long. */
+const MEETING = 30;
+const CAN_WAIT: readonly string[] = ['idle', 'buy', 'sell', 'fun', 'zone'];
+
+/** Somebody on his way through the city stands still, so that his lord finds him. */
+export function meetHero(city: City, id: number): Refusal {
+  const hero = presentHero(city, id);
+  if (!hero) return t('game.err.noHero');
+  const { state, goal, x, z } = hero;
+  const stops = state === 'moving' && CAN_WAIT.includes(goal.k) && insideWalls(x, z);
+  if (!stops && !(state === 'busy' && goal.k === 'idle')) return;
+  hero.state = 'busy';
+  hero.goal = { k: 'idle' };
+  hero.timer = MEETING;
+  hero.path = [];
 }
 
 export function retireHero(city: City, id: number): Refusal {

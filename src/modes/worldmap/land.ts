@@ -433,7 +433,7 @@ export function siteHtml(x: number, y: number, open: boolean): string {
   }
   const rows = traits.map(
     ({ id, icon, plus, minus }) =>
-      `<div title="${esc(t(`world.site.${id}.d`))}"><b>${icon} ${siteTraitName(id)}</b> ${effectSpan(...plus)} ${effectSpan(...minus)}</div>`,
+      `<div><b>${icon} ${siteTraitName(id)}</b> ${effectSpan(...plus)} ${effectSpan(...minus)}<br><small class="muted">${t(`world.site.${id}.d`)}</small></div>`,
   );
   return `<div class="wtraits"${click}>${rows.join('')}<i>▴</i></div>`;
 }

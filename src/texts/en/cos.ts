@@ -3,6 +3,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.log.listed': '🌠 Put up on the Sky Market: {icon} {name}',
   'cos.toast.pick': 'Look applied: {name}',
   'cos.toast.new': '🎨 New look: {name}',
+  'cos.wear': 'Put it on',
   'cos.err.locked': 'This look is not unlocked yet.',
   'cos.title': 'Appearance',
   'cos.btn': '🎨 Appearance',

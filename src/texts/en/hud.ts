@@ -34,6 +34,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.fullscreenOff': 'Exit full screen',
   'hud.rotate.title': 'Turn your phone sideways',
   'hud.rotate.text': 'Vandrith is played in landscape: a wider map with small menus in the corners.',
+  'hud.rotate.upright': 'Play upright anyway',
   'hud.orient': 'Screen orientation',
   'hud.orient.auto': '🔄 Auto',
   'hud.orient.auto.title': 'The screen turns with your phone',

@@ -36,7 +36,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.b.fin': 'With less than {sec} seconds left you do not have to wait: <b>⚡ Finish</b> is free.',
   'tut.s.bn.plot': 'Your next goal: {name}. To build it, tap the ringed <b>(+)</b> sign.',
   'tut.s.goal': 'Your next goal is always shown here. Completing goals earns gold.',
-  'tut.s.hero.tap': 'The people walking about are your heroes. Tap one!',
+  'tut.s.hero.tap': 'The people with a name above them are your heroes. Tap one!',
   'tut.s.hero.info': 'Health, level and purse, all here. No order button, though: heroes decide for themselves when to hunt and what to buy.',
   'tut.s.money': 'This is your treasury. Gold comes from two places: the tax when heroes sell their loot, and what they spend in your shops.',
   'tut.s.tax.open': 'Now tap <b>🏛️ Manage</b>.',

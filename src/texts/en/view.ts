@@ -43,4 +43,5 @@ export const view: Readonly<Record<string, string>> = {
   'view.arenashow.defeat': 'DEFEAT',
   'view.arenashow.stands': 'IT STILL STANDS',
   'view.minimap.title': 'Minimap (M): open the map',
+  'view.minimap.north': 'N',
 };

@@ -9,7 +9,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.zoomIn': 'Zoom in',
   'world.zoomOut': 'Zoom out',
   'world.place.title': "🏰 Choose your city's site",
-  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (▲) and takes something (▼). You choose once, for good.',
+  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (▲) and takes something (▼), but a good city can stand anywhere. You choose once, for good.',
   'world.place.random': '🎲 Suggest a site',
   'world.place.here': '🏰 Found it here',
   'world.place.ask': 'Found your city here, in {region}? You choose once, for good.',

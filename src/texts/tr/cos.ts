@@ -3,6 +3,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.log.listed': '🌠 Gök Pazarı ilanına kondu: {icon} {name}',
   'cos.toast.pick': 'Görünüm seçildi: {name}',
   'cos.toast.new': '🎨 Yeni görünüm: {name}',
+  'cos.wear': 'Hemen uygula',
   'cos.err.locked': 'Bu görünüm henüz açılmadı.',
   'cos.title': 'Görünüm',
   'cos.btn': '🎨 Görünüm',

@@ -31,7 +31,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.panel.progress': 'Lord: {boss} · Ay altında kesilen: {kills}',
   'evz.panel.nextCos': 'sıradaki kozmetik: {n}. lord',
   'evz.rank.btn': 'Sıralama',
-  'evz.rank.mine': 'Bu ay kesişin: {n}',
+  'evz.rank.mine': 'Bu ay kestiğin yaratık: {n}',
   'evz.rank.prize': 'ilk üçe {a} / {b} / {c} Usta Silahı Sandığı',
   'evz.rank.title': 'Kızıl Ay Sıralaması',
   'evz.rank.offline': 'Kızıl Ay sıralaması çevrimiçi oyunda tutulur.',

@@ -36,7 +36,7 @@ export const tut: Readonly<Record<string, string>> = {
   'tut.s.b.fin': 'Kalan süre {sec} saniyeden azsa beklemene gerek yok: <b>⚡ Bitir</b> bedava.',
   'tut.s.bn.plot': 'Sıradaki hedef: {name}. Kurmak için halkalı <b>(+)</b> işaretine dokun.',
   'tut.s.goal': 'Sıradaki hedefin hep burada yazar. Hedef tamamladıkça altın kazanırsın.',
-  'tut.s.hero.tap': 'Ortalıkta dolaşanlar senin kahramanların. Birine dokun!',
+  'tut.s.hero.tap': 'Üstünde adı yazanlar senin kahramanların. Birine dokun!',
   'tut.s.hero.info': 'Canı, seviyesi, kesesi burada. Emir düğmesi arama: ne zaman avlanacağına, ne alacağına kahraman kendi karar verir.',
   'tut.s.money': 'Bu senin hazinen. Altın iki yerden gelir: kahramanlar ganimet satınca kesilen vergi ve dükkânlarında harcadıkları.',
   'tut.s.tax.open': "Şimdi <b>🏛️ Yönetim</b>'e dokun.",

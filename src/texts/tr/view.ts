@@ -43,4 +43,5 @@ export const view: Readonly<Record<string, string>> = {
   'view.arenashow.defeat': 'YENİLGİ',
   'view.arenashow.stands': 'BOSS AYAKTA',
   'view.minimap.title': 'Mini harita (M): haritayı aç',
+  'view.minimap.north': 'K',
 };

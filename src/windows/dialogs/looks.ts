@@ -37,8 +37,9 @@ import { achTierLabel } from '../kit/kit';
 import { button } from '../selection/parts';
 import { monthName } from '../token/format';
 import type { Ui } from '../ui';
-import type { UiWindow } from '../uitypes';
+import type { ToastAction, UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
+import { wearOffer } from './reward';
 
 /** The looks of the city: castle, walls, banner, crest and the heroes' colours. */
 
@@ -247,7 +248,7 @@ export class LooksWindow implements UiWindow {
         const [slot, id] = partsOf(value);
         this.#wear('cos.toast.pick', String(id), ui.order('cosmSel', { slot: String(slot), id: String(id) }));
       },
-      cosGold: (value) => this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value })),
+      cosGold: (value) => this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value }), wearOffer(ui, value)),
     };
   }
 
@@ -267,10 +268,10 @@ export class LooksWindow implements UiWindow {
     return cosmeticsHtml(ui.home, slot, ui.s, known ? ui.serverNow() : undefined);
   }
 
-  #wear(news: string, id: string, worn: boolean): void {
+  #wear(news: string, id: string, worn: boolean, offer?: ToastAction): void {
     const { ui } = this;
     if (!worn) return;
-    ui.toast(t(news, { name: cosmeticName(id) }), 'ok');
+    ui.toast(t(news, { name: cosmeticName(id) }), 'ok', offer);
     this.win.re();
   }
 }

@@ -1,6 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { COSMETIC_BY_ID, COSMETIC_IDS } from '../../core/tables/cosmetics';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { Reward } from '../../core/types/city';
@@ -10,7 +11,7 @@ import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewa
 import { type GivenArgs, nameArgs, type OrderOutcome } from '../../game/orders/commands';
 import { cxChip, iconImg } from '../kit/kit';
 import type { Ui } from '../ui';
-import type { Gain } from '../uitypes';
+import type { Gain, ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
@@ -196,8 +197,14 @@ export function spinShow(ui: Ui, paid?: Spin): void {
   else if (spin) turnWheel(ui, spin);
 }
 
+/** Whoever has just bought a look wants to see it. */
+export function wearOffer(ui: Ui, id: string): ToastAction | undefined {
+  const look = COSMETIC_BY_ID[id];
+  return look && { label: t('cos.wear'), run: () => ui.act('cosPick', `${look.slot}:${id}`) };
+}
+
 /** What a purchase with gems has brought. */
-export function gemResult(ui: Ui, kind: string, result: unknown): void {
+export function gemResult(ui: Ui, kind: string, value: number, result: unknown): void {
   ui.dirty = true;
   if (typeof result === 'string') {
     ui.toast(t('gem.toast.refund', { err: result }), 'err');
@@ -210,9 +217,7 @@ export function gemResult(ui: Ui, kind: string, result: unknown): void {
     return;
   }
   playCue('coin');
-  // A new look is worn only once it has been chosen.
-  const wear = { label: t('view.main.show'), run: () => ui.act('cosm') };
-  ui.toast(t(`gem.toast.${kind}`), 'ok', kind === 'cos' && !ui.modalOpen ? wear : undefined);
+  ui.toast(t(`gem.toast.${kind}`), 'ok', kind === 'cos' ? wearOffer(ui, COSMETIC_IDS[value] ?? '') : undefined);
   if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
   else ui.pxModal?.re();
 }

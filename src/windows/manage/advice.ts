@@ -4,6 +4,7 @@ import { buildingCost } from '../../core/tables/buildings';
 import { buildAdvice } from '../advice/advisor';
 import { advicePlot } from '../advice/goal';
 import type { Advice } from '../advice/look';
+import { priced, raise, type Step } from '../advice/steps';
 import type { Ui } from '../ui';
 
 const row = (icon: string, text: string, buttons = ''): string =>
@@ -32,6 +33,12 @@ export function adviceRow({ s, watching }: Ui, advice: Advice): string {
   const note = lack > 0 ? `<small class="ufk-lack">${t('rira.adv.lack', { n: fmtNum(lack) })}</small>` : '';
   return row(icon, text + note, button('advShow', `${spot.plot}:${spot.type}`, t('game.advisor.btnShow')));
 }
+
+/** Where a page has nothing to show yet, its one button leads to what comes first; whoever visits a city can't press it. */
+export const firstStep = ({ s, watching }: Ui, { way, ...step }: Step = raise(s, 0)): string =>
+  watching === null
+    ? `<div class="acts"><button class="btn gold" data-act="${way.act}" data-v="${way.v}">${priced({ way, ...step })}</button></div>`
+    : '';
 
 /** What the advisor has to say, empty when he is content. */
 export function adviceHtml(ui: Ui): string {

@@ -10,9 +10,12 @@ import { fmtClock } from '../../core/timefmt';
 import type { ArenaMatch, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ARENA_INTERVAL, arenaChampions, arenaTeamSize, GRAND_EVERY, isGrandSeason } from '../../game/battles/arena';
+import { freePlot } from '../advice/goal';
+import { buildHere } from '../advice/steps';
 import { cxDesc, cxHead, cxIconButton, cxStat, firstName, levelLabel } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
+import { firstStep } from './advice';
 
 /** The league of the old city's arena: champions, rivals, the last match, and the relics won. */
 
@@ -28,9 +31,18 @@ function league({ arena }: City): { name: string; rating: number; own: boolean }
   );
 }
 
-function introHtml({ arena }: City): string {
+/** What comes first: a place for it, or the castle level that it needs. */
+function buildButton(ui: Ui): string {
+  const { s } = ui;
+  if (s.plots.some(({ type }) => type === 'arena')) return '';
+  const plot = freePlot(s, 'arena');
+  return firstStep(ui, plot > 0 ? buildHere(s, plot, 'arena') : undefined);
+}
+
+function introHtml(ui: Ui): string {
+  const { arena } = ui.s;
   const list = arena.rivals.map(({ name, rating }) => `${esc(name)} (${rating})`).join(', ');
-  return `<div class="slip"><h3>${t('ui.arena.introTitle')}</h3><p>${t('ui.arena.introText', { n: ARENA_INTERVAL / 60 })}</p><p class="muted">${t('ui.arena.introBuild')}</p><p>${t('ui.arena.rivals', { list })}</p></div>`;
+  return `<div class="slip"><h3>${t('ui.arena.introTitle')}</h3><p>${t('ui.arena.introText', { n: ARENA_INTERVAL / 60 })}</p><p class="muted">${t('ui.arena.introBuild')}</p><p>${t('ui.arena.rivals', { list })}</p>${buildButton(ui)}</div>`;
 }
 
 const unpin = ({ id }: Hero): string =>
@@ -150,7 +162,7 @@ function arenaK({ s }: Ui, level: number): string {
 export function renderArena(ui: Ui): void {
   ui.windows.manage.manageStatic = false;
   const level = buildingLevel(ui.s, 'arena');
-  if (level === 0) ui.set(ui.leftBody, introHtml(ui.s));
+  if (level === 0) ui.set(ui.leftBody, introHtml(ui));
   else ui.set(ui.leftBody, (protoOn('arena') ? arenaK : arenaHtml)(ui, level));
   askPictures(ui.leftBody);
 }

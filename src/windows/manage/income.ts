@@ -12,10 +12,9 @@ import type { Ui } from '../ui';
 const lastMinute = ({ income, incomeHist }: City): IncomeRecord => incomeHist.at(-1) ?? income;
 
 /** What the city earns a minute, with its sign: the one number for every place that tells of it. */
-export function netIncomeText(city: City): string {
-  const net = Math.round(incomeRates(city).net);
-  return `${net < 0 ? '−' : '+'}${fmtNum(Math.abs(net))}`;
-}
+const signed = (gold: number): string => `${gold < 0 ? '−' : '+'}${fmtNum(Math.abs(gold))}`;
+
+export const netIncomeText = (city: City): string => signed(Math.round(incomeRates(city).net));
 
 // Chart
 
@@ -121,16 +120,23 @@ function tiles(figures: readonly Figure[]): string {
   return `<div class="cxg">${all.join('')}</div>`;
 }
 
-/** The number that the purse shows, beside the books that it comes from. */
-const usualMinute = (city: City): string => `<small>${t('ui.manage.counted')}</small> <b>${netIncomeText(city)}</b>`;
+/** The number that the purse shows, over the minutes that it comes from. */
+const usualMinute = (city: City): string =>
+  `<p><small>${t('ui.manage.counted')}</small> <b>${netIncomeText(city)}</b></p>`;
+
+/** What the figures of the last minute come to. */
+function minuteSum(city: City): string {
+  const { tax, shop, service, spent } = lastMinute(city);
+  return `<b>${signed(Math.round(tax + shop + service - spent))}</b>`;
+}
 
 export function lastMinuteHtml(ui: Ui): string {
   const { s } = ui;
-  return `<h3>${t('ui.manage.lastMinute')}</h3><p>${usualMinute(s)}</p>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
+  return `<h3>${t('ui.manage.lastMinute')} ${minuteSum(s)}</h3>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${usualMinute(s)}${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
 }
 
 export function lastMinuteK(ui: Ui): string {
   const { s } = ui;
-  const left = `${cxHead(t('ui.manage.lastMinute'), usualMinute(s))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${incomeChart(ui)}`;
+  const left = `${cxHead(t('ui.manage.lastMinute'), minuteSum(s))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${usualMinute(s)}${incomeChart(ui)}`;
   return `<div class="cx2"><div>${left}</div><div>${cxHead(t('ui.manage.allTime'))}${tiles(totalFigures(s))}</div></div>`;
 }

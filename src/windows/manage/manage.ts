@@ -28,6 +28,7 @@ import { mechworksSection } from '../selection/mech';
 import { mineSection } from '../selection/mine';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
+import { firstStep } from './advice';
 import { ageAskHtml, agePanelHtml, agePanelK } from './age';
 import { incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
@@ -104,7 +105,7 @@ function worldBossWatch(ui: Ui): Watch {
   return {
     ...names,
     value: due ? fmtClock(timer) : '🔒',
-    clock: clock + bell,
+    clock: clock && t('ui.manage.at', { time: clock }) + bell,
     title: due ? next : next + t('ui.manage.worldBossReq'),
   };
 }
@@ -349,7 +350,8 @@ export interface Section {
   open?(ui: Ui): boolean;
 }
 
-const stewardLocked = (): string => `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>`;
+const stewardLocked = (ui: Ui): string =>
+  `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>${firstStep(ui)}`;
 
 function wonderBoard({ mp, windows: { manage } }: Ui): Parameters<typeof wondersHtml>[2] {
   if (!manage.wBoardOn) return null;
@@ -369,7 +371,7 @@ export const SECTIONS = {
   projects: { html: (ui, card) => (card ? projectsK(ui) : `<h3>${t('ui.manage.projects')}</h3>${projectsHtml(ui)}`) },
   edicts: { html: (ui, card) => (card ? edictsK : edictsHtml)(ui) },
   wonders: { html: (ui) => wondersHtml(ui.home, ui.s, wonderBoard(ui)) },
-  kahya: { html: (ui, card) => (stewardOpen(ui.s) ? (card ? kahyaK : kahyaHtml)(ui) : stewardLocked()) },
+  kahya: { html: (ui, card) => (stewardOpen(ui.s) ? (card ? kahyaK : kahyaHtml)(ui) : stewardLocked(ui)) },
   last: { html: (ui, card) => (card ? lastMinuteK : lastMinuteHtml)(ui) },
   zones: { html: (ui, card) => (card ? zoneRulesK : zoneRulesHtml)(...zonesOf(ui)) },
   age: { html: (ui, card) => (card ? agePanelK : agePanelHtml)(ui), open: ({ mp }) => mp && ageFlag() },

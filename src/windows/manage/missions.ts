@@ -5,7 +5,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { DUNGEON_TANK_MUL } from '../../core/tables/tuning';
-import { fmtClock } from '../../core/timefmt';
+import { agoText, fmtClock } from '../../core/timefmt';
 import type { City, Mission, MissionResult } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { lordName, lordPower } from '../../game/defence/lords';
@@ -44,6 +44,7 @@ import {
 } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
+import { firstStep } from './advice';
 
 /** The Mission Board: what it offers, who goes, and how the last ones ended. */
 
@@ -267,7 +268,7 @@ function missionCard(city: City, view: MissionView): string {
   const dungeon = dungeonLine(city, view);
   if (out) {
     const way = `<span class="cxmw">${t('mission.ui.back', { time: fmtClock(backIn) })}</span>`;
-    return `<div class="cxm out">${head}${way}<div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
+    return `<div class="cxm out">${head}${way}<div class="cxmc">${money.join('')}</div><div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
   const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis, gold }) => {
     const o: IconButtonOptions = { cls: gold ? 'sm up' : 'sm', dis: dis === true, tag };
@@ -289,7 +290,7 @@ function reportRow(city: City, report: MissionResult): string {
   const all = [names.join(', '), ...reportPay(report)];
   if (dead.length > 0) all.push(t('mission.ui.repDead', { names: dead.join(', ') }));
   const title = esc(plainText(all.join(' · ')));
-  return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${fmtDuration(city.time - when)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
+  return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${agoText((city.time - when) * 1000)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
 }
 
 function missionsK({ s }: Ui): string {
@@ -315,8 +316,8 @@ function missionsK({ s }: Ui): string {
 
 export function renderMissions(ui: Ui): void {
   ui.windows.manage.manageStatic = false;
-  const locked = `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>`;
   const view = protoOn('missions') ? missionsK : missionsHtml;
-  ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked);
+  const locked = (): string => `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>${firstStep(ui)}`;
+  ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked());
   askPictures(ui.leftBody);
 }

@@ -20,7 +20,7 @@ import {
   stewardOpen,
 } from '../../game/town/goods';
 import { eventClock, remindBtn } from '../dialogs/events';
-import { cxDesc, cxIconButton, fmtDecimal } from '../kit/kit';
+import { cxDesc, cxIconButton, cxLine, cxLines, fmtDecimal } from '../kit/kit';
 import { materialChips, mechMatCard } from '../selection/mechmats';
 import type { Ui } from '../ui';
 
@@ -108,6 +108,14 @@ function findPlace(city: City, { src, home, raw }: Good): string {
   return t('ui.kahya.srcRealm', { zones: home[1].map((zone) => REALM_ZONES[zone]?.name).join(', ') });
 }
 
+/** Before the first find: what there is to be found, and where. */
+function noFinds(city: City): string {
+  const finds = GOODS.filter(({ raw }) => !raw).map((good) =>
+    cxLine(good.icon, good.name, `${good.desc}<br>📍 ${findPlace(city, good)}`),
+  );
+  return `<p class="muted">${t('ui.kahya.none')}</p>${cxLines(finds)}`;
+}
+
 export function kahyaHtml(ui: Ui): string {
   if (!stewardOpen(ui.s)) return '';
   const cards = listed(ui).map((view) => {
@@ -121,6 +129,7 @@ export function kahyaHtml(ui: Ui): string {
     const trade = `<div class="acts"><small>${t('ui.kahya.yourPrice')}</small>${stepButton(view, -1)}${price}${stepButton(view, 1)}${market}${ad}</div>`;
     return `<div class="kcard">${top}${trade}${good.id === 'ley' ? turtleLine(ui) : ''}</div>`;
   });
+  if (cards.length === 0) return `<h3>${t('ui.kahya.title')}</h3>${activeLine(ui)}${noFinds(ui.s)}`;
   return `<h3>${t('ui.kahya.title')}</h3><div class="howbox">${howTo().join('<br>')}</div>${activeLine(ui)}${cards.join('')}`;
 }
 
@@ -145,8 +154,7 @@ export function kahyaK(ui: Ui): string {
     const turtle = good.id === 'ley' ? turtleLine(ui) : '';
     return `<div class="cxk"><i>${good.icon}</i><div><b title="${good.desc}">${good.name}</b>${owned}</div>${use}${ad}${trade}${cxDesc(`${good.desc} 📍 ${findPlace(ui.s, good)}`)}${turtle}</div>`;
   });
-  // Before the first find, the explanation is all there is to see.
-  if (cards.length === 0) return `${activeLine(ui)}<p class="muted">${howTo().join('<br>')}</p>`;
+  if (cards.length === 0) return activeLine(ui) + noFinds(ui.s);
   return `${activeLine(ui)}${cxDesc(howTo().join('<br>'))}<div class="cxkg">${cards.join('')}</div>`;
 }
 

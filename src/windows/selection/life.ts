@@ -123,11 +123,17 @@ function deeds({ priceMul }: City, hero: Hero): string {
   );
 }
 
+/** What he has told again and again stands once, at the last time, with how often it was. */
 function story({ time }: City, hero: Hero): string {
   if (hero.story.length === 0) return '';
+  const told = new Map<string, number>();
+  for (const { m } of hero.story) told.set(m, (told.get(m) ?? 0) + 1);
   const lines = [...hero.story].reverse().map(({ t: at, m, p }) => {
+    const times = told.get(m) ?? 0;
+    if (!told.delete(m)) return '';
     const pinned = p ? ` class="stpin" title="${t('ui.hero.storyPin')}"` : '';
-    return `<p${pinned}><span class="t">${agoText((time - at) * 1000)}</span>${esc(m)}</p>`;
+    const often = times > 1 ? ` <b>×${times}</b>` : '';
+    return `<p${pinned}><span class="t">${agoText((time - at) * 1000)}</span>${esc(m)}${often}</p>`;
   });
   return `${cxHead(t('ui.hero.story'))}<div class="log">${lines.join('')}</div>`;
 }

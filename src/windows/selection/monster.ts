@@ -1,3 +1,4 @@
+import { beastPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { killGoldRef } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
@@ -159,7 +160,11 @@ function beastPanel(ui: Ui, monster: Monster): string {
   const notes = (el ? t('party.elite.desc') : '') + (el && ag ? '<br>' : '') + (ag ? t('def.ag.desc') : '');
   const hunted = boss && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
   return [
-    sideHead(icon, beastName(s, monster), `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`),
+    sideHead(
+      beastPicture(icon, type),
+      beastName(s, monster),
+      `${wx ? t('ui.mon.lvWild') : levelLabel(level)} · ${place}`,
+    ),
     lifeBar(monster),
     hunted ? bountyRow(ui, zone) : '',
     statChips(

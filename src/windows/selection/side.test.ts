@@ -154,6 +154,14 @@ test("a hero's name and story are text, whoever wrote them", () => {
   expect(heroBar(ui, hero) + heroPanel(ui, hero)).not.toMatch(/<img src=x|<script/);
 });
 
+test('what a hero tells again and again stands in his story once', () => {
+  const hero = city.heroes[0];
+  if (!hero) throw new Error('A new city has founders.');
+  hero.story = ['Down again.', 'Reached level 20', 'Down again.', 'Down again.'].map((m, at) => ({ t: at, m }));
+  const lines = [...heroPanel(ui, hero).matchAll(/<span class="t">[^<]*<\/span>([^<]+)( <b>×\d<\/b>)?<\/p>/g)];
+  expect(lines.map(([, said, often = '']) => said + often)).toEqual(['Down again. <b>×3</b>', 'Reached level 20']);
+});
+
 describe('the walls', () => {
   test.each([
     ['of the home city can be raised', 0, 4, ['wallUp', 'bell'], ['moatUp', 'secFix 0']],

@@ -20,7 +20,7 @@ import * as gestures from './gestures';
 import type { CourtEditor, CourtGhost, DesignerHost, GridSpot } from './host';
 import { panelHtml } from './panel';
 import { CourtPlan } from './plan';
-import { area3d, close3d, open3d, promisedCourt, relook, sync3d } from './solid';
+import { area3d, close3d, open3d, relook, sync3d } from './solid';
 import { fullTrial, stopTrial, type Trial } from './trial';
 
 /** The one window of the Stone Court: its stone, its layout, its army, and the sieges of others. */
@@ -342,12 +342,7 @@ export class CourtDesigner {
     pen.setTransform(1, 0, 0, 1, 0, 0);
     pen.clearRect(0, 0, this.canvas.width, this.canvas.height);
     const { court, layout } = this.plan;
-    if (!court || !layout) {
-      // Until the 3D picture of it stands.
-      const promised = promisedCourt();
-      drawCourt(pen, promised.layout, courtTerrain(promised.terr), px, { rings: false });
-      return;
-    }
+    if (!court || !layout) return;
     pen.translate(-this.view.x * px, -this.view.z * px);
     if (this.trial) {
       drawSiege(pen, this.trial.st, px, this.trial.fx, true);

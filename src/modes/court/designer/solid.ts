@@ -1,16 +1,14 @@
 import { t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
-import type { CourtLayout } from '../../../core/types/court';
 import type { CourtFighter } from '../../../core/types/siege';
-import { courtTerrain } from '../../../game/court/court';
 import { courtFill, courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
-import { courtLayout } from '../../../game/court/courtgen';
 import { newKk } from '../../../game/court/siege/state';
 import type { CourtState } from '../../../game/court/siege/types';
 import type { CourtFind } from '../../../net/records/court';
 import type { CourtDesigner } from './designer';
 import { postCentre, seenFromOutside } from './draw';
 import type { CourtEditor } from './host';
+import { promisedSetup } from './promise';
 
 /** The drawing board in 3D: the same tools, another picture. */
 
@@ -28,14 +26,6 @@ function rivalState({ def }: CourtFind, city: City): CourtState {
   return newKk(makeCourtSetup(defence, [], 1));
 }
 
-const PROMISE = { terr: 12, lv: 9, variant: 3 } as const;
-
-/** What a court can become, for a lord who has none yet. */
-export function promisedCourt(): { terr: number; layout: CourtLayout } {
-  const { terr, lv, variant } = PROMISE;
-  return { terr, layout: courtLayout('ring', lv, courtTerrain(terr), undefined, 0, lv, variant) };
-}
-
 /** The court with its guards on their posts, and nobody who attacks; or the one that is fought for or scouted. */
 function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtState | null {
   if (trial) return trial.st;
@@ -44,7 +34,7 @@ function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtSt
   const city = plan.city();
   if (!city) return null;
   if (!court || !layout) {
-    return newKk(makeCourtSetup({ ...promisedCourt(), ref: courtRef(city), guards: [], fill: 1 }, [], 1));
+    return newKk(promisedSetup(courtRef(city)));
   }
   const guards: CourtFighter[] = [];
   const places = new Map<number, number>();
