@@ -1,3 +1,6 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { packPage } from './server/packing.ts';
 import { contentPolicy, POLICY_FILE } from './server/policy.ts';
@@ -39,7 +42,58 @@ function nextFiles(): Plugin {
           Object.values(bundle)
             .flatMap((file) => (isOf(step, file) ? [`/${file.fileName}`] : []))
             .join(' ');
-        return [{ tag: 'meta', attrs: { name: 'next-files', content: steps.map(filesOf).join(', ') } }];
+        // Its words are asked for first: the start screen's code comes meanwhile.
+        const start = filesOf(['startscreen', 'app/startup']).split(' ');
+        return [
+          { tag: 'meta', attrs: { name: 'next-files', content: steps.map(filesOf).join(', ') } },
+          ...start.map((href) => ({ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href } })),
+        ];
+      },
+    },
+  };
+}
+
+/** Names the build by its sources: with other addresses for the packaged app it is still the same game. */
+function buildName(): Plugin {
+  const nameOf = (folder: string): string => {
+    const hash = createHash('sha256');
+    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
+      /(?<!\.test)\.\w+$/.test(file),
+    );
+    for (const file of files.sort()) hash.update(file).update(readFileSync(join(folder, file)));
+    return hash.digest('base64url').slice(0, 8);
+  };
+  return {
+    name: 'build-name',
+    apply: 'build',
+    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: nameOf('src') } }],
+  };
+}
+
+/** Not for the pages of tests. */
+const forPlayers: Plugin['apply'] = ({ build }, { command }) => command === 'build' && build?.minify !== false;
+
+/** Whether a piece of code, as a tree, waits for something outside of any function. */
+function waits(code: unknown): boolean {
+  if (typeof code !== 'object' || code === null) return false;
+  const { type = '', await: each } = code as { type?: string; await?: boolean };
+  if (type.includes('Function')) return false;
+  return type === 'AwaitExpression' || each === true || Object.values(code).some(waits);
+}
+
+/** While a file waits, WebKit gives it out unfinished, and whoever leaves the page then freezes it for good. */
+function nothingWaits(): Plugin {
+  return {
+    name: 'nothing-waits',
+    apply: forPlayers,
+    generateBundle: {
+      order: 'post',
+      handler(_, bundle) {
+        for (const file of Object.values(bundle)) {
+          if (!file.fileName.endsWith('.js')) continue;
+          const code = file.type === 'chunk' ? file.code : String(file.source);
+          if (waits(this.parse(code))) this.error(`${file.fileName} has an \`await\` outside of any function.`);
+        }
       },
     },
   };
@@ -71,14 +125,14 @@ function compiledEarly(): Plugin {
 function packedPage(): Plugin {
   return {
     name: 'packed-page',
-    // Packing takes longer than the rest: pages for tests do without.
-    apply: ({ build }, { command }) => command === 'build' && build?.minify !== false,
+    // Packing takes longer than the rest.
+    apply: forPlayers,
     writeBundle: ({ dir }) => (dir ? packPage(dir) : undefined),
   };
 }
 
 export default defineConfig({
-  plugins: [pagePolicy(), nextFiles(), compiledEarly(), packedPage()],
+  plugins: [pagePolicy(), nextFiles(), buildName(), compiledEarly(), nothingWaits(), packedPage()],
   build: {
     // The library has blocks that Safari reads only from 16.4 on.
     target: ['es2022', 'safari16'],
@@ -95,9 +149,9 @@ export default defineConfig({
               test: /src[\\/]styles[\\/](pictures|hud|windows|dialogs|manage|settings|film)\.css/,
               priority: 6,
             },
-            { name: 'main', test: /preload-helper|src[\\/]core[\\/]language\.ts/, priority: 5 },
+            { name: 'main', test: /preload-helper|src[\\/]core[\\/](language|pagetexts)\.ts/, priority: 5 },
             { name: 'three', test: /node_modules[\\/]three[\\/]build/, priority: 4 },
-            { name: 'start', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },
+            { name: 'startscreen', test: /src[\\/]app[\\/]startup\.ts/, priority: 3 },
             { name: 'city', test: /src[\\/]app[\\/]picture\.ts/, priority: 2 },
             { name: 'rules', test: /src[\\/]net[\\/]session\.ts/, priority: 1 },
             { name: 'interface', test: /src[\\/]app[\\/]enter\.ts/, priority: 0 },
@@ -107,7 +161,7 @@ export default defineConfig({
       },
     },
   },
-  // The painters' words are loaded before they begin.
+  // A painter loads some figures only when they are wanted.
   worker: { format: 'es' },
   // Every dependency of the page is a module already; without a shared cache several servers can run side by side.
   optimizeDeps: { noDiscovery: true },

@@ -1,15 +1,6 @@
+import { FIRST_TEXTS } from '#firsttexts';
 import { wordPress } from './hand';
-import {
-  chooseLanguage,
-  hasPage,
-  inWorker,
-  LANG_KEY,
-  type Lang,
-  loadAllTexts,
-  loadCityTexts,
-  loadFirstTexts,
-  loadLateTexts,
-} from './language';
+import { chooseLanguage, LANG_KEY, type Lang, loadCityTexts, loadLateTexts, type Texts } from './language';
 
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
@@ -24,10 +15,9 @@ export const UI_LANG: Lang = chooseLanguage();
 export const NUM_LOCALE = UI_LANG === 'en' ? 'en-US' : 'tr-TR';
 
 // Keys come from chat lines and error codes too: a map knows no `constructor`.
-const table = new Map(Object.entries(await loadFirstTexts(UI_LANG)));
-if (!hasPage && !inWorker) await loadAllTexts(UI_LANG === 'en' ? 'tr' : 'en');
+const table = new Map(Object.entries(FIRST_TEXTS));
 
-async function learn(texts: Promise<Readonly<Record<string, string>>>): Promise<void> {
+async function learn(texts: Promise<Texts>): Promise<void> {
   for (const [key, text] of Object.entries(await texts)) table.set(key, text);
 }
 

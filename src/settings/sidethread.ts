@@ -25,7 +25,6 @@ export class SideThread<Job, Answer> {
   /** There can be no second thread. */
   broken = typeof Worker === 'undefined';
 
-  /** What the worker's module needs has to be there at once: a job that comes while it still loads texts is lost. */
   constructor(
     private readonly start: () => Worker,
     /** Jobs that it gets at a time: with several it doesn't run out of work while the page is busy with a frame. */

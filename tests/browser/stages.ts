@@ -1,3 +1,6 @@
+import { loadAllTexts } from '../../src/core/language';
+import { beginWith } from '../../src/core/pagetexts';
+
 /** Runs in the empty page: brings in whatever a test asks for, with the styles that it needs. */
 
 const stages = import.meta.glob([
@@ -6,7 +9,8 @@ const stages = import.meta.glob([
   '/src/game/court/court.ts',
 ]);
 
-const stageOf = (path: string): Promise<unknown> | undefined => stages[path]?.();
+const texts = beginWith(loadAllTexts);
+const stageOf = (path: string): Promise<unknown> => texts.then(stages[path]);
 
 declare global {
   interface Window {

@@ -168,6 +168,32 @@ test.each([
   await page.context().close();
 });
 
+test('a page whose files are gone while the server answers offers to load again', async () => {
+  const { page } = await openPage(browser, `${inject('url')}/`, DARK);
+  await page.route(/\/three-/, (route) => route.fulfill({ status: 404 }));
+  await page.evaluate(() => localStorage.setItem('vandrith_token', 'old'));
+  await page.reload();
+  await page.getByText('Part of the game has not loaded').waitFor();
+  await page.unroute(/\/three-/);
+  await page.click('[data-a=reload]');
+  // The server doesn't know who he is.
+  await page.waitForSelector('#start form');
+  await page.context().close();
+});
+
+test('whoever blocks all storage plays in the language of his browser', async () => {
+  const { page } = await openPage(browser, 'about:blank', DARK);
+  await page.addInitScript(() => {
+    const refuse = (): never => {
+      throw new DOMException('', 'SecurityError');
+    };
+    for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { get: refuse });
+  });
+  await page.goto(`${inject('url')}/`);
+  await page.getByText('Create account').waitFor();
+  await page.context().close();
+});
+
 test('a device without 3D graphics says so and lets the player out of his account', async () => {
   const blind = await chromium.launch({
     executablePath: findChromium(),

@@ -11,8 +11,8 @@ import { DOWNLOAD_URL } from '../start/buildsettings';
 
 const DISMISSED = 'vd_upd';
 const LOOK_EVERY_MS = 20 * 60_000;
-/** The page's own script carries the build in its name. */
-const PAGE_SCRIPT = /\/assets\/index-([\w-]+)\.js/;
+/** The page carries its build's name. */
+const BUILD = /<meta name="build" content="([\w-]+)">/;
 
 let shown = '';
 
@@ -43,11 +43,11 @@ function showUpdateBar(build: string): void {
   else showBar(t('net.upd.web'), reloadButton(), refuse);
 }
 
-/** The build that the server hands out now; nothing without a connection. */
-async function newestBuild(): Promise<string | undefined> {
+/** The build that can be had now, a page's from its own place, a package's from its server; nothing without a connection. */
+export async function newestBuild(): Promise<string | undefined> {
   try {
-    const page = await fetch(`${server.base}/`, { cache: 'no-store' });
-    return page.ok ? PAGE_SCRIPT.exec(await page.text())?.[1] : undefined;
+    const page = await fetch(`${DOWNLOAD_URL ? server.base : ''}/`, { cache: 'no-store' });
+    return page.ok ? BUILD.exec(await page.text())?.[1] : undefined;
   } catch {
     return undefined;
   }
@@ -70,10 +70,7 @@ async function tellMissing(): Promise<void> {
 }
 
 /** The build that runs; empty while developing. */
-export function runningBuild(): string {
-  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
-  return PAGE_SCRIPT.exec(script)?.[1] ?? '';
-}
+export const runningBuild = (): string => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content ?? '';
 
 export function watchForUpdates(): void {
   onMissed(() => void tellMissing());

@@ -6,6 +6,7 @@ import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
 import { signOut } from '../../net/signout';
 import type { SessionSnapshot } from '../../net/wire';
+import { newestBuild } from '../hud/updatebar';
 import { track } from '../news/telemetry';
 import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
 import { googleButton, googleName, googleOffered } from './google';
@@ -16,6 +17,7 @@ import {
   failBox,
   loginBox,
   menuBox,
+  missingBox,
   newAccountBox,
   noWatchBox,
   offlineBox,
@@ -54,11 +56,18 @@ const LATER_ERRORS = ['limit', 'regday', 'net'];
 /** What else the game needs came to browsers earlier than this. */
 const tooOld = (): boolean => !('timeout' in AbortSignal);
 
+function complain(form: HTMLFormElement, text: string): void {
+  const line = form.querySelector('.serr');
+  if (line) line.textContent = text;
+  line?.classList.remove('old');
+}
+
 const sincePageStart = (): number => Math.round(performance.now());
 
-/** Only a new lord ticks the box about his age: then the gold lies on his button. */
+/** The gold lies on the new lord's button where nobody has played yet; elsewhere only he ticks the box about his age. */
 function leadOn(form: HTMLFormElement): void {
-  const stranger = form.querySelector<HTMLInputElement>('[name=age]')?.checked === true;
+  const age = form.querySelector<HTMLInputElement>('[name=age]');
+  const stranger = age !== null && (age.checked || !credentials.name);
   for (const button of form.querySelectorAll<HTMLElement>('[data-k]')) {
     button.classList.toggle('gold', (button.dataset.k === 'register') === stranger);
   }
@@ -174,9 +183,11 @@ class StartScreen implements Gate {
     const watch = this.watch?.id ?? null;
     try {
       // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
-      const { connect, resume } = await loadSession().catch((error: Error) => {
+      const { connect, resume } = await loadSession().catch(async (error: Error) => {
         // It has come, and this browser can't read it.
-        throw error.name === 'SyntaxError' ? new Error('old') : error;
+        if (error.name === 'SyntaxError') throw new Error('old');
+        // There is a server: only a new page knows the names of its files.
+        throw (await newestBuild()) ? new Error('missing') : error;
       });
       const left = this.crossing ? takeOver() : null;
       if (left) this.greeted();
@@ -200,6 +211,7 @@ class StartScreen implements Gate {
     } else if (cause === 'banned') this.login(banNotice());
     else if (cause === 'update') this.root.innerHTML = updateBox();
     else if (cause === 'old') this.root.innerHTML = oldBox();
+    else if (cause === 'missing') this.root.innerHTML = missingBox();
     else if (cause === 'nowatch') this.root.innerHTML = noWatchBox();
     else this.root.innerHTML = offlineBox(t(cause === 'elsewhere' ? 'net.err.elsewhere' : 'net.err.offline'));
   }
@@ -267,9 +279,14 @@ class StartScreen implements Gate {
 
   #form(submit: (kind: string | undefined) => void): HTMLFormElement {
     const form = this.root.querySelector('form') as HTMLFormElement;
+    // What is missing is told in the form's own line.
+    form.noValidate = true;
     form.addEventListener('submit', (event) => {
       event.preventDefault();
-      submit(event.submitter?.dataset.k);
+      const empty = form.querySelector<HTMLInputElement>('input:invalid');
+      if (empty) complain(form, t(`net.err.${empty.name}`));
+      else submit(event.submitter?.dataset.k);
+      empty?.focus();
     });
     // Whoever mends what was wrong needn't read it any longer; the line keeps its room, or the buttons would move away
     // from under the press that left the field.
@@ -292,11 +309,7 @@ class StartScreen implements Gate {
   /** Nobody founds a city without having confirmed his age. */
   #oldEnough(form: HTMLFormElement): boolean {
     this.aged = this.#field(form, 'age').checked;
-    const line = form.querySelector('.serr');
-    if (!this.aged && line) {
-      line.textContent = t('net.err.age');
-      line.classList.remove('old');
-    }
+    if (!this.aged) complain(form, t('net.err.age'));
     return this.aged;
   }
 

@@ -27,6 +27,9 @@ export const updateBox = (): string => {
 };
 /** Only another browser helps, or a newer one. */
 export const oldBox = (): string => noticeBox(t('shell.oldBrowser'), button('reload', t('net.retry'), 'btn gold'));
+/** A newer build has taken the place of this page's files. */
+export const missingBox = (): string =>
+  noticeBox(t('net.upd.missing'), button('reload', t('net.upd.reload'), 'btn gold'));
 export const noWatchBox = (): string =>
   noticeBox(t('world.watch.gone'), button('home', t('world.card.home'), 'btn gold'));
 export const offlineBox = (message: string): string =>

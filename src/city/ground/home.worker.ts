@@ -4,7 +4,7 @@ import { atOnce } from '../../settings/slices';
 import { CityPainter } from './citypainter';
 import type { HomeGround } from './homeground';
 import { landPen, paintLand } from './landpaint';
-import { AS_FILE, AS_TEXTURE, type CityPart, type Part } from './pictureforms';
+import { AS_FILE, type CityPart, giftOf, type Part, send } from './pictureforms';
 
 /** Paints the ground of a home city beside the page, first to be seen and then to be kept. Its name is the wanted part. */
 
@@ -22,15 +22,16 @@ function paint(part: CityPart): Painted[] {
   return [['land', land.canvas], [part, city.ground.g.canvas]] as unknown as Painted[]; // biome-ignore format: a pair a picture
 }
 
-async function send(): Promise<void> {
+async function deliver(): Promise<void> {
   const painted = paint(self.name as CityPart);
   const inForm = async <T>(form: (canvas: OffscreenCanvas) => Promise<T>): Promise<Map<Part, T>> =>
     new Map(await Promise.all(painted.map(async ([part, canvas]) => [part, await form(canvas)] as const)));
-  const seen = await inForm((canvas) => createImageBitmap(canvas, AS_TEXTURE));
-  thread.postMessage(seen, [...seen.values()]);
+  const seen = await inForm(send);
+  thread.postMessage(seen, [...seen.values()].map(giftOf));
   thread.postMessage(await inForm((canvas) => canvas.convertToBlob(AS_FILE)));
 }
 
 // Without any pictures the page paints them itself.
-await send().catch(() => thread.postMessage(new Map()));
-self.close();
+deliver()
+  .catch(() => thread.postMessage(new Map()))
+  .finally(() => self.close());

@@ -1,14 +1,14 @@
 import { chosen } from '../../settings/switches';
-import { type CityPart, cityPart, type Pictures } from './pictureforms';
+import { type CityPart, cityPart, type Pictures, type Sent } from './pictureforms';
 
 /** The ground of a home city takes a phone seconds to paint: a thread of its own does it while the page still loads. */
 
 /** What the painter sends: the pictures, then the same as files to be kept. */
-export type HomeGround = Pictures<ImageBitmap> | Pictures<Blob>;
+export type HomeGround = Pictures<Sent> | Pictures<Blob>;
 
 /** Without a second thread there are no pictures. */
 interface Coming {
-  readonly seen: Promise<Pictures<ImageBitmap>>;
+  readonly seen: Promise<Pictures<Sent>>;
   readonly packed: Promise<Pictures<Blob>>;
 }
 
@@ -19,7 +19,7 @@ function hire(part: CityPart): Coming {
   const orders: ((ground: HomeGround) => void)[] = [];
   const next = <T extends HomeGround>(): Promise<T> =>
     new Promise((done) => orders.push((ground) => done(ground as T)));
-  const coming = { seen: next<Pictures<ImageBitmap>>(), packed: next<Pictures<Blob>>() };
+  const coming = { seen: next<Pictures<Sent>>(), packed: next<Pictures<Blob>>() };
   const fail = (): void => {
     for (const done of orders) done(new Map());
   };
@@ -27,7 +27,8 @@ function hire(part: CityPart): Coming {
     const painter = new Worker(new URL('./home.worker.ts', import.meta.url), { type: 'module', name: part });
     painter.onmessage = ({ data }: MessageEvent<HomeGround>) => orders.shift()?.(data);
     painter.onerror = fail;
-    setTimeout(fail, PATIENCE_MS);
+    // Nobody waits for the files.
+    setTimeout(() => orders.length > 1 && fail(), PATIENCE_MS);
   } catch {
     fail();
   }

@@ -17,12 +17,22 @@ export const AS_TEXTURE = {
 } as const;
 export const AS_FILE = { type: 'image/webp', quality: 0.92 } as const;
 
-/** WebKit can't hand what a thread has painted to the graphics card: there the page copies it first. */
-const NEEDS_COPY = /AppleWebKit\/6/.test(globalThis.navigator?.userAgent ?? '');
+/** In WebKit a thread's picture is black once the thread has ended: there it hands over the bare pixels. */
+const NEEDS_PIXELS = /AppleWebKit\/6/.test(globalThis.navigator?.userAgent ?? '');
 
-export async function fromThread<T extends HTMLCanvasElement | ImageBitmap>(picture: T): Promise<T | ImageBitmap> {
-  if (!NEEDS_COPY || !(picture instanceof ImageBitmap)) return picture;
-  const copy = await createImageBitmap(picture, { premultiplyAlpha: 'none', colorSpaceConversion: 'none' });
-  picture.close();
-  return copy;
+/** A thread's picture on its way to the page. */
+export type Sent = ImageBitmap | ImageData;
+
+export async function send(picture: HTMLCanvasElement | OffscreenCanvas): Promise<Sent> {
+  // Beside the page every canvas is of this kind.
+  const pen = NEEDS_PIXELS && (picture as OffscreenCanvas).getContext('2d');
+  return pen ? pen.getImageData(0, 0, picture.width, picture.height) : createImageBitmap(picture, AS_TEXTURE);
 }
+
+const isBare = (picture: object): picture is ImageData => 'data' in picture;
+
+/** What the page gets for good instead of a copy. */
+export const giftOf = (sent: Sent): Transferable => (isBare(sent) ? sent.data.buffer : sent);
+
+export const receive = async <T extends object>(picture: T | ImageData): Promise<T | ImageBitmap> =>
+  isBare(picture) ? createImageBitmap(picture, AS_TEXTURE) : picture;

@@ -5,7 +5,7 @@ import { loadGrown } from '../grown';
 import { takeHome } from './homeground';
 import { landAt, type Site } from './land';
 import { landPen, paintLand } from './landpaint';
-import { AS_FILE, AS_TEXTURE, fromThread, type Part, type Pictures } from './pictureforms';
+import { AS_FILE, AS_TEXTURE, type Part, type Pictures, receive } from './pictureforms';
 
 /** The ground's pictures take a phone seconds to paint, so the browser keeps those of the player's own cities. */
 
@@ -82,7 +82,7 @@ async function homePictures(place: string, district: boolean): Promise<Pictures<
   void packed.then((files) => {
     for (const [part, file] of files) if (EDITION) void imgCachePut(stored(place, part), file);
   });
-  const painted = [...(await seen)].map(async ([part, picture]) => [part, await fromThread(picture)] as const);
+  const painted = [...(await seen)].map(async ([part, picture]) => [part, await receive(picture)] as const);
   return new Map([...(await Promise.all(painted)), ...kept]);
 }
 

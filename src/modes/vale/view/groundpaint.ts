@@ -21,10 +21,10 @@ interface Brush {
 }
 
 /** Painted on the page, or beside it. */
-export interface GroundPictures {
-  readonly map: HTMLCanvasElement | ImageBitmap;
-  readonly glow: HTMLCanvasElement | ImageBitmap;
-  readonly mask: HTMLCanvasElement | ImageBitmap;
+export interface GroundPictures<Picture = HTMLCanvasElement | ImageBitmap> {
+  readonly map: Picture;
+  readonly glow: Picture;
+  readonly mask: Picture;
 }
 
 const MASK_W = 256;
@@ -341,7 +341,7 @@ function measureOut(pen: Pen, { x0, x1, z0, z1 }: LevelBounds): void {
 }
 
 /** Height in pixels; the width follows from the level. */
-export function* paintGround(height: number): Generator<void, Record<keyof GroundPictures, HTMLCanvasElement>> {
+export function* paintGround(height: number): Generator<void, GroundPictures<HTMLCanvasElement>> {
   const level = currentLevel();
   const { bounds } = level;
   const width = Math.round((height * (bounds.x1 - bounds.x0)) / (bounds.z1 - bounds.z0));

@@ -17,8 +17,8 @@ export interface LandJob {
   readonly height: number;
 }
 
-export interface GrownLand {
-  readonly ground: GroundPictures;
+export interface GrownLand<Picture = HTMLCanvasElement | ImageBitmap> {
+  readonly ground: GroundPictures<Picture>;
   /** All that stands still, by kind and stretch of land. */
   readonly still: readonly (readonly [BatchKind, PlainShape])[];
   /** What hangs in the air over the last stretch of the Vale. */
@@ -26,7 +26,7 @@ export interface GrownLand {
   readonly gates: readonly GateShape[];
 }
 
-export function* growLand({ map, low, height }: LandJob): Generator<void, GrownLand> {
+export function* growLand({ map, low, height }: LandJob): Generator<void, GrownLand<HTMLCanvasElement>> {
   setLevel(levelOf({ map }));
   const site = newSite(low, yield* biomePropSets());
   const ground = yield* paintGround(height);

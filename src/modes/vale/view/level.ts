@@ -1,6 +1,6 @@
 import { Group, type Material, Mesh, MeshBasicMaterial, PointLight } from 'three';
 import { shapeFrom } from '../../../art/models/plainshape';
-import { fromThread } from '../../../city/ground/pictureforms';
+import { receive, type Sent } from '../../../city/ground/pictureforms';
 import { currentLevel } from '../../../game/vale/layout';
 import type { TitanState } from '../../../game/vale/types';
 import { SideThread } from '../../../settings/sidethread';
@@ -27,14 +27,14 @@ export interface TitanLand {
   readonly lavaMat: MeshBasicMaterial;
 }
 
-const grower = new SideThread<LandJob, GrownLand | null>(
+const grower = new SideThread<LandJob, GrownLand<Sent> | null>(
   () => new Worker(new URL('./land.worker.ts', import.meta.url), { type: 'module' }),
 );
 
-const ownPictures = async ({ map, glow, mask }: GroundPictures): Promise<GroundPictures> => ({
-  map: await fromThread(map),
-  glow: await fromThread(glow),
-  mask: await fromThread(mask),
+const ownPictures = async ({ map, glow, mask }: GroundPictures<HTMLCanvasElement | Sent>): Promise<GroundPictures> => ({
+  map: await receive(map),
+  glow: await receive(glow),
+  mask: await receive(mask),
 });
 
 /** Raises the land of the level that is set. */

@@ -1,4 +1,0 @@
-import { common } from './common';
-
-/** All that a painter's worker needs. */
-export const TR: Readonly<Record<string, string>> = common;
