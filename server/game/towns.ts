@@ -62,6 +62,7 @@ const LATER_FIELDS = {
     sky: null,
     squad: 0,
     party: [],
+    host: 1,
     home: 0,
     mech: 0,
     court: 0,

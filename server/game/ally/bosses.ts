@@ -9,6 +9,7 @@ import type { AllianceBoss } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
+import type { Neighbour } from '../towns';
 import { type Champions, hardest } from '../war/champions';
 import { tollOf } from '../war/might';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
@@ -45,6 +46,9 @@ interface Boss {
   damage: Record<string, number>;
   champions?: Champions;
   last?: string;
+  /** Those whom it was made for, and how many members there were; bosses of an older server don't know. */
+  readonly lords?: readonly number[];
+  readonly members?: number;
 }
 
 export interface AllyBosses {
@@ -82,24 +86,46 @@ const allyOf = (tier: number): number => Math.floor((tier - ALLY_BOSS_FROM) / MO
 
 const nameOf = ({ play }: BossDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 
+/** What the best party of each lord can do to it, together. */
+function roundOf(lords: readonly Neighbour[], { tier, atk }: Pick<Boss, 'tier' | 'atk'>): number {
+  const { cleave, cd } = mapBoss(tier);
+  return lords.reduce((sum, lord) => sum + tollOf([lord], { atk, cleave, cd }), 0);
+}
+
 function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
-  const { play, chat, changed, muster, bosses } = desk;
+  const { play, members, chat, changed, muster, bosses } = desk;
   const { body } = muster.strength(ally);
   const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
   const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
-  const { fights, bite, cleave, cd } = mapBoss(tier);
+  const { fights, bite } = mapBoss(tier);
   const atk = Math.round(Math.max(1, bite * body));
-  const round = muster.cards(ally).reduce((sum, lord) => sum + tollOf([lord], { atk, cleave, cd }), 0);
+  const lords = muster.cards(ally);
   const rounds = fights * ROUNDS.count * (ROUNDS.least + ROUNDS.perLevel * lv);
-  const max = Math.round(Math.max(1000, rounds * round));
+  const max = Math.round(Math.max(1000, rounds * roundOf(lords, { tier, atk })));
   const boss: Boss = {
     ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {} },
     until: dayTime(week, 0) + WEEK_MS,
+    ...{ lords: lords.map(({ id }) => id), members: members.count(ally) },
   };
   play.together(() => {
     bosses.put(ally, week, boss);
     chat.say(ally, 'aboss.sys.spawn', { wb: tier });
   });
+  changed(ally);
+}
+
+/** With those who join it becomes as much stronger as they make the alliance; what has been done stays the same part. */
+function grow({ play, members, changed, muster, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
+  const n = members.count(ally);
+  if (boss.state !== 'live' || !boss.lords || n <= (boss.members ?? n)) return;
+  const lords = muster.cards(ally);
+  const before = roundOf(
+    boss.lords.flatMap((id) => play.towns.card(id) ?? []),
+    boss,
+  );
+  const times = before > 0 ? Math.max(1, roundOf(lords, boss) / before) : 1;
+  const [max, hp] = [Math.round(times * boss.max), Math.ceil(times * boss.hp)];
+  bosses.put(ally, week, { ...boss, max, hp, lords: lords.map(({ id }) => id), members: n });
   changed(ally);
 }
 
@@ -186,12 +212,15 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
   road: () => null,
 });
 
-/** A new week brings a new boss to each alliance that is large enough. */
+/** A new week brings a new boss to each alliance that is large enough; the old one grows with it. */
 function turnWeek(desk: BossDesk, ally: number, now: number): void {
   const { members, bosses } = desk;
   const week = weekStartKey(dayKey(now));
   const known = bosses.of(ally);
-  if (known?.week === week) return;
+  if (known?.week === week) {
+    grow(desk, ally, week, known.boss);
+    return;
+  }
   if (known?.boss.state === 'live') flee(desk, ally, known.week, known.boss);
   const { state, lv = 1 } = known?.boss ?? {};
   const late = dayTime(week, 0) + WEEK_MS - now < LATE_MS;

@@ -85,10 +85,11 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
   return { days, raids: even, bonus, total: { us: sum('us'), them: sum('them') } };
 }
 
-/** What a member has brought from Tuesday on. */
-function partOf({ feuds }: FeudDesk, account: number, week: string): number {
+/** What a member has brought from Tuesday on. The day on which he joined still counts for where he was before. */
+function partOf({ members, feuds }: FeudDesk, account: number, week: string): number {
   const monday = raceSlot(dayTime(week, 0)).day;
-  return feuds.racedBy(account, monday + 1, monday + 5);
+  const joined = raceSlot(members.of(account)?.joined ?? 0).day;
+  return feuds.racedBy(account, Math.max(monday, joined) + 1, monday + 5);
 }
 
 // The turns of the week
@@ -98,7 +99,7 @@ function pairAll(desk: FeudDesk, week: string): void {
   const before = weekStartKey(dayKey(dayTime(week, 0) - DAY_MS));
   const able = members
     .alliances()
-    .filter(({ id }) => members.count(id) >= MEMBERS && muster.active(id).length > 0)
+    .filter(({ id }) => members.count(id) >= MEMBERS && muster.awake(id, dayTime(week, 0)))
     .map((ally) => ({ ally, power: muster.strength(ally.id).dps }))
     .sort((a, b) => b.power - a.power)
     .map(({ ally }) => ally);

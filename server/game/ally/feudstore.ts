@@ -106,10 +106,11 @@ export function openFeudStore(db: Database): FeudStore {
     setFame: (ally, { cups, streak, best }) => setFame(ally, cups, streak, best),
     raced: number('SELECT pts FROM race_allies WHERE ally = ? AND day = ?'),
     racedBy: number("SELECT sum(score) FROM scores WHERE board = 'raceday' AND account = ? AND term BETWEEN ? AND ?"),
+    // The city that was raided has one report, however many have come for it.
     raids: number(
-      `SELECT count(*) FROM war_reports JOIN members a ON a.account = war_reports.account
-         JOIN members d ON d.account = brief ->> 'foeId'
-       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'att' AND brief ->> 'won'
+      `SELECT count(*) FROM war_reports JOIN members d ON d.account = war_reports.account
+         JOIN members a ON a.account = brief ->> 'foeId'
+       WHERE a.ally = ? AND d.ally = ? AND time BETWEEN ? AND ? AND brief ->> 'side' = 'def' AND brief ->> 'won'
          AND more ->> 'mul' >= ${EVEN}`,
     ),
     addField: (battle, { ally, week }, points, final) => addField(battle, ally, week, points, final),

@@ -35,8 +35,10 @@ const APART = 60;
 /** However often its staff move the hours. */
 const HUNTS_A_DAY = 2;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
-/** How much of what their best parties can do at their best: of the weakest lord for the first tier, of all for the last. */
-const NEED = 0.8;
+/** Parts of what they can do at their best: the weakest lord's best party for the first tier, all heroes of all for the last. */
+const NEED = { first: 0.8, last: 0.6 } as const;
+/** However many squads the strongest lord sends, for the last tier he needs the others. */
+const ALONE = 1.2;
 const HURT_MS = HOUR_MS;
 const SPEEDUP_FROM = 3;
 const TIER_POINTS = 20;
@@ -67,12 +69,13 @@ function nextOf({ hunts }: HuntDesk, ally: number, now: number): number {
   return Math.min(...starts.filter((start) => start > since));
 }
 
-/** Damage for each tier, by what the lords' best parties can deal. Whoever is alone has to send more than one. */
-function tiersFor(parties: readonly number[]): number[] {
-  const [weakest = 0] = [...parties].sort((a, b) => a - b);
-  const first = Math.max(100, NEED * weakest);
-  const all = parties.reduce((sum, one) => sum + one, 0);
-  const last = Math.max(first, NEED * Math.max(all, HUNT_MEMBERS * weakest));
+/** Damage for each tier, by what the best party of each lord can deal, and all of his heroes. */
+function tiersFor(lords: readonly { readonly party: number; readonly all: number }[]): number[] {
+  const [weakest = 0] = lords.map(({ party }) => party).sort((a, b) => a - b);
+  const [most = 0, ...others] = lords.map(({ all }) => all).sort((a, b) => b - a);
+  const together = others.reduce((sum, one) => sum + one, most);
+  const first = Math.max(100, NEED.first * weakest);
+  const last = Math.max(first, NEED.last * together, ALONE * most);
   return Array.from({ length: TIERS }, (_, i) => Math.round(first * (last / first) ** (i / (TIERS - 1))));
 }
 
@@ -82,7 +85,12 @@ function start(desk: HuntDesk, ally: number, from: number): void {
   const tier = HUNT_BOSS_FROM + ally;
   const { bite, cleave, cd } = mapBoss(tier);
   const atk = Math.max(1, Math.round(bite * body));
-  const need = tiersFor(muster.cards(ally).map((lord) => tollOf([lord], { atk, cleave, cd })));
+  const need = tiersFor(
+    muster.cards(ally).map((lord) => {
+      const party = tollOf([lord], { atk, cleave, cd });
+      return { party, all: lord.host * party };
+    }),
+  );
   const hunt: Hunt = { need, atk, damage: {}, squads: {} };
   play.together(() => {
     if (!hunts.begin(ally, from, from + HUNT_SLOT_MS, hunt)) return;

@@ -15,6 +15,8 @@ export interface Muster {
   active(ally: number): number[];
   /** The same as others see them; while all rest, those who had played until then. */
   cards(ally: number): Neighbour[];
+  /** Whether a member has played since the week before a moment; where all the world rested then, it counts back further. */
+  awake(ally: number, moment: number): boolean;
   /** Damage a second of all of these together, and the health of a good hero of theirs. */
   strength(ally: number): { readonly dps: number; readonly body: number };
   /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
@@ -29,6 +31,7 @@ export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | '
      WHERE ally = ? AND ${SEEN} > ?`,
   );
   const latest = number(`SELECT max(${SEEN}) FROM members JOIN war_lords USING (account) WHERE ally = ?`);
+  const lastBefore = number(`SELECT max(${SEEN}) FROM war_lords WHERE ${SEEN} < ?`);
   const middle = one<{ x: number | null; y: number | null }>(
     'SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?',
   );
@@ -39,6 +42,7 @@ export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | '
   return {
     active: (ally) => active(ally, Date.now() - ACTIVE_MS),
     cards,
+    awake: (ally, moment) => active(ally, (lastBefore(moment) || moment) - ACTIVE_MS).length > 0,
     strength(ally) {
       const all = cards(ally);
       const sum = (of: (card: Neighbour) => number): number => all.reduce((total, card) => total + of(card), 0);

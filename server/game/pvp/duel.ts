@@ -75,7 +75,7 @@ function payDefender(
 ): void {
   const { play, lords } = desk;
   const { fame, honor } = held ? HELD : { fame: 0, honor: 0 };
-  const rest = { hurt: [], until: 0, mins: 0, win: [], ttl: [] };
+  const rest = { hurt: [], until: 0, mins: 0, win: held ? [...team] : [], ttl: [] };
   play.order(account, 1, '_pvpRes', { result: { k: 'def', won: held, foe, fame, ...rest } });
   lords.honour(account, 'def', honor);
   const lord = lords.get(account);

@@ -97,10 +97,12 @@ export interface CityCard {
   /** Damage that its ten strongest heroes deal in a second, and the health of one of them. */
   readonly dps: number;
   readonly body: number;
-  /** Power of its best party. */
+  /** Power of the best party that it could send now. */
   readonly squad: number;
-  /** That party, when all of it are well. */
+  /** The best party when everybody is well. */
   readonly party: readonly Fighter[];
+  /** How many times as much as that party all its heroes can do to a boss, in as many parties as it takes. */
+  readonly host: number;
   /** Level of its Lookout Tower: without one it has no scouts. */
   readonly lookout: number;
   /** Engines that go along on raids from the New Realm. */

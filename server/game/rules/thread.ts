@@ -222,11 +222,19 @@ function realmCard({ realm }: City): RealmCard | null {
   };
 }
 
-/** The party that the war map chooses. */
-function bestParty(city: City, size: number): Fighter[] {
-  const heroes = city.heroes.filter(({ state }) => state !== 'gone' && state !== 'dead');
-  const best = heroes.sort((a, b) => heroPower(city, b) - heroPower(city, a)).slice(0, size);
-  return best.map((hero) => heroBattleSnapshot(city, hero));
+interface Serving {
+  readonly city: City;
+  readonly hero: Hero;
+}
+
+/** As they are now, or with other health. */
+const fightersOf = (heroes: readonly Serving[], health?: number): Fighter[] =>
+  heroes.map(({ city, hero }) => heroBattleSnapshot(city, hero, health));
+
+/** All who serve in a city, in parties; those who have just fallen are well again soon. */
+function partiesOf(heroes: readonly Serving[], size: number): Fighter[][] {
+  const well = fightersOf(heroes, Number.POSITIVE_INFINITY);
+  return Array.from({ length: Math.ceil(well.length / size) }, (_, i) => well.slice(i * size, (i + 1) * size));
 }
 
 /** Nobody needs to know more of a fighter to reckon with him. */
@@ -247,9 +255,14 @@ function cardOf(root: City): CityCard {
     .sort((x, y) => y.power - x.power);
   const powers = strongest.map(({ power }) => power);
   const best = strongest.slice(0, 10).map(({ city, hero }) => heroBattleSnapshot(city, hero));
-  const [party = []] = cities
-    .map((city) => bestParty(city, squadSize(hallLevel(root))))
-    .sort((a, b) => fieldPower(b) - fieldPower(a));
+  const size = squadSize(hallLevel(root));
+  const hosts = cities.map((city) => strongest.filter((one) => one.city === city && one.hero.state !== 'gone'));
+  const ready = hosts.map((host) => host.filter(({ hero }) => hero.state !== 'dead').slice(0, size));
+  const parties = hosts
+    .flatMap((host) => partiesOf(host, size))
+    .map((party) => ({ party, power: fieldPower(party) }))
+    .sort((a, b) => b.power - a.power);
+  const [first = { party: [], power: 1 }] = parties;
   const court = root.realm?.kk;
   return {
     hall: hallLevel(root),
@@ -269,8 +282,10 @@ function cardOf(root: City): CityCard {
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
     dps: sum(best.reduce((all, { atk, cd }) => all + atk / cd, 0)),
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
-    squad: fieldPower(party),
-    party: party.map(rested),
+    squad: Math.max(...ready.map((party) => fieldPower(fightersOf(party)))),
+    party: first.party.map(rested),
+    // Half as strong a party deals a quarter: it strikes half as hard, and falls in half the time.
+    host: parties.reduce((all, { power }) => all + (power / first.power) ** 2, 0),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     mech: Math.max(0, ...(root.realm?.heroes ?? []).map(({ mech }) => mech?.mk ?? 0)),

@@ -6,7 +6,6 @@ import type { Play } from '../play';
 import type { Site } from '../sitestore';
 import { PARTY_MAX, partyAnswer } from '../war/answers';
 import { includesHero, SQUADS_MAX } from '../war/parties';
-import { roadMs } from '../war/road';
 import type { World } from '../world';
 import { comeHome, meet } from './ambush';
 import type { Caravan } from './caravanstore';
@@ -132,9 +131,9 @@ async function setOut(
   mode: Squad['mode'],
   heroes: readonly number[],
 ): Promise<Answer> {
-  const { play, caravans, squads } = room;
+  const { play, war, caravans, squads } = room;
   const now = Date.now();
-  const meeting = caravans.meeting(caravan.id, now, (to) => roadMs(home, to, mode === 'attack'));
+  const meeting = caravans.meeting(caravan.id, now, (to) => war.road(account, home, to, mode === 'attack'));
   if (!meeting) return { err: 'carLate' };
   const foe = nameOf(room, caravan.sender);
   const squad = play.together((): StoredSquad => {

@@ -1,12 +1,10 @@
 import { MINUTE_MS } from '../../../src/core/spans';
+import { BELL_MS } from '../../../src/game/online/war';
 import { attempt, complain } from '../faults';
 import type { WarRooms } from './rooms';
 import { NEVER, type StoredTrip } from './trips';
 
 /** What happens in the wars without any lord's doing. */
-
-/** The war bell rings so long before a raid arrives. */
-const BELL_MS = 10 * MINUTE_MS;
 
 /** While a city is asked for a trip, the clock leaves it alone. */
 function advance(war: WarRooms, trip: StoredTrip): Promise<void> {

@@ -129,8 +129,11 @@ test('twenty waves come for each city once, allies stand by each other, and ever
   const hurt = wounds.flatMap(({ a }) => (JSON.parse(a) as [number, number[]])[1]);
   expect(hurt.length).toBeGreaterThan(0);
   expect(new Set(hurt).size).toBe(hurt.length);
+  // Bora has held no wave of his own, but those of others.
+  const own = rows.find(({ id }) => id === bo.id)?.held ?? 0;
+  game.db.prepare('UPDATE night_cities SET held = 0 WHERE account = ?').run(bo.id);
   // One of the winners can't be paid that evening; he has everything a little later, and nobody has it twice.
-  const winners = rows.filter((row) => row.held).map(({ id }) => id);
+  const winners = rows.filter((row) => row.held || row.help).map(({ id }) => id);
   const [unlucky = 0] = winners;
   game.db.exec(`CREATE TRIGGER unlucky BEFORE INSERT ON events WHEN NEW.account = ${unlucky} AND NEW.c = '_rnAward'
     BEGIN SELECT raise(ABORT, 'a fault made on purpose'); END`);
@@ -142,7 +145,7 @@ test('twenty waves come for each city once, allies stand by each other, and ever
     [...ids].sort((a, b) => a - b).map((account) => ({ account, gifts: 1, awards: 1 }));
   move(sunday + 41 * MINUTE_MS);
   await until(() => nightOf(ada).last !== undefined);
-  expect(nightOf(ada)).toMatchObject({ last: { held, rank: 1, allies: 1 } });
+  expect(nightOf(ada)).toMatchObject({ last: { held: held - own, rank: 1, allies: 1 } });
   expect(paid.all()).toEqual(once(winners.slice(1)));
   game.db.exec('DROP TRIGGER unlucky');
   await game.restart();

@@ -52,7 +52,7 @@ interface NightDesk extends WarDesk {
 interface NightPrize extends Pick<NightCity, 'night' | 'held'> {
   /** Minutes of income for his help. */
   readonly more: number;
-  /** His alliance is among the best. */
+  /** His alliance is among the best, and he has had a part in that. */
   readonly best: boolean;
 }
 
@@ -179,7 +179,7 @@ function pay({ play, gifts, allied }: WarDesk, account: number, { night, held, m
   const reward = RNIGHT_TIER_REWARDS[tier - 1];
   if (reward || more) gifts.give(account, `night:${night}`, { ...reward, gold: (reward?.gold ?? 0) + more }, { w });
   if (tier) allied.earn(account, COINS * tier, `night:${night}`);
-  if (!held || !best) return;
+  if (!best) return;
   gifts.give(account, `nightbest:${night}`, BEST_REWARD, { w });
   play.order(account, 0, '_rnAward', {});
 }
@@ -199,7 +199,8 @@ function end(desk: NightDesk, night: string): void {
       const helpers = rows.filter(({ help }) => help > 0).sort((a, b) => b.help - a.help);
       for (const row of rows) {
         const more = HELP_MINUTES[helpers.indexOf(row)] ?? 0;
-        prize(row.account, { night, held: row.held, more, best: place < BEST_ALLIANCES && big > 0 });
+        const best = place < BEST_ALLIANCES && row.held + row.help > 0;
+        prize(row.account, { night, held: row.held, more, best });
       }
       const held = rows.reduce((sum, row) => sum + row.held, 0);
       const top = helpers.slice(0, HELP_MINUTES.length).map(({ account }) => nameOf(account));

@@ -27,7 +27,7 @@ test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (par
   for (const hero of city.heroes.slice(8)) hero.state = 'away';
   const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
   city.bell = false;
-  const aid = { helpers: attackers.slice(0, 2), bonus: 0.1, awake: false };
+  const aid = { raiders: attackers.length, helpers: attackers.slice(0, 2), bonus: 0.1, awake: false };
   const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5, aid, left: 900 } as const;
   const { gold, mul, count } = answerQuestion(structuredClone(city), question) as Answers['raid'];
   creditAbsence(city, 900);
@@ -35,6 +35,9 @@ test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (par
     ...{ foe: 'Ada', part, attackers, seed: 1, ...aid, bossShare: 0, capMinutes: 0 },
     ...{ tactic: 'storm', route: 'gates', hour: 1.5, attMoves: [], defMoves: [], engines: [] },
   });
-  expect(raid).toMatchObject({ won: true, mul, loot: { gold } });
+  // Who will be near the gate is open.
+  expect(raid.won).toBe(true);
+  expect(raid.mul / mul).toBeCloseTo(1, 1);
+  expect(raid.loot.gold / Math.max(1, gold)).toBeCloseTo(gold ? 1 : 0, 1);
   expect(raid.def).toHaveLength(count);
 });

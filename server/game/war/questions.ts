@@ -7,6 +7,7 @@ import type { Hero } from '../../../src/core/types/hero';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import {
+  defenders,
   type RaidAid,
   type RaidOutlook,
   raidDefence,
@@ -28,7 +29,8 @@ import { type BanditCourt, banditCourt, type StoredCourt, storedCourt } from '..
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
 
 export type Question =
-  | { readonly about: 'defence'; readonly part: RaidPart }
+  /** Those who would meet so many raiders. */
+  | { readonly about: 'defence'; readonly part: RaidPart; readonly raiders: number }
   | {
       /** What a party of such strength would meet and take; `hour` is the factor of the hour in which it arrives. */
       readonly about: 'raid';
@@ -136,8 +138,8 @@ export interface Answers {
 const TOP = 5;
 const GARRISON = 10;
 
-function defenceOf(city: City, part: RaidPart): Defence {
-  const { list, home, help, watch, towers } = raidDefence(city, part, [], 0);
+function defenceOf(city: City, part: RaidPart, raiders: number): Defence {
+  const { list, home, help, watch, towers } = raidDefence(city, part, [], 0, defenders(city, raiders));
   return {
     ...{ count: list.length, heroes: home, guards: watch, help, towers, power: fieldPower(list) },
     wall: city.wall?.lv ?? 0,
@@ -216,7 +218,7 @@ function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { abou
 
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
   if (question.about === 'garrison') return garrisonOf(city);
-  if (question.about === 'defence') return defenceOf(city, question.part);
+  if (question.about === 'defence') return defenceOf(city, question.part, question.raiders);
   if (question.about === 'raid') return raidOn(city, question);
   if (question.about === 'court') return storedCourt(city, question.now);
   if (question.about === 'bandits') return banditCourt(city, question);

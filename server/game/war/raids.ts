@@ -24,6 +24,8 @@ export interface Raids {
   readonly sendRaid: Operation<'sendRaid'>;
   /** The city that a lord may attack now, or why he can't. */
   target(account: number, to: unknown): Site | string;
+  /** He has won so often there this week that it is spared from him, also in company. */
+  spared(account: number, to: number): boolean;
   /** Fights for all squads together; the first is that of the lord who leads them. `over` runs with what comes of it. */
   fight(squads: readonly StoredTrip[], over?: () => void): Promise<void>;
 }
@@ -98,6 +100,8 @@ export function openRaids(desk: RaidDesk): Raids {
      WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1`,
   );
 
+  const spared: Raids['spared'] = (account, to) => beaten(account, Date.now() - WEEK_MS, to) >= PAIR_MAX;
+
   const target: Raids['target'] = (account, to) => {
     const site = Number.isSafeInteger(to) ? world.site(Number(to)) : null;
     if (!site || site.id === account) return 'target';
@@ -105,11 +109,12 @@ export function openRaids(desk: RaidDesk): Raids {
     const now = Date.now();
     const { shield, kind } = lords.get(site.id);
     if (shield > now) return kind === 'sleep' ? 'sleep' : 'shield';
-    return beaten(account, now - WEEK_MS, site.id) >= PAIR_MAX ? 'pair' : site;
+    return spared(account, site.id) ? 'pair' : site;
   };
 
   return {
     target,
+    spared,
     async sendRaid(who, args) {
       const party = parties.partyOf(who, args, 'attack');
       if (!who) return { err: 'auth' };

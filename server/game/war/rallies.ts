@@ -103,7 +103,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     return call(desk, who, party, goal, { wait: args.wait, moves: [] });
   },
   async joinRally(who, args) {
-    const { parties, rallies, world, allied, nameOf } = desk;
+    const { parties, raids, rallies, world, allied, nameOf } = desk;
     const party = parties.partyOf(who, args, 'attack');
     if (!who) return { err: 'auth' };
     if (typeof party === 'string') return { err: party };
@@ -113,6 +113,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     if (allied.of(who.id) !== rally.ally) return { err: 'noally' };
     const squads = squadsOf(desk, rally.id);
     if (rally.account === who.id || squads.some(({ account }) => account === who.id)) return { err: 'joined' };
+    if (rally.part && raids.spared(who.id, rally.to)) return { err: 'pair' };
     if (heroesOf(squads) + party.ids.length > HEROES_MAX) return { err: 'full' };
     const arrive = Date.now() + parties.road(who.id, party.home, host, false);
     if (arrive > rally.end) return { err: 'late' };

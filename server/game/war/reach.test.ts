@@ -90,6 +90,15 @@ function partyOf({ net: { root } }: Lord): Fighter[] {
   return parties.sort((a, b) => fieldPower(b) - fieldPower(a))[0] ?? [];
 }
 
+/** All heroes of both cities, in parties. */
+function squadsOf({ net: { root } }: Lord): Fighter[][] {
+  const size = squadSize(hallLevel(root));
+  return [root, root.realm ?? root].flatMap((city) => {
+    const all = best(city, city.heroes.length).map((hero) => heroBattleSnapshot(city, hero, heroMaxHp(city, hero)));
+    return Array.from({ length: Math.ceil(all.length / size) }, (_, i) => all.slice(i * size, (i + 1) * size));
+  });
+}
+
 /** How often a force has to go, each time well again; `heals` is what its foe gets back in between. */
 function strikes(force: readonly Fighter[], foe: Fighter, heals = 0): number {
   const { hp: max } = foe;
@@ -133,13 +142,15 @@ test('the boss of the week falls to members who each go when they like, three ti
   expect(max / round).toBeLessThan(21);
 });
 
-test('one lord reaches the first tier of a hunt, all together the last', () => {
+test('one squad reaches the first tier of a hunt, all squads of all lords the last, those of one lord never', () => {
   const { tier = 0, need = [] } = allyOf(here[0])?.hunt.open ?? {};
+  const [first = Number.NaN, last = Number.NaN] = [need[0], need.at(-1)];
   const atk = blowOf('hunts', 'hunt');
-  const parties = here.map((lord) => dealt(partyOf(lord), tier, atk));
-  expect(Math.min(...parties)).toBeGreaterThan(need[0] ?? Number.NaN);
-  expect(parties.reduce((sum, one) => sum + one, 0)).toBeGreaterThan(need.at(-1) ?? Number.NaN);
-  expect(Math.max(...parties)).toBeLessThan(need.at(-1) ?? Number.NaN);
+  const hosts = here.map((lord) => squadsOf(lord).map((squad) => dealt(squad, tier, atk)));
+  const all = hosts.map((host) => host.reduce((sum, one) => sum + one, 0));
+  for (const host of hosts) expect(Math.max(...host)).toBeGreaterThan(first);
+  expect(all.reduce((sum, one) => sum + one, 0)).toBeGreaterThan(last);
+  expect(Math.max(...all)).toBeLessThan(last);
 });
 
 test('three lords destroy a nest in the day that it stands', async () => {
@@ -160,6 +171,20 @@ test('the Abyss is cleared by the trips of one week, also by those whose best he
   const trips = health / round.reduce((sum, one) => sum + one, 0);
   expect(trips).toBeGreaterThan(2);
   expect(trips).toBeLessThan(ABYSS_TRIPS.week);
+});
+
+test('the boss of the week grows with those who join, and what has been done stays the same part', async () => {
+  const stored = (): string => (game.db.prepare('SELECT boss FROM ally_bosses').get() as { boss: string }).boss;
+  const bossNow = () => JSON.parse(stored()) as { max: number; hp: number; lords: number[]; members: number };
+  const made = stored();
+  const { max, lords: all, members } = bossNow();
+  // As if it had come for the first of them alone.
+  const put = game.db.prepare('UPDATE ally_bosses SET boss = ?');
+  put.run(JSON.stringify({ ...JSON.parse(made), hp: max / 2, lords: all.slice(0, 1), members: 1 }));
+  await until(() => bossNow().members === members);
+  expect(bossNow().max / max).toBeGreaterThan(3);
+  expect(bossNow().hp / bossNow().max).toBeCloseTo(0.5, 3);
+  put.run(made);
 });
 
 test('the goals of the day grow with those who join, and not with a lord who has left', () => {

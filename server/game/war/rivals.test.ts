@@ -76,7 +76,7 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
   const fought = [0, 0, 0];
   for (let i = 0; i < 100; i++) {
     const now = atHome(structuredClone(home), draw(), draw);
-    const [few, many] = raidOutlook(now, 'treasury', { helpers: guests, bonus, awake }).power;
+    const [few, many] = raidOutlook(now, 'treasury', { raiders: party.length, helpers: guests, bonus, awake }).power;
     const times = ((0.3 + 2.2 * draw()) * (few + many)) / 2 / fieldPower(party);
     const attackers = party.map((one): Fighter => ({ ...one, hp: one.hp * times, atk: one.atk * times }));
     const look: Look = async (id, question) =>

@@ -51,19 +51,19 @@ interface Rival {
   readonly site: Site;
 }
 
-/** What a party that sets out now would meet and take. */
+/** What a party that sets out now would meet and take, by its size and strength. */
 function foresee(
   { play, parties, allied, aid }: RivalDesk,
   home: Site,
   site: Site,
   part: RaidPart,
-  attack: number,
+  { n, attack }: { readonly n: number; readonly attack: number },
 ): Promise<Answers['raid'] | null> {
   const { id } = site;
   const arrive = Date.now() + parties.road(home.id, home, site, true);
   const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
   const helpers = fightersOf(aid.guests(id, arrive));
-  const there = { helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
+  const there = { raiders: Math.max(1, n), helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
   const left = Math.max(0, arrive - play.towns.get(id).at) / 1000;
   return play.look(id, { about: 'raid', part, attack, hour, aid: there, left });
 }
@@ -109,11 +109,12 @@ function rowsFor(
 /** Those whom a lord reads of, each with the chance of his best party against those who guard the treasury. */
 async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readonly Rival[]): Promise<RivalRow[]> {
   const rowOf = rowsFor(desk, own.id);
+  const party = { n: own.party.length, attack: own.squad };
   const rows: RivalRow[] = [];
   for (const rival of list) {
     const { site } = rival;
     // One that is lost keeps nobody from the others.
-    const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', own.squad));
+    const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', party));
     if (raid) rows.push({ ...rowOf(rival), win: chance(own.squad / movesShare(desk, site.id), raid.power) });
   }
   return rows;
@@ -144,8 +145,9 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const { play, lords, slots } = desk;
   const w = args.w === 1 ? 1 : 0;
   const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
-  const attack = fieldPower(mine?.party ?? []);
-  const raid = mine && (await foresee(desk, me, site, part, attack));
+  const party = mine?.party ?? [];
+  const attack = fieldPower(party);
+  const raid = mine && (await foresee(desk, me, site, part, { n: party.length, attack }));
   if (!raid) return { err: 'target' };
   const engines = w === 1 ? (play.towns.card(me.id)?.engines ?? []) : [];
   const { att } = lords.get(me.id);

@@ -1,4 +1,5 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/assist';
+import { squadSize } from '../../../src/game/online/war';
 import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
@@ -87,21 +88,28 @@ const sendScout =
   };
 
 /** His city has paid for him. */
-function depart({ world, add, pauses, told }: ScoutDesk, account: number, to: number, lv: unknown): void {
+function depart({ world, allied, add, pauses, told }: ScoutDesk, account: number, to: number, lv: unknown): void {
   const [home, site] = [world.site(account), world.site(to)];
   if (!home || !site) return;
   const now = Date.now();
   for (const [pair, until] of pauses) if (until <= now) pauses.delete(pair);
   pauses.set(`${account} ${to}`, now + PAUSE_MS);
-  add(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
+  const way = (roadMs(home, site, true) * SCOUT_TIME_FACTOR) / (1 + allied.perks(account).march);
+  add(account, site.id, now, now + Math.round(way), lv);
   told(account);
 }
 
 /** What a scout sees; a higher tower sees more. */
-async function intelOf({ play, lords, trips }: ScoutDesk, { to, lv }: Scout, now: number): Promise<ScoutIntel> {
+async function intelOf(
+  { play, lords, trips }: ScoutDesk,
+  { account, to, lv }: Scout,
+  now: number,
+): Promise<ScoutIntel> {
   const { shield, kind, def } = lords.get(to);
   if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
-  const city = await play.look(to, { about: 'defence', part: 'treasury' });
+  // Those whom a party of his lord's would meet.
+  const raiders = squadSize(play.towns.card(account)?.hall ?? 1);
+  const city = await play.look(to, { about: 'defence', part: 'treasury', raiders });
   if (!city) return { lv };
   const { heroes, wall, towers, tower, muster, guards, treasury, top } = city;
   const help = heroesWith(trips, to);

@@ -4,9 +4,9 @@ import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { CLASS_BY_ID } from '../../../src/core/tables/classes';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
+import { BELL_MS, type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
-import { statements } from '../../statements';
+import { addColumn, statements } from '../../statements';
 import { attempt, complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';
@@ -25,6 +25,8 @@ const SCHEMA = `
     at INTEGER NOT NULL,
     dtac TEXT,
     over INTEGER NOT NULL DEFAULT 0,
+    /* The bell has called the city's heroes home. */
+    rung INTEGER NOT NULL DEFAULT 0,
     UNIQUE (account, day)
   );
 `;
@@ -69,6 +71,9 @@ interface ThreatStore {
   open(account: number): Threat[];
   /** Who has left. */
   due(now: number): Threat[];
+  /** Those who leave or left before then, and for whom no bell has rung. */
+  unrung(before: number): Threat[];
+  ring(id: number): void;
   end(id: number): void;
   /** Only against one who has left. */
   setTactic(tactic: DefenceTactic, id: number, account: number, now: number): boolean;
@@ -81,6 +86,7 @@ interface ThreatDesk extends WarDesk, ThreatStore {
 
 function openStore({ db }: WarDesk): ThreatStore {
   db.exec(SCHEMA);
+  addColumn(db, 'threats', 'rung INTEGER NOT NULL DEFAULT 0');
   const { change, any, all } = statements(db);
   return {
     looted: any(
@@ -89,6 +95,8 @@ function openStore({ db }: WarDesk): ThreatStore {
     declare: change('INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING'),
     open: all<Threat>('SELECT * FROM threats WHERE account = ? AND over = 0'),
     due: all<Threat>('SELECT * FROM threats WHERE over = 0 AND at <= ?'),
+    unrung: all<Threat>('SELECT * FROM threats WHERE over = 0 AND rung = 0 AND at <= ?'),
+    ring: change('UPDATE threats SET rung = 1 WHERE id = ?'),
     end: change('UPDATE threats SET over = 1 WHERE id = ?'),
     setTactic: change('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?'),
     forget: change('DELETE FROM threats WHERE at < ?'),
@@ -99,10 +107,12 @@ const lordName = (id: number): string => REALM_LORDS.find((lord) => lord.id === 
 
 /** As many as the lord himself could send, and a little weaker than those who await them. */
 async function bandOf({ play }: WarDesk, { id, account, lord, part }: Threat): Promise<Fighter[]> {
-  const city = await play.look(account, { about: 'defence', part });
   const card = play.towns.card(account);
-  if (!city || !card) return [];
-  const band = Array.from({ length: squadSize(card.hall) }, (_, i): Fighter => {
+  if (!card) return [];
+  const raiders = squadSize(card.hall);
+  const city = await play.look(account, { about: 'defence', part, raiders });
+  if (!city) return [];
+  const band = Array.from({ length: raiders }, (_, i): Fighter => {
     const cls = BAND[i % BAND.length] ?? 'warrior';
     const name = i ? `${lordName(lord)} ${i + 1}` : lordName(lord);
     return { name, cls, level: Math.max(1, card.top), hp: 100, atk: 10, cd: CLASS_BY_ID[cls]?.cd ?? 1 };
@@ -168,6 +178,15 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
   });
 }
 
+/** Who hunts while his lord is away hears of it as of any other raid. */
+function ringBells({ play, lords, unrung, ring }: ThreatDesk, now: number): void {
+  for (const { id, account } of unrung(now + BELL_MS - ROAD_MS)) {
+    ring(id);
+    if (play.present(account) || lords.shielded(account, now)) continue;
+    play.ask(account, 0, '_bell', {}).catch((error) => complain(`City ${account}`, error));
+  }
+}
+
 /** Tells who has left, and lets them arrive. */
 function leader(desk: ThreatDesk): (now: number) => void {
   const { allied, told, due } = desk;
@@ -210,6 +229,7 @@ export function openThreats(war: WarDesk, strike: Strike): Threats {
         declared = day;
         declareAll(desk, now, day, evening);
       }
+      ringBells(desk, now);
       lead(now);
     },
   };

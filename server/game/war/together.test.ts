@@ -51,6 +51,12 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   await until(() => bo.war().rallies?.length === 1);
   const rally = bo.war().rallies?.[0]?.id;
   expect(await foe.ask('joinRally', { rally, ids: party(foe, 0, 2), w: 0 })).toEqual({ err: 'noally' });
+  // Whoever has won there three times this week doesn't come again in company.
+  const won = JSON.stringify({ side: 'att', won: true, foeId: foe.id });
+  const report = game.db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, '{}')");
+  for (let i = 0; i < 3; i++) report.run(cem.id, Date.now(), won);
+  expect(await cem.ask('joinRally', { rally, ids: party(cem, 0, 8), w: 0 })).toEqual({ err: 'pair' });
+  game.db.prepare('DELETE FROM war_reports WHERE account = ?').run(cem.id);
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 8), w: 0 })).toEqual({});
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 2), w: 0 })).toEqual({ err: 'joined' });
   // He learns of it when it has set out, and not with what tactic.

@@ -12,6 +12,7 @@ import { roadOf, warActs } from './acts';
 import { tickWar } from './clock';
 import type { WarDesk } from './desk';
 import { openLords } from './lords';
+import type { Parties } from './parties';
 import { openReports } from './reports';
 import { openRevenge } from './revenge';
 import { openRivals } from './rivals';
@@ -47,6 +48,8 @@ export interface War {
   readonly operations: Operations<WarCall>;
   /** A lord's own party, for whoever wants to hurry it. */
   readonly roads: Roads;
+  /** How long a lord's party takes for a way, in ms. */
+  readonly road: Parties['road'];
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
   shielded(account: number): boolean;
@@ -140,6 +143,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
       sendScout: scouts.sendScout,
     },
     roads: (...road) => roadOf(war, ...road),
+    road: war.parties.road,
     onBossFall: war.onBossFall,
     marches: war.marches,
     shielded: (account) => lords.shielded(account, Date.now()),

@@ -237,11 +237,14 @@ export function cityAtkMul(city: City, hero: Hero): number {
   return factors.atk * focusFactor(factors, hero);
 }
 
-/** What gets through of a strike on the hero; lower is better. */
+/** What his armour and his city let through of a strike on the hero; lower is better. */
+export const heroWardMul = (city: City, hero: Hero): number =>
+  factorsOf(city).taken * (1 - (heroSkinTier(hero)?.def ?? 0));
+
+/** The same out on the land, where skills ward him for a while. */
 export function heroHitTakenMul(city: City, hero: Hero): number {
-  const skin = 1 - (heroSkinTier(hero)?.def ?? 0);
   const guard = (hero.gU ?? 0) > city.time ? (hero.gF ?? 1) : 1;
-  return factorsOf(city).taken * skin * guard;
+  return heroWardMul(city, hero) * guard;
 }
 
 // How strong he is

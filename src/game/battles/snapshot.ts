@@ -1,3 +1,4 @@
+import { heroWardMul } from '../../core/formulas/formulas';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { Fighter } from '../../core/types/battle';
@@ -5,10 +6,14 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { mechFighterFields } from './battlefns';
 
-/** A hero as battles know him, with the health he has now or another. */
+/**
+ * A hero as battles know him, with the health he has now or another. What wards off harm counts as more of it: battles know
+ * nothing else of him.
+ */
 export function heroBattleSnapshot(city: City, hero: Hero, hp = hero.hp): Fighter {
-  const max = Math.max(1, Math.round(heroMaxHp(city, hero)));
-  const health = Math.min(max, Math.max(1, Math.round(hp)));
+  const ward = heroWardMul(city, hero);
+  const max = Math.max(1, Math.round(heroMaxHp(city, hero) / ward));
+  const health = Math.min(max, Math.max(1, Math.round(hp / ward)));
   return {
     name: hero.name,
     cls: hero.cls,

@@ -1,4 +1,5 @@
 import { cityMods } from '../../core/formulas/citymods';
+import { heroWardMul } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
@@ -19,6 +20,7 @@ import { fieldPower } from '../battles/resolve';
 import { heroBattleSnapshot, strengthened } from '../battles/snapshot';
 import { type BattleMove, type EngineEffect, twoTeamBattle } from '../battles/twoteam';
 import { heroDied } from '../heroes/death';
+import { gatePoint } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
 import { towerSign } from '../online/foes';
 import {
@@ -59,7 +61,7 @@ const PARTS: Readonly<Record<RaidPart, PartDefence>> = {
 // The defenders
 
 /** Guards are at least this good beside the city's heroes; so are towers, with each level more. */
-const DEFENCE_SHARE = 0.35;
+const DEFENCE_SHARE = 0.45;
 const towerShare = (level: number): number => 0.25 + 0.05 * level;
 /** The New Realm's weapons are built for this. */
 const WEAPON_MUL = 1.25;
@@ -104,6 +106,24 @@ const homeShare = (city: City, bonus: number): number =>
   Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
 const isHome = (hero: Hero): boolean => livesHere(hero) && insideWalls(hero.x, hero.z);
 
+/** So few are always up in time. */
+const WATCHFUL = 4;
+/** One lord's largest party; the host of several is heard from afar. */
+const BAND = 12;
+/** Raiders are gone before a whole city is up: the more are at home, and the more have come, the more meet them. */
+function roused(home: number, raiders: number): number {
+  const noise = raiders * Math.max(1, raiders / BAND);
+  return Math.min(home, Math.max(WATCHFUL, home / (1 + home / noise)));
+}
+
+/** The heroes who meet so many raiders: those at home who are nearest to the gate. */
+export function defenders(city: City, raiders: number): Hero[] {
+  const home = city.heroes.filter(isHome);
+  const [x, z] = gatePoint;
+  const way = (hero: Hero): number => (hero.x - x) ** 2 + (hero.z - z) ** 2;
+  return home.sort((a, b) => way(a) - way(b)).slice(0, Math.round(roused(home.length, raiders)));
+}
+
 /** Everybody who defends a part of the city: its heroes who are at home, or others; the bonus counts for all. */
 export function raidDefence(
   city: City,
@@ -131,10 +151,11 @@ export function raidDefence(
 }
 
 /** Of the heroes whose lord plays mostly at least such a share is at home, and at most: they come and go. */
-const USUALLY_HOME = [0.15, 0.7] as const;
+const USUALLY_HOME = [0.05, 0.7] as const;
 
-/** Who comes to the aid of a city, and whether its lord is there. */
+/** How many come for a city, who comes to its aid, and whether its lord is there. */
 export interface RaidAid {
+  readonly raiders: number;
   readonly helpers: readonly Fighter[];
   /** The alliance's part in the defence. */
   readonly bonus: number;
@@ -149,23 +170,25 @@ export interface RaidOutlook {
   readonly power: readonly [few: number, many: number];
 }
 
-export function raidOutlook(city: City, part: RaidPart, { helpers, bonus, awake }: RaidAid): RaidOutlook {
+export function raidOutlook(city: City, part: RaidPart, { raiders, helpers, bonus, awake }: RaidAid): RaidOutlook {
   const living = city.heroes.filter(livesHere);
   const { list, home } = raidDefence(city, part, helpers, bonus, living);
-  const [least, most] = USUALLY_HOME;
-  const chances = living.map((hero) => (awake ? (least + most) / 2 : isHome(hero) ? 1 : heedsBell(city, hero)));
-  const sum = (of: (chance: number, power: number) => number): number =>
-    chances.reduce((all, chance, i) => all + of(chance, fieldPower(list.slice(i, i + 1))), 0);
-  const likely = fieldPower(list.slice(home)) + sum((chance, power) => chance * power);
-  // Heroes whose lord plays come and go together, by day and by his call; the bell leaves it to each of them.
-  const more = awake
-    ? sum((_, power) => ((most - least) / 2) * power)
-    : Math.sqrt(sum((chance, power) => chance * (1 - chance) * power ** 2));
-  const heroes = Math.round(sum((chance) => chance));
+  const chances = living.map((hero) => (awake || isHome(hero) ? 1 : heedsBell(city, hero)));
+  const there = chances.reduce((sum, chance) => sum + chance, 0);
+  const mean = (of: (power: number) => number): number =>
+    chances.reduce((sum, chance, i) => sum + chance * of(fieldPower(list.slice(i, i + 1))), 0) / Math.max(1, there);
+  const good = mean((power) => power);
+  const others = fieldPower(list.slice(home));
+  // Heroes whose lord plays come and go together, by day and by his call; else nobody knows who will be near the gate.
+  const [least, most] = awake ? USUALLY_HOME : [1, 1];
+  const few = roused(least * there, raiders);
+  const many = roused(most * there, raiders);
+  const luck = awake ? 0 : Math.sqrt(many * mean((power) => (power - good) ** 2));
+  const heroes = Math.round((few + many) / 2);
   return {
     heroes,
     count: list.length - home + heroes,
-    power: [Math.round(likely - more), Math.round(likely + more)],
+    power: [Math.round(others + few * good - luck), Math.round(others + many * good + luck)],
   };
 }
 
@@ -358,7 +381,7 @@ function settleHeroes(city: City, defenders: readonly Fighter[], hp: readonly nu
   defenders.forEach(({ heroId }, i) => {
     const hero = city.heroes.find(({ id }) => id === heroId);
     if (!hero) return;
-    const left = hp[i] ?? 0;
+    const left = (hp[i] ?? 0) * heroWardMul(city, hero);
     if (left > 0) {
       hero.hp = Math.max(1, Math.min(hero.hp, left));
       return;
@@ -417,7 +440,8 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const wallBonus = wallRaidDefense(city);
   const defMoves = raid.defMoves ?? DEFAULT_MOVES.slice(0, moveSlots(hallLevel(city)));
 
-  const defence = raidDefence(city, part, helpers, bonus);
+  const heroes = defenders(city, boss ? Number.POSITIVE_INFINITY : raid.attackers.length);
+  const defence = raidDefence(city, part, helpers, bonus, heroes);
   const [pa, pd] = [fieldPower(raid.attackers), fieldPower(defence.list)];
   const att = strengthened(raid.attackers, edge > 0 ? TACTIC_EDGE : 0);
   const def = strengthened(defence.list, edge < 0 ? TACTIC_EDGE : 0);

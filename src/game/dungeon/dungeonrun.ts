@@ -1,4 +1,4 @@
-import { monsterXp, xpLevelFactor } from '../../core/formulas/formulas';
+import { heroWardMul, monsterXp, xpLevelFactor } from '../../core/formulas/formulas';
 import { heroDps } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -79,7 +79,7 @@ function runMember(city: City, hero: Hero): RunMember {
     n: firstName(hero.name),
     c: hero.cls,
     L: hero.level,
-    hp: heroMaxHp(city, hero),
+    hp: heroMaxHp(city, hero) / heroWardMul(city, hero),
     cd: cls?.cd ?? 1,
     dps: footDps(city, hero),
     rg: cls?.range ?? 1.9,

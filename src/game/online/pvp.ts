@@ -1,3 +1,4 @@
+import { heroWardMul } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
@@ -157,9 +158,11 @@ export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady
 }
 
 export function pvpFighter(city: City, hero: Hero): Fighter {
-  const fighter = heroBattleSnapshot(city, hero, heroMaxHp(city, hero));
+  const full = heroMaxHp(city, hero);
+  const fighter = heroBattleSnapshot(city, hero, full);
   const gear = (1 + GLAD_STEP * Math.min(GLAD_MAX, hero.glad ?? 0)) * (1 + (hero.hk ? KEEP_SEAL_BONUS : 0));
-  return { ...fighter, hp: Math.max(1, Math.round(heroMaxHp(city, hero) * gear)), atk: fighter.atk * gear };
+  const hp = Math.max(1, Math.round((full / heroWardMul(city, hero)) * gear));
+  return { ...fighter, hp, atk: fighter.atk * gear };
 }
 
 /** The city's side of a battle that the server is about to hold. */

@@ -69,7 +69,7 @@ const kind = (icon: string, points: number, cap: number, themes: readonly RaceTh
 
 /** In every theme a lord who plays through his slot can come to the last chest. */
 export const RACE_KINDS = {
-  bld: kind('🏗️', 10, 1000, ['build'], 'lv'),
+  bld: kind('🏗️', 25, 1000, ['build'], 'lv'),
   lv: kind('⭐', 5, 400, ['hero']),
   rune: kind('🔯', 40, 400, ['hero']),
   gear: kind('🗡️', 25, 400, ['hero']),
@@ -84,15 +84,15 @@ export const RACE_KINDS = {
   hunt: kind('🐗', 60, 240, ['hunt']),
   nest: kind('🪺', 100, 200, ['hunt']),
   abyss: kind('🌀', 80, 160, ['hunt']),
-  raid: kind('⚔️', 200, 600, ['war'], 'raid'),
+  raid: kind('⚔️', 200, 1000, ['war'], 'raid'),
   revenge: kind('🩸', 50, 100, ['war']),
-  arena: kind('🏟️', 50, 250, ['war']),
-  scout: kind('🔭', 20, 60, ['war']),
+  arena: kind('🏟️', 100, 500, ['war']),
+  scout: kind('🔭', 30, 120, ['war']),
   field: kind('🏳️', 150, 300, ['war']),
   keep: kind('🏯', 60, 360, ['war']),
   keepHit: kind('🪨', 40, 200, ['war']),
-  rally: kind('📯', 80, 320, ['ally']),
-  help: kind('🛡️', 60, 180, ['ally']),
+  rally: kind('📯', 80, 320, ['war', 'ally']),
+  help: kind('🛡️', 60, 180, ['war', 'ally']),
   assist: kind('🔨', 15, 300, ['build', 'ally']),
   donate: kind('🎁', 4, 480, ['ally'], 'pt'),
 } as const satisfies Readonly<Record<string, RaceKind>>;

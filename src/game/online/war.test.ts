@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { heroHitTakenMul } from '../../core/formulas/formulas';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { heroBattleSnapshot } from '../battles/snapshot';
 import { type RaidBattle, raidDefence } from '../defence/raiddefence';
 import { insideWalls } from '../land/obstacles';
 import { dispatchCommand } from '../orders/commands';
@@ -143,6 +145,34 @@ describe('a raid on the city', () => {
     expect(def).toHaveLength(9);
     expect(def.slice(4, 8).map(({ cls }) => cls)).toEqual(['warrior', 'warrior', 'ranger', 'warrior']);
     expect(watch('treasury').why?.watch).toBe(12);
+  });
+
+  it('rouses more of a full city the more have come, never more than those; a boss meets everybody', () => {
+    city.heroes = Array.from({ length: 40 }, () => newHero(city, 30, 'warrior', 'loyal'));
+    const full = structuredClone(city);
+    const met = (hit: Hit): number => {
+      city = structuredClone(full);
+      return raid(hit).def.filter(({ heroId }) => heroId !== undefined).length;
+    };
+    const [few = 0, band = 0, rally = 0] = [3, 12, 36].map((n) => met({ attackers: army(n, 1) }));
+    expect(few).toBeLessThan(band);
+    expect(band).toBeLessThan(12);
+    expect(rally).toBeGreaterThan(12);
+    expect(met({ attackers: army(1, 1, { mon: 'wb' }), boss: 0.5 })).toBe(40);
+  });
+
+  it('meets a hero whose armour wards off harm as one of more health, and leaves him no more of his own', () => {
+    city.plots[5] = { type: 'bastion', level: 5, revenue: 0, builtAt: 0 };
+    const [hero] = city.heroes;
+    if (!hero) throw new Error('no hero');
+    const full = heroMaxHp(city, hero);
+    hero.hp = full;
+    expect(heroBattleSnapshot(city, hero).hp / full).toBeCloseTo(1 / heroHitTakenMul(city, hero), 2);
+    expect(heroHitTakenMul(city, hero)).toBeLessThan(1);
+    // One stone of the catapult.
+    raid({ attackers: army(1, 1) });
+    expect(hero.hp).toBeLessThan(0.9 * full);
+    expect(hero.hp).toBeGreaterThan(0.7 * full);
   });
 
   it('takes finds and boss materials from the store, no gold', () => {

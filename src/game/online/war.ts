@@ -262,7 +262,8 @@ export function partyReturns(
 // Muster and bell
 
 export const MUSTER_MAX_S = 7200;
-/** The bell rings ten minutes before the raid; those who came stay until it is over. */
+/** The bell rings so long before a raid arrives; those who came stay until it is over. */
+export const BELL_MS = 600_000;
 const BELL_MUSTER_S = 900;
 /** How often a hero who is near and unhurt leaves his hunt for the bell: most go on hunting. */
 const HEEDS_BELL: Readonly<Record<HeroTrait, number>> = {

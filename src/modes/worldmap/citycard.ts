@@ -58,7 +58,7 @@ interface Buttons {
 function roadMs(map: WorldMapWindow, city: WorldCity, dist: number): number {
   const { mine } = map;
   const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, { x: city.x, y: city.y }, !map.mate(city)) : 1;
-  return marchSeconds(dist) * factor * landOut(map) * 1000;
+  return marchSeconds(dist) * factor * landOut(map) * allyPace(map) * 1000;
 }
 
 /** What a scout to a city would take. */
@@ -200,9 +200,7 @@ function location(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   const chips = [
     `<span title="${t('world.card.region')}">📍 ${region}</span>`,
     dist === null ? '' : `<span title="${t('world.card.dist')}">📏 ${t('world.card.km', { n: dist })}</span>`,
-    dist === null
-      ? ''
-      : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist) * allyPace(map))}</span>`,
+    dist === null ? '' : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist))}</span>`,
     end
       ? `<span title="${t(asleep ? 'war.map.sleep' : 'war.map.shield')}">${asleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`
       : '',

@@ -145,8 +145,7 @@ function roadText(map: WorldMapWindow, dist: number, to: ComposeTarget | null, h
   const { mine } = map;
   const site = to?.x !== undefined && to.y !== undefined ? { x: to.x, y: to.y } : undefined;
   const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, site, hostile) : 1;
-  const pace = map.compose?.car === undefined ? allyPace(map) : 1;
-  return durationText(marchSeconds(dist) * factor * landOut(map) * pace * 1000);
+  return durationText(marchSeconds(dist) * factor * landOut(map) * allyPace(map) * 1000);
 }
 
 const choice = (action: string, value: string | number, text: string, on: boolean, title = ''): string =>

@@ -1,0 +1,37 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { DAY_MS } from '../../../src/core/spans';
+import { openDatabase } from '../../database';
+import type { AllyDesk } from './desk';
+import { openMuster } from './muster';
+
+const folder = mkdtempSync(join(tmpdir(), 'muster-'));
+const db = openDatabase(folder);
+db.exec(`
+  CREATE TABLE members (account INTEGER, ally INTEGER);
+  CREATE TABLE cities (account INTEGER);
+  CREATE TABLE sites (account INTEGER, x INTEGER, y INTEGER);
+  CREATE TABLE war_lords (account INTEGER, lord TEXT);
+  INSERT INTO members VALUES (1, 1), (2, 2), (3, 3);
+  INSERT INTO cities VALUES (1), (2), (3);
+`);
+afterAll(() => {
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+const MONDAY = 100 * DAY_MS;
+
+test.each([
+  ['in a week like any other', [-1, -2, -20], [true, true, false]],
+  ['when the first is back after a rest of all', [0.5, -11, -25], [true, true, false]],
+  ['when all are back', [0.5, 1, 1], [true, true, true]],
+])('who plays is known %s', (_, days, awake) => {
+  db.exec('DELETE FROM war_lords');
+  const seen = db.prepare('INSERT INTO war_lords VALUES (?, ?)');
+  for (const [i, day] of days.entries()) seen.run(i + 1, JSON.stringify({ seen: MONDAY + day * DAY_MS }));
+  const muster = openMuster({ db } as AllyDesk);
+  expect([1, 2, 3].map((ally) => muster.awake(ally, MONDAY))).toEqual(awake);
+});
