@@ -52,9 +52,9 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   const rally = bo.war().rallies?.[0]?.id;
   expect(await foe.ask('joinRally', { rally, ids: party(foe, 0, 2), w: 0 })).toEqual({ err: 'noally' });
   // Whoever has won there three times this week doesn't come again in company.
-  const won = JSON.stringify({ side: 'att', won: true, foeId: foe.id });
+  const victory = JSON.stringify({ side: 'att', won: true, foeId: foe.id });
   const report = game.db.prepare("INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, '{}')");
-  for (let i = 0; i < 3; i++) report.run(cem.id, Date.now(), won);
+  for (let i = 0; i < 3; i++) report.run(cem.id, Date.now(), victory);
   expect(await cem.ask('joinRally', { rally, ids: party(cem, 0, 8), w: 0 })).toEqual({ err: 'pair' });
   game.db.prepare('DELETE FROM war_reports WHERE account = ?').run(cem.id);
   expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 8), w: 0 })).toEqual({});

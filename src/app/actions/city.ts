@@ -1,5 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
 import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { zoneRuleCap } from '../../game/heroes/zonerules';
@@ -122,6 +123,18 @@ export const cityActions: ActionTable = {
     if (ui.order('move', ...nameArgs('move', partsOf(value)))) playCue('build');
   },
   focusPlot: { waits: true, leaves: true, run: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true) },
+
+  /** The Warp Machine, or its far end, with those who can be sent. */
+  travellers: {
+    waits: true,
+    leaves: true,
+    run: (ui) => {
+      ui.select({ kind: 'plot', id: PORTAL_PLOT }, true);
+      if (!ui.windows.side.sideFull) ui.act('sideInfo');
+      // On a low screen the list begins below the edge.
+      ui.side.querySelector('[data-act="warpSend"]:enabled')?.scrollIntoView({ block: 'center' });
+    },
+  },
 
   useGood: spend('useGood'),
   openChest: spend('openChest'),

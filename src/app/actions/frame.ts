@@ -155,7 +155,12 @@ export const frameActions: ActionTable = {
       else ui.view.focus(...WORLD_BOSS_SPOT);
     },
   },
-  focusTurtle: { waits: true, leaves: true, run: (ui) => focusMonster(ui, ui.s.turtle?.id) },
+  // It roams the land of the home city.
+  focusTurtle: {
+    waits: true,
+    leaves: true,
+    run: (ui) => (ui.s === ui.home ? focusMonster(ui, ui.s.turtle?.id) : ui.onCity?.(0, 'turtle')),
+  },
   lairBounty: { stays: true, run: command('lairBounty') },
   announce: { stays: true, run: command('announce') },
   moveCancel: (ui) => {

@@ -44,3 +44,15 @@ test('whoever presses twice asks for help once, and the button rests until the a
   await new Promise(setImmediate);
   expect([asked, door.asking(0, 7)]).toEqual([[7], false]);
 });
+
+test('a request for help counts for the work that it names, not for the next one on that plot', () => {
+  const root = newCity(1);
+  const request = { w: 0, plot: 7, bld: 'inn', lv: 4, n: 2 };
+  const ally = { state: { ally: {} }, requestOf: () => request };
+  const door = helpDoor({ session: {}, root } as unknown as Pick<Shell, 'session' | 'root'>, ally as never);
+  const shown = [4, 5].map((to) => {
+    root.plots[7] = { type: 'inn', level: to - 1, revenue: 0, builtAt: 0, build: { to, end: 900 } };
+    return door.of(0, 7);
+  });
+  expect(shown).toEqual([request, undefined]);
+});

@@ -1,3 +1,4 @@
+import { PORTAL_PLOT } from '../../core/map/layout';
 import type { City } from '../../core/types/city';
 import { type Agenda, agendaOf } from '../../windows/advice/agenda';
 import type { Step } from '../../windows/advice/steps';
@@ -35,8 +36,10 @@ function isAt({ s, view, leftOpen, tab, windows }: GameUi, { mark, way }: Step):
     case 'build':
       return kind === 'plot' && id === Number.parseInt(way.v, 10) && !s.plots[id]?.type;
     case 'upgrade':
-    case 'warp':
+    case 'room':
       return kind === 'plot' && id === Number(way.v);
+    case 'warp':
+      return kind === 'plot' && id === PORTAL_PLOT && windows.side.sideFull;
     case 'unlock':
       return kind === 'zone' && id === Number(way.v);
     case 'bounty':

@@ -75,6 +75,12 @@ export function usualGain(city: City): number {
   return minutes.reduce((sum, minute) => sum + earnedIn(minute) - allCosts(minute), 0) / minutes.length;
 }
 
+/** What the Steward pays for goods in a usual minute. */
+export function usualPurchases(city: City): number {
+  const minutes = minutesOf(city);
+  return minutes.reduce((sum, { dues = 0, aid = 0 }) => sum + dues - aid, 0) / minutes.length;
+}
+
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;
   city.income.spent += gold;
@@ -84,6 +90,12 @@ export function payGold(city: City, gold: number): void {
 export function payDues(city: City, gold: number): void {
   payGold(city, gold);
   city.income.dues = (city.income.dues ?? 0) + gold;
+}
+
+/** Pays what the lord has promised heroes for their mining, homes and mechs. */
+export function payAid(city: City, gold: number): void {
+  payDues(city, gold);
+  city.income.aid = (city.income.aid ?? 0) + gold;
 }
 
 export const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });

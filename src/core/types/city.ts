@@ -101,6 +101,8 @@ export interface IncomeRecord {
   back?: number;
   /** Part of `spent` that nobody ordered: bonuses, aid, purchases of the Steward. */
   dues?: number;
+  /** Part of `dues` that went to heroes for nothing in return. */
+  aid?: number;
 }
 
 export interface Party {

@@ -170,6 +170,12 @@ function raidZone(city: City, index: number): number {
   return index;
 }
 
+/** The ground from which raids come now. */
+export const raidGround = (city: City): Zone | undefined => cityZones(city)[raidZone(city, lastOpenZone(city))];
+
+/** The side of the city to which its raiders come, in degrees. */
+export const raidSide = ({ road, angle }: Zone): number => road ?? angle;
+
 /** A raid from a zone: scale 1 as usual, more for one that a lair let loose. */
 export function startRaid(city: City, from: number, scale: number): void {
   const index = raidZone(city, from);
@@ -182,7 +188,7 @@ export function startRaid(city: City, from: number, scale: number): void {
   const late = clamp((force.lv - 30) / 20, 0, 1);
   const base = Math.min(zone.maxL, zone.minL + Math.floor(raid.wave / 2) + (scale > 1 ? 3 : 0));
   const level = Math.max(base, Math.round(base + (force.lv - 3 - base) * late));
-  const [x, z] = polarPoint(wallR + RAID_SPAWN_OFFSET, zone.road ?? zone.angle);
+  const [x, z] = polarPoint(wallR + RAID_SPAWN_OFFSET, raidSide(zone));
   const growth = 1 + RAID_WAVE_STEP * Math.min(raid.wave, 20);
   const plan = { zone, x, z, count, level, late, force, growth };
 

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { killMonster } from '../hunt/loot';
@@ -41,6 +42,18 @@ describe('a siege', () => {
     tick();
     expect(siegeRecord(city)).toMatchObject({ active: true, count: city.monsters.length });
     expect(city.monsters.every(({ type, zone }) => type === 'rival' && zone === -1)).toBe(true);
+  });
+
+  it('is as strong as the farthest ground whose boss has fallen', () => {
+    const levels = [0, 1].map((bossKills) => {
+      city = newCity(6, 1);
+      for (let i = 0; i < 6; i++) hero();
+      Object.assign(city.zones[1] ?? {}, { unlocked: true, bossKills });
+      tick(5000);
+      return Math.max(...city.monsters.map(({ level }) => level));
+    });
+    const [shore, caverns] = cityZones(city);
+    expect((levels[1] ?? 0) - (levels[0] ?? 0)).toBe((caverns?.maxL ?? 0) - (shore?.maxL ?? 0));
   });
 
   it('calls back those who hunt close by and are fit', () => {

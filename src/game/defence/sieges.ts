@@ -58,10 +58,16 @@ export function siegeRecord(city: City): SiegeRecord {
 
 // A siege begins
 
-/** The farthest ground that the city has opened for itself sets the besiegers' level. */
+/**
+ * The farthest ground that the city has made its own sets the besiegers' level: one that is only just open counts once its
+ * boss has fallen there, since its heroes have yet to grow by it.
+ */
 function frontier(city: City): Zone | undefined {
   let last: Zone | undefined;
-  for (const [i, zone] of cityZones(city).entries()) if (!zone.shared && city.zones[i]?.unlocked) last = zone;
+  for (const [i, zone] of cityZones(city).entries()) {
+    const { unlocked, bossKills = 0 } = city.zones[i] ?? {};
+    if (!zone.shared && unlocked && (i === 0 || bossKills > 0)) last = zone;
+  }
   return last;
 }
 

@@ -78,12 +78,16 @@ it('pours oil at every gate with raiders before it', () => {
   expect(pourOil(city)).toBe(t('wall.err.oilCd', { n: 45 }));
 });
 
-it('a watchtower covers the wall before it, wherever it stands', () => {
-  Object.assign(city.plots[10] ?? {}, { type: 'tower', level: 1 });
+it.each([
+  [1, 80, 4, true],
+  [1, -80, 4, true],
+  [1, 90, 4, false],
+  [1, 0, 17, false],
+  [4, 110, 4, true],
+])('a watchtower of level %i, raiders %i° along the wall and %i m before it: shoots %s', (level, turn, beyond, hit) => {
+  Object.assign(city.plots[10] ?? {}, { type: 'tower', level });
   const [x, z] = buildingSpot(10);
-  const before = (Math.atan2(z, x) * 180) / Math.PI;
-  const [near, far] = [foe(before), foe(before + 90)];
+  const raider = foe((Math.atan2(z, x) * 180) / Math.PI + turn, beyond);
   tick();
-  expect(near.hp).toBeLessThan(near.maxHp);
-  expect(far.hp).toBe(far.maxHp);
+  expect(raider.hp < raider.maxHp).toBe(hit);
 });

@@ -3,7 +3,7 @@ import { noGold, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallAssaultOn, wallLevel, wallMaxHp, wallUnderAttack } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { buildingSpot, CITY_RADII, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
-import { dist2 } from '../../core/math';
+import { dist2, fastAtan2, PI, wrapAngle } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { bastionShotShare, towerDps, towerRange } from '../../core/tables/tuning';
@@ -26,6 +26,8 @@ const TOWER_CD = 1;
 const TOWER_Y = 5;
 /** A watchtower's damage grows by this share with each level of its target. */
 const TOWER_LEVEL_STEP = 0.12;
+/** Its guards go so many times their range along the wall, to either side. */
+const PATROL = 5;
 const BASTION_CD = 1.2;
 const BASTION_Y = 6;
 const bastionRange = (level: number): number => 30 + 3 * level;
@@ -49,17 +51,32 @@ function showShot(x: number, z: number, y: number, target: Monster): void {
   pushEvent({ t: 'atk', kind: 'tower', x, z, y, tx: target.x, tz: target.z });
 }
 
-/** Its guards stand on the tower and on the wall before it. */
-function seenFromTower(city: City, x: number, z: number, range: number): Monster | null {
-  const out = wallR / (Math.sqrt(x * x + z * z) || 1);
-  return nearestAttacker(city, x, z, range) ?? nearestAttacker(city, x * out, z * out, range);
+/** Whether the guards of a watchtower there come to this side of the wall, in degrees. */
+export function guardsWall(plot: number, level: number, degrees: number): boolean {
+  const turn = wrapAngle(((degrees - (PLOT_SLOTS[plot]?.a ?? 0)) * PI) / 180);
+  return wallR * Math.abs(turn) <= PATROL * towerRange(level);
+}
+
+/** Whoever has come nearest to the part of the wall that the tower's guards hold. */
+function seenFromWall(city: City, plot: number, level: number): Monster | null {
+  let best: Monster | null = null;
+  let least = towerRange(level);
+  for (const monster of city.monsters) {
+    if (monster.hp <= 0 || !isAttacker(monster)) continue;
+    const { x, z } = monster;
+    const off = Math.abs(Math.sqrt(x * x + z * z) - wallR);
+    if (off >= least || !guardsWall(plot, level, (fastAtan2(z, x) * 180) / PI)) continue;
+    best = monster;
+    least = off;
+  }
+  return best;
 }
 
 function watchtowerShot(city: City, plot: number, level: number): void {
   const key = TOWER_KEYS[plot];
   if (!key || (city.cd[key] ?? 0) > city.time) return;
   const [x, z] = buildingSpot(plot);
-  const target = seenFromTower(city, x, z, towerRange(level));
+  const target = nearestAttacker(city, x, z, towerRange(level)) ?? seenFromWall(city, plot, level);
   if (!target) return;
   city.cd[key] = city.time + TOWER_CD;
   const damage = towerDps(level) * (1 + TOWER_LEVEL_STEP * (target.level - 1)) * (1 + variantLevel(city, 'tower'));

@@ -71,6 +71,7 @@ describe('the alarm', () => {
   it.each([
     ['calls whoever is fit', {}, 'hunting'],
     ['spares the wounded', { hp: 60 }, 'busy'],
+    ['lets whoever tends to his wounds get well first', { hp: 2000, goal: { k: 'rest' } }, 'busy'],
     ['spares those who leave', { goal: { k: 'leave' } }, 'busy'],
     ['is not heard outside the walls', { x: 90 }, 'busy'],
   ])('%s', (_, state, then) => {

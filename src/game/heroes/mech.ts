@@ -1,4 +1,4 @@
-import { payDues } from '../../core/formulas/income';
+import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingLevel } from '../../core/state/city';
 import { heroNote, pushLog } from '../../core/state/log';
@@ -142,7 +142,7 @@ export function visitMechworks(city: City, hero: Hero, plot: number): number {
   const gold = heroPays(city, hero, full - aid, plot, 'service');
   works.gold += gold;
   if (aid > 0) {
-    payDues(city, aid);
+    payAid(city, aid);
     works.paid += aid;
   }
   payMaterials(city, needs);

@@ -144,6 +144,14 @@ export function sendWarp(city: City, id: number): string | undefined {
 export const realmHeroes = ({ heroes }: Pick<City, 'heroes'>): Hero[] =>
   heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'gone').sort((a, b) => b.level - a.level);
 
+/** Who crosses next: whoever was told to, else the greatest whom the treasury can send, else the one who costs least. */
+export function nextSettler(home: City): Hero | undefined {
+  const rich = { ...home, warpReady: 0, treasury: Number.MAX_SAFE_INTEGER };
+  const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
+  const told = ready.find(({ warpNow }) => warpNow);
+  return told ?? ready.find((hero) => warpFee(home, hero) <= home.treasury) ?? ready.at(-1);
+}
+
 /** Heroes who would cross if the store held a Ley Crystal. */
 export function warpWaiting(city: City): number {
   if ((city.goods['ley'] ?? 0) > 0) return 0;

@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { housingCap, lastOpenZone, legendLevelBonus } from '../../core/formulas/cityrules';
 import { cityFame, edictActive, effLevel } from '../../core/formulas/formulas';
-import { payDues } from '../../core/formulas/income';
+import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
@@ -49,7 +49,7 @@ export function oreShareOf(hero: Hero): number {
 export function payMineBonus(city: City, oreValue: number): number {
   const bonus = Math.min(oreValue * (city.minePrim ?? 0), Math.max(0, city.treasury));
   if (bonus <= 0) return 0;
-  payDues(city, bonus);
+  payAid(city, bonus);
   if (city.mine) city.mine.prim = (city.mine.prim ?? 0) + bonus;
   return bonus;
 }

@@ -1,5 +1,5 @@
 import { edictActive } from '../../core/formulas/formulas';
-import { payDues } from '../../core/formulas/income';
+import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { COMMONS_PLOT } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
@@ -189,7 +189,7 @@ function newHome(city: City, hero: Hero, index: number): boolean {
   hero.spent += own;
   const { name } = hero;
   if (aid > 0) {
-    payDues(city, aid);
+    payAid(city, aid);
     pushLog(city, t('sim.home.log.aided', { name, gold: aid }), 'good');
   }
   const build = { to: 1, end: city.time + BUILD_TIME, dur: BUILD_TIME };

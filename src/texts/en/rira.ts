@@ -103,6 +103,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.gold': '{gold} more gold, in about {time}',
   'rira.now.goldOnly': '{gold} more gold',
   'rira.now.builder': 'A builder is free in {time}',
+  'rira.now.room': 'No free plot for {name}: a house has to go',
+  'rira.now.clear': 'Pull down a house',
   'rira.now.work': '{name} is being built: {time}',
   'rira.now.bossIn': '{boss} comes in {time}',
   'rira.now.bossMay': '{boss} may come in {time}',

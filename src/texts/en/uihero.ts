@@ -178,6 +178,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.lords.desc': 'Their heroes hunt in the zones you share. Here is how strong they are, and who owes whom.',
   'ui.ley.next': 'Ley Crystals come from the Crystal Turtle, next at {clock}.',
   'ui.ley.now': 'Ley Crystals come from the Crystal Turtle. It is on the map now!',
+  'ui.ley.show': 'Show the turtle',
   'ui.ley.held': 'Your heroes carry {n}: they sell them in town, while the Steward buys and the treasury can pay.',
   'ui.turtle.onMap': 'The Crystal Turtle is on the map',
   'ui.turtle.locked': 'The Crystal Turtle appears from Castle level {n}.',

@@ -123,6 +123,8 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.moveTitle': 'Choose another plot for it. Two buildings can also swap places; then both are paid for.',
   'ui.build.rec': 'Recommended',
   'ui.build.later': 'Later ({n})',
+  'ui.build.sees': 'Reaches the raids from {zone}',
+  'ui.build.blind': 'The raids from {zone} pass out of its reach',
   'ui.build.inherit': 'legacy Lv {n}',
   'ui.bx.inherit': 'Legacy',
   'ui.bx.inheritVal': 'old city Lv {n} → works as Lv {eff} here',

@@ -103,6 +103,8 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.gold': '{gold} altın daha, yaklaşık {time}',
   'rira.now.goldOnly': '{gold} altın daha',
   'rira.now.builder': '{time} sonra bir usta boşa çıkar',
+  'rira.now.room': '{name} için boş arsa yok: bir ev gitmeli',
+  'rira.now.clear': 'Bir ev yık',
   'rira.now.work': '{name} yapılıyor: {time}',
   'rira.now.bossIn': '{boss} {time} sonra gelir',
   'rira.now.bossMay': '{boss} {time} sonra gelebilir',

@@ -179,6 +179,7 @@ export const uihero: Readonly<Record<string, string>> = {
   'ui.lords.desc': 'Ortak bölgelerde onların kahramanları da avlanır. Ne kadar güçlüler, kim kime borçlu, burada.',
   'ui.ley.next': 'Ley Kristali, Kristal Kaplumbağa’dan çıkar. Sıradaki {clock} civarında gelir.',
   'ui.ley.now': 'Ley Kristali, Kristal Kaplumbağa’dan çıkar. Şu an haritada!',
+  'ui.ley.show': 'Kaplumbağayı göster',
   'ui.ley.held': 'Kahramanlarında {n} tane var: Kâhya alıyorsa ve hazinenin parası yetiyorsa şehirde satarlar.',
   'ui.turtle.onMap': 'Kristal Kaplumbağa haritada',
   'ui.turtle.locked': 'Kristal Kaplumbağa, Hisar {n}. seviyeden sonra görünür.',

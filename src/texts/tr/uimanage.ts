@@ -123,6 +123,8 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.plot.moveTitle': 'Ona başka bir parsel seç. İki bina yer de değiştirebilir; o zaman ikisinin de ücreti ödenir.',
   'ui.build.rec': 'Önerilen',
   'ui.build.later': 'Daha sonra ({n})',
+  'ui.build.sees': 'Şuradan gelen baskınlara yetişir: {zone}',
+  'ui.build.blind': 'Şuradan gelen baskınlara yetişemez: {zone}',
   'ui.build.inherit': 'miras Sv {n}',
   'ui.bx.inherit': 'Miras',
   'ui.bx.inheritVal': 'eski şehirde Sv {n} → burada Sv {eff} gibi çalışır',

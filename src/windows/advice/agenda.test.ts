@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest';
+import { warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { PORTAL_PLOT } from '../../core/map/layout';
+import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { PROJECTS } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
+import { SETTLERS } from '../../game/goals/citygoals';
 import { sendWarp } from '../../game/heroes/warp';
 import { spawnMonster } from '../../game/hunt/spawn';
 import { postMission } from '../../game/missions/missions';
@@ -83,10 +85,14 @@ test('a lord whose gold all goes to what heroes bring is told to spend less on i
   const thrift = (): string[] => keys(city).filter((key) => key.startsWith('offer:'));
   city.incomeHist = [{ ...city.income, shop: 500, spent: 400, dues: 400 }];
   expect(thrift()).toEqual([]);
-  expect(missingGold(city, 4100)).toContain('8');
+  // A hundred a minute are left of it.
+  expect(missingGold(city, 4100)).toContain('about 40');
+  // What the lord gives his heroes is no purchase.
+  city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600, aid: 600 }];
+  expect(thrift()).toEqual([]);
   city.incomeHist = [{ ...city.income, shop: 500, spent: 600, dues: 600 }];
   // Nobody knows when it will be there.
-  expect(missingGold(city, 4100)).not.toContain('8');
+  expect(missingGold(city, 4100)).not.toContain('about');
   expect(thrift()).toEqual(['offer:sand']);
   changeOffer(city, 'sand', -1);
   // It doesn't show yet, and he would have everything refused before it does.
@@ -247,6 +253,40 @@ test('the way to the New Realm is a step like others, and saved for', () => {
   expect(keys(city)[0]).toBe('build:warp');
   city.treasury = 1e6;
   expect(agendaOf(city).steps.filter(({ cost }) => cost > 0.1 * buildingCost('warp', 1))).toEqual([]);
+});
+
+test('the old city keeps the fare of all settlers who are still missing', () => {
+  const home = grown('runes', 1e7);
+  // The goal asks for a city project.
+  Object.assign(home, { tutorial: TUTORIAL_QUESTS.length, goals: { n: 2 } });
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = Array.from({ length: REALM_PEOPLE }, (_, i) => newHero(home, i < 12 ? WARP_LEVEL : 40));
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  home.treasury = SETTLERS * warpFee(home, newHero(home, WARP_LEVEL));
+  const [first, ...others] = keys(home);
+  expect([first?.split(':')[0], others.includes('projects')]).toEqual(['warp', false]);
+  if (home.realm) home.realm.totals.arrived = SETTLERS;
+  expect(keys(home)[0]).toBe('projects');
+});
+
+test('a city full of houses is told what its goal waits for, once the gold for it is there', () => {
+  const city = grown('arena', 1e5);
+  city.plots = city.plots.map((site, i) =>
+    site.type || !isBuildPlot(i) ? site : { type: 'house', level: i === 30 ? 1 : 2, revenue: 0, builtAt: 0 },
+  );
+  const { wait, steps } = agendaOf(city);
+  expect([wait?.line, steps.find(({ key }) => key.startsWith('room'))?.way]).toEqual([
+    expect.stringContaining('Arena'),
+    { act: 'focusPlot', v: '30' },
+  ]);
+  city.treasury = 100;
+  expect(agendaOf(city).wait?.saves).toBe(buildingCost('arena', 1));
+  // Nothing else has to go.
+  city.treasury = 1e5;
+  city.plots = city.plots.map((site) => (site.type === 'house' ? { ...site, type: 'tower' } : site));
+  expect(keys(city).join()).not.toContain('room');
 });
 
 test('the gold button alone, pressed in both cities, settles the New Realm', () => {

@@ -1,3 +1,4 @@
+import { usualIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
@@ -13,7 +14,17 @@ import { adPrice, announceBlock } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
 import { bestMission, buyLess, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
-import { goalPlan, minutesTo, missingGold, type Plan, toBoss, toCastle, toRealm, type Wait } from './goalplan';
+import {
+  faresDue,
+  goalPlan,
+  minutesTo,
+  missingGold,
+  type Plan,
+  toBoss,
+  toCastle,
+  toRealm,
+  type Wait,
+} from './goalplan';
 import { goalWay, type Way } from './goalway';
 import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
@@ -98,7 +109,7 @@ function adviceStep(city: City, advice: Advice): Step | null {
 }
 
 const stepOf = (plan: Plan): Step | null => (plan && 'step' in plan ? plan.step : null);
-const waitOf = (plan: Plan): Wait | null => (plan && 'wait' in plan ? plan.wait : null);
+const waitOf = (plan: Plan): Wait | null => plan?.wait ?? null;
 
 /** The first boss doesn't stay for ever, and the way into the land leads past him. */
 function chance(city: City): Step | null {
@@ -117,8 +128,25 @@ function inTurn(city: City, own: Step | null, castle: Step | null, others: reado
 /** What a lord saves for, and the sum. */
 interface Saving {
   readonly cost: number;
+  /** What stays in the treasury meanwhile, and what is so cheap that it doesn't matter. */
+  readonly keep: number;
+  readonly cheap: number;
   /** What it buys, when it isn't the goal's own. */
   readonly what: string;
+}
+
+const savingOf = (cost: number, what = ''): Saving => ({ cost, what, keep: cost, cheap: CHEAP_SHARE * cost });
+
+/** A long saving would be eaten up by things that cost a tenth of a fare. */
+const CHEAP_FARE = 0.01;
+
+/** While the New Realm lacks settlers, the old city keeps the fare of them all. */
+function savingFares(city: City, next: Wait | null): Saving | null {
+  const fares = faresDue(city);
+  if (fares.length === 0) return null;
+  const keep = fares.reduce((sum, fare) => sum + fare, 0);
+  const cost = next?.saves ?? Math.min(...fares);
+  return { cost, keep, cheap: CHEAP_FARE * cost, what: next?.buys ?? '' };
 }
 
 /**
@@ -128,14 +156,20 @@ interface Saving {
 function savingFor(city: City, wait: Wait | null, castle: Wait | null): Saving | null {
   const { saves = 0, buys = '' } = castle ?? {};
   const due = city.treasury >= NEARLY * saves || lookAt(city).plan !== null || hallLevel(city) === TOP_HALL;
-  if (saves > 0 && settled(city) && due) return { cost: saves, what: buys };
-  return wait?.saves && (minutesTo(city, wait.saves) ?? 0) <= PATIENCE ? { cost: wait.saves, what: '' } : null;
+  if (saves > 0 && settled(city) && due) return savingOf(saves, buys);
+  const { saves: sum = 0 } = wait ?? {};
+  return sum > 0 && (minutesTo(city, sum) ?? 0) <= PATIENCE ? savingOf(sum) : null;
 }
 
-/** Whether it is worth it though the lord saves for something else. Without its first shops a city earns nothing to save. */
-function worthIt({ treasury }: City, { key, cost }: Step, saving: Saving | null, presses = false): boolean {
-  if (!saving || cost <= CHEAP_SHARE * saving.cost || treasury - cost >= saving.cost) return true;
-  if (ESSENTIALS.some((kind) => key === `build:${kind}`)) return true;
+/**
+ * Whether it is worth it though the lord saves for something else, and has wages to pay in a minute. Without its first shops a
+ * city earns nothing to save.
+ */
+function worthIt(city: City, { key, cost }: Step, saving: Saving | null, presses = false): boolean {
+  const { treasury } = city;
+  if (cost === 0 || ESSENTIALS.some((kind) => key === `build:${kind}`)) return true;
+  if (treasury - cost < usualIncome(city).upkeep) return false;
+  if (!saving || cost <= saving.cheap || treasury - cost >= saving.keep) return true;
   if (treasury > NEARLY * saving.cost || !presses) return false;
   return key.startsWith('raise:') ? key !== 'raise:0' : key === 'build:house';
 }
@@ -184,9 +218,11 @@ const placeOf = (city: City, { id }: ShownGoal): Way =>
 export function agendaOf(city: City): Agenda {
   const goal = tutorialGoal(city, TUTORIAL_QUESTS);
   const plan = goal && goalPlan(city, goal);
-  const [own, wait] = [stepOf(plan), waitOf(plan)];
+  const [asked, wait] = [stepOf(plan), waitOf(plan)];
   const castle = toCastle(city) ?? toRealm(city);
-  const saving = savingFor(city, wait, own?.cost ? null : waitOf(castle));
+  const fares = savingFares(city, waitOf(castle));
+  const own = asked && (!fares || worthIt(city, asked, fares)) ? asked : null;
+  const saving = fares ?? savingFor(city, wait, own?.cost ? null : waitOf(castle));
   const { pressing, useful, later } = hear(city, saving);
   const worth = (one: Step): boolean => worthIt(city, one, saving);
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
@@ -197,7 +233,7 @@ export function agendaOf(city: City): Agenda {
     ...strengthen(city).filter(worth),
     ...useful,
     ...deeds(city).filter(worth),
-    goal && !plan ? stepTo('look', t('rira.w.look'), look.act, look.v) : watch(city),
+    (goal && !plan ? null : watch(city)) ?? stepTo('look', t('rira.w.look'), look.act, look.v),
   ]);
   const [best] = steps;
   // The castle may be the goal itself, and is then the same step, found twice.

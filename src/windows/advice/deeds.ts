@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { rootOf } from '../../core/formulas/formulas';
-import { usualGain, usualIncome } from '../../core/formulas/income';
+import { usualGain, usualPurchases } from '../../core/formulas/income';
 import { wallHp, wallLevel, wallMaxHp, wallRepairCost, wallRepairError } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
@@ -17,7 +17,7 @@ import { heroAvailable } from '../../game/heroes/roster';
 import { improvementCost, landFree } from '../../game/land/improvements';
 import { freeFor, missionKind, missionMaxTeam, teamChance } from '../../game/missions/missions';
 import { upgradeBlock } from '../../game/town/build';
-import { goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
+import { goodCount, goodOffer, goodPrice, stewardOpen } from '../../game/town/goods';
 import { missionsOpen } from '../../game/town/opened';
 import { firstName } from '../kit/kit';
 import { POWER_BUILDINGS } from './land';
@@ -79,8 +79,10 @@ export function nextWish(city: City): Step | undefined {
 // The Steward
 
 /** He buys whatever heroes bring, and that may be all that a city keeps: then its treasury never fills. */
-export const boughtEmpty = (city: City): boolean =>
-  stewardOpen(city) && usualIncome(city).net > 0 && usualGain(city) <= 0;
+export function boughtEmpty(city: City): boolean {
+  const gain = usualGain(city);
+  return stewardOpen(city) && gain <= 0 && gain + usualPurchases(city) > 0;
+}
 
 /**
  * Whoever saves lets him offer less for what costs most; crystals and ores are needed. One thing that he refuses is enough:
@@ -177,8 +179,17 @@ function wonder(city: City): Step | null {
 const rewards = (city: City): Step | null =>
   dailyBadgeCount(rootOf(city)) > 0 ? stepTo('daily', `🎁 ${t('rira.now.daily')}`, 'daily') : null;
 
+/** Nobody crosses to the New Realm without a crystal, and those come from the turtle. */
+function lookForCrystals(city: City): Step | null {
+  const home = rootOf(city);
+  const lacks = isRealm(city) && city.totals.arrived < SETTLERS && goodCount(home, 'ley') === 0;
+  return lacks && (home.turtle?.id ?? -1) >= 0 ? stepTo('look', `🐢 ${t('ui.ley.show')}`, 'focusTurtle') : null;
+}
+
 /** Nothing to do but to see what the heroes are at. */
 export function watch(city: City): Step | null {
+  const turtle = lookForCrystals(city);
+  if (turtle) return turtle;
   const hero = city.heroes.find(({ state }) => !AWAY.includes(state));
   if (!hero) return null;
   return stepTo('watch', `👀 ${t('rira.now.watch', { name: esc(firstName(hero)) })}`, 'heroVisit', hero.id);

@@ -14,10 +14,11 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { hallBossNeed, plotBuildBlock, SCOUTS, ZONE_UNLOCK_KILLS } from '../../game/town/build';
+import { hallBossNeed, SCOUTS, ZONE_UNLOCK_KILLS } from '../../game/town/build';
 import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import type { Advice } from './look';
+import { spotFor } from './steps';
 
 /** What the current goal waits for, and what can be done meanwhile. */
 
@@ -217,9 +218,9 @@ function advisedKind(city: City, { icon, text }: Advice): string | undefined {
 }
 
 /** The first free plot on which it could stand, -1 for none; a lack of gold must not hide it. */
-export function freePlot(city: City, type: string, fits: (plot: number) => boolean = () => true): number {
+export function freePlot(city: City, type: string, fits?: (plot: number) => boolean): number {
   const rich = city.treasury < buildingCost(type, 1) ? { ...city, treasury: Number.MAX_SAFE_INTEGER } : city;
-  return city.plots.findIndex((site, i) => i > 0 && !site.type && fits(i) && !plotBuildBlock(rich, i, type));
+  return spotFor(rich, type, fits);
 }
 
 /** The free plot and the kind of building that a piece of advice means. */

@@ -1,6 +1,6 @@
-import { housingCap, nextZone, warpCheck, warpFee } from '../../core/formulas/cityrules';
+import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
-import { incomeRates, usualIncome } from '../../core/formulas/income';
+import { usualGain } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
@@ -10,7 +10,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
-import { realmHeroes } from '../../game/heroes/warp';
+import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import {
   bountyStep,
   FREE_FINISH,
@@ -56,7 +56,8 @@ export interface Wait {
   readonly at?: Way;
 }
 
-export type Plan = { readonly step: Step } | { readonly wait: Wait } | null;
+/** Sometimes both: what is to be done so that the goal needn't wait. */
+export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wait: Wait } | null;
 
 /** While nobody dares to fight a boss, a lord may put up so many bounties. */
 const SHY_BOUNTIES = 3;
@@ -69,8 +70,8 @@ const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> 
 
 /** Minutes until the treasury holds so much; nothing while it doesn't grow. */
 export function minutesTo(city: City, cost: number): number | undefined {
-  // One visit to the Steward may eat minutes of income, and a growing city soon earns more than it used to.
-  const net = Math.max(incomeRates(city).net, usualIncome(city).net);
+  // The last minutes alone promise too much: the Steward's next purchase takes some of them back.
+  const net = usualGain(city);
   return net > 1 ? (cost - city.treasury) / net : undefined;
 }
 
@@ -116,11 +117,29 @@ function carefree(city: City, hall: number): City {
   return { ...city, treasury: Number.MAX_SAFE_INTEGER, plots };
 }
 
+/** Houses may have filled the city: one of the smallest makes room, once the gold for the new building is there. */
+function makeRoom(city: City, type: string): Plan {
+  const sizes = city.plots.map((site) =>
+    site.type === 'house' && !site.build ? site.level : Number.POSITIVE_INFINITY,
+  );
+  const least = Math.min(...sizes);
+  if (!Number.isFinite(least)) return null;
+  const rich = carefree(city, hallLevel(city));
+  const plots = rich.plots.map((site, i) => (sizes[i] === least ? { ...site, type: null } : site));
+  const plot = spotFor({ ...rich, plots }, type);
+  if (plot < 0) return null;
+  const work = buildHere(city, plot, type);
+  if (city.treasury < work.cost) return saving(city, work);
+  const line = t('rira.now.room', { name: buildingName(type, isRealm(city)) });
+  const step = stepTo(`room:${plot}`, `🧱 ${t('rira.now.clear')}`, 'focusPlot', plot, { why: line, mark: 'room' });
+  return { step, wait: { em: '🧱', line } };
+}
+
 function toBuild(city: City, type: string): Plan {
   const begun = city.plots.findIndex((site) => site.type === type && site.build);
   if (begun >= 0) return underWork(city, begun);
   const plot = spotFor(carefree(city, hallLevel(city)), type);
-  if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? null : toCastle(city);
+  if (plot < 0) return spotFor(carefree(city, TOP_HALL), type) < 0 ? makeRoom(city, type) : toCastle(city);
   const work = buildHere(city, plot, type);
   return city.treasury >= work.cost && plotBuildBlock(city, plot, type) ? builderFree(city) : paid(city, work);
 }
@@ -137,13 +156,19 @@ export function toCastle(city: City): Plan {
 
 /** The next hero to cross to the New Realm. The gold for his way stays in the treasury until he has gone. */
 function toCross(home: City): Plan {
-  const rich = { ...home, warpReady: 0, treasury: Number.MAX_SAFE_INTEGER };
-  const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
-  const told = ready.find(({ warpNow }) => warpNow);
-  if (told) return saving(home, sendOver(home, told));
-  // The greatest whom the treasury can send, else the one who costs least.
-  const next = ready.find((hero) => warpFee(home, hero) <= home.treasury) ?? ready.at(-1);
-  return next ? paid(home, sendOver(home, next)) : null;
+  const next = nextSettler(home);
+  if (!next) return null;
+  const way = sendOver(home, next);
+  return next.warpNow ? saving(home, way) : paid(home, way);
+}
+
+/** What it costs to send over all settlers whom the New Realm still lacks, one by one. */
+export function faresDue(home: City): number[] {
+  const { realm } = home;
+  if (!realm) return [];
+  const missing = Math.max(0, SETTLERS - realm.totals.arrived - (realm.inbox?.length ?? 0));
+  const willing = realmHeroes(home).filter(({ stay }) => !stay);
+  return willing.slice(0, missing).map((hero) => warpFee(home, hero));
 }
 
 /** From the greatest castle on the way leads to a second city: the Warp Machine, its founding, and those who settle it. */

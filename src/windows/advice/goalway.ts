@@ -1,4 +1,3 @@
-import { PORTAL_PLOT } from '../../core/map/layout';
 import { BUILDINGS } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { freePlot, nextGoal } from './goal';
@@ -20,7 +19,7 @@ const HEROES: Way = { act: 'tab', v: 'heroes' };
 
 const WAYS: Readonly<Record<string, Way>> = {
   ...{ heroes6: HEROES, heroes12: HEROES, epic: HEROES, legends: HEROES },
-  heroes: { act: 'focusPlot', v: String(PORTAL_PLOT) },
+  heroes: { act: 'travellers', v: '' },
   worldBoss: { act: 'focusWB', v: '' },
   siege: { act: 'wall', v: '' },
   project: { act: 'mtab', v: 'projects' },

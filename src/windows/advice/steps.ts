@@ -1,15 +1,16 @@
 import { esc } from '../../core/esc';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, t } from '../../core/i18n';
-import { PORTAL_PLOT } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
 import { BUILDING_IDS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { buffActive } from '../../core/tables/goods';
 import { HOME_ONLY_BUILDINGS, isTowerType, REALM_FOUND_COST } from '../../core/tables/tuning';
 import { PROJECTS, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
-import type { City } from '../../core/types/city';
+import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { raidGround, raidSide } from '../../game/defence/raids';
+import { guardsWall } from '../../game/defence/walltowers';
 import { plotBuildBlock } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { type Edict, edictReady, FESTIVAL, TOWN_CRIER } from '../../game/town/lord';
@@ -20,7 +21,8 @@ import { DEAR_PRICES, DEAR_TAX, ESSENTIALS, iconOf } from './look';
 /** Things that a lord can do now, each with the way to the button that does it. */
 
 /** The button at the end of a way, which is ringed there. */
-export type StepMark = '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp';
+export type StepMark =
+  '' | 'build' | 'upgrade' | 'unlock' | 'bounty' | 'lair' | 'wall' | 'crier' | 'festival' | 'warp' | 'room';
 
 export interface Step {
   /** What it is about: `build:inn`, `raise:0`, `zone:1`, `boss:0` and so on. */
@@ -52,9 +54,18 @@ export function ordinaryKinds(city: City): string[] {
   return BUILDING_IDS.filter((kind) => kind !== 'commons' && !isTowerType(kind) && !elsewhere.includes(kind));
 }
 
+/** Whether the guards of a watchtower there come to the gate that raiders attack now. */
+export function seesRaids(city: City, plot: number, level = 1): boolean {
+  const ground = raidGround(city);
+  return ground !== undefined && guardsWall(plot, level, raidSide(ground));
+}
+
 /** Where it could be built now, -1 for nowhere. */
-export const spotFor = (city: City, kind: string): number =>
-  city.plots.findIndex((site, i) => i > 0 && !site.type && !plotBuildBlock(city, i, kind));
+export function spotFor(city: City, kind: string, fits: (plot: number) => boolean = () => true): number {
+  const free = ({ type }: Plot, i: number): boolean => i > 0 && !type && fits(i) && !plotBuildBlock(city, i, kind);
+  const best = kind === 'tower' ? city.plots.findIndex((site, i) => seesRaids(city, i) && free(site, i)) : -1;
+  return best >= 0 ? best : city.plots.findIndex(free);
+}
 
 export function buildHere(city: City, plot: number, kind: string, why = ''): Step {
   const label = `${iconOf(kind)} ${t('rira.do.build', { name: buildingName(kind, isRealm(city)) })}`;
@@ -109,7 +120,7 @@ export const beatDrum = (city: City): Step | null =>
 /** Sends a hero of the home city to the New Realm; it pays for the way. */
 export function sendOver(home: City, hero: Hero): Step {
   const label = `🌀 ${t('rira.now.warp', { name: esc(firstName(hero)) })}`;
-  return stepTo(`warp:${hero.id}`, label, 'focusPlot', PORTAL_PLOT, { mark: 'warp', cost: warpFee(home, hero) });
+  return stepTo(`warp:${hero.id}`, label, 'travellers', '', { mark: 'warp', cost: warpFee(home, hero) });
 }
 
 /** All that heroes come to a city for. */

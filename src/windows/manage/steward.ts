@@ -160,12 +160,12 @@ export function kahyaK(ui: Ui): string {
 
 /** Where the Crystal Turtle is, or when it comes. */
 function turtleLine(ui: Ui): string {
-  const { home, s } = ui;
+  const { home } = ui;
   const { turtle } = home;
   const shell = turtle && turtle.id >= 0 ? home.monsters.find(({ id }) => id === turtle.id) : undefined;
   if (shell) {
     const n = Math.round((shell.hp / shell.maxHp) * 100);
-    const go = isRealm(s) ? '' : `<button class="btn sm" data-act="focusTurtle">${t('ui.common.go')}</button>`;
+    const go = `<button class="btn sm" data-act="focusTurtle">${t('ui.common.go')}</button>`;
     return `<p class="turtle">🐢 ${t('ui.turtle.onMap')} <small>${t('ui.common.hpPct', { n })}</small> ${go}</p>`;
   }
   if (hallLevel(home) < TURTLE_HALL) return `<p class="muted">🐢 ${t('ui.turtle.locked', { n: TURTLE_HALL })}</p>`;

@@ -11,7 +11,6 @@ import { RETIRE_LEVEL, TIER_NAMES, WARP_LEVEL } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { realmHeroes } from '../../game/heroes/warp';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
 import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
 import { stewardOpen } from '../../game/town/goods';
@@ -32,6 +31,7 @@ import {
 import { figureHtml } from '../kit/portrait';
 import type { Ui } from '../ui';
 import { realmPlace } from './gate';
+import { readyToCross } from './warp';
 
 /** The bar of the selected building or hero: a title and the actions that are wanted most. */
 
@@ -50,7 +50,7 @@ const infoTile = ({ windows }: Ui, color: 'blue' | 'brown'): string =>
 const travellersTile = ({ windows, home }: Ui): string =>
   selTile('sideInfo', undefined, '🧙', t('ui.sel.travellers'), 'blue', {
     on: windows.side.sideFull,
-    dot: realmHeroes(home).filter(({ stay, warpNow }) => !stay && !warpNow).length,
+    dot: readyToCross(home),
     title: t('ui.warp.how', { n: WARP_LEVEL }),
   });
 

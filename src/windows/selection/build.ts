@@ -37,6 +37,7 @@ import { firstName } from '../kit/kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
 import { crystalSource } from './crystals';
+import { towerSight } from './extra';
 import { desc, sideHead, variantPlus } from './parts';
 
 /** An empty plot and all that could stand there. */
@@ -89,6 +90,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
     `<span class="muted">${told || buildingEffect(kind, 1, isRealm(s))}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',
     kind === 'mechworks' ? `<span>⬌ ${t('mech.ui.pairHint')}</span>` : '',
+    kind === 'tower' ? towerSight(s, target, 1) : '',
   ];
   const off = block !== undefined || watching !== null;
   return `<button class="bopt${best ? ' brec' : ''}" data-act="build" data-v="${target}:${kind}" title="${esc(block ?? buildingDesc(kind, isRealm(s)))}"${off ? ' disabled' : ''}>${parts.join('')}</button>`;

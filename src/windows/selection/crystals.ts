@@ -25,7 +25,7 @@ export function crystalSource(ui: Ui, need = 1): string {
   const out = (home.turtle?.id ?? -1) >= 0;
   const more = held ? ` ${t('ui.ley.held', { n: held })}` : '';
   const line = `<p class="warn">🔮 ${crystalWay(home)}${out ? '' : remindBtn(ui, 'turtle', true)}${more}</p>`;
-  if (isRealm(s)) return line;
-  const go = out ? button('focusTurtle', '', `🐢 ${t('ui.common.go')}`, { cls: 'sm' }) : '';
-  return `${line}<div class="acts">${go}${button('mtab', 'kahya', t('ui.msub.kahya'), { cls: 'sm' })}</div>`;
+  const go = out ? button('focusTurtle', '', `🐢 ${t('ui.ley.show')}`, { cls: 'sm' }) : '';
+  const steward = isRealm(s) ? '' : button('mtab', 'kahya', t('ui.msub.kahya'), { cls: 'sm' });
+  return go || steward ? `${line}<div class="acts">${go}${steward}</div>` : line;
 }

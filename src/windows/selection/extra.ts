@@ -18,6 +18,7 @@ import {
 } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { raidGround } from '../../game/defence/raids';
 import { realmHeroes, WARP_FAME } from '../../game/heroes/warp';
 import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../game/town/build';
 import { WARPED_LEVELS_MAX } from '../../game/town/economy';
@@ -25,6 +26,7 @@ import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { realmFoundBlock } from '../../game/town/lord';
 import { hallRoadHtml } from '../advice/horizon';
+import { seesRaids } from '../advice/steps';
 import { statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';
@@ -228,6 +230,13 @@ function smith(icon: string, of: 'weapon' | 'armor') {
   };
 }
 
+/** Whether a watchtower has anything to shoot at there. */
+export function towerSight(city: City, plot: number, level: number): string {
+  const sees = seesRaids(city, plot, level);
+  const zone = raidGround(city)?.name ?? '';
+  return `<span class="${sees ? 'good' : 'warn'}">👁 ${t(sees ? 'ui.build.sees' : 'ui.build.blind', { zone })}</span>`;
+}
+
 type Extra = (ui: Ui, level: number, plot: number) => BuildingExtra;
 
 /** Nothing to tell before the first level stands. */
@@ -245,6 +254,7 @@ const EXTRAS: Readonly<Partial<Record<BuildingId, Extra>>> = {
   warp,
   bank,
   guild,
+  tower: ({ s }, level, plot) => ({ r: wide(towerSight(s, plot, Math.max(1, level))) }),
   blacksmith: smith('⚔️', 'weapon'),
   armorer: smith('🛡️', 'armor'),
   school: schoolExtra,

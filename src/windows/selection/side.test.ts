@@ -88,7 +88,8 @@ test('the Warp Machine and its far end both send heroes, or say who comes neares
   hero.level = WARP_LEVEL;
   held.level = WARP_LEVEL + 1;
   held.mis = 1;
-  expect(sends()).toEqual(Array(2).fill(`!warpSend ${held.id},warpSend ${hero.id}`));
+  // Who can go stands before greater ones who can't.
+  expect(sends()).toEqual(Array(2).fill(`warpSend ${hero.id},!warpSend ${held.id}`));
 });
 
 test('without Ley Crystals the Warp Machine, its empty plot and its far end say where they come from', () => {
@@ -107,7 +108,10 @@ test('without Ley Crystals the Warp Machine, its empty plot and its far end say 
   city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
   expect([told(city), told(realm)]).toEqual([['clock', 'mtab kahya'], ['clock']]);
   if (city.turtle) city.turtle.id = 5;
-  expect(told(city)).toEqual(['', 'focusTurtle', 'mtab kahya']);
+  expect([told(city), told(realm)]).toEqual([
+    ['', 'focusTurtle', 'mtab kahya'],
+    ['', 'focusTurtle'],
+  ]);
   city.goods['ley'] = 9;
   expect(told(city)).toEqual(['']);
 });
@@ -119,6 +123,11 @@ describe('the build menu', () => {
     city.treasury = 0;
     ui.windows.side.advRec = { plot: EMPTY, type: 'temple' };
     expect(offers()[0]).toBe(`!build ${EMPTY}:temple`);
+  });
+
+  test('tells whether a watchtower there would have raiders to shoot at', () => {
+    const lines = [9, 13].map((plot) => /👁 [^<]+/.exec(plotPanel(ui, plot))?.[0]);
+    expect(lines).toEqual([expect.stringContaining('Reaches'), expect.stringContaining('out of its reach')]);
   });
 
   test('folds away what must wait, and leaves out a unique building that stands', () => {

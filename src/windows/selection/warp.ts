@@ -6,7 +6,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { realmHeroes } from '../../game/heroes/warp';
+import { nextSettler, realmHeroes } from '../../game/heroes/warp';
 import { cxHead, firstName } from '../kit/kit';
 import { HudButton, type SheetButton } from '../kit/panelbits';
 import type { Ui } from '../ui';
@@ -53,6 +53,10 @@ export function warpParts(city: City, hero: Hero): WarpParts {
 
 // At the Warp Machine, and at its far end
 
+/** How many could be sent now. */
+export const readyToCross = (home: City): number =>
+  realmHeroes(home).filter((hero) => !hero.stay && !hero.warpNow && sendBlock(home, hero) === null).length;
+
 const SHOWN = 6;
 
 function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): string {
@@ -80,7 +84,10 @@ export function travellers(ui: Ui, more = ''): string {
   const all = realmHeroes(home);
   const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}</p>`;
   if (!all.length) return head + nobodyYet(home) + more;
-  const shown = all.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
+  // Whom the goal card names stands first.
+  const next = nextSettler(home);
+  const ranked = next ? [next, ...all.filter((hero) => hero !== next)] : all;
+  const shown = ranked.slice(0, SHOWN).map((hero) => ({ hero, block: sendBlock(home, hero) }));
   // What keeps all of them is said once.
   const common = shown.every(({ block }) => block === shown[0]?.block) ? (shown[0]?.block ?? null) : null;
   const rows = shown.map(({ hero, block }) => travellerRow(ui, hero, block, common !== null)).join('');
