@@ -4,6 +4,7 @@ import { heroMaxHp, newHero } from '../core/state/hero';
 import { newCity } from '../core/state/newcity';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
+import { CITY_EVENTS } from '../game/goals/cityevents';
 import { heroDied } from '../game/heroes/death';
 import { normalizeRoot } from '../game/saves/migrate';
 import { serverTime, tellTime } from '../game/step/clock';
@@ -69,4 +70,16 @@ it.each([6, 40])('%i hours away are the same in one piece or in many', (hours) =
     });
     expect(serverTime(root)).toBeCloseTo(LEFT_AT + hours * HOUR_MS);
   }
+});
+
+it.each([1, 4, 12])('an absence in %i parts brings one story, whoever has answered it', (parts) => {
+  const root = cities();
+  root.evPick = Object.fromEntries(CITY_EVENTS.map(({ id }) => [id, 0]));
+  let [stories, last, report]: [number, string | undefined, OfflineReport | null] = [0, root.lastEvent, null];
+  for (let n = 0; n < parts; n++) {
+    report = creditAbsence(root, (8 * HOUR_S) / parts, report);
+    if (root.lastEvent !== last) stories++;
+    last = root.lastEvent;
+  }
+  expect([stories, root.cityEvent]).toEqual([1, null]);
 });

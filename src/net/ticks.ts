@@ -183,7 +183,7 @@ export function creditAbsence(root: City, seconds: number, before: OfflineReport
   takeBack();
   payTask();
   const whole = before ? joinReports(before, report) : report;
-  longAbsence(root, whole);
+  longAbsence(root, whole, before?.away ?? 0);
   while (checkTutorialQuest(root));
   checkAchievements(root);
   countTreasuries(root, whole);

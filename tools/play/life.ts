@@ -13,7 +13,7 @@ import { govern, type Listener } from './lord';
  * goes on without him.
  */
 
-const TICKS_A_MINUTE = 1200;
+export const TICKS_A_MINUTE = 1200;
 /** He looks at his city so often, in ticks. */
 const LOOK_TICKS = 200;
 const CALENDAR_TICKS = 20 * TICKS_A_MINUTE;
@@ -34,6 +34,11 @@ const USUAL_DAY: readonly Sitting[] = [
 
 /** A Monday, just after midnight where the server counts its days. */
 const START = Date.UTC(2026, 2, 1, 21, 5);
+
+/** Tells the city what day it is so many minutes after its founding. */
+export function keepCalendar(root: City, minute: number): void {
+  for (const { c, a } of calendarOrders(START + minute * MINUTE_MS)) dispatchCommand(root, 0, c, a);
+}
 
 interface Watch {
   /** The lord gave an order. */
@@ -66,10 +71,7 @@ export function liveThrough(days: number, seed: number, watch: Partial<Watch>, p
       if (start > left) creditAbsence(root, (start - left) * 60);
       setEffects(false);
       for (let i = 0; i < minutes * TICKS_A_MINUTE; i++) {
-        if (i % CALENDAR_TICKS === 0) {
-          const now = START + (start + i / TICKS_A_MINUTE) * MINUTE_MS;
-          for (const { c, a } of calendarOrders(now)) dispatchCommand(root, 0, c, a);
-        }
+        if (i % CALENDAR_TICKS === 0) keepCalendar(root, start + i / TICKS_A_MINUTE);
         if (i % LOOK_TICKS === 0) {
           root = watch.renew?.(root) ?? root;
           govern(root, order);

@@ -15,14 +15,14 @@ import { type Order, people, wishesOf } from './wishes';
 
 export type Listener = (order: Order, city: City) => void;
 
-function give(root: City, city: City, order: Order, listen: Listener): boolean {
+export function give(root: City, city: City, order: Order, listen: Listener): boolean {
   const result = dispatchCommand(root, isRealm(city) ? 1 : 0, order.command, order.args);
   if (typeof result === 'string') return false;
   listen(order, city);
   return true;
 }
 
-const order = (command: string, ...args: unknown[]): Order => ({ command, args, cost: 0 });
+export const order = (command: string, ...args: unknown[]): Order => ({ command, args, cost: 0 });
 
 /** Gold that he keeps for the next minutes' wages and upkeep. */
 function reserve(city: City): number {
@@ -157,7 +157,7 @@ function innkeeper(root: City, city: City, listen: Listener): void {
 }
 
 /** A story in the city waits for his answer: the first that he can well afford. */
-function answers(root: City, city: City, listen: Listener): void {
+export function answers(root: City, city: City, listen: Listener): void {
   const event = city.cityEvent;
   if (!event) return;
   for (const choice of [0, 1, 2]) {

@@ -4,6 +4,7 @@ import { newHero } from '../state/hero';
 import { newCity } from '../state/newcity';
 import type { City } from '../types/city';
 import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, strikeShare, warpCheck } from './cityrules';
+import { serviceIncomeRef } from './formulas';
 import { steadyIncome } from './income';
 
 function build(city: City, plot: number, type: string, level: number): void {
@@ -116,6 +117,19 @@ it('averages income without one-off gains, and caps trade that no city could hav
   const { shop, service } = incomeAverages(city);
   expect(shop).toBeLessThan(1000);
   expect(shop / service).toBeCloseTo(3, 9);
+});
+
+it.each([
+  ['all of it, when it is little', 1, 0, 0, 1],
+  ['without what the Steward paid and what the lord gave', 5, 1, 1, 3],
+  ['a fair sum, though the Steward bought for nearly all', 5, 4, 0, 2.25],
+  ['not all of one great half hour', 50, 0, 0, 10],
+])('of trade goes on while nobody plays: %s', (_, trade, dues, back, kept) => {
+  const city = newCity(1);
+  const usual = serviceIncomeRef(city);
+  const books = { dues: dues * usual, back: back * usual };
+  city.incomeHist = [{ tax: 100, shop: trade * usual, service: 0, spent: 0, upkeep: 50, ...books }];
+  expect(incomeAverages(city).shop / usual).toBeCloseTo(kept);
 });
 
 describe('odds in a zone', () => {

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { GATE_ANGLES } from '../map/layout';
-import { fastAtan2, fastCos, fastSin, wrapAngle } from '../math';
+import { clamp, fastAtan2, fastCos, fastSin, wrapAngle } from '../math';
 import { buildingLevel, hallLevel, isRealm } from '../state/city';
 import { heroMaxHp } from '../state/hero';
 import { monsterHit, monsterHp } from '../tables/monsters';
@@ -20,7 +20,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold, usualIncome } from './income';
+import { noGold, usualGain, usualIncome } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -233,8 +233,17 @@ interface IncomeAverages {
   up: number;
 }
 
-/** Trade counts up to so many times what the city's people can be expected to spend; with guests, for the time away, a little more. */
-const TRADE_MOST = { away: 2.25, usual: 2 } as const;
+/** Trade counts up to so many times what the city's people can be expected to spend. */
+const TRADE_MOST = 2;
+/** For the time away, with guests, it is what the treasury gained by it in play, between these two. */
+const TRADE_AWAY = { least: 2.25, most: 10 } as const;
+
+function tradeLimit(city: City, withGuests: boolean): number {
+  const expected = serviceIncomeRef(city, withGuests);
+  if (!withGuests) return TRADE_MOST * expected;
+  const { tax, upkeep } = usualIncome(city);
+  return clamp(usualGain(city) - tax + upkeep, TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
+}
 
 /** Averages of the last minutes. */
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
@@ -242,7 +251,7 @@ export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
   const { tax, shop, service, upkeep: up } = usualIncome(city);
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const limit = (withGuests ? TRADE_MOST.away : TRADE_MOST.usual) * serviceIncomeRef(city, withGuests);
+  const limit = tradeLimit(city, withGuests);
   const kept = shop + service > limit ? limit / (shop + service) : 1;
   return { tax, hunt: Math.max(0, tax - other / minutes), shop: shop * kept, service: service * kept, up };
 }

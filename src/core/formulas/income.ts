@@ -1,5 +1,4 @@
 import { t } from '../i18n';
-import { MINUTE_S } from '../spans';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -18,15 +17,14 @@ export function steadyIncome(city: City): number {
   return sum / incomeHist.length;
 }
 
-/** So many minutes of play go into what a city is used to. */
+/** Minutes of play in which most of what a city was used to is forgotten. */
 const USUAL_MINUTES = 480;
 
-/** Takes the minute that has just closed into what the city is used to. */
-export function noteUsual(city: City, minute: IncomeRecord): void {
-  const usual = city.usual ?? steadyIncome(city);
-  // A young city is used to all that it has seen.
-  const lived = Math.max(1, city.time / MINUTE_S);
-  city.usual = usual + (earnedIn(minute) - usual) / Math.min(USUAL_MINUTES, lived);
+/** Called each minute: a city gets used to plenty at once, and to want only slowly. */
+export function noteUsual(city: City): void {
+  const income = steadyIncome(city);
+  const { usual = income } = city;
+  city.usual = Math.max(income, usual + (income - usual) / USUAL_MINUTES);
 }
 
 /** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper. */

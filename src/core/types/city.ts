@@ -787,7 +787,7 @@ export interface City {
   income: IncomeRecord;
   /** Closed minutes, at most half an hour, the oldest first. */
   incomeHist: IncomeRecord[];
-  /** Gold a minute over the last days of play. */
+  /** Gold a minute that the city is used to. */
   usual?: number;
   /** Seconds left of the minute. */
   minuteTimer: number;

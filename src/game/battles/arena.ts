@@ -186,7 +186,7 @@ export function arenaTick(city: City, dt: number): void {
 // Relics
 
 /** What comes instead when the city has them all, as rewards count gold. */
-const FULL_GOLD = 20;
+const FULL_GOLD = 2;
 
 /** Gives the city a relic and tells which; a city that has them all gets gold, and there is nothing to tell. */
 export function awardRelic(city: City, why: string): string | null {

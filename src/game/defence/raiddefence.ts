@@ -340,7 +340,7 @@ export const RAID_FAME = 12;
 const WALL_DAMAGE = { held: 0.08, fallen: 0.25 } as const;
 const WEAKEST_LOOT = 0.2;
 
-/** Part of the prize for beating off a raid: all of it from half the defenders' power on. */
+/** How much it means to have beaten off a raid: everything from half the defenders' power on. */
 const defenceWorth = (attack: number, defence: number): number => clamp((2 * attack) / Math.max(1, defence), 0, 1);
 /** Fame for a raid that was beaten off; nobody asks how strong a boss was. */
 export const defenceFame = (why?: Pick<RaidWhy, 'pa' | 'pd'>): number =>
@@ -496,8 +496,9 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   }
   delete city.muster;
   tellRaid(city, raid, battle);
-  // Captains who act for their lord spend at most what they have saved him.
-  const saved = won ? 0 : spoils.gold;
+  // Captains who act for their lord spend at most what they have saved him, which is little when the raid was hopeless.
+  const worth = boss ? spoils.gold : Math.min(Math.round(spoils.gold * defenceWorth(pa, pd)), battle.prize ?? 0);
+  const saved = won ? 0 : worth;
   payMoves(city, movesBySide(timeline)[1], raid.defMoves ? undefined : saved);
   tellWall(city, wallBonus);
   return battle;

@@ -1,4 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
+import { pickSkySite, skySiteTags } from '../../core/map/skysites';
+import { mulberry32 } from '../../core/rand';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
@@ -6,6 +8,18 @@ import { prepareStep } from '../step/step';
 import { raidTheft, raidTick, startRaid, theftLoad } from './raids';
 
 let city: City;
+/** Seconds that heroes usually need to beat one off. */
+const RAID_TIME = 45;
+
+/** A place for a New Realm with that trait. */
+function siteWith(trait: string): { x: number; y: number } {
+  const random = mulberry32(1);
+  for (let n = 0; n < 1000; n++) {
+    const site = pickSkySite([], random);
+    if (site && skySiteTags(site.x, site.y).includes(trait)) return site;
+  }
+  throw new Error(`no place with ${trait}`);
+}
 
 function tick(dt = 0.05): void {
   prepareStep(city);
@@ -69,9 +83,35 @@ it('lets one thief try his luck, once a raid', () => {
   expect(taken).toBeLessThan(40);
 });
 
-it('measures what a thief can carry by what the city earns, not by gold that its lord gave and got back', () => {
-  city.incomeHist = [{ tax: 100, shop: 60_000, service: 0, spent: 0, upkeep: 30, dues: 10, back: 59_000 }];
-  expect(theftLoad(city, 2)).toBe(2 * (100 + 1000 - 40));
+it.each([
+  ['at home', 0],
+  ['in the New Realm', 1],
+] as const)('thieves come to about a tenth of what a rich city gains %s', (_, world) => {
+  city = newCity(11, world);
+  city.heroes = [30, 30, 30].map((level) => newHero(city, level));
+  city.treasury = 1e9;
+  // Gold that its lord gave away and got back is no gain.
+  city.incomeHist = [{ tax: 1000, shop: 9900, service: 0, spent: 0, upkeep: 300, dues: 100, back: 9900 }];
+  let minutes = 0;
+  for (let raids = 0; raids < 300; raids++) {
+    minutes += (city.raid.timer + RAID_TIME) / 60;
+    tick(city.raid.timer);
+    for (const one of raiders()) Object.assign(one, { x: 60, z: 0 });
+    tick();
+    city.monsters = [];
+    tick();
+  }
+  const share = (1e9 - city.treasury) / (600 * minutes);
+  expect(share).toBeGreaterThan(0.08);
+  expect(share).toBeLessThan(0.13);
+});
+
+it('sends thieves with smaller sacks to cities that are hard to climb', () => {
+  const realm = newCity(3, 1);
+  realm.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  const [usual, site] = [theftLoad(realm), siteWith('peak')];
+  realm.sky = site;
+  expect(theftLoad(realm) / usual).toBeCloseTo(0.75);
 });
 
 it('grows with the heroes, and sends a boss on the fourth raid at the latest', () => {

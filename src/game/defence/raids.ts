@@ -225,9 +225,12 @@ const THEFT_MIN_INCOME = 20;
 
 /** The part of the treasury that he takes at most. */
 export const theftShare = (city: City): number => (hallLevel(city) <= THEFT_LOW_HALL ? THEFT_SHARE_LOW : THEFT_SHARE);
-/** What he can carry: what the treasury gains in some minutes. */
+/** Part of each minute's gain that his sack holds: with all that raid a city in an hour he comes to about a tenth of it. */
+const THEFT_SACK = 0.3;
+const theftBase = (city: City): number => THEFT_SACK * usualGain(city) * cityMods(city).steal;
+/** What he can carry. */
 export const theftLoad = (city: City, minutes: number = THEFT_MINUTES[1]): number =>
-  Math.max(THEFT_MIN_INCOME, usualGain(city)) * minutes;
+  Math.max(THEFT_MIN_INCOME, theftBase(city)) * minutes;
 
 function findThief(city: City): Monster | null {
   const range2 = (wallR + THIEF_RANGE) * (wallR + THIEF_RANGE);

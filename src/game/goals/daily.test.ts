@@ -143,13 +143,14 @@ it('pays for a quest what it was worth when it was done, however late it is clai
 });
 
 it.each([
-  ['a few minutes of its income to a city of a quarter of an hour', 0, 900, 338],
-  ['all of it to one that has found its feet', 0, 7200, 2700],
-  ['all of it to a New Realm from the first', 1, 0, 2700],
-] as const)('of three quarters of an hour gives %s', (_, world, time, gold) => {
+  ['the first minutes of a city to one that has nothing', 0, 0, 0, 1350],
+  ['a few minutes of its income to a city of a quarter of an hour', 0, 900, 600, 3375],
+  ['all of it to one that has found its feet', 0, 7200, 600, 27_000],
+  ['all of it to a New Realm from the first', 1, 0, 600, 27_000],
+] as const)('of three quarters of an hour gives %s', (_, world, time, tax, gold) => {
   const city = newCity(3, world);
   city.time = time;
-  city.incomeHist = [{ tax: 60, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   expect(scaleReward(city, { gold: 45 })).toEqual({ gold });
 });
 

@@ -14,8 +14,8 @@ import { addGoods } from '../town/goods';
 
 /** Rewards of every kind are written the same way and paid here; one that can't be paid as it stands turns into another. */
 
-/** Gold in a reward counts minutes of the city's income; a city that earns next to nothing gets this for each. */
-const LEAST_MINUTE = 6;
+/** Gold in a reward counts minutes of the city's income. Each is worth what a city earns in its first minutes, or more. */
+const LEAST_MINUTE = 30;
 const RELIC_GOLD = 120;
 const FREEZE_GOLD = 30;
 
@@ -34,7 +34,7 @@ const YOUNG_TIME = 2 * HOUR_S;
 const YOUNGEST_SHARE = 0.1;
 const growth = (city: City): number => (isRealm(city) ? 1 : clamp(city.time / YOUNG_TIME, YOUNGEST_SHARE, 1));
 
-const minuteWorth = (city: City): number => growth(city) * Math.max(LEAST_MINUTE, steadyIncome(city));
+const minuteWorth = (city: City): number => Math.max(LEAST_MINUTE, growth(city) * steadyIncome(city));
 
 /** What is earned now keeps this worth: whoever takes it later neither gains nor loses. */
 export const worthNow = (root: City): Worth => citiesOf(root).map(minuteWorth) as Worth;
@@ -49,12 +49,15 @@ export function forgetWorths(root: City): void {
   if (root.daily) root.daily.gain = [0, 0];
 }
 
-/** Once worths went along into a new age, and a New Realm that wasn't there yet had the least. */
+/** What was noted once for a New Realm that wasn't there yet. */
+const NO_REALM = 6;
+
+/** Once worths went along into a new age, and a New Realm that wasn't there yet had one, too. */
 export function mendWorths(root: City): void {
-  const lostRealm = (noted: Worth): boolean => !root.realm && (noted[1] ?? 0) > LEAST_MINUTE;
+  const lostRealm = (noted: Worth): boolean => !root.realm && (noted[1] ?? 0) > NO_REALM;
   for (const note of notesOf(root)) {
     if (note.worth && lostRealm(note.worth)) delete note.worth;
-    else if (note.worth?.[1] === LEAST_MINUTE) note.worth.length = 1;
+    else if (note.worth?.[1] === NO_REALM) note.worth.length = 1;
   }
   if (root.daily?.gain && lostRealm(root.daily.gain)) root.daily.gain = [0, 0];
 }

@@ -227,6 +227,12 @@ it.each([
   else expect(spent).toBeLessThanOrEqual(most);
 });
 
+it.each([1, 30, 300])('whoever beats off raiders of strength %i has no less gold than before', (atk) => {
+  const { won, why } = raid({ attackers: army(1, atk), moves: null });
+  expect([won, why?.mv[1].length]).toEqual([false, 2]);
+  expect(city.treasury).toBeGreaterThanOrEqual(1e6);
+});
+
 it('calls home whoever heeds the bell, when the lord allows it: most go on hunting', () => {
   const out = (wishes: Partial<Hero>): Hero[] =>
     Array.from({ length: 200 }, () => {

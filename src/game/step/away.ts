@@ -266,8 +266,8 @@ const LONG_ABSENCE = 1800;
 /** Seconds that a city event waits for the lord who has just come home. */
 const HOME_CARD_TIME = 300;
 
-/** Whoever comes back after a long time finds something to decide. */
-export function longAbsence(root: City, { away, cities: reports }: OfflineReport): void {
+/** Whoever comes back after a long time finds something to decide. `before` is the part of it that had gone by already. */
+export function longAbsence(root: City, { away, cities: reports }: OfflineReport, before: number): void {
   if (away < LONG_ABSENCE) return;
   citiesOf(root).forEach((city, i) => {
     const report = reports[i];
@@ -276,7 +276,9 @@ export function longAbsence(root: City, { away, cities: reports }: OfflineReport
     if (waiting > 0) report.board = waiting;
   });
   const home = reports[0];
-  if (home && (root.cityEvent || startCityEvent(root, HOME_CARD_TIME))) home.card = true;
+  // His standing answers would settle one story after the other, each time that somebody wakes the city.
+  const first = before < LONG_ABSENCE;
+  if (home && (root.cityEvent || (first && startCityEvent(root, HOME_CARD_TIME)))) home.card = true;
 }
 
 // The whole sum

@@ -55,9 +55,9 @@ export function minuteTick(city: City, dt: number): void {
   updatePace(city);
   updateCollection(city);
   cityChanged();
-  noteUsual(city, city.income);
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
+  noteUsual(city);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
   if (city.daily) noteDoneQuests(city);
 }

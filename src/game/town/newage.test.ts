@@ -177,8 +177,8 @@ it('pays rewards from before it by what the new city earns, also in one that was
     if (!city) throw new Error('refused');
     for (const name of ['dLogin', 'dQuest', 'wQuest', 'wChest', 'dDouble'] as const)
       dispatchCommand(city, 0, name, name === 'dQuest' || name === 'wQuest' ? [0] : []);
-    // 20, 20, 60 and 100 minutes of next to nothing.
-    expect(city.treasury).toBe(500 + 200 * 6);
+    // 20, 20, 60 and 100 minutes, as a city's first ones are worth.
+    expect(city.treasury).toBe(500 + 200 * 30);
   }
 });
 

@@ -50,7 +50,9 @@ test.each<[string, (city: City, hero: Hero) => void, (city: City) => number]>([
 
 test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => {
   const { city } = shop();
-  minutes(city, 480, 1000);
+  minutes(city, 480, 100);
+  // It has grown since.
+  minutes(city, 60, 1000);
   const price = wonderCost(city, 'altar');
   minutes(city, 30);
   expect(steadyIncome(city)).toBe(0);

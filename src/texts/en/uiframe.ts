@@ -146,7 +146,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.bill.wall': '🧱 Wall: {pct}',
   'ui.raid.bill.fallen': '🪦 Fallen: {names}',
   'ui.raid.tip.spend': 'Nobody has ever caught the thief. He takes up to {pct} of what lies about: whoever spends first laughs last.',
-  'ui.raid.tip.carry': 'Nobody has ever caught the thief. But he can’t carry more than your treasury gains in a few minutes.',
+  'ui.raid.tip.carry': 'Nobody has ever caught the thief. But he can’t carry more than your treasury gains in a minute or two.',
   'ui.raid.tip.call': 'Next time blow the horn 📯: heroes who were out hunting: {n}.',
   'ui.raid.tip.wall': 'Mend the wall before they come back: in peace it costs half.',
   'ui.raid.cries': 'That’s OUR money!|Come back with that! Please?|I know where you live! Roughly!|My wages are in that sack!|Stop! Or I’ll say stop again!|He climbed it. We have a DOOR!|I saw that! We all saw that!|Run, then! It’s heavy, isn’t it?|That was for the new tavern roof!|Somebody write down his face!',

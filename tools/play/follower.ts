@@ -1,0 +1,98 @@
+import { PROJECTS, projectCost, WONDERS, wonderCost } from '../../src/core/tables/wonders';
+import type { City } from '../../src/core/types/city';
+import { dailyNext } from '../../src/game/goals/claims';
+import { freeFor, missionMaxTeam } from '../../src/game/missions/missions';
+import { agendaOf } from '../../src/windows/advice/agenda';
+import { bestMission } from '../../src/windows/advice/deeds';
+import type { Step } from '../../src/windows/advice/steps';
+import { answers, give, type Listener, order } from './lord';
+import type { Order } from './wishes';
+
+/** A lord who does what the golden button says, and nothing else: he presses the button that is ringed at the end of its way. */
+
+const cheapest = <T extends { readonly id: string }>(rows: readonly T[], cost: (row: T) => number): string =>
+  rows.reduce((best, row) => (cost(row) < cost(best) ? row : best)).id;
+
+function sendBest(city: City): Order | null {
+  const mission = bestMission(city);
+  if (!mission) return null;
+  const team = freeFor(city, mission).sort((a, b) => b.level - a.level);
+  const ids = team.slice(0, missionMaxTeam(city, mission)).map(({ id }) => id);
+  return order('misSend', mission.id, ids);
+}
+
+/** What the last button of a step orders; null where there is only something to see. */
+function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null {
+  const [what = '', id = ''] = key.split(':');
+  const [v = '', more] = way.v.split(':');
+  switch (what) {
+    case 'build':
+      return order('build', Number(v), id);
+    case 'raise':
+      return order('upgrade', Number(id));
+    case 'finish':
+      return order('finishNow', Number(id));
+    case 'zone':
+      return order('unlock', Number(id));
+    case 'boss':
+      return order('bounty', Number(id), cost);
+    case 'lair':
+      return order('lairBounty');
+    case 'wall':
+      return order('wallFix');
+    case 'warp':
+      return order('warpSend', Number(id));
+    case 'found':
+      return order('found', 'coast');
+    case 'inn':
+      return order('innOk', city.innQ?.[0]?.id);
+    case 'crier':
+      return order('edict', 'recruit');
+    case 'festival':
+      return order('edict', 'festival');
+    case 'mood':
+      return order('tax', 0.1);
+    case 'ad':
+      return order('announce', id);
+    case 'offer':
+      return order('offer', v, Number(more));
+    case 'use':
+      return order('useGood', v, ...(more ? [Number(more)] : []));
+    case 'projects':
+      return order(
+        'project',
+        cheapest(PROJECTS, (one) => projectCost(one, city.projects[one.id] ?? 0)),
+        'a',
+      );
+    case 'wonder':
+      return order(
+        'wonder',
+        cheapest(WONDERS, (one) => wonderCost(root, one.id)),
+      );
+    case 'tab':
+      return id === 'missions' ? sendBest(city) : null;
+    default:
+      return null;
+  }
+}
+
+/** Takes all that lies ready; the wheel is there, too. */
+function takeGifts(root: City, listen: Listener): boolean {
+  let taken = give(root, root, order('dSpin'), listen);
+  for (let claim = dailyNext(root); claim; claim = dailyNext(root)) {
+    const { k, i } = claim;
+    if (!give(root, root, i === undefined ? order(k) : order(k, i), listen)) break;
+    taken = true;
+  }
+  return taken;
+}
+
+/** One look at a city: answers its story and presses once. False when there was nothing to press. */
+export function follow(root: City, city: City, listen: Listener): boolean {
+  answers(root, city, listen);
+  const [step] = agendaOf(city).steps;
+  if (!step) return false;
+  if (step.key === 'daily') return takeGifts(root, listen);
+  const pressed = orderOf(root, city, step);
+  return pressed !== null && give(root, city, pressed, listen);
+}
