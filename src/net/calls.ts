@@ -87,8 +87,9 @@ export interface Calls {
   wonderRank: Call<None, WonderBoard>;
 
   // War
+  /** With a rally: for all who have joined it, and this party. */
   fetchRaidEstimate: Call<
-    Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[] },
+    Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[]; readonly rally?: number },
     RaidEstimate
   >;
   sendRaid: Call<Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[] }>;

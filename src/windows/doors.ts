@@ -77,7 +77,8 @@ interface CourtDoor extends Door {
 }
 
 interface PvpDoor extends Door {
-  open(tab?: string, live?: boolean): void;
+  /** `onward`: where the player goes who closes it again. */
+  open(tab?: string, live?: boolean, onward?: () => void): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
 }

@@ -73,6 +73,8 @@ export function setWindowsAside(): () => void {
 export class PanelWindow {
   readonly el = document.createElement('div');
   readonly box = document.createElement('div');
+  /** Where the player goes who closes it himself; unless told he stays where he is. */
+  #onward: (() => void) | undefined;
   #shown = '';
   #timer: ReturnType<typeof setInterval> | undefined;
   /** The finger went down on the backdrop, not inside the window. */
@@ -106,7 +108,8 @@ export class PanelWindow {
     return this.el.classList.contains('show');
   }
 
-  open(): void {
+  open(onward?: () => void): void {
+    this.#onward = onward;
     putOnTop(this);
     this.el.classList.add('show');
     this.el.focus({ preventScroll: true });
@@ -128,7 +131,12 @@ export class PanelWindow {
   }
 
   back(): void {
-    if (!this.content.back?.()) this.close();
+    if (!this.content.back?.()) this.#leave();
+  }
+
+  #leave(): void {
+    this.close();
+    this.#onward?.();
   }
 
   /** What stands on the open tab. */
@@ -151,12 +159,12 @@ export class PanelWindow {
   }
 
   #click({ target }: Event): void {
-    if (target === this.el && this.#backdrop) this.close();
+    if (target === this.el && this.#backdrop) this.#leave();
     const { at } = this.content;
     const button = (target as Element).closest<HTMLElement>(`[data-${at}]`);
     const action = button?.getAttribute(`data-${at}`);
     if (!button || !action) return;
-    if (action === 'close') this.close();
+    if (action === 'close') this.#leave();
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);

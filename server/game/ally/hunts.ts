@@ -166,7 +166,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const max = found.hunt.need.at(-1) ?? 1;
     const ranking = topOf(found.hunt.damage, account, (id) => nameOf(desk, id));
     const boar = { tier: HUNT_BOSS_FROM + ally, hp: max, max, state: 'idle' as const, hunt: true, until: found.end };
-    return [{ ...boar, ...place, ...ranking }];
+    return [{ ...boar, atk: found.hunt.atk, ...place, ...ranking }];
   },
   hurt: (now) => now + HURT_MS,
   road: (distance) => huntTripTime(distance) * 1000,

@@ -6,6 +6,7 @@ import {
   type KeepId,
   keepZoneCount,
 } from '../../../src/core/tables/keep';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
 import { isStaff } from '../ally/members';
 import { citiesOf, type KeepDesk, type KeepLord } from './desk';
@@ -32,8 +33,10 @@ function zoneOf(war: War, k: KeepId, z: number, now: number): KeepZone {
   const { gate = null, ig = [], own = [], wave = 0, oil = 0, fix = 0 } = place ?? {};
   const line = lineAt(war, k, z, now);
   const [first] = line;
+  const held = [...postsAt(war, k, z), { heroes: own }];
   return {
-    ...healthOf([...postsAt(war, k, z), { heroes: own }]),
+    ...healthOf(held),
+    pw: fieldPower(held.flatMap(({ heroes }) => heroes.map(({ f, hp }) => ({ ...f, hp })))),
     q: heroesIn(line),
     ...(first && { qa: calledIn(war, first.ally).tag }),
     ...(wave && { w: wave }),

@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { clamp } from '../../../src/core/math';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import { marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
 import type { CaravanEntry } from '../../../src/net/records/world';
@@ -41,8 +42,8 @@ export interface Caravans {
   rob(id: number): SentItems | null;
   /** Called for the sender and the receiver when a load has arrived. */
   readonly onArrival: ((account: number) => void)[];
-  /** Says how many heroes ride along, and how many are on their way. */
-  readonly riders: ((id: number) => { readonly here: number; readonly coming: number })[];
+  /** Says how many heroes ride along and how strong those are, and how many are on their way. */
+  readonly riders: ((id: number) => { readonly here: number; readonly power: number; readonly coming: number })[];
   close(): void;
 }
 
@@ -172,12 +173,13 @@ function entryOf(desk: CaravanDesk, caravan: Caravan): CaravanEntry {
   const [fx, fy, tx, ty] = road;
   const [fa, ta] = [ties.ally(sender), ties.ally(receiver)];
   const [fromName, toName] = [nameOf(desk, sender), nameOf(desk, receiver)];
-  const sum = (which: 'here' | 'coming'): number => riders.reduce((n, count) => n + count(id)[which], 0);
+  const sum = (which: 'here' | 'power' | 'coming'): number => riders.reduce((n, count) => n + count(id)[which], 0);
   return {
     ...{ id, from: sender, to: receiver, fromName, toName, fx, fy, tx, ty },
     ...(fa && { fa }),
     ...(ta && { ta }),
     ...{ gold: rounded(gold), goods: Object.values(goods).reduce((all, n) => all + n, 0) },
+    pw: fieldPower(guardsOf(desk, caravan)) + sum('power'),
     ...{ guard: GUARDS, esc: sum('here'), escOut: sum('coming'), depart: caravan.depart, arrive: caravan.arrive },
     ...(robbed && { robbed }),
     ...((shielded(sender) || shielded(receiver)) && { safe: true }),

@@ -1,3 +1,5 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import { fieldPower } from '../../../src/game/battles/resolve';
 import type { WarMarch } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Operation } from '../../http';
@@ -28,8 +30,8 @@ const TICK_MS = 1000;
 
 interface Squads {
   readonly sendCaravanSquad: Operation<'sendCaravanSquad'>;
-  /** Heroes beside a caravan, and those on their way to it. */
-  escorts(caravan: number): { readonly here: number; readonly coming: number };
+  /** Heroes beside a caravan and their power, and those on their way to it. */
+  escorts(caravan: number): { readonly here: number; readonly power: number; readonly coming: number };
   close(): void;
 }
 
@@ -173,9 +175,10 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
   return {
     sendCaravanSquad: sendCaravanSquad(room),
     escorts(caravan) {
-      const count = (state: Squad['state']): number =>
-        squads.guardsOf(caravan).reduce((n, one) => n + (one.state === state ? one.party.length : 0), 0);
-      return { here: count('station'), coming: count('out') };
+      const those = (state: Squad['state']): Fighter[] =>
+        squads.guardsOf(caravan).flatMap((one) => (one.state === state ? one.party : []));
+      const here = those('station');
+      return { here: here.length, power: fieldPower(here), coming: those('out').length };
     },
     close: () => clearInterval(clock),
   };

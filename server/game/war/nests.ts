@@ -13,6 +13,7 @@ import {
   NEST_NOROLE_MUL,
   NEST_OPENER_BONUS,
   NEST_SHIELD_STARS,
+  NEST_STROKE,
   nestRoles,
 } from '../../../src/game/online/season';
 import type { NestEntry } from '../../../src/net/records/world';
@@ -38,7 +39,6 @@ const COUNT = { more: 2, least: 3, most: 12 } as const;
 const CHANCES = [30, 25, 20, 15, 10] as const;
 const RALLIES = [0.8, 1.3, 1.8, 2.6, 3.5] as const;
 const BITE = [3, 4, 5, 6, 7] as const;
-const STROKE = { cd: 2, cleave: 2 } as const;
 /** What one lord may get beside the mean of all who have struck it. */
 const SHARE = [0.3, 1.5] as const;
 
@@ -84,7 +84,7 @@ function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
   const star = 1 + CHANCES.findIndex((chance) => (roll -= chance) < 0);
   const atk = Math.max(10, Math.round(median(here.map(({ body }) => body)) * (BITE[star - 1] ?? 1)));
   const usual = here.sort((a, b) => a.squad - b.squad)[here.length >> 1];
-  const rally = usual ? tollOf(Array(NEST_LORDS).fill(usual), { ...STROKE, atk }) : 0;
+  const rally = usual ? tollOf(Array(NEST_LORDS).fill(usual), { ...NEST_STROKE, atk }) : 0;
   const max = Math.max(1000, Math.round(rally * (RALLIES[star - 1] ?? 1)));
   const nest: Nest = { x: place.x, y: place.y, star, hp: max, max, atk, hits: {} };
   nests.add(now + LIFE_MS, nest);
@@ -92,7 +92,7 @@ function spawn({ play, world, lords, nests }: NestDesk, now: number): void {
 
 const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
   ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk },
-  ...{ ...STROKE, mon: 'wb' },
+  ...{ ...NEST_STROKE, mon: 'wb' },
 });
 
 function find({ nests }: NestDesk, id: unknown): ReturnType<Nests['find']> {
@@ -230,8 +230,8 @@ export function openNests(war: WarDesk, { parties, hurt }: { parties: Parties; h
       nests
         .all()
         .filter((nest) => stands(nest, now))
-        .map(({ id, x, y, star, hp, max, until, hits }) => ({
-          ...{ id, x, y, star, hp: Math.round(hp), max, until, players: Object.keys(hits).length },
+        .map(({ id, x, y, star, hp, max, atk, until, hits }) => ({
+          ...{ id, x, y, star, hp: Math.round(hp), max, atk, until, players: Object.keys(hits).length },
           ...(hits[account] && { mine: Math.round(hits[account]) }),
         })),
     few(squads, star) {

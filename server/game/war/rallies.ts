@@ -12,7 +12,7 @@ import { attempt } from '../faults';
 import type { WarDesk } from './desk';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
-import { callOff, gatherStrays, proceed, type RallyDesk, squadsOf, tellOf } from './rallyway';
+import { callOff, gatherStrays, proceed, type RallyDesk, squadsOf, strikeMs, tellOf } from './rallyway';
 import { NEVER, type StoredTrip } from './trips';
 
 /** Rallies: members of an alliance gather at one city and strike together. */
@@ -141,7 +141,17 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
     heroes: heroesOf(squads),
     ...(arrive && { arrive }),
     mine: squads.some(({ account }) => account === me),
+    ...(state === 'gather' && me !== by && waysOf(desk, rally, me)),
   };
+}
+
+/** How long somebody would be on his way who joins it now. */
+function waysOf(desk: RallyDesk, rally: StoredRally, me: number): Pick<WarRally, 'ways'> {
+  const { world, parties } = desk;
+  const [home, host] = [world.site(me), world.site(rally.account)];
+  if (!home || !host) return {};
+  const back = parties.road(me, home, rally, false);
+  return { ways: [parties.road(me, home, host, false), strikeMs(desk, rally, host), back] };
 }
 
 export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'raids' | 'fights' | 'nests'>): Rallies {

@@ -1,5 +1,6 @@
 import { NEST_LORDS } from '../../../src/game/online/season';
 import { attempt, complain } from '../faults';
+import type { Site } from '../sitestore';
 import type { BossFights } from './bossfights';
 import type { WarDesk } from './desk';
 import type { Nests } from './nests';
@@ -38,9 +39,16 @@ export function callOff(desk: RallyDesk, rally: StoredRally): void {
   tellOf(desk, rally);
 }
 
+/** How long a rally is on its way from the city where it has gathered. */
+export function strikeMs({ parties, fights }: RallyDesk, rally: StoredRally, host: Site): number {
+  const { account, boss } = rally;
+  const met = boss === undefined ? null : fights.meet(boss, account);
+  return boss !== undefined && met ? fights.road(boss, account, host, met) : parties.road(account, host, rally, true);
+}
+
 function setOut(desk: RallyDesk, rally: StoredRally): void {
-  const { play, world, rallies, parties, fights, nests, trips, lords } = desk;
-  const { id, account, part, boss, nest, end } = rally;
+  const { play, world, rallies, nests, trips, lords } = desk;
+  const { id, account, part, nest, end } = rally;
   const host = world.site(account);
   const there = squadsOf(desk, id).filter(({ party }) => party.length);
   if (!host || !there.some((squad) => squad.account === account)) {
@@ -55,11 +63,8 @@ function setOut(desk: RallyDesk, rally: StoredRally): void {
     tellOf(desk, rally);
     return;
   }
-  const met = boss === undefined ? null : fights.meet(boss, account);
-  const way =
-    boss !== undefined && met ? fights.road(boss, account, host, met) : parties.road(account, host, rally, true);
   const depart = Math.min(end, Date.now());
-  const at = depart + way;
+  const at = depart + strikeMs(desk, rally, host);
   const gone: StoredRally = { ...rally, state: 'out', arrive: at, due: at };
   play.together(() => {
     rallies.keep(gone);

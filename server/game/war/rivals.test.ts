@@ -28,6 +28,7 @@ function rivals(look: Look, { me = 1, awake = false, slots = 0, guests = [] as F
       lords: { get: () => ({}) },
       aid: { guests: () => [{ party: guests }] },
       allied: { perks: () => ({ defence: bonus }) },
+      raids: { target: () => 'pair' },
     },
   };
   const { fetchRaidEstimate } = openRivals(rooms as unknown as WarRooms);
@@ -42,7 +43,7 @@ test('a lord who asks for many estimates at once looks into one city at a time',
     looks--;
     return { party: [], power: [1, 1], gold: 7 };
   });
-  expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7 }]);
+  expect(await Promise.all([ask(), ask(), ask()])).toMatchObject([{ gold: 7 }, { gold: 7 }, { gold: 7, no: 'pair' }]);
   expect(most).toBe(1);
 });
 
@@ -62,8 +63,11 @@ interface Setting {
   readonly bonus?: number;
 }
 
-/** Parties of all strengths against a city: how many fights are won of those that were called low, even and high. */
-async function forecasts(castle: number, heroes: number, setting: Setting): Promise<number[]> {
+/**
+ * Parties of all strengths against a city: how many fights are won of those that were called low, even and high, and how
+ * many of the party fall beside what was said.
+ */
+async function forecasts(castle: number, heroes: number, setting: Setting): Promise<{ won: number[]; more: number[] }> {
   const { awake = false, helpers = 0, bonus = 0 } = setting;
   const draw = mulberry32(castle);
   const home = grownCity(heroes, 0.1);
@@ -74,6 +78,7 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
   const guests = party.slice(0, helpers);
   const won = [0, 0, 0];
   const fought = [0, 0, 0];
+  const more = [0, 0, 0];
   for (let i = 0; i < 100; i++) {
     const now = atHome(structuredClone(home), draw(), draw);
     const [few, many] = raidOutlook(now, 'treasury', { raiders: party.length, helpers: guests, bonus, awake }).power;
@@ -82,7 +87,8 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
     const look: Look = async (id, question) =>
       id ? { party: attackers } : answerQuestion(structuredClone(now), question);
     const slots = moveSlots(hallLevel(now));
-    const { win = 0 } = (await rivals(look, { me: ++asker, awake, slots, guests, bonus })()) as { win?: number };
+    const plan = await rivals(look, { me: ++asker, awake, slots, guests, bonus })();
+    const { win = 0, fall = 0 } = plan as { win?: number; fall?: number };
     // Of those who play, others are at home when the party comes: mostly a third, seldom nearly all.
     if (awake) atHome(now, 0.1 + 0.8 * draw() ** 2, draw);
     else {
@@ -97,8 +103,10 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
     });
     fought[win] = (fought[win] ?? 0) + 1;
     if (raid.won) won[win] = (won[win] ?? 0) + 1;
+    more[win] = (more[win] ?? 0) + raid.deadAtt.length - fall;
   }
-  return won.map((n, i) => n / Math.max(1, fought[i] ?? 0));
+  const each = (sums: readonly number[]): number[] => sums.map((n, i) => n / Math.max(1, fought[i] ?? 0));
+  return { won: each(won), more: each(more) };
 }
 
 test.each([
@@ -108,10 +116,13 @@ test.each([
 ])('what the plan of a raid on a %s city promises comes true', async (_, castle, heroes) => {
   const settings: Setting[] = [{ awake: true }, {}, { helpers: 4, bonus: 0.2 }];
   for (const setting of settings) {
-    const [low = 1, even = 0, high = 0] = await forecasts(castle, heroes, setting);
+    const { won, more } = await forecasts(castle, heroes, setting);
+    const [low = 1, even = 0, high = 0] = won;
     expect(low).toBeLessThan(0.2);
     expect(even).toBeGreaterThan(0.25);
     expect(even).toBeLessThan(0.8);
     expect(high).toBeGreaterThan(0.85);
+    // Of twelve, two more or less.
+    expect(Math.max(...more.map(Math.abs))).toBeLessThan(2.5);
   }
 });

@@ -1,6 +1,7 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { likelyFallen, oddsOf } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -31,10 +32,6 @@ const FEW_RIVALS = 3;
 /** Each needs two looks, and a list one for each rival. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
 const LISTS = { most: 15, within: 30_000 } as const;
-
-/** High when a party beats as many as may ever be there, low when hardly anybody is enough. */
-const chance = (ours: number, [few, many]: readonly [number, number]): 0 | 1 | 2 =>
-  ours >= 1.15 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
 interface RivalDesk extends WarRooms {
   /** Cities are large: each lord's looks come one after the other. */
@@ -115,7 +112,7 @@ async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readon
     const { site } = rival;
     // One that is lost keeps nobody from the others.
     const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', party));
-    if (raid) rows.push({ ...rowOf(rival), win: chance(own.squad / movesShare(desk, site.id), raid.power) });
+    if (raid) rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), raid.power) });
   }
   return rows;
 }
@@ -141,21 +138,36 @@ const fetchRivals =
     return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
+/** Those who have joined a rally of his alliance before him. */
+function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: unknown) {
+  if (!Number.isSafeInteger(rally) || !rallies.of(allied.of(id), id).some((one) => one.id === rally)) return [];
+  return fightersOf(trips.all().filter((trip) => trip.rally === rally && trip.state !== 'back'));
+}
+
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
-  const { play, lords, slots } = desk;
+  const { play, lords, slots, raids } = desk;
   const w = args.w === 1 ? 1 : 0;
   const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
   const party = mine?.party ?? [];
-  const attack = fieldPower(party);
-  const raid = mine && (await foresee(desk, me, site, part, { n: party.length, attack }));
+  const mates = comrades(desk, me, args.rally);
+  const own = fieldPower(party);
+  const attack = own + fieldPower(mates);
+  const raid = mine && (await foresee(desk, me, site, part, { n: party.length + mates.length, attack }));
   if (!raid) return { err: 'target' };
   const engines = w === 1 ? (play.towns.card(me.id)?.engines ?? []) : [];
   const { att } = lords.get(me.id);
   const ae = engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length;
   const am = movesArg(args.moves, 'att').length;
-  const ours = attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae);
-  const { count: def, heroes, gold, mul, power } = raid;
-  return { win: chance(ours / movesShare(desk, site.id), power), gold, mul, def, heroes, am, ae, ds: slots(site.id) };
+  const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
+  const { count: def, heroes, mul, power } = raid;
+  // They share what they win by what each has done.
+  const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
+  const no = raids.target(me.id, site.id);
+  return {
+    ...{ win: oddsOf(ours, power), fall: likelyFallen(mine.party.length, ours, power) },
+    ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
+    ...(typeof no === 'string' && { no }),
+  };
 }
 
 const fetchRaidEstimate =

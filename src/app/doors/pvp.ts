@@ -76,9 +76,9 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     ui.dirty = true;
   });
   return {
-    open(tab = '', live = false) {
+    open(tab = '', live = false, onward) {
       closeWindows();
-      panel.open(isPvpTab(tab) ? tab : undefined, live);
+      panel.open(isPvpTab(tab) ? tab : undefined, live, onward);
     },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),

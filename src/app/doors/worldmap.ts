@@ -116,7 +116,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         pvp: {
           onHills() {
             shown?.close();
-            enter(ui, 'pvp', (pvp) => pvp.open('hills'));
+            enter(ui, 'pvp', (pvp) => pvp.open('hills', false, () => open()));
           },
         },
       }),

@@ -117,6 +117,8 @@ export const NEST_OPENER_BONUS = 0.1;
 /** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */
 export const NEST_LORDS = 3;
 export const NEST_FULL_PRIZES = 5;
+/** How a nest strikes back: every so many seconds, at so many at once. */
+export const NEST_STROKE = { cd: 2, cleave: 2 } as const;
 /** From so many stars on a nest's shield holds unless a tank and a healer have come. */
 export const NEST_SHIELD_STARS = 4;
 

@@ -59,6 +59,8 @@ function showOpenTile(map: WorldMapWindow): void {
 
 function recompose(map: WorldMapWindow, change: (draft: NonNullable<WorldMapWindow['compose']>) => void): void {
   if (!map.compose) return;
+  // What was refused was another plan.
+  map.compose.err = '';
   change(map.compose);
   map.render();
 }
@@ -263,7 +265,6 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
   mode: (map, mode) =>
     recompose(map, (draft) => {
       draft.mode = mode === 'rally' ? 'rally' : 'raid';
-      draft.err = '';
     }),
   wait: (map, minutes) =>
     recompose(map, (draft) => {

@@ -2,7 +2,6 @@ import { lordHtml } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
-import { tripFactor } from '../../core/map/sites';
 import { HOUR_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
@@ -10,7 +9,6 @@ import type { City } from '../../core/types/city';
 import { SCOUT_TIME_FACTOR, scoutCost, scoutSlots } from '../../game/online/assist';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import {
-  marchSeconds,
   RAID_HOUR_MUL,
   SHIELD_KINDS,
   type ShieldKind,
@@ -25,8 +23,9 @@ import { leagueLabel, leagueOf, stakeBadge, titleName } from '../../windows/kit/
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
-import { allyPace, borderHtml, landOut, landRow, siteHtml } from './land';
+import { borderHtml, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
+import { roadTo } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The card of a city. */
@@ -55,15 +54,11 @@ interface Buttons {
 }
 
 /** Time on the road to a city, without the words. */
-function roadMs(map: WorldMapWindow, city: WorldCity, dist: number): number {
-  const { mine } = map;
-  const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, { x: city.x, y: city.y }, !map.mate(city)) : 1;
-  return marchSeconds(dist) * factor * landOut(map) * allyPace(map) * 1000;
-}
+const roadMs = (map: WorldMapWindow, city: WorldCity): number => roadTo(map, city, !map.mate(city));
 
 /** What a scout to a city would take. */
 function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
-  const time = dist === null ? '?' : durationText(roadMs(map, city, dist) * SCOUT_TIME_FACTOR);
+  const time = dist === null ? '?' : durationText(roadMs(map, city) * SCOUT_TIME_FACTOR);
   return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
 }
 
@@ -200,7 +195,7 @@ function location(map: WorldMapWindow, city: WorldCity, dist: number | null): st
   const chips = [
     `<span title="${t('world.card.region')}">📍 ${region}</span>`,
     dist === null ? '' : `<span title="${t('world.card.dist')}">📏 ${t('world.card.km', { n: dist })}</span>`,
-    dist === null ? '' : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist))}</span>`,
+    dist === null ? '' : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city))}</span>`,
     end
       ? `<span title="${t(asleep ? 'war.map.sleep' : 'war.map.shield')}">${asleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`
       : '',
@@ -239,7 +234,8 @@ function shieldHtml(map: WorldMapWindow): string {
     const text = t('war.map.buy', { h: SHIELD_KINDS[kind].ms / HOUR_MS, n: fmtNum(price) });
     return `<button class="btn sm" data-w="shield" data-v="${kind}"${off ? ' disabled' : ''}>${text}</button>`;
   });
-  return `<div class="wsec" title="${esc(t('war.map.shieldHint'))}">${notes.join('')}<div class="wparts">${buttons.join('')}</div></div>`;
+  // Fingers see no tooltips.
+  return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div></div>`;
 }
 
 /** `armies` are the rows of the player's parties that are headed there. */
@@ -266,7 +262,7 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
   const reasons = own || id === opts.watching ? '' : warLines(map, city, dist);
   // Why the main one is grey is read before it.
   const deeds = raidBlock(map, city) ? reasons + buttons : buttons + reasons;
-  const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city, dist ?? 0) : '') : '';
+  const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city) : '') : '';
   return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
     ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${deeds}${war}`;
 }

@@ -1,11 +1,8 @@
-import { huntTripTime, isHuntBoss } from '../../core/calendar';
+import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
-import { mapBoss } from '../../core/map/land';
-import { tripFactor } from '../../core/map/sites';
 import { percent } from '../../core/math';
-import { mulberry32 } from '../../core/rand';
 import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -13,8 +10,6 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { WAR_MOVES } from '../../game/battles/moves';
-import { heroBattleSnapshot } from '../../game/battles/snapshot';
-import { twoTeamBattle } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
 import { declareCost } from '../../game/online/pvp';
 import {
@@ -24,7 +19,6 @@ import {
   LORD_MOVES,
   MOVE_MINUTES,
   MOVE_POWER_SHARE,
-  marchSeconds,
   RAID_PARTS,
   RALLY_WAITS,
   REVENGE_SHIELD_MS,
@@ -34,9 +28,11 @@ import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/labels';
-import { enginesHtml, moveTip } from '../../windows/war/war';
-import { allyPace, landOut } from './land';
+import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
+import { enginesHtml, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
+import { planOf } from './plan';
+import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
 /** Putting a party together on the map: a raid, a rally, reinforcements, a squad for a caravan. */
@@ -64,10 +60,18 @@ export interface MarchCompose extends MarchTarget {
   err: string;
   /** The lord's moves; absent while he knows none. */
   mv?: readonly string[];
+  /** The last forecast against a boss or a nest. */
+  seen?: Forecast;
 }
 
-/** Parties of a kind that may be on the road at once. */
-const MARCHES_MAX = 2;
+/** What a fight against a boss or a nest usually brings; `key` names the party. */
+export interface Forecast {
+  readonly key: string;
+  readonly fall: number;
+  readonly deals: number;
+  /** It falls in every one of them. */
+  readonly fells: boolean;
+}
 
 // The party
 
@@ -112,16 +116,19 @@ export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
 
 const atCity = ({ to }: MarchTarget): boolean => to > 0;
 const isAttack = ({ mode }: MarchTarget): boolean => mode !== 'help' && mode !== 'carEsc';
-/** Moves and engines play in battles at a city. */
+/** Moves and engines play in battles at a city; whoever joins one leaves them to its leader. */
 const withMoves = (draft: MarchTarget): boolean => atCity(draft) && (draft.mode === 'raid' || draft.mode === 'rally');
+const isEstimated = (draft: MarchTarget): boolean => withMoves(draft) || (atCity(draft) && draft.mode === 'join');
 
 // The form
 
 interface Form {
   readonly title: string;
   readonly text: string;
-  readonly road: string;
-  readonly blocked: boolean;
+  /** Why nobody can leave. */
+  readonly no: string;
+  /** The road, and how many squads are on one. */
+  trip(time: string): string;
 }
 
 /** What the button that sends them says. */
@@ -134,18 +141,8 @@ const SEND: Readonly<Record<MarchMode, string>> = {
   carEsc: 'car.map.sendEsc',
 };
 
-interface ComposeTarget {
+interface ComposeTarget extends Point {
   readonly name: string;
-  readonly x?: number;
-  readonly y?: number;
-}
-
-/** Time on the road to a target; an attack feels the land of the city that it goes to. */
-function roadText(map: WorldMapWindow, dist: number, to: ComposeTarget | null, hostile: boolean): string {
-  const { mine } = map;
-  const site = to?.x !== undefined && to.y !== undefined ? { x: to.x, y: to.y } : undefined;
-  const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, site, hostile) : 1;
-  return durationText(marchSeconds(dist) * factor * landOut(map) * allyPace(map) * 1000);
 }
 
 const choice = (action: string, value: string | number, text: string, on: boolean, title = ''): string =>
@@ -168,108 +165,79 @@ function rallyWaits({ mode, wait }: MarchCompose): string {
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
   freeHeroes(map, w).flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
 
-/** How the chosen party would fare alone; the same party always reads the same. */
-function bossRisk(map: WorldMapWindow, { ids, w }: MarchCompose, tier: number): string {
-  const city = cityFrom(map, w);
-  const { hp, atk } = map.data?.bosses?.find((boss) => boss.tier === tier) ?? {};
-  if (!city || !hp || !atk || !ids.size) return '';
-  const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
-  const { cd, cleave } = mapBoss(tier);
-  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp, atk, cd, cleave };
-  const { hp: left } = twoTeamBattle(mulberry32(tier), party, [foe]);
-  const fall = left[0].filter((health) => health <= 0).length;
-  const words = { fall, n: party.length, dmg: fmtNum(hp - Math.max(0, left[1][0] ?? 0)) };
-  return `<div class="wnote${2 * fall >= party.length ? ' bad' : ''}">${t('wb.map.risk', words)}</div>`;
-}
-
-function attackForm(
-  map: WorldMapWindow,
-  draft: MarchCompose,
-  target: ComposeTarget,
-  dist: number,
-  raids: number,
-): Form {
+function attackForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Pick<Form, 'title' | 'text'> {
   const name = esc(target.name);
   const { boss, nest } = draft;
-  const time =
-    boss !== undefined && isHuntBoss(boss)
-      ? durationText(huntTripTime(dist) * 1000)
-      : roadText(map, dist, target, true);
-  const form = {
-    road: t('war.map.trip', { time, n: raids, max: MARCHES_MAX }),
-    blocked: raids >= MARCHES_MAX,
-  };
   const waits = rallyWaits(draft);
   if (nest !== undefined) {
     const star = map.data?.nests?.find(({ id }) => id === nest)?.star ?? 1;
     const text = desc(t('nest.map.desc')) + nestSquadNote(star, classesOf(map, draft)) + waits;
-    return { ...form, title: t('nest.map.title', { name }), text };
+    return { title: t('nest.map.title', { name }), text };
   }
   const modes = modeSwitch(map, draft);
   if (boss !== undefined) {
-    const text = modes + desc(t('wb.map.desc')) + bossRisk(map, draft, boss) + waits;
-    return { ...form, title: t('wb.map.title', { name }), text };
+    return { title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc')) + waits };
   }
   const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
   const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`)) + waits;
-  return { ...form, title: t('war.map.title', { name }), text };
+  return { title: t('war.map.title', { name }), text };
 }
 
-function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget, raids: number): Form {
+function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Pick<Form, 'title' | 'text'> {
   const rally = rallyOf(map, draft.rally);
-  const { mine } = map;
-  const opener = rally && map.cityOf(rally.by);
-  const dist = mine && opener ? Math.hypot(opener.x - mine.x, opener.y - mine.y) : 0;
   const part = rally?.part ? ` · ${raidPartLabel(rally.part)}` : '';
+  const by = esc(rally?.byName);
   const text = rally
-    ? t('ally.map.joinDesc', {
-        by: esc(rally.byName),
-        time: durationText(rally.end - map.now()),
-        p: rally.players,
-      })
+    ? t('ally.map.joinDesc', { by, time: durationText(rally.end - map.now()), p: rally.players })
     : t('war.req.rally');
   const star = map.data?.nests?.find(({ id }) => id === draft.nest)?.star ?? 0;
   return {
-    title: t('ally.map.joinTitle', { name: esc(target.name) }) + part,
+    title: t('ally.map.joinTitle', { by, name: esc(target.name) }) + part,
     text: desc(text) + nestSquadNote(star, classesOf(map, draft)),
-    road: t('ally.map.joinTrip', { time: roadText(map, dist, opener ?? null, false), n: raids, max: MARCHES_MAX }),
-    blocked: raids >= MARCHES_MAX || rally?.state !== 'gather',
   };
 }
 
-function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget, dist: number): Form {
+function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Form {
   const info = map.info();
   const own = info?.marches.filter(({ from }) => from === info.me) ?? [];
   const count = (wanted: (march: WarMarch) => boolean): number => own.filter(wanted).length;
-  const raids = count(({ kind }) => kind !== 'help' && kind !== 'esc');
   const name = esc(target.name);
-  if (draft.mode === 'carAtk') {
+  const { mode } = draft;
+  if (!isAttack(draft)) {
+    const escort = mode === 'carEsc';
+    const n = count(({ kind }) => kind === (escort ? 'esc' : 'help'));
+    const full = escort ? caravanErrText('carEscMax') : warErrText('helpMax');
     return {
-      title: t('car.map.robTitle', { name }),
-      text: desc(t('car.map.robDesc')),
-      road: t('war.map.trip', { time: roadText(map, dist, target, true), n: raids, max: MARCHES_MAX }),
-      blocked: raids >= MARCHES_MAX,
+      title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
+      text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
+      no: n >= MARCHES_MAX ? full : '',
+      trip: (time) => t('ally.map.helpTrip', { time, n, max: MARCHES_MAX }),
     };
   }
-  if (draft.mode === 'join') return joinForm(map, draft, target, raids);
-  if (isAttack(draft)) return attackForm(map, draft, target, dist, raids);
-  const escort = draft.mode === 'carEsc';
-  const squads = count(({ kind }) => kind === (escort ? 'esc' : 'help'));
+  const n = info ? raidsOut(info) : 0;
+  const gone = mode === 'join' && rallyOf(map, draft.rally)?.state !== 'gather';
+  const about =
+    mode === 'carAtk'
+      ? { title: t('car.map.robTitle', { name }), text: desc(t('car.map.robDesc')) }
+      : mode === 'join'
+        ? joinForm(map, draft, target)
+        : attackForm(map, draft, target);
   return {
-    title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
-    text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
-    road: t('ally.map.helpTrip', { time: roadText(map, dist, target, false), n: squads, max: MARCHES_MAX }),
-    blocked: squads >= MARCHES_MAX,
+    ...about,
+    no: gone ? warErrText('rally') : n >= MARCHES_MAX ? warErrText('max') : '',
+    trip: (time) => t(mode === 'join' ? 'ally.map.joinTrip' : 'war.map.trip', { time, n, max: MARCHES_MAX }),
   };
 }
 
 function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   const city = cityFrom(map, w);
   const gold = fmtNum(city ? declareCost(city, MOVE_MINUTES, 0) : 0);
+  // Each city pays by what it earns.
+  const why = t(`plan.income.${w}`, { n: MOVE_MINUTES });
   const slots = map.info()?.mv?.slots ?? 0;
   const head = `<b title="${esc(t('war.mv.titleT', { mins: MOVE_MINUTES, gold }))}">${t('war.mv.title')}</b>`;
   if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;
-  const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })}`;
+  const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })} ${why}`;
   const icon = (id: string): string => WAR_MOVES[id]?.icon ?? '';
   const row = LORD_MOVES.map((id) =>
     choice('mv', id, `${icon(id)} ${t(`war.mv.${id}`)}`, mv.includes(id), moveTip(id)),
@@ -307,22 +275,37 @@ function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
   return left > 0 && isAttack(draft) && draft.boss === undefined && draft.nest === undefined ? left : 0;
 }
 
-function warnings(map: WorldMapWindow, draft: MarchCompose): string {
+function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
   const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
-  const tag = revenge
-    ? `<div class="wnote goldc">${t('rev.map.tag', { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / HOUR_MS })}</div>`
-    : '';
-  const drops = shieldLost(map, draft) ? `<div class="wnote bad">${t('war.map.dropShield')}</div>` : '';
-  return tag + drops;
+  const about = { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / HOUR_MS };
+  return revenge ? `<div class="wnote goldc">${t('rev.map.tag', about)}</div>` : '';
+}
+
+/** The plan beside its buttons; what the server has just refused stands there, too. */
+function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeTarget): string {
+  const city = cityFrom(map, draft.w);
+  if (!city) return '';
+  const { road, no, ...known } = planOf(map, draft, city, to);
+  const nobody = freeHeroes(map, draft.w).length ? t('war.req.empty') : t('war.map.noHeroes');
+  const block = form.no || (draft.ids.size ? no : nobody);
+  const plan: Plan = {
+    ...known,
+    no: block || esc(draft.err),
+    tip: form.trip(durationText(road)),
+    notes: [...(shieldLost(map, draft) ? [t('war.map.dropShield')] : []), ...(known.notes ?? [])],
+  };
+  const off = map.busy || block ? ' disabled' : '';
+  const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;
+  return planFoot(plan, `<button class="btn" data-w="cancel">${t('war.map.cancel')}</button>${send}`);
 }
 
 /** The form for the party that is being put together. */
-export function composeHtml(map: WorldMapWindow, target: ComposeTarget, dist: number): string {
+export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string {
   const draft = map.compose;
   const home = map.opts.war?.home;
   if (!draft || !home) return '';
   askEstimate(map);
-  const form = formOf(map, draft, target, dist);
+  const form = formOf(map, draft, target);
   const from =
     home.realm && draft.car === undefined
       ? choices([
@@ -333,14 +316,9 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget, dist: nu
   const team = { n: draft.ids.size, max: squadOf(map) };
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
-  const blocked = map.busy || !draft.ids.size || form.blocked;
-  // On a low screen the whole estimate stands below the fold.
-  const chance = map.est ? ` · 🎯 ${t(`war.riv.win.${map.est.win}`)}` : '';
-  return `<div class="wsec wcomp"><b>${form.title}${chance}</b>${form.text}${extras}${from}
+  return `<div class="wsec wcomp"><b>${form.title}</b>${form.text}${extras}${from}
     <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
-    ${heroChips(map, draft)}${estimateHtml(map)}<div class="wnote">${form.road}</div>${warnings(map, draft)}
-    ${draft.err ? `<div class="wnote bad">${esc(draft.err)}</div>` : ''}
-    <div class="acts"><button class="btn" data-w="cancel">${t('war.map.cancel')}</button><button class="btn gold" data-w="send"${blocked ? ' disabled' : ''}>${t(SEND[draft.mode])}</button></div></div>`;
+    ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}${foot(map, draft, form, target)}</div>`;
 }
 
 // What the server thinks of it
@@ -350,15 +328,16 @@ const sortedIds = ({ ids }: MarchCompose): number[] => [...ids].sort((a, b) => a
 /** Asks once for each party; while an answer is on its way the next one waits. */
 async function askEstimate(map: WorldMapWindow): Promise<void> {
   const draft = map.compose;
-  if (!draft || !map.info() || !withMoves(draft)) {
+  if (!draft || !map.info() || !isEstimated(draft)) {
     map.est = null;
     map.estKey = '';
     map.estErr = '';
     return;
   }
-  const { to, w, part, mv } = draft;
+  const { to, w, part, rally } = draft;
+  const mv = withMoves(draft) ? draft.mv : undefined;
   const ids = sortedIds(draft);
-  const key = [to, w, part, ids.join(), mv?.join() ?? '-'].join(':');
+  const key = [to, w, part, ids.join(), mv?.join() ?? '-', rally ?? ''].join(':');
   if (key !== map.estKey) {
     map.estKey = key;
     map.est = null;
@@ -366,7 +345,14 @@ async function askEstimate(map: WorldMapWindow): Promise<void> {
   } else if (map.est || map.estErr) return;
   if (!ids.length || map.estBusy) return;
   map.estBusy = true;
-  const answer = await call('fetchRaidEstimate', { to, w, part, ids, ...(mv && { moves: mv }) });
+  const answer = await call('fetchRaidEstimate', {
+    to,
+    w,
+    part,
+    ids,
+    ...(mv && { moves: mv }),
+    ...(rally && { rally }),
+  });
   map.estBusy = false;
   if (map.closed) return;
   if (key === map.estKey) {
@@ -377,15 +363,11 @@ async function askEstimate(map: WorldMapWindow): Promise<void> {
   map.render();
 }
 
-function estimateHtml(map: WorldMapWindow): string {
-  if (!map.compose || !map.estKey || !map.compose.ids.size) return '';
-  const { est } = map;
-  if (!est) return `<div class="wnote muted">🎯 ${esc(map.estErr) || t('war.est.loading')}</div>`;
-  const { win, gold, def, heroes, mul, am, ae, ds } = est;
-  const lines = [
-    `<b>${t('war.est.title')}:</b> ${t(`war.riv.win.${win}`)}`,
-    t('war.est.line', { gold: fmtNum(gold), def, heroes }),
-  ];
+/** Whom they would meet, and what was reckoned with. */
+function estimateHtml({ est }: WorldMapWindow): string {
+  if (!est) return '';
+  const { gold, def, heroes, mul, am, ae, ds } = est;
+  const lines = [`<b>${t('war.est.title')}</b>`, t('war.est.line', { gold: fmtNum(gold), def, heroes })];
   if (am || ae || ds) {
     const [m, d, e] = [MOVE_POWER_SHARE, DEFENCE_MOVE_SHARE, ENGINE_POWER_SHARE].map(percent);
     const tip = t('war.est.mvT', { m, d, e });

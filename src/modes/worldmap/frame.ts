@@ -52,10 +52,10 @@ export function drawMap(map: WorldMapWindow): void {
   if (hex >= 30) drawSuburbs(map, new Set(marks.map(({ q, r }) => hexKey(q, r))));
   if (hex >= 12 && lens !== 'plain') drawClaimFlags(ctx, map.terr.claimed, view, project);
   drawImprovements(ctx, marks, scale, project);
-  drawLabels(map, drawCities(map, now));
+  const cities = drawCities(map, now);
   const names = scale > map.fit * 1.6;
   drawNests(ctx, map.data?.nests ?? [], project, { w: map.w, h: map.h, scale, sel: map.selNest, names });
-  drawBosses(map, now);
+  drawLabels(map, [...cities, ...drawBosses(map, now)]);
 }
 
 // The land

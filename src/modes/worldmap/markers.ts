@@ -18,11 +18,15 @@ const ALWAYS = 800_000;
 export interface MapLabel {
   readonly x: number;
   readonly y: number;
+  /** Another height for it, where the first is taken. */
+  readonly else?: number;
   readonly text: string;
   readonly big: boolean;
   readonly color: string;
   readonly rank: number;
 }
+
+type Box = readonly [left: number, top: number, right: number, bottom: number];
 
 function name(ctx: Pen, text: string, x: number, y: number, font: string, colour: string): void {
   ctx.font = `${font} ${NAME_FONT}`;
@@ -51,11 +55,24 @@ export function dashed(
   ctx.setLineDash([]);
 }
 
-/** Names of cities, the important ones first, none over another. */
+/** Names of cities and bosses, the important ones first, none over another. */
 export function drawLabels(map: WorldMapWindow, labels: readonly MapLabel[]): void {
   const { ctx, labelW } = map;
-  const cells = new Map<number, [number, number, number, number][]>();
-  for (const { x, y, text, big, color: col, rank: pri } of [...labels].sort((a, b) => b.rank - a.rank)) {
+  const cells = new Map<number, Box[]>();
+  const cellsOf = ([l, t, r, b]: Box): number[] => {
+    const touched: number[] = [];
+    for (let col = Math.floor(l / 64); col <= Math.floor(r / 64); col++) {
+      for (let row = Math.floor(t / 64); row <= Math.floor(b / 64); row++) touched.push(col * 4096 + row);
+    }
+    return touched;
+  };
+  const isFree = (box: Box): boolean =>
+    !cellsOf(box).some((cell) =>
+      cells.get(cell)?.some(([l, t, r, b]) => l < box[2] && r > box[0] && t < box[3] && b > box[1]),
+    );
+  for (const { x, y, else: other = y, text, big, color: col, rank: pri } of [...labels].sort(
+    (a, b) => b.rank - a.rank,
+  )) {
     const font = `800 ${big ? 13 : 12}px`;
     const key = `${big ? 1 : 0}${text}`;
     let width = labelW.get(key);
@@ -65,17 +82,13 @@ export function drawLabels(map: WorldMapWindow, labels: readonly MapLabel[]): vo
       if (labelW.size > 4000) labelW.clear();
       labelW.set(key, width);
     }
-    const box: [number, number, number, number] = [x - width / 2 - 2, y - 8, x + width / 2 + 2, y + 8];
-    const touched: number[] = [];
-    for (let col = Math.floor(box[0] / 64); col <= Math.floor(box[2] / 64); col++) {
-      for (let row = Math.floor(box[1] / 64); row <= Math.floor(box[3] / 64); row++) touched.push(col * 4096 + row);
-    }
-    const covered = touched.some((cell) =>
-      cells.get(cell)?.some(([l, t, r, b]) => l < box[2] && r > box[0] && t < box[3] && b > box[1]),
-    );
-    if (covered && pri < ALWAYS) continue;
-    for (const cell of touched) cells.set(cell, [...(cells.get(cell) ?? []), box]);
-    name(ctx, text, x, y, font, col);
+    const half = width / 2 + 2;
+    const at = [y, other].find((height) => isFree([x - half, height - 8, x + half, height + 8]));
+    if (at === undefined && pri < ALWAYS) continue;
+    const height = at ?? y;
+    const box: Box = [x - half, height - 8, x + half, height + 8];
+    for (const cell of cellsOf(box)) cells.set(cell, [...(cells.get(cell) ?? []), box]);
+    name(ctx, text, x, height, font, col);
   }
 }
 
@@ -109,7 +122,9 @@ export function drawHills(map: WorldMapWindow, now: number): void {
   }
 }
 
-export function drawBosses(map: WorldMapWindow, now: number): void {
+/** Draws all bosses and answers their names, which take what room the cities' leave. */
+export function drawBosses(map: WorldMapWindow, now: number): MapLabel[] {
+  const labels: MapLabel[] = [];
   const { ctx, w, h, scale, fit, data, selBoss } = map;
   for (const boss of data?.bosses ?? []) {
     const { tier, state, tx, ty, ally, hp, max } = boss;
@@ -137,8 +152,11 @@ export function drawBosses(map: WorldMapWindow, now: number): void {
     ctx.fillRect(x - 1.2 * u - 1, y - u - 10, 2.4 * u + 2, 6);
     ctx.fillStyle = '#e8424a';
     ctx.fillRect(x - 1.2 * u, y - u - 9, 2.4 * u * clamp(hp / Math.max(1, max), 0, 1), 4);
-    if (scale > fit * 1.6 || selected) name(ctx, called, x, y + u + 10, `800 ${selected ? 13 : 12}px`, '#e6b8ff');
+    if (scale <= fit * 1.6 && !selected) continue;
+    const rank = selected ? ALWAYS : -1;
+    labels.push({ x, y: y + u + 10, else: y - u - 20, text: called, big: selected, color: '#e6b8ff', rank });
   }
+  return labels;
 }
 
 /** The player's own scouts on their way. */

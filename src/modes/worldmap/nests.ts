@@ -34,6 +34,8 @@ interface NestContext {
   readonly rally?:
     | { readonly id: number; readonly mine?: boolean; readonly players: number; readonly end: number }
     | undefined;
+  /** Why the lord can't go along with that one. */
+  readonly no?: string;
 }
 
 function spoilsText(star: number): string {
@@ -44,8 +46,8 @@ function spoilsText(star: number): string {
   return t('nest.card.rewards', {
     mins,
     mats: Object.entries(mats)
-      .map(([id, n]) => `${n}${MATERIAL_BY_ID[id]?.icon ?? '?'}`)
-      .join(' '),
+      .map(([id, n]) => `${n} ${MATERIAL_BY_ID[id]?.icon ?? ''} ${MATERIAL_BY_ID[id]?.name ?? '?'}`)
+      .join(', '),
     extra: extra.join(''),
     akce,
     opener: Math.round(NEST_OPENER_BONUS * 100),
@@ -53,12 +55,12 @@ function spoilsText(star: number): string {
   });
 }
 
-function nestActions(nest: NestEntry, { now, inAlly, war, compose, rally }: NestContext): string {
+function nestActions(nest: NestEntry, { now, inAlly, war, compose, rally, no }: NestContext): string {
   if (!war || compose) return '';
   if (rally) {
     const gather = `<b class="goldc">${t('nest.card.gather', { p: rally.players, time: durationText(rally.end - now) })}</b>`;
-    return rally.mine
-      ? `<div class="acts">${gather} <span class="muted">${t('nest.card.joined')}</span></div>`
+    return rally.mine || no
+      ? `<div class="acts">${gather} <span class="muted">${no || t('nest.card.joined')}</span></div>`
       : `<div class="acts">${gather}<button class="btn gold" data-w="nestJoin" data-v="${rally.id}">${t('ally.rally.join')}</button></div>`;
   }
   return inAlly

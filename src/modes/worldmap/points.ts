@@ -1,5 +1,5 @@
 import { beastPicture, bossFigure } from '../../art/pictures/lord';
-import { isHuntBoss } from '../../core/calendar';
+import { ALLY_BOSS_AKCE, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -14,7 +14,8 @@ import { nestName } from '../../game/online/season';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName } from '../../windows/kit/kit';
-import { bossTierLabel, hillName } from '../../windows/kit/labels';
+import { bossTierLabel, hillName, warErrText } from '../../windows/kit/labels';
+import { joinFault } from '../../windows/war/war';
 import { composeHtml } from './compose';
 import { nestCardHtml } from './nests';
 import { armySection } from './parties';
@@ -91,13 +92,13 @@ function bossStatus(map: WorldMapWindow, boss: WorldBossEntry): string {
   if (state === 'march') return `<div class="wnote bad">${t('wb.card.march', { def, ...left(arrive) })}</div>`;
   if (state === 'fight') return `<div class="wnote bad">${t('wb.card.fight', { def })}</div>`;
   if (isHuntBoss(tier)) return `<div class="wnote goldc">${t('hunt.card.until', left(until))}</div>`;
-  if (ally) return `<div class="wnote goldc">${t('aboss.card.until', left(until))}</div>`;
+  if (ally) return `<div class="wnote goldc">${t('aboss.tier')} · ${t('aboss.card.until', left(until))}</div>`;
   return `<div class="wnote muted">${mapBoss(tier).still ? t('wb.card.still') : t('wb.card.rage', left(rage))}</div>`;
 }
 
 function bossRewards(tier: number): string {
   if (isHuntBoss(tier)) return t('hunt.card.rewards');
-  if (isAllianceBossTier(tier)) return t('aboss.card.rewards');
+  if (isAllianceBossTier(tier)) return `${t('aboss.card.rewards')} 🪙 ${t('plan.coins', { n: ALLY_BOSS_AKCE.base })}`;
   const { relic, mats, titan, hitMins, cap = hitMins } = mapBoss(tier);
   const trophy = RELIC_BY_ID[relic];
   return t('wb.card.rewards', {
@@ -172,7 +173,7 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   ];
   const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';
   const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
-  const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }, dist ?? 0) : bossActions(map, boss);
+  const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }) : bossActions(map, boss);
   return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}
     <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
 }
@@ -197,7 +198,9 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   const { compose, opts } = map;
   if (compose && compose.nest !== nest.id) map.compose = null;
   const dist = distanceTo(map, nest);
-  const rally = map.info()?.rallies?.find((one) => one.nest === nest.id && one.state === 'gather');
+  const info = map.info();
+  const rally = info?.rallies?.find((one) => one.nest === nest.id && one.state === 'gather');
+  const fault = info && rally && !rally.mine ? joinFault(rally, info, map.now()) : '';
   const context = {
     now: map.now(),
     dist,
@@ -205,8 +208,9 @@ export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
     war: Boolean(opts.war),
     compose: map.compose !== null,
     rally,
+    ...(fault && { no: warErrText(fault) }),
   };
-  const form = map.compose ? composeHtml(map, { ...nest, name: nestName(nest.star) }, dist ?? 0) : '';
+  const form = map.compose ? composeHtml(map, { ...nest, name: nestName(nest.star) }) : '';
   return nestCardHtml(nest, context) + form;
 }
 
@@ -224,7 +228,11 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}</div>` : '';
   const hills = t('pvp.tab.hills');
   const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
-  const go = map.opts.pvp ? `<div class="acts"><button class="btn gold" data-w="hills">${label}</button></div>` : '';
+  // Who has no New Realm yet would find nothing but that there.
+  const shut = map.opts.war && !map.opts.war.home.realm;
+  const button = `<button class="btn gold" data-w="hills"${shut ? ' disabled' : ''}>${shut ? '🔒 ' : ''}${label}</button>`;
+  const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')}</div>` : '';
+  const go = map.opts.pvp ? `${why}<div class="acts">${button}</div>` : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(hill.tier)) })}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;
 }
@@ -259,7 +267,7 @@ export function caravanCard(map: WorldMapWindow, caravan: CaravanEntry): string 
   const coming = escOut ? ` <small class="muted">(+${escOut} ${t('car.card.coming')})</small>` : '';
   const guards = `🛡️ ${guard}${escorts ? ` + ${t('car.card.escN', { n: escorts })}` : ''}${coming}`;
   const hint = friendly ? t('car.card.hintSide') : t('car.card.hintFoe', { pct: percent(CARAVAN_ROB_SHARE) });
-  const form = map.compose ? composeHtml(map, { name: `🐫 ${fromName}`, ...at }, dist ?? 0) : '';
+  const form = map.compose ? composeHtml(map, { name: `🐫 ${fromName}`, ...at }) : '';
   return `<div class="wname"><b>🐫 ${t('car.card.title')}</b>${mark}</div>
     <div class="wnote"><b>${esc(fromName)}</b> → <b>${esc(toName)}</b></div>
     ${state && `<div class="wnote ${caravan.robbed ? 'bad' : 'goldc'}">${state}</div>`}

@@ -54,6 +54,8 @@ export interface KeepZone {
   /** Health of them all. */
   readonly hp: number;
   readonly max: number;
+  /** Power of them all. */
+  readonly pw: number;
   /** Attackers in line. */
   readonly q: number;
   /** Tag of the first alliance in line. */

@@ -71,6 +71,8 @@ export interface WarRally {
   readonly arrive?: number;
   /** The player has joined. */
   readonly mine?: boolean;
+  /** Ms that his party would need to where it gathers, from there to the goal, and home. */
+  readonly ways?: readonly [join: number, strike: number, home: number];
 }
 
 export interface WarState {

@@ -144,6 +144,8 @@ export interface NestEntry {
   readonly star: number;
   readonly hp: number;
   readonly max: number;
+  /** What a blow of it deals. */
+  readonly atk: number;
   /** When it vanishes. */
   readonly until: number;
   /** How many have struck it. */
@@ -176,6 +178,8 @@ export interface CaravanEntry {
   readonly goods: number;
   /** Guards of its own. */
   readonly guard: number;
+  /** Power of all who guard it. */
+  readonly pw: number;
   /** Heroes who ride along. */
   readonly esc: number;
   /** Heroes who are on their way to it. */
@@ -250,6 +254,10 @@ export interface RivalList {
 export interface RaidEstimate {
   /** Chance to win: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
+  /** How many of the party will probably fall. */
+  readonly fall: number;
+  /** Why that city can't be raided now, as a code. */
+  readonly no?: string;
   /** Loot to be expected. */
   readonly gold: number;
   /** Defenders in all. */

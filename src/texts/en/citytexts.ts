@@ -50,6 +50,7 @@ import { net } from './net';
 import { news } from './news';
 import { notify } from './notify';
 import { party } from './party';
+import { plan } from './plan';
 import { proto } from './proto';
 import { pvp } from './pvp';
 import { quests } from './quests';
@@ -138,6 +139,7 @@ export const CITY: Readonly<Record<string, string>> = {
   ...news,
   ...notify,
   ...party,
+  ...plan,
   ...proto,
   ...pvp,
   ...quests,

@@ -96,7 +96,6 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.sky.dead': 'Fallen, comes back in {time}',
   'wb.map.title': '⚔️ Against {name}',
   'wb.map.desc': "Fights last up to 90 s; the boss's health persists. Fallen heroes revive without a lock. Attacking a boss does not drop your shield.",
-  'wb.map.risk': '🎯 Forecast: about {dmg} damage, {fall} of {n} {n#hero#heroes} {fall#falls#fall}.',
   'wb.map.team': 'Party: {n}/{max} (fights the boss for up to 90 s)',
   'wb.rep.attack': 'Attack on {foe}',
   'wb.rep.defense': 'Defence against {foe}',

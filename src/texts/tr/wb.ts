@@ -96,7 +96,6 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.sky.dead': 'Devrildi, {time} sonra döner',
   'wb.map.title': '⚔️ Hedef: {name}',
   'wb.map.desc': 'Dövüş en çok 90 sn sürer; bossun canı kalıcıdır. Düşen kahramanlar kilitsiz dirilir. Bossa saldırmak kalkanını düşürmez.',
-  'wb.map.risk': '🎯 Tahmin: yaklaşık {dmg} hasar, {n} kahramandan {fall} tanesi düşer.',
   'wb.map.team': 'Ekip: {n}/{max} (bossla en çok 90 sn dövüşür)',
   'wb.rep.attack': '{foe} saldırısı',
   'wb.rep.defense': '{foe} karşısında savunma',

@@ -4,10 +4,10 @@ import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { ChatMessage } from '../../net/records/chat';
 import { badgeHtml, splitEmoji } from '../kit/kit';
+import { joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
 import { CHAT_CATEGORIES, helpTarget, rallyTarget, sysText } from './systext';
 import { isStaff } from './view';
-import { joinable } from './war';
 
 /** The chat as markup: what never changes, and the parts that do. */
 
@@ -95,7 +95,7 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   const buttons: string[] = [];
   const rallies = sys === 'ally.sys.rally';
   const rally = rallies ? war?.rallies?.find(({ id }) => id === args['id']) : undefined;
-  if (rally && joinable(rally, host.me())) {
+  if (war && rally && !joinFault(rally, war, host.now())) {
     buttons.push(button('joinRally', rally.id, t('ally.rally.join'), 'sm gold'));
   }
   const target = rallies ? rallyTarget(line, war) : sys === 'hunt.sys.open' ? rallyTarget(line, null) : null;

@@ -4,31 +4,33 @@ import { durationText } from '../../core/timefmt';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
-import { raidPartLabel } from '../kit/labels';
+import { raidPartLabel, warErrText } from '../kit/labels';
+import { joinFault } from '../war/war';
 import { feudHtml } from './feud';
 import { rnightHtml } from './raidnight';
 import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
 
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */
 
-export const joinable = ({ state, mine, by }: WarRally, me: number): boolean =>
-  state === 'gather' && !mine && by !== me;
-
-function rallyRow(v: AllianceView, rally: WarRally): string {
+function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
   const { id, state, by, byName, toName, part, nest, end, arrive = 0, players, heroes = 0, mine } = rally;
   const gathers = state === 'gather';
   const where = part && !nest ? ` · ${raidPartLabel(part)}` : '';
   const time = gathers
     ? t('ally.rally.gather', { time: durationText(end - v.now) })
     : t('ally.rally.out', { time: durationText(arrive - v.now) });
-  const facts = `${time} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}`;
-  const join = joinable(rally, v.me) ? btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' }) : '';
-  const right = mine || by === v.me ? t('ally.rally.in') : join;
+  const inIt = mine || by === v.me;
+  const fault = joinFault(rally, war, v.now);
+  const no = gathers && !inIt && fault ? ` · ${warErrText(fault)}` : '';
+  const facts = `${time} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}${no}`;
+  const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
+  const right = inIt ? t('ally.rally.in') : join;
   return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');
 }
 
-function ralliesHtml(v: AllianceView, { rallies = [] }: WarState): string {
-  const list = rallies.length ? cxLines(rallies.map((rally) => rallyRow(v, rally))) : muted(t('ally.rally.none'));
+function ralliesHtml(v: AllianceView, war: WarState): string {
+  const { rallies = [] } = war;
+  const list = rallies.length ? cxLines(rallies.map((rally) => rallyRow(v, rally, war))) : muted(t('ally.rally.none'));
   return `${head(t('ally.rallies'))}${list}${note(v, t('ally.rally.hint'))}`;
 }
 

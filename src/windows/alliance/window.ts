@@ -16,6 +16,7 @@ import type { WarState } from '../../net/records/war';
 import { cxWinTop } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
+import { joinFault } from '../war/war';
 import { PanelWindow } from '../window';
 import { actAlly } from './acts';
 import { allyErrText } from './errors';
@@ -24,7 +25,7 @@ import { offersFounding, outsideHtml } from './outside';
 import { keepPlace, lastPlace, placeNews } from './place';
 import { profileHtml } from './profile';
 import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
-import { joinable, raidsOnAllies } from './war';
+import { raidsOnAllies } from './war';
 
 /** The window of the alliance, and the card that everybody can read of any other. */
 
@@ -202,7 +203,7 @@ export class AllianceWindow {
   alarms(): number {
     const war = this.host.war();
     if (!war) return 0;
-    const open = (war.rallies ?? []).filter((rally) => joinable(rally, this.host.me()));
+    const open = (war.rallies ?? []).filter((rally) => !joinFault(rally, war, this.host.now()));
     return open.length + raidsOnAllies(war).length;
   }
 

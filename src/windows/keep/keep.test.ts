@@ -139,7 +139,7 @@ it('says that both squads who took a keep fill all guard posts of their lord', (
 
 it('asks for a gate to be broken only while all of them stand', () => {
   const hint = (...health: number[]): boolean => {
-    const zones = health.map((hp) => ({ n: 0, hp: 0, max: 0, q: 0, gate: [hp, 9] as const }));
+    const zones = health.map((hp) => ({ n: 0, hp: 0, max: 0, pw: 0, q: 0, gate: [hp, 9] as const }));
     const keep = { ...zoneless(0), zones };
     const { war } = panel(overview({ state: 'war', ally, keeps: [keep, zoneless(1)] }));
     return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 6).includes(t('keep.map.viaGate'));

@@ -20,9 +20,12 @@ import {
 } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS } from '../../game/online/pvp';
+import { fieldPower } from '../../game/battles/resolve';
+import { breachOdds } from '../../game/online/odds';
+import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
 import type { KeepOverview } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
+import { type Plan, planColour, planHtml } from '../kit/plancard';
 import { heroGrid } from '../pvp/pieces';
 import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } from './draft';
 import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
@@ -195,20 +198,34 @@ function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }:
   });
 }
 
+/** What a squad has before it that marches on a gate; its alliance's squads there strike with it. */
+function marchPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
+  const { keep, gate, ids } = draft;
+  const there = keepMarchTime(realm, keep);
+  const tip = t('keep.ui.march', { t: durationText(there) });
+  if (!ids.length) return { n: 0, no: t('war.req.empty') };
+  const { our = [], zones = [] } = info.keeps[keep] ?? {};
+  const zone = zones[gate];
+  const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
+  const ours = fieldPower(party) * (1 + (our[gate] ?? 0) / ids.length);
+  const end = zone && breachOdds(ids.length, ours, zone.pw, (zone.gate?.[0] ?? 0) > 0);
+  return { n: ids.length, there, tip, ...end, notes: [t('plan.twice')] };
+}
+
 function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
-  const { realm, draft, locked } = picked;
-  const { mode, keep, ids } = draft;
+  const { draft, locked } = picked;
+  const { mode, ids } = draft;
   // Whoever joins a plan without a choice sends his strongest.
   const none = mode !== 'join' && ids.length === 0;
   const dis = mode === 'delve' ? ids.length !== DELVE.n || info.delve !== undefined : none;
-  const march = mode === 'go' ? t('keep.ui.march', { t: durationText(keepMarchTime(realm, keep)) }) : '';
+  const plan = mode === 'go' ? marchPlan(info, picked) : null;
   const limit = pickLimit(info, draft);
-  return buttons(
+  const row = buttons(
     limit ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',
     ids.length > locked.length ? button(war, 'kclear', 0, t('keep.ui.clearPick')) : '',
-    march && `<small>🥾 ${march}</small>`,
-    button(war, 'ksend', 0, label, { cls: 'gold', dis }),
+    button(war, 'ksend', 0, label, { cls: plan ? planColour(plan) : 'gold', dis }),
   );
+  return plan ? planHtml(plan) + row : row;
 }
 
 export function draftHtml(war: KeepWarPanel, info: KeepOverview): string {

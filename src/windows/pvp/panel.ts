@@ -117,10 +117,10 @@ export class PvpPanel implements Asking {
     return this.host.root.realm ?? null;
   }
 
-  open(tab?: PvpTab, live = false): void {
+  open(tab?: PvpTab, live = false, onward?: () => void): void {
     if (tab) this.tab = tab;
     if (this.tab === 'keep') this.keep?.open(live);
-    this.win.open();
+    this.win.open(onward);
   }
 
   close(): void {

@@ -10,7 +10,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { incomingMarches, SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton } from './war';
+import { enginesHtml, hurryButton, joinFault } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -137,9 +137,11 @@ function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | n
   return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now);
 }
 
-function alliesBanners({ me, rallies = [], allyIn = [] }: WarState, now: number): WarBanner[] {
+function alliesBanners(war: WarState, now: number): WarBanner[] {
+  const { me, rallies = [], allyIn = [] } = war;
   const list: WarBanner[] = [];
-  for (const { id, state, mine, by, byName, toName, players, end } of rallies) {
+  for (const rally of rallies) {
+    const { id, state, mine, by, byName, toName, players, end } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -150,7 +152,7 @@ function alliesBanners({ me, rallies = [], allyIn = [] }: WarState, now: number)
       time,
     });
     const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
-    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, own ? '' : join));
+    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, joinFault(rally, war, now) ? '' : join));
   }
   const told = new Set<string>();
   for (const { id, rally, to, toName, arrive } of allyIn) {

@@ -5,7 +5,7 @@ import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
 import type { EngineLevel } from '../../game/online/war';
-import type { WarMarch } from '../../net/records/war';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
 
@@ -30,6 +30,19 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
   }
   if (state !== 'back' || !back || n <= 0) return null;
   return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
+}
+
+/** Parties of a kind that may be on the road at once. */
+export const MARCHES_MAX = 2;
+export const raidsOut = ({ me, marches }: WarState): number =>
+  marches.filter(({ from, kind }) => from === me && kind !== 'help' && kind !== 'esc').length;
+
+/** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
+export function joinFault({ state, mine, by, end, ways }: WarRally, war: WarState, now: number): string {
+  if (state !== 'gather') return 'rally';
+  if (mine || by === war.me) return 'joined';
+  if (now + (ways?.[0] ?? 0) > end) return 'late';
+  return raidsOut(war) >= MARCHES_MAX ? 'max' : '';
 }
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */

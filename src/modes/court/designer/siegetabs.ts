@@ -8,6 +8,7 @@ import { COURT_LEAGUES, incomePerMinute } from '../../../game/court/court';
 import { topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
+import { planHtml } from '../../../windows/kit/plancard';
 import type { CourtDesigner } from './designer';
 import { unsavedHtml } from './layouttab';
 import { goldText, key, levelText, para, row, warning } from './pieces';
@@ -43,12 +44,17 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
   const rating = foe.bot ? '' : ` · 🏆${Number(foe.r)}`;
   const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
+  // Nobody can foretell how well he will lead them.
+  const plan = planHtml({
+    ...{ n: squad, wait: t('plan.lead'), notes: [t('kk.net.est', spoils), t('kk.net.scoutHint')] },
+    ...(squad === 0 && { no: t('war.map.noHeroes') }),
+  });
   const keys = row(
     key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 }),
     key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || city.treasury < next }),
     key('kcancel', '', '✕'),
   );
-  return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${para(t('kk.net.est', spoils), '')}${keys}${para(t('kk.net.scoutHint'))}</div>`;
+  return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${plan}${keys}</div>`;
 }
 
 function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {

@@ -1,0 +1,186 @@
+import { huntTripTime, isHuntBoss } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
+import { tripFactor } from '../../core/map/sites';
+import { mulberry32 } from '../../core/rand';
+import { MINUTE_MS } from '../../core/spans';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { fieldPower } from '../../game/battles/resolve';
+import { heroBattleSnapshot } from '../../game/battles/snapshot';
+import { twoTeamBattle } from '../../game/battles/twoteam';
+import { likelyFallen, oddsOf } from '../../game/online/odds';
+import { declareCost } from '../../game/online/pvp';
+import { DARK_NESTS, NEST_STROKE } from '../../game/online/season';
+import { MOVE_MINUTES, marchSeconds } from '../../game/online/war';
+import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
+import type { CaravanEntry } from '../../net/records/world';
+import { caravanErrText, warErrText } from '../../windows/kit/labels';
+import type { Plan } from '../../windows/kit/plancard';
+import type { Forecast, MarchCompose } from './compose';
+import { allyPace, landOut } from './land';
+import { caravanPos } from './places';
+import type { Point } from './points';
+import type { WorldMapWindow } from './window';
+
+/** What the party that is being put together has before it. */
+
+// The way
+
+/** Ms on the road to a place; an attack feels the land that it goes to. */
+export function roadTo(map: WorldMapWindow, to: Point, hostile: boolean): number {
+  if (!map.mine) return 0;
+  const { x, y } = map.mine;
+  const pace = landOut(map) * allyPace(map);
+  return marchSeconds(Math.hypot(to.x - x, to.y - y)) * tripFactor({ x, y }, to, hostile) * pace * 1000;
+}
+
+interface Way {
+  /** Ms on the road, one way. */
+  readonly road: number;
+  /** Ms until they are there, and until they are home; those who stay come when they are called. */
+  readonly there: number;
+  readonly home?: number;
+  /** Why they come too late. */
+  readonly late?: string;
+}
+
+/** Squads ride to the point where they meet a caravan. */
+function toCaravan(map: WorldMapWindow, caravan: CaravanEntry, hostile: boolean): Way {
+  const now = map.now();
+  for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
+    if (now + roadTo(map, caravanPos(caravan, at), hostile) > at) continue;
+    const there = at - now;
+    return { road: there, there, home: (hostile ? there : caravan.arrive - now) + there };
+  }
+  return { road: 0, there: 0, late: caravanErrText('carLate') };
+}
+
+function toRally(map: WorldMapWindow, { rally: id }: MarchCompose): Way {
+  const rally = map.info()?.rallies?.find((one) => one.id === id);
+  const [join = 0, strike = 0, home = 0] = rally?.ways ?? [];
+  const left = (rally?.end ?? 0) - map.now();
+  const late = join > left && t('plan.late', { left: durationText(left), way: durationText(join) });
+  return { road: join, there: left + strike, home: left + strike + home, ...(late && { late }) };
+}
+
+function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
+  const { mode, wait, boss, nest, car } = draft;
+  const { data } = map;
+  const caravan = data?.caravans?.find(({ id }) => id === car);
+  if (caravan) return toCaravan(map, caravan, mode === 'carAtk');
+  if (mode === 'join') return toRally(map, draft);
+  const { x = 0, y = 0 } = map.mine ?? {};
+  const road =
+    boss !== undefined && isHuntBoss(boss)
+      ? 1000 * huntTripTime(Math.hypot(to.x - x, to.y - y))
+      : roadTo(map, to, mode !== 'help');
+  if (mode === 'help') return { road, there: road };
+  const there = (mode === 'rally' ? wait * MINUTE_MS : 0) + road;
+  const foe = data?.bosses?.find(({ tier }) => tier === boss) ?? data?.nests?.find(({ id }) => id === nest);
+  const left = (foe?.until ?? Number.POSITIVE_INFINITY) - map.now();
+  const late = there > left && t('plan.gone', { left: durationText(left), way: durationText(there) });
+  return { road, there, home: there + road, ...(late && { late }) };
+}
+
+// The end
+
+const FIGHTS = 5;
+
+/** What a fight against a single foe usually brings. The same party always reads the same, also while its wounds heal. */
+function forecast(city: City, draft: MarchCompose, foe: Parameters<typeof twoTeamBattle>[2][number]): Forecast {
+  const { ids, w } = draft;
+  const key = [w, ...[...ids].sort((a, b) => a - b)].join();
+  if (draft.seen?.key === key) return draft.seen;
+  const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
+  let [fall, left] = [0, 0];
+  for (let seed = 1; seed <= FIGHTS; seed++) {
+    const { hp } = twoTeamBattle(mulberry32(seed), party, [foe]);
+    fall += hp[0].filter((health) => health <= 0).length;
+    left += Math.max(0, hp[1][0] ?? 0);
+  }
+  draft.seen = { key, fall: Math.round(fall / FIGHTS), deals: foe.hp - left / FIGHTS, fells: left === 0 };
+  return draft.seen;
+}
+
+function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
+  const { boss, nest, ids } = draft;
+  const { bosses, nests } = map.data ?? {};
+  const lair = nests?.find(({ id }) => id === nest);
+  const beast = lair ?? bosses?.find(({ tier }) => tier === boss);
+  const income = steadyIncome(city);
+  const spoils = lair && DARK_NESTS[lair.star - 1];
+  const felled = spoils && t('plan.felled', { what: t('plan.about', { n: fmtNum(spoils.mins * income) }) });
+  if (!beast?.atk || !ids.size) return {};
+  const { hp, max, atk } = beast;
+  const { hitMins, cap = hitMins, cd, cleave } = mapBoss(boss ?? 0);
+  const stroke = lair ? NEST_STROKE : { cd, cleave };
+  const foe = { name: '', cls: 'warrior', level: 1, mon: 'wb', hp, atk, ...stroke };
+  const { fall, deals, fells } = forecast(city, draft, foe);
+  const gold = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
+  const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
+  const odds = fells ? 2 : 2 * fall >= ids.size ? 0 : 1;
+  return { odds, fall, deals: rounded(deals), ...(gain && { gain }) };
+}
+
+/** Nobody can know more than two digits of it. */
+const rounded = (n: number): number => Number(n.toPrecision(2));
+
+function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: CaravanEntry): Partial<Plan> {
+  const { ids } = draft;
+  const party = city.heroes.filter(({ id }) => ids.has(id)).map((hero) => heroBattleSnapshot(city, hero));
+  const ours = fieldPower(party);
+  const loot = [
+    gold > 0 ? t('plan.about', { n: fmtNum(rounded(CARAVAN_ROB_SHARE * gold)) }) : '',
+    goods > 0 ? t('plan.finds') : '',
+  ].filter(Boolean);
+  return {
+    odds: oddsOf(ours, [pw, pw]),
+    fall: likelyFallen(party.length, ours, [pw, pw]),
+    gain: loot.join(', '),
+  };
+}
+
+function againstCity(
+  { est, estErr }: WorldMapWindow,
+  { mode, mv = [], part }: MarchCompose,
+  city: City,
+): Partial<Plan> {
+  const moves = mode === 'join' ? 0 : mv.length;
+  const cost = moves ? { cost: fmtNum(moves * declareCost(city, MOVE_MINUTES, 0)) } : {};
+  if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
+  const loot = [
+    est.gold > 0 ? t('plan.about', { n: fmtNum(est.gold) }) : '',
+    part === 'treasury' ? '' : t('plan.finds'),
+    part === 'store' ? t('plan.mats') : '',
+  ].filter(Boolean);
+  return { ...cost, odds: est.win, fall: est.fall, gain: loot.join(', ') };
+}
+
+// The plan
+
+export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
+  const { mode, to: target, ids, car } = draft;
+  const caravan = map.data?.caravans?.find(({ id }) => id === car);
+  const { late, ...way } = wayOf(map, draft, to);
+  // Whoever joins a rally goes where its leader may.
+  const shut = mode === 'join' ? '' : map.est?.no;
+  const no = late ?? (shut && warErrText(shut));
+  const end =
+    mode === 'help' || mode === 'carEsc'
+      ? {}
+      : caravan
+        ? againstCaravan(draft, city, caravan)
+        : target > 0
+          ? againstCity(map, draft, city)
+          : againstBeast(map, draft, city);
+  const raid = mode === 'help' && map.info()?.allyIn?.find((one) => one.to === target);
+  const left = raid ? raid.arrive - map.now() : 0;
+  const notes = [
+    left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
+    end.odds !== undefined && (mode === 'rally' || (mode === 'join' && !target)) ? t('plan.alone') : '',
+  ];
+  return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
+}

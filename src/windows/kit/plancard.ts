@@ -1,0 +1,73 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { MINUTE_MS, MINUTE_S } from '../../core/spans';
+import { playedText } from '../../core/timefmt';
+import type { Odds } from '../../game/online/odds';
+
+/** What a lord reads in one look before he sends heroes out. It stands beside the button, which takes its colour. */
+
+export interface Plan {
+  /** Heroes who go. */
+  readonly n: number;
+  /** How it will probably end; nothing where nobody fights, and before anybody knows: `wait` says why. */
+  readonly odds?: Odds | undefined;
+  readonly wait?: string;
+  /** How many of them will probably fall. */
+  readonly fall?: number;
+  /** Damage to a foe who outlives a fight. */
+  readonly deals?: number;
+  /** Ms until they are there, and until they are home. */
+  readonly there?: number | undefined;
+  readonly home?: number | undefined;
+  /** What it costs, and what it can bring. */
+  readonly cost?: string;
+  readonly gain?: string;
+  /** More about the way, for a mouse. */
+  readonly tip?: string;
+  /** What else he should know, such as a shield that falls. */
+  readonly notes?: readonly string[];
+  /** Why it can't be done; it takes the place of all the rest. */
+  readonly no?: string | undefined;
+}
+
+/** Nobody plans by the second. */
+const minutes = (ms: number): string => playedText(MINUTE_S * Math.ceil(ms / MINUTE_MS));
+
+const TONES = ['bad', 'warn', 'good'] as const;
+const BUTTONS = ['red', 'gold', 'green'] as const;
+
+/** The colour of the button that carries the plan out. */
+export const planColour = ({ odds = 1 }: Plan): (typeof BUTTONS)[number] => BUTTONS[odds];
+
+/** The chance in a word, and what it means. */
+function endHtml({ odds, wait, fall = 0, deals, n }: Plan): string {
+  if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
+  const boss = deals !== undefined;
+  const word = boss
+    ? t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) })
+    : t('plan.chance', { word: t(`war.riv.win.${odds}`) });
+  const means = boss ? (fall ? 'plan.fall' : 'plan.none') : odds === 2 && !fall ? 'plan.safe' : `plan.end.${odds}`;
+  return `<b class="${TONES[odds]}">${word}</b><span>${t(means, { fall, n })}</span>`;
+}
+
+export function planHtml(plan: Plan): string {
+  const { n, there, home, cost, gain, tip, notes = [], no } = plan;
+  if (no) return `<div class="plan bad">${no}</div>`;
+  const way = [
+    t('plan.go', { n }),
+    there === undefined ? '' : t('plan.there', { time: minutes(there) }),
+    home === undefined ? '' : t('plan.home', { time: minutes(home) }),
+  ];
+  const gold = [cost && t('plan.cost', { what: cost }), gain && t('plan.gain', { what: gain })].filter(Boolean);
+  const lines = [
+    endHtml(plan),
+    `<small${tip ? ` title="${esc(tip)}"` : ''}>${way.filter(Boolean).join(' · ')}</small>`,
+    gold.length ? `<small>💰 ${gold.join(' · ')}</small>` : '',
+    ...notes.map((note) => `<small>${note}</small>`),
+  ];
+  return `<div class="plan${plan.odds === undefined ? '' : ` ${TONES[plan.odds]}`}">${lines.join('')}</div>`;
+}
+
+/** The plan and the buttons below it; both stay in sight while the form scrolls. */
+export const planFoot = (plan: Plan, buttons: string): string =>
+  `<div class="pfoot">${planHtml(plan)}<div class="acts">${buttons}</div></div>`;

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import type { WarRally, WarState } from '../../net/records/war';
+import { joinFault } from './war';
+
+const NOW = 1000;
+const rally: WarRally = {
+  ...{ id: 1, state: 'gather', by: 2, byName: 'Bo', to: 3, toName: 'Cy', end: NOW + 60, players: 1 },
+  ways: [50, 9, 9],
+};
+const raid = { from: 1, kind: 'raid' };
+
+test.each([
+  ['can be joined in time', {}, [raid], ''],
+  ['sets out before he is there', { end: NOW + 49 }, [], 'late'],
+  ['is his own', { by: 1 }, [], 'joined'],
+  ['finds his parties away', {}, [raid, raid, { from: 1, kind: 'help' }], 'max'],
+])('a rally that %s', (_, more, marches, fault) => {
+  expect(joinFault({ ...rally, ...more }, { me: 1, marches } as unknown as WarState, NOW)).toBe(fault);
+});
