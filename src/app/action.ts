@@ -1,6 +1,10 @@
+import type { City } from '../core/types/city';
 import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
 import { type Button, partsOf } from '../windows/action';
+import { closeModal, openModal } from '../windows/dialogs/frame';
+import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
+import { agendaNow } from './hud/agenda';
 
 /** What a button of the frame does: the interface, the button's value, and the button itself. */
 export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
@@ -12,5 +16,27 @@ export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameActi
 export const command =
   (name: PlayerOrderName): FrameAction =>
   (ui, value) => {
+    ui.order(name, ...nameArgs(name, partsOf(value)));
+  };
+
+/** Whoever gives away more of the treasury than this is asked first. */
+const MUCH = 1 / 3;
+
+/** The same for gold that never comes back; `price` says how much it is. */
+export const giving =
+  (name: PlayerOrderName, price: (city: City, value: string) => number): FrameAction =>
+  (ui, value, element) => {
+    const { s } = ui;
+    const gold = price(s, value);
+    const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;
+    // The golden button that leads here has named the sum.
+    const advised = agendaNow(ui).steps.some(
+      ({ mark, cost }) => (mark === 'bounty' || mark === 'lair') && cost === gold,
+    );
+    if (!sure && !advised && gold <= s.treasury && gold > MUCH * s.treasury) {
+      openModal(ui, givingHtml(gold, s.treasury, element.getAttribute('data-act') ?? '', value));
+      return;
+    }
+    if (sure) closeModal(ui);
     ui.order(name, ...nameArgs(name, partsOf(value)));
   };

@@ -301,8 +301,6 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
     carryNews(shell);
-    const { off } = result.snap;
-    if (off && !session.offRep) tellShortAbsence(shell, off);
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.
@@ -312,9 +310,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   watchPicture(shell, () => void reload(shell));
   listenToKeys(shell);
   const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
+  const { off } = result.snap;
   const first = (): void => {
     shown();
     land?.();
+    // A slip doesn't lie there for long: it comes once the city can be seen.
+    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off);
   };
   frameLoop(shell, first, result.wait);
 }

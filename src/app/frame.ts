@@ -20,6 +20,7 @@ import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
 import { placeOf } from './hud/scene';
+import { lookAtButtons } from './hud/underfinger';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
@@ -309,6 +310,7 @@ function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
   loop.last = loop.now = now;
+  lookAtButtons(loop.shell.ui.under, now);
   attempt(runTicks, loop);
   takeEvents(loop);
   let drawn = false;

@@ -308,29 +308,64 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
   expect(seen).toEqual(['banner raid city', 'banner raid won city', 'banner raid won city', 'banner raid won dialog']);
 });
 
-test('a goal whose button has only just changed takes no press that was meant for the one before', async () => {
-  const pressed = await page.evaluate(async () => {
-    const { ui } = window;
-    const deeds: string[] = [];
-    ui.act = (deed) => void deeds.push(deed);
-    ui.goal.deed = '';
-    ui.dirty = true;
-    ui.update(0.5);
-    const press = (): void => ui.quest.querySelector<HTMLElement>('.qn .btn')?.click();
-    press();
-    const early = deeds.length;
-    await new Promise((later) => setTimeout(later, 500));
-    press();
-    const late = deeds.length;
-    // Under a finger it stays what it was, whatever has become the next thing to do.
-    const held = ui.quest.querySelector<HTMLElement>('.qn .btn');
-    held?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    ui.s.treasury = 0;
-    ui.update(0.5);
-    press();
-    return [early, late, deeds.length, held?.dataset.act === ui.now.agenda?.steps[0]?.way.act];
-  });
-  expect(pressed).toEqual([0, 1, 2, false]);
+test.each([
+  [
+    'a button that came under the finger',
+    '<p style="height:60px"></p>',
+    '<button data-act="pay" data-v="910">+910</button>',
+    0,
+  ],
+  ['one that has another deed now', '<button data-act="shut">Shut</button>', '<button data-act="pay">Pay</button>', 0],
+  [
+    'one that was only drawn anew',
+    '<button data-act="pay">Pay 1</button>',
+    '<b></b><button data-act="pay">Pay 2</button>',
+    1,
+  ],
+  [
+    'a plus whose value goes on',
+    '<button data-act="pay" data-v="1">+</button>',
+    '<button data-act="pay" data-v="2">+</button>',
+    1,
+  ],
+])('%s takes the presses that were meant for it', async (_what, before, after, early) => {
+  const pressed = await page.evaluate(
+    async ([first, second]) => {
+      const { ui, parts } = window;
+      const deeds: string[] = [];
+      ui.act = (deed) => void deeds.push(deed);
+      const panel = ui.side;
+      panel.style.cssText = 'display:block;position:fixed;inset:60px auto auto 60px;z-index:99';
+      const pass = async (ms: number): Promise<void> => {
+        const end = performance.now() + ms;
+        while (performance.now() < end) {
+          parts.lookAtButtons(ui.under, performance.now());
+          await new Promise((next) => setTimeout(next, 20));
+        }
+      };
+      const press = (): void => {
+        const button = panel.querySelector('[data-act=pay]');
+        const { x = 0, y = 0 } = button?.getBoundingClientRect() ?? {};
+        const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5 };
+        button?.dispatchEvent(new PointerEvent('pointerdown', at));
+        button?.dispatchEvent(new PointerEvent('pointerup', at));
+        button?.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
+      };
+      panel.innerHTML = first ?? '';
+      await pass(600);
+      panel.innerHTML = second ?? '';
+      await pass(60);
+      press();
+      const soon = deeds.length;
+      await pass(600);
+      press();
+      panel.innerHTML = '<hr><hr><hr><button data-act="pay" data-v="3">By keyboard</button>';
+      panel.querySelector<HTMLElement>('[data-act=pay]')?.click();
+      return [soon, deeds.length - soon];
+    },
+    [before, after],
+  );
+  expect(pressed).toEqual([early, 2]);
 });
 
 test('a press for the button of a card that has just folded itself does not fall through to the ground', async () => {
@@ -355,4 +390,38 @@ test('a press for the button of a card that has just folded itself does not fall
     return [early, presses];
   });
   expect(reached).toEqual([0, 1]);
+});
+
+test('a window that nobody has asked for waits for a lord at work, and the bell leads to it', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    let opened = 0;
+    ui.autoQ.push({ k: 'offline', re: () => void opened++ });
+    ui.calm.playedAt = performance.now();
+    ui.update(0.5);
+    const early = opened;
+    ui.act('alerts');
+    document.querySelector<HTMLElement>('#alerts [data-act=waiting]')?.click();
+    return [early, opened, ui.autoQ.length];
+  });
+  expect(seen).toEqual([0, 1, 0]);
+});
+
+test('more than a third of the treasury is given away only when its lord says so twice', async () => {
+  const held = await page.evaluate(() => {
+    const { ui } = window;
+    const treasury: number[] = [];
+    const press = (selector: string): void => {
+      document.querySelector<HTMLElement>(selector)?.click();
+      treasury.push(Math.round(ui.s.treasury));
+    };
+    ui.s.treasury = 1000;
+    ui.side.innerHTML =
+      '<button data-act="bounty" data-v="0:300"></button><button data-act="bounty" data-v="0:600"></button>';
+    press('#side [data-v="0:300"]');
+    press('#side [data-v="0:600"]');
+    press('#modal [data-act=bounty]');
+    return [...treasury, ui.modalOpen];
+  });
+  expect(held).toEqual([700, 700, 100, false]);
 });

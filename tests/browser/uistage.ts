@@ -1,5 +1,6 @@
 import { GameUi } from '../../src/app/gameui';
 import { placeSpeakers } from '../../src/app/hud/onscreen';
+import { lookAtButtons } from '../../src/app/hud/underfinger';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
@@ -11,7 +12,7 @@ import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { cityZones, morphHtml, openModal, placeSpeakers, showOffline };
+const parts = { cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline };
 
 declare global {
   interface Window {

@@ -1,6 +1,7 @@
 import { CITIES_LEAST, type KeepId, keepMarchTime, SQUAD_HEROES } from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { KeepOps } from '../../../src/net/records/keep';
+import type { PvpPush } from '../../../src/net/records/pvp';
 import type { keepmap } from '../../../src/texts/en/keepmap';
 import type { Coins } from '../ally/coins';
 import type { Feuds } from '../ally/feuds';
@@ -40,6 +41,8 @@ export interface KeepNeeds {
   readonly feuds: Pick<Feuds, 'keepWon'>;
   readonly race: Pick<Race, 'score'>;
   readonly honour?: (account: number, kind: string, n: number) => void;
+  /** Something has just happened to a lord. */
+  readonly push?: (account: number, event: PvpPush) => void;
   /** Colour of a lord's banner, 0 for none. */
   readonly banner?: (account: number) => number;
   readonly tokens?: KeepTokens;

@@ -31,13 +31,17 @@ export interface Standing {
 
 interface Recorded {
   readonly play: Play;
-  readonly needs: Pick<KeepNeeds, 'chat' | 'chest' | 'race'>;
+  readonly needs: Pick<KeepNeeds, 'chat' | 'chest' | 'race' | 'push'>;
   readonly store: KeepStore;
   readonly recorder: ReturnType<typeof openRecorder>;
 }
 
 /** A moment of the war, with all that can come of it. */
-const siegeOf = ({ play, needs: { chat, chest, race }, store, recorder }: Recorded, war: War, now: number): Siege => ({
+const siegeOf = (
+  { play, needs: { chat, chest, race, push }, store, recorder }: Recorded,
+  war: War,
+  now: number,
+): Siege => ({
   ...{ war, now, say: chat.say, event: recorder.event, seed: () => randomInt(2 ** 32) },
   chest: (ally) => chest(ally, war.week),
   deed(lord, kind) {
@@ -53,7 +57,13 @@ const siegeOf = ({ play, needs: { chat, chest, race }, store, recorder }: Record
     store.fought(war, wave, input);
     recorder.add(wave.keep, waveRow(wave));
   },
-  over: ({ id }, won) => store.over(id, won),
+  over({ id, keep, kind }, won) {
+    store.over(id, won);
+    for (const { id: lord, s } of store.fighters(id)) {
+      // Of those who only guard a place their alliance hears once it is lost.
+      if (s === 0 || kind === 'clash') push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) });
+    }
+  },
 });
 
 type Shown = Omit<KeepState, 'my'>;

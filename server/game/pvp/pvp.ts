@@ -37,6 +37,7 @@ interface Pvp {
   /** Gives a lord honour, or takes it. */
   readonly honour: PvpLords['honour'];
   readonly onSalve: PvpDesk['onSalve'];
+  readonly push: PvpDesk['push'];
   /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
   banner(account: number): number;
   close(): void;
@@ -106,6 +107,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   return {
     honour: lords.honour,
     onSalve: desk.onSalve,
+    push: desk.push,
     banner: (account) => lords.get(account).banner,
     operations: {
       ...arena.operations,

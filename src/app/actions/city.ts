@@ -5,23 +5,22 @@ import { niceStep } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { zoneRuleCap } from '../../game/heroes/zonerules';
 import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
+import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
+import { giftPrice } from '../../game/town/lord';
 import { partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
-import { type ActionTable, command, type FrameAction } from '../action';
+import { type ActionTable, command, type FrameAction, giving } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
 /** Commands whose value is one or more whole numbers or ids. */
 const COMMANDS = [
   'assault',
-  'bounty',
-  'casFund',
   'finishNow',
   'focus',
-  'gift',
   'hireGuard',
   'mechSub',
   'minePrim',
@@ -160,7 +159,10 @@ export const cityActions: ActionTable = {
     },
   },
 
-  gbounty: command('grandBounty'),
+  bounty: giving('bounty', (_city, value) => Number(partsOf(value)[1])),
+  gbounty: giving('grandBounty', grandBountyPrice),
+  casFund: giving('casFund', (_city, value) => Number(value)),
+  gift: giving('gift', ({ heroes }, value) => giftPrice(heroes.find(({ id }) => id === Number(value))?.level ?? 0)),
   zCap: capZone,
   skyCap: (ui, value, element) => {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;

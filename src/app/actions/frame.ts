@@ -5,18 +5,18 @@ import { isRealm } from '../../core/state/city';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
+import { lairBountyStep } from '../../game/hunt/lairs';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
-import { type ActionTable, command } from '../action';
+import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
+import { openWaiting } from '../hud/autodialogs';
 import { clearCity } from '../hud/escape';
 import { hideHallCard } from '../hud/hallcard';
 import { shows } from '../hud/hud';
+import { onPhone } from '../hud/places';
 import { callHunters } from '../hud/raidnote';
 import { toggleMenu } from '../menu/menu';
-
-/** So low that the goal shrinks to its ribbon beside an open panel. */
-const LOW = '(max-height: 560px)';
 
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
 const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
@@ -120,6 +120,7 @@ export const frameActions: ActionTable = {
     if (!ui.fightMark.over.contains(button) || clearCity(ui)) toggle(ui, ui.advice);
   },
   alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
+  waiting: { leaves: true, run: openWaiting },
   hxMore: (ui) => toggle(ui, ui.more),
   menu: (ui) => toggleMenu(ui),
   navMenu: (ui) => toggle(ui, ui.nav),
@@ -130,7 +131,8 @@ export const frameActions: ActionTable = {
   quest: (ui) => {
     const { goal } = ui;
     if (ui.root.classList.contains('hx')) {
-      const ribbon = shows(ui.side) && matchMedia(LOW).matches;
+      // On a phone the goal shrinks to its ribbon beside an open panel.
+      const ribbon = shows(ui.side) && onPhone();
       if (ribbon) ui.select(null);
       if (goal.quiet && !ribbon) goal.peek = !goal.peek;
       else goal.questOpen = !ribbon && !goal.questOpen;
@@ -161,7 +163,7 @@ export const frameActions: ActionTable = {
     leaves: true,
     run: (ui) => (ui.s === ui.home ? focusMonster(ui, ui.s.turtle?.id) : ui.onCity?.(0, 'turtle')),
   },
-  lairBounty: { stays: true, run: command('lairBounty') },
+  lairBounty: { stays: true, run: giving('lairBounty', lairBountyStep) },
   announce: { stays: true, run: command('announce') },
   moveCancel: (ui) => {
     ui.moveFrom = -1;

@@ -13,7 +13,8 @@ import { enterPassage } from './vale';
 
 /** The war for the Sky Keeps: its tab among the battles, and all ways that lead there. */
 
-export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
+/** The answer shows one of its battles. */
+export function openKeepWar(shell: Shell, pvp: PvpPanel): (wave: number) => void {
   const { session, ui } = shell;
   const { tours } = ui.windows;
   const view = keepLiveDoor(shell, () => war);
@@ -87,4 +88,5 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
   };
   tours.keepTour = () => view.tour();
   tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => ui.act('skyMap'));
+  return (id) => void watchWave(id);
 }

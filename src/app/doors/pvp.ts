@@ -1,5 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
+import { keepName } from '../../core/tables/keep';
 import { call } from '../../net/api';
 import type { PvpPush } from '../../net/records/pvp';
 import type { Behind } from '../../windows/doors';
@@ -51,15 +52,19 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
   });
 
-  openKeepWar(shell, panel);
+  const watchWave = openKeepWar(shell, panel);
 
   function tell(event: PvpPush): void {
-    const { k, id = 0, won, name = '' } = event;
+    const { k, id = 0, won, name = '', keep = 0 } = event;
     const action = (key: string, run: () => Promise<void>): ToastAction => ({ label: t(key), run: () => void run() });
     if (k === 'fought') void watchArena(id);
     else if (k === 'defended') {
       const replay = action('pvp.replay', () => watchArena(id));
       ui.news(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
+    } else if (k === 'keep' && !document.getElementById('klv')) {
+      // Whoever watches the war has seen it.
+      const text = t(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepName(keep) });
+      ui.news(text, won ? 'ok' : 'err', { label: t('keep.ui.watch'), run: () => watchWave(id) });
     } else if (k === 'field') {
       playCue('horn');
       ui.news(

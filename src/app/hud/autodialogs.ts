@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { closeModal } from '../../windows/dialogs/frame';
+import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { sceneOf, siegeHold } from './scene';
@@ -12,7 +13,12 @@ import { mayOpen } from './voice';
 /** Seconds of calm before the daily rewards open for a player who began with the full guide. */
 const NUDGE_CALM = 20;
 
+/** So long after his last press. */
+const AT_WORK_MS = 8000;
+
 export class CalmMoments {
+  /** When the player last pressed something. */
+  playedAt = Number.NEGATIVE_INFINITY;
   /** The daily rewards want to be shown, and how long it has been calm. */
   nudge = false;
   nudgeCalm = 0;
@@ -116,6 +122,19 @@ function openByItself({ calm }: GameUi, open: () => void): void {
   open();
 }
 
+/** It has something to tell, and isn't only a word in passing. */
+export const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto';
+
+/** He asks for what waits. */
+export function openWaiting({ autoQ }: GameUi): void {
+  const next = autoQ.findIndex(isNewsWindow);
+  if (next >= 0) for (const dialog of autoQ.splice(next, 1)) dialog.re();
+}
+
+/** The player has begun something: it may take him a while to go on. */
+const isAtWork = ({ calm, hasSel, moveFrom }: GameUi): boolean =>
+  hasSel || moveFrom >= 0 || performance.now() - calm.playedAt < AT_WORK_MS;
+
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || (ui.calm.nudge && ui.calm.holds === 0);
@@ -128,6 +147,7 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const scene = sceneOf(ui);
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;
+  if (isAtWork(ui)) return () => {};
   const next = ui.autoQ.findIndex(({ patient }) => !(patient && nudgeWaits(ui)));
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());

@@ -57,7 +57,8 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
     cityNotes(ui, ui.notes);
     listCosts(ui, scene.listed);
   } else ui.alerts.classList.remove('show');
-  strip += flagHtml(ui, scene, strip !== '');
+  // Whoever reads an event has that place for himself.
+  strip += flagHtml(ui, scene, strip !== '' || ui.eventCard.evOpen !== '');
   if (!strip.includes('<button')) buttonGoes(ui, ui.banners.querySelector('button'));
   // The same flag over a window makes room for it at once.
   if (!scene.covered) ui.fightMark.over.hidden = true;

@@ -10,12 +10,14 @@ test('what has cost the lord something stays behind the bell until he has read i
     listCosts(ui, listed);
     return ui.notes.map(({ k }) => k);
   };
-  const bill = { k: 'raidEnd3', cost: true, html: '' };
+  const bill = { k: 'raidEnd3', cost: true, html: '−5 <button>Raise the wall 💰300K</button>' };
   const clean = { k: 'raidEnd2', end: true, html: '' };
   expect(bell([clean])).toEqual(['raidEnd2']);
   expect(bell([bill])).toEqual(['raidEnd3']);
   noteLoss(ui, 'New Realm: −5');
   expect(bell([])).toEqual(['raidEnd3', 'New Realm: −5']);
+  // By then its button would take another price.
+  expect(ui.notes[0]?.html).toBe('−5 ');
   expect(bell([bill], true)).toEqual(['raidEnd3', 'New Realm: −5']);
   expect(bell([bill])).toEqual(['raidEnd3']);
   expect(bell([])).toEqual([]);

@@ -12,10 +12,13 @@ export class Costs {
   readonly read = new Set<string>();
 }
 
+/** What helped then may be done by now, or cost something else. */
+const DEEDS = /<button.*?<\/button>/g;
+
 function keep({ unread, read }: Costs, note: Situation): void {
   if (read.has(note.k)) return;
   // It has been told, and wants no flag.
-  unread.set(note.k, { k: note.k, box: true, html: note.html });
+  unread.set(note.k, { k: note.k, box: true, html: note.html.replace(DEEDS, '') });
   const [oldest] = unread.keys();
   if (unread.size > MOST && oldest !== undefined) unread.delete(oldest);
 }

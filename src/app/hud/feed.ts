@@ -1,4 +1,6 @@
+import { t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
+import { showResults } from '../../windows/dialogs/result';
 import type { GameUi } from '../gameui';
 import { fightEnd, isFarEnd, logFate } from '../news/logwords';
 import { fromAfar } from '../news/told';
@@ -15,7 +17,10 @@ type Line = City['log'][number];
 
 function tellEnd(ui: GameUi, { msg }: Line): void {
   if (logFate(ui.s, msg) === 'cheer') ui.triumph(msg);
-  else ui.news(msg, 'err');
+  else {
+    ui.news(msg, 'err');
+    noteLoss(ui, msg);
+  }
 }
 
 /** Whoever has read the bill of a fight needs no word of its end. Where there is none, or nobody saw it, the line tells. */
@@ -50,6 +55,15 @@ function hearAfar(ui: GameUi): void {
   }
 }
 
+/** The first boss has fallen: a card of its own, before all that waits. */
+function celebrate(ui: GameUi, text: string): void {
+  const zone = ui.s.zones.findIndex(({ bossKills }) => bossKills > 0);
+  const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(zone)) };
+  const title = t('result.firstBoss');
+  const re = (): void => showResults(ui, [{ won: true, title, text, go }]);
+  ui.autoQ.unshift({ k: 'auto', re, left: { text, gains: [] } });
+}
+
 function hearHere(ui: GameUi): Line[] {
   const { s, ends } = ui;
   // A city that comes back from the server may be a little younger.
@@ -66,7 +80,8 @@ function hearHere(ui: GameUi): Line[] {
       const before = ends.get(ended);
       if (before) tellEnd(ui, before);
       ends.set(ended, line);
-    } else if (fate === 'cheer') ui.triumph(msg);
+    } else if (fate === 'feat') celebrate(ui, msg);
+    else if (fate === 'cheer') ui.triumph(msg);
     else if (fate === 'loss') {
       ui.news(msg, 'err');
       noteLoss(ui, msg);

@@ -6,43 +6,70 @@ import type { Shell } from '../context';
 const calm = { matches: false };
 vi.stubGlobal('matchMedia', () => calm);
 vi.stubGlobal('innerHeight', 390);
+const hands = { busy: false };
+vi.doMock('./scene', () => ({ sceneOf: () => ({ hands: hands.busy }) }));
 const { FightCam, leadCamera } = await import('./fightcam');
 
 const FIGHT = { x: 60, z: 0, dist: 30 };
 
-/** A raid has taken the lord along. */
-function guided() {
+function raid(wave = 5) {
   const cam = new FightCam();
-  const running = {};
-  Object.assign(cam, { since: 1, byItself: true, ledTo: running });
-  const view = { cam: new CityCam(), shows: {}, beasts: { thieves: [] }, time: 1, follow: null, invalidate() {} };
+  const thieves: { act: string; s: number; monster: { x: number; z: number } }[] = [];
+  const view = { cam: new CityCam(), shows: {}, beasts: { thieves }, time: 1, follow: null, invalidate() {} };
   const whole = view as unknown as CityView;
   whole.focus = (...where) => focus(whole, ...where);
-  const ui = { fightMark: { cam }, tale: { running }, toast: vi.fn() };
-  const shell = { view: whole, ui } as unknown as Shell;
+  const ui = { fightMark: { cam }, tale: {}, watching: null, moveFrom: -1, eventCard: { evOpen: '' } };
+  const shell = { view: whole, ui: { ...ui, s: { raid: { active: true, wave } } } } as unknown as Shell;
   const pass = (seconds: number): void => {
     for (let s = 0; s < seconds; s += 0.1) {
       whole.time += 0.1;
       leadCamera(shell, FIGHT, 0, 0.1);
     }
   };
-  return { cam, view: whole, ui, pass };
+  return { cam, view: whole, thieves, pass };
+}
+
+/** The lord watches the fight. */
+function guided() {
+  const watched = raid();
+  watched.cam.since = 1;
+  return watched;
 }
 
 test.each([false, true])('the camera stays with a raid until a button leads elsewhere (less motion: %s)', (less) => {
   calm.matches = less;
-  const { cam, view, ui, pass } = guided();
+  const { cam, view, pass } = guided();
   pass(5);
   expect([cam.since >= 0, Math.round(view.cam.target.x / 10)]).toEqual([true, 6]);
   view.focus(0, 0);
   pass(3);
-  expect([cam.since, view.cam.target.x, ui.toast.mock.calls.length]).toEqual([-1, 0, 1]);
+  expect([cam.since, view.cam.target.x]).toEqual([-1, 0]);
   calm.matches = false;
 });
 
-test.each(['inputLocked', 'inBattle'])('it lets go without a word of what has a camera of its own: %s', (own) => {
-  const { cam, view, ui, pass } = guided();
+test.each(['inputLocked', 'inBattle'])('it lets go of what has a camera of its own: %s', (own) => {
+  const { cam, view, pass } = guided();
   Object.assign(view, { [own]: true });
   pass(1);
-  expect([cam.since, view.cam.target.x, ui.toast.mock.calls.length]).toEqual([-1, 0, 0]);
+  expect([cam.since, view.cam.target.x]).toEqual([-1, 0]);
+});
+
+test.each([
+  ['the first raid shows its thief as he climbs', 0, false, 6],
+  ['a lord with his hands full goes on', 0, true, 0],
+  ['later raids leave the camera where it is', 1, false, 0],
+])('%s', (_name, wave, busy, seen) => {
+  hands.busy = busy;
+  const { cam, view, thieves, pass } = raid(wave);
+  const tens = (): number => Math.round(view.cam.target.x / 10);
+  const thief = { act: 'sneak', s: 0, monster: { x: 60, z: 0 } };
+  thieves.push(thief);
+  pass(1);
+  expect(tens()).toBe(0);
+  thief.act = 'out';
+  pass(2);
+  expect(tens()).toBe(seen);
+  Object.assign(thief, { act: 'run', s: 2 });
+  pass(5);
+  expect([tens(), cam.since]).toEqual([0, -1]);
 });

@@ -1,16 +1,17 @@
 import { clampTarget } from '../../city/camera';
 import { type CameraPose, cameraPose } from '../../city/flight';
-import { thiefToSee } from '../../city/monsters/thieves';
-import { t } from '../../core/i18n';
+import { climber, thiefToSee } from '../../city/monsters/thieves';
 import { CITY_RADII } from '../../core/map/layout';
 import { clamp, DEGREE, wrapAngle } from '../../core/math';
 import { bumpPace, recentInput } from '../../settings/pacer';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
-import type { Running } from './raidtale';
 import { sceneOf } from './scene';
 
-/** The camera that goes to a fight at the walls, stays with it until the player touches it, and then goes back. */
+/**
+ * The camera that goes to a fight at the walls, stays with it until the player touches it, and then goes back. By itself it
+ * only looks at the thief of the first raid, as he climbs.
+ */
 
 const THIEF_DIST = 25;
 /** A thief and a fight this near to each other share the picture, the fight with so much of it while he does this or that. */
@@ -19,8 +20,6 @@ const BOTH_DIST = 32;
 const ASIDE = { sneaks: 0.25, climbs: 0.05 } as const;
 /** Seconds of his run in which those who shake their fists are still in the picture. */
 const SEEN_OFF = 1.3;
-/** A lord whose hands are free within this time of the alarm is taken there. */
-const LEAD_MS = 6000;
 /** Seconds of peace before the camera goes back. */
 const AFTERMATH = 2.5;
 const PACE = 2.2;
@@ -48,10 +47,10 @@ export class FightCam {
   /** Where it was before, and the view time at which the fight ended. */
   home: CameraPose | null = null;
   endedAt = -1;
-  /** The fight to which it has gone by itself, or would have. */
-  ledTo: Running | null = null;
   /** Nobody has asked for it. */
   byItself = false;
+  /** The first thief has been shown, or nobody had time for him. */
+  thiefSeen = false;
 }
 
 /** The thief has the stage while he is on it, the others behind him as long as they fight nearby; else the fight. */
@@ -103,7 +102,8 @@ function goThere({ view, ui }: Shell, byItself: boolean): void {
   cam.since = view.time;
   cam.endedAt = -1;
   cam.byItself = byItself;
-  ui.tale.watched = ui.dirty = true;
+  ui.tale.watched = !byItself;
+  ui.dirty = true;
 }
 
 /** The answer to "Watch the fight": the fight, not the square. Whatever lies over it goes. */
@@ -127,21 +127,28 @@ function cutTo({ view, ui }: Shell, { x, z, dist, yaw }: CameraPose): void {
   ui.fightMark.cam.since = view.time;
 }
 
-/** A lord who is doing nothing else at the alarm is taken to the fight, each time. */
-function leadThere(shell: Shell, running: Running, now: number): void {
+/** In his first raid a lord who is doing nothing else is shown how the thief gets away. */
+function showThief(shell: Shell, now: number): void {
   const { ui, view } = shell;
   const { cam } = ui.fightMark;
-  if (cam.ledTo === running) return;
+  if (cam.thiefSeen || !climber(view)) return;
+  cam.thiefSeen = true;
+  const { raid } = ui.s;
+  const first = ui.watching === null && raid.wave === (raid.active ? 0 : 1);
   const { covered, hands, card, dimmed, listed } = sceneOf(ui);
   const means = hands || recentInput(now) || ui.hasSel || ui.moveFrom >= 0 || ui.eventCard.evOpen !== '';
   const busy = means || covered || card || dimmed || listed;
   const elsewhere = view.away || view.inputLocked || view.showing || view.follow !== null;
-  if (now - running.since > LEAD_MS || calm.matches) cam.ledTo = running;
-  else if (!busy && !elsewhere) {
-    cam.ledTo = running;
-    bumpPace('evt', 3000);
-    goThere(shell, true);
-  }
+  if (!first || busy || elsewhere || calm.matches) return;
+  bumpPace('evt', 3000);
+  goThere(shell, true);
+}
+
+/** What it looks at now: where it has gone by itself, the thief alone. */
+function subject(shell: Shell, fight: Look | null): Look | null {
+  if (!shell.ui.fightMark.cam.byItself) return lookOf(shell, fight);
+  const thief = climber(shell.view);
+  return thief ? { x: thief.monster.x, z: thief.monster.z, dist: THIEF_DIST } : null;
 }
 
 function letGo({ ui }: Shell): void {
@@ -156,21 +163,15 @@ function letGo({ ui }: Shell): void {
 export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: number): void {
   const { view, ui } = shell;
   const { cam } = ui.fightMark;
-  const { running } = ui.tale;
-  if (cam.since < 0 && running && fight) leadThere(shell, running, now);
+  if (cam.since < 0) showThief(shell, now);
   if (cam.since < 0) return;
-  // A film or a battle leads it now.
-  if (view.inputLocked || view.inBattle) {
+  // The player, a film or a battle leads it now.
+  const led = view.inputLocked || view.inBattle || view.cam.camUser > cam.since || view.follow !== null;
+  if (led || ui.hasSel) {
     letGo(shell);
     return;
   }
-  if (view.cam.camUser > cam.since || view.follow !== null || ui.hasSel) {
-    // Whoever has only been taken along hears why it stays behind, and what brings it back.
-    if (cam.byItself && running) ui.toast(t('ui.raid.yours'));
-    letGo(shell);
-    return;
-  }
-  const look = lookOf(shell, fight);
+  const look = subject(shell, fight);
   if (look) {
     cam.endedAt = -1;
     const pose = poseFor(shell, look);
@@ -180,7 +181,7 @@ export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: nu
     return;
   }
   if (cam.endedAt < 0) cam.endedAt = view.time;
-  if (view.time - cam.endedAt < AFTERMATH) return;
+  if (!cam.byItself && view.time - cam.endedAt < AFTERMATH) return;
   const { home } = cam;
   if (home && !calm.matches && glide(shell, home, dt) > 0.6) return;
   if (home && calm.matches) cutTo(shell, home);

@@ -17,7 +17,8 @@ import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
-import { ARM_MS, buttonGoes } from './autodialogs';
+import { buttonGoes } from './autodialogs';
+import { onPhone } from './places';
 import { revealed } from './reveal';
 import type { Scene } from './voice';
 
@@ -44,13 +45,7 @@ export class GoalCard {
   peek = false;
   readonly coachIds = new Set<string>();
   leaveMemo: { k: number; html: string } | null = null;
-  /** What its button does, and since when. */
-  deed = '';
-  deedAt = Number.NEGATIVE_INFINITY;
 }
-
-/** The button has only just changed: a press that was on its way was meant for what stood there before. */
-export const justTurned = ({ goal }: GameUi): boolean => performance.now() - goal.deedAt < ARM_MS;
 
 /** The gold that brings the next castle level within reach while the player is away. */
 function leaveHall(home: City, gold: number): string {
@@ -189,19 +184,15 @@ function card(ui: GameUi, shown: Shown): string {
   return head + why + waits + nowRow(shown) + more;
 }
 
-/** It leaves the stage to a fight, to what is said of it, and to whoever else speaks. */
-function givesWay({ goal, voice, coachOn }: GameUi, { now, alarm, advised, card }: Scene): boolean {
-  if (alarm || advised || card || voice.flag?.k.startsWith('raid')) goal.quietAt = now;
+/**
+ * It leaves the stage to a fight, to what is said of it, and to whoever else speaks; on a phone, where all of them share its
+ * place, to every flag. Under busy hands it stays as it is.
+ */
+function givesWay({ goal, voice: { flag }, coachOn }: GameUi, { now, alarm, advised, card, hands }: Scene): boolean {
+  if (alarm || advised || card || (flag && (onPhone() || flag.k.startsWith('raid')))) goal.quietAt = now;
   // The lesson about the card itself needs it whole.
-  return coachOn !== 'goal' && now - goal.quietAt < QUIET_MS;
-}
-
-/** Goes by the button that is seen: under a finger it stays what it was, and does that. */
-function noteDeed({ goal, quest }: GameUi, { now }: Scene): void {
-  const { act = '', v = '' } = quest.querySelector<HTMLElement>('.qn .btn')?.dataset ?? {};
-  if (goal.deed === `${act}:${v}`) return;
-  goal.deed = `${act}:${v}`;
-  goal.deedAt = now;
+  if (coachOn === 'goal') return false;
+  return hands ? goal.quiet : now - goal.quietAt < QUIET_MS;
 }
 
 /** The next goal of the city and the step that leads to it. */
@@ -232,5 +223,4 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   if (pill) ui.set(quest, closedPill(goal, agenda));
   else if (compact) ui.set(quest, compactButton(goal));
   else ui.set(quest, card(ui, { agenda, goal, hint, there: at !== undefined, open }));
-  noteDeed(ui, scene);
 }

@@ -76,13 +76,12 @@ export function tickHallCard(ui: GameUi, dt: number): void {
   const { castleCard } = ui;
   if (castleCard.hallCardLeft > 0) {
     castleCard.hallCardLeft -= dt;
+    const { alarm, covered } = sceneOf(ui);
+    const unread = castleCard.hallCardLeft > HALL_CARD_SHOW / 2;
     // Whoever turns to something else has read it.
-    if (castleCard.hallCardLeft <= 0 || ui.hasSel) hideHallCard(ui);
-    else if (sceneOf(ui).alarm) {
-      // It comes back in peace.
-      hideHallCard(ui);
-      hallUp(ui, hallLevel(ui.home));
-    }
+    if (castleCard.hallCardLeft <= 0 || ui.hasSel || covered || alarm) hideHallCard(ui);
+    // It comes back in peace.
+    if (alarm && unread) hallUp(ui, hallLevel(ui.home));
   }
   if (!castleCard.hallCardLv) return;
   if (ui.home.realm || ui.s !== ui.home || hallLevel(ui.home) !== castleCard.hallCardLv) {

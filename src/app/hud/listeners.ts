@@ -4,9 +4,9 @@ import { dismissModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
 import { justGone, justOpened } from './autodialogs';
-import { justTurned } from './goalcard';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
+import { cameUnder } from './underfinger';
 
 /** The click that follows a press on the city belongs to what was there then, not to what opened under the finger. */
 const GHOST_MS = 1000;
@@ -48,14 +48,6 @@ function guardFreshButtons(ui: GameUi): void {
   for (const kind of ['pointerdown', 'click'] as const) {
     ui.modal.addEventListener(kind, (event) => justOpened(ui) && event.stopImmediatePropagation(), { capture: true });
   }
-  ui.quest.addEventListener(
-    'click',
-    (event) => {
-      const deed = event.target instanceof Element && event.target.closest('.qn .btn');
-      if (deed && justTurned(ui)) event.stopImmediatePropagation();
-    },
-    { capture: true },
-  );
 }
 
 /** Drop-downs close by a press anywhere but on themselves and on their button. */
@@ -100,7 +92,7 @@ export function listenToPlayer(ui: GameUi): void {
     'pointerdown',
     (event) => {
       if (isCanvas(event.target) && justGone(ui, event.clientX, event.clientY)) event.stopImmediatePropagation();
-      ui.eatClick = isCanvas(event.target) ? performance.now() : 0;
+      ui.eatClick = isCanvas(event.target) || cameUnder(ui.under, event) ? performance.now() : 0;
       closeDropDowns(ui, event.target);
     },
     early,
@@ -117,11 +109,22 @@ export function listenToPlayer(ui: GameUi): void {
       });
     });
   }
+  for (const kind of ['wheel', 'touchmove'] as const) {
+    addEventListener(
+      kind,
+      ({ target, timeStamp }) => {
+        if (!isCanvas(target)) ui.under.scrolledAt = timeStamp;
+      },
+      early,
+    );
+  }
   for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
     addEventListener(
       kind,
       (event) => {
-        if (!(event instanceof KeyboardEvent && event.repeat)) ui.dirty = true;
+        if (event instanceof KeyboardEvent && event.repeat) return;
+        ui.dirty = true;
+        ui.calm.playedAt = performance.now();
       },
       early,
     );

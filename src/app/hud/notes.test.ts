@@ -13,20 +13,20 @@ const raid = (id: number, left: number): WarMarch => ({
   ...{ depart: NOW - 60_000, arrive: NOW + left },
 });
 
-test('the raid with a card of its own is listed, and only the others show in the strip', () => {
+test('the raid with a card of its own and the report that waits are listed, and only the others show in the strip', () => {
   const home = newCity(7);
   home.raid.active = true;
   // The same digits begin both keys.
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
   const notes: Situation[] = [];
-  cityNotes(
-    { s: home, home, war, siege: incomingSiege(war, NOW), tale: new RaidTale(), serverNow: () => NOW } as GameUi,
-    notes,
-  );
+  const autoQ = [{ k: 'offline', re() {} }];
+  const siege = incomingSiege(war, NOW);
+  cityNotes({ s: home, home, war, siege, autoQ, tale: new RaidTale(), serverNow: () => NOW } as GameUi, notes);
   expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
     ['inm1S!', true],
     ['inm12S', false],
     ['raid', false],
+    ['waits', true],
   ]);
 });
 
@@ -42,6 +42,7 @@ test.each([
   const now = Date.parse(`2026-10-15T${hour}:00+03:00`);
   const notes: Situation[] = [];
   const windows = { social: { allyTag: () => tag } };
-  cityNotes({ s: home, home, windows, tale: new RaidTale(), serverNow: () => now } as unknown as GameUi, notes);
+  const ui = { s: home, home, windows, autoQ: [], tale: new RaidTale(), serverNow: () => now };
+  cityNotes(ui as unknown as GameUi, notes);
   expect(notes.find((note) => note.k.startsWith('keep'))?.k).toBe(k);
 });

@@ -13,6 +13,7 @@ import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/good
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
+import { isNewsWindow } from './autodialogs';
 import { assaultNote } from './raidnote';
 import type { Situation } from './voice';
 
@@ -128,6 +129,14 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
   };
 }
 
+/** A window that nobody has asked for waits until the lord's hands are free: here he finds it at once. */
+function waitingNote({ autoQ }: GameUi): Situation | null {
+  const next = autoQ.find(isNewsWindow);
+  if (!next) return null;
+  const text = t(next.k === 'offline' ? 'ui.offline.title' : 'hud.waits');
+  return { k: 'waits', box: true, html: banner('', text, button('waiting', t('ui.common.go'), { cls: 'gold' })) };
+}
+
 /** All that goes on in the shown city, the most pressing first. */
 export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
@@ -141,6 +150,7 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     lairNote(ui),
     innNote(ui),
     turtleNote(ui),
+    waitingNote(ui),
   ];
   list.push(...warNotes(ui), ...notes.filter((note) => note !== null));
 }

@@ -5,7 +5,8 @@ import { type Box, FLAG, flagPlace, GAP, slipPlace } from './places';
 
 /** The boards along the upper edge. */
 export const BOARDS = '#hudtl > *, .hxr > *, #hudtc > *, #hudtr > .hmoney';
-const HELD = `${BOARDS}, #quest, #hudlc .hb, #hudtr .hb, #hudbl .hb, #hudbr .hb, #chattab .hb, #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show`;
+/** The picture and the badge of a button stand out above its edge. */
+const HELD = `${BOARDS}, #quest, .hud .hb, .hud .hb > :not(em), #side.show, #selbar.show > *, #nav.show, #advice.show, #alerts.show, #hxmore.show`;
 const CARDS = '#sgslot > *, #evslot > *, #ufkhall.show';
 const BUBBLE = '#tutor:not(.tut-off) .tut-bub';
 /** What the advisor or the goal card means: a slip with a link would take the press. */
@@ -109,7 +110,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // The advisor makes room for a flag.
-  const flag = flagPlace(held, screen, top);
+  const flag = flagPlace(held, screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
   const { over } = ui.fightMark;
   const pressed = onScreen.covered && (ui.toasts.childElementCount > 0 || !over.hidden) ? pressable() : [];

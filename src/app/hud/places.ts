@@ -23,21 +23,27 @@ export interface Place {
 interface Wish extends Size {
   /** The width that it needs; `w` is the one that it likes. */
   readonly least: number;
+  /** As far to the left as it goes: on a phone the middle belongs to the city. */
+  readonly aside?: boolean;
 }
 
 export const EDGE = 8;
 export const GAP = 6;
 export const FLAG: Wish = { w: 460, least: 250, h: 50 };
+const FLAG_ASIDE: Wish = { ...FLAG, w: 330, aside: true };
 const SLIP: Wish = { w: 420, least: 250, h: 50 };
 /** Where there is height to spare a slip rather goes up than grows narrow. */
 const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
 /** Narrow, but in nobody's way. */
 const SLIP_TIGHT: Wish = { ...SLIP, least: 190 };
-/** A phone held sideways. */
+/** A phone held sideways, and one held upright; the style sheets measure the same. */
 const LOW = 560;
+const NARROW = 600;
+const isPhone = ({ w, h }: Size): boolean => h <= LOW || w <= NARROW;
+export const onPhone = (): boolean => isPhone({ w: innerWidth, h: innerHeight });
 
 /** The widest free stretch of a band of the screen, and the wish as near to the middle of it as it goes. */
-function within(held: readonly Box[], screen: Size, y: number, { w, least, h }: Wish): Place | null {
+function within(held: readonly Box[], screen: Size, y: number, { w, least, h, aside }: Wish): Place | null {
   const inBand = held.filter(({ top, bottom }) => top < y + h + GAP && bottom > y - GAP);
   let from = EDGE;
   let best = { from: 0, to: 0 };
@@ -49,7 +55,7 @@ function within(held: readonly Box[], screen: Size, y: number, { w, least, h }: 
   const room = best.to - best.from;
   if (room < least) return null;
   const width = Math.min(w, room);
-  return { x: clamp((screen.w - width) / 2, best.from, best.to - width), y, w: width };
+  return { x: aside ? best.from : clamp((screen.w - width) / 2, best.from, best.to - width), y, w: width };
 }
 
 /** The first of some bands with room. */
@@ -64,10 +70,11 @@ function find(held: readonly Box[], screen: Size, wish: Wish, top: number, bands
 /** Where nothing is free. */
 const anywhere = (screen: Size, { w }: Wish, y: number): Place => ({ x: EDGE, y, w: Math.min(w, screen.w - 2 * EDGE) });
 
-/** The flag hangs from the boards at `top`, clear of everything that is held. */
-export function flagPlace(held: readonly Box[], screen: Size, top: number): Place {
+/** The flag hangs from the boards at `top`, clear of everything that is held; `h` is how far down it reaches. */
+export function flagPlace(held: readonly Box[], screen: Size, top: number, h = FLAG.h): Place {
   const bands = [top, ...held.map(({ bottom }) => bottom + GAP)].sort((a, b) => a - b);
-  return find(held, screen, FLAG, top, bands) ?? anywhere(screen, FLAG, top);
+  const wish = { ...(isPhone(screen) ? FLAG_ASIDE : FLAG), h };
+  return find(held, screen, wish, top, bands) ?? anywhere(screen, wish, top);
 }
 
 /**

@@ -104,7 +104,7 @@ function threat(city: City): { gold: number; spend: boolean } {
 }
 
 /** He comes with every raid: the lord hears of him while there is still something to be done about it. */
-export function thiefNote({ s }: GameUi): Situation | null {
+export function thiefNote({ s, view }: GameUi): Situation | null {
   const { raid, siege, heroes } = s;
   const soon = !raid.active && raid.timer < SOON_S && heroes.length >= FIRST_DEFENDERS && !siege?.active;
   const { gold, spend } = threat(s);
@@ -113,7 +113,8 @@ export function thiefNote({ s }: GameUi): Situation | null {
   const joke = jokes[raid.wave % jokes.length] ?? '';
   const advice = t(spend ? 'ui.raid.spend' : 'ui.raid.load', { pct: fmtPct(100 * theftShare(s)), n: fmtNum(gold) });
   const text = `${t('ui.raid.soon', { time: fmtClock(raid.timer) })} ${joke}<small>${advice}</small>`;
-  const way = wallButton(s, false) || (spend ? button('advice', t('ui.raid.buy')) : '');
+  // From a battle no way leads to the list of what pays.
+  const way = wallButton(s, false) || (spend && !view.inBattle ? button('advice', t('ui.raid.buy')) : '');
   // Each moment counts: neither good news nor a card comes before it.
   return { k: `thief${raid.wave}`, hot: true, html: banner('lair', text, way) };
 }

@@ -11,8 +11,9 @@ const SHOWN_MS = 2200;
 const LETTER_MS = 45;
 /** A toast that can be pressed stays until it has been read twice. */
 const ACTION_SHOWN_MS = 6000;
-/** What has been won is counted one by one. */
+/** What has been won is counted one by one, and then looked at. */
 const GAIN_MS = 700;
+const WON_MS = 1500;
 const FADE_MS = 500;
 
 /** The zone of the shown city that a text names, -1 for none; the longest name counts. */
@@ -81,7 +82,8 @@ export function showToast(
   ui.feed.hidden = true;
   slipLaid(ui.voice, performance.now(), action !== undefined);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
-  const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + GAIN_MS * gains.length;
+  const won = gains.length && WON_MS + GAIN_MS * gains.length;
+  const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + won;
   setTimeout(() => {
     slip.style.opacity = '0';
   }, shown);

@@ -13,13 +13,14 @@ import { renderQuest } from './goalcard';
 import { foreseeHallCard, tickHallCard } from './hallcard';
 import { renderHud, shows } from './hud';
 import { renderNav } from './nav';
+import { onPhone } from './places';
 import { sceneOf, tellNews } from './scene';
 
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
 const PANEL_INTERVAL = 1;
-/** An event with more time left than this keeps out of a fight that is being watched. */
-const FIGHT_S = 20;
+/** An event with more time left than this waits until others have spoken. */
+const EVENT_S = 20;
 
 /** Seconds until the next look at each thing, and what the last one found. */
 export class Clocks {
@@ -75,14 +76,15 @@ function renderProto(ui: GameUi): void {
 }
 
 /** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
-function tellOpen({ root, side, nav, alerts, advice, onScreen, tale, s }: GameUi): void {
+function tellOpen({ root, side, nav, alerts, advice, onScreen, tale, voice, eventCard, s }: GameUi): void {
   root.classList.toggle('sideon', shows(side));
   root.classList.toggle('navon', shows(nav));
   root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
   root.classList.toggle('advised', onScreen.bubble !== '');
-  // An event that can wait does.
-  const waits = (s.cityEvent?.until ?? 0) - s.time > FIGHT_S;
-  root.classList.toggle('infight', tale.watched && waits);
+  // An event that can wait does; on a phone whoever else speaks stands in its place.
+  const waits = (s.cityEvent?.until ?? 0) - s.time > EVENT_S && eventCard.evOpen === '';
+  const taken = tale.watched || (onPhone() && (voice.flag !== null || onScreen.bubble !== ''));
+  root.classList.toggle('evwaits', waits && taken);
 }
 
 function renderAll(ui: GameUi, dt: number): void {

@@ -76,9 +76,9 @@ test.each<[string, Minute, string[]]>([
     ['boss 0-2', 'raid 3-10', 'raidEnd 15-22', 'boss 23-27', 'lair 28-35'],
   ],
   [
-    'triumphs keep their distance, however long that takes',
+    'triumphs keep their distance, however long that takes, the newest first',
     { seconds: 90, triumphs: ['boss', 'wedding', 'child', 'title', 'zone'], at: () => ({}) },
-    ['boss 0-7', 'wedding 20-27', 'child 40-47', 'title 60-67', 'zone 80-87'],
+    ['zone 0-7', 'title 20-27', 'child 40-47', 'wedding 60-67', 'boss 80-87'],
   ],
   [
     'nothing hangs, and no time runs, under a window',
@@ -158,8 +158,8 @@ test('more than a handful is told together, triumphs first, but for the one that
   expect(gathered(voice)).toEqual([]);
   wantSlip(voice, { text: 'news 4', kind: '' });
   wantSlip(voice, { text: 'seen', kind: '', known: () => true });
-  expect(gathered(voice).map(({ text }) => text)).toEqual(['wedding', ...[0, 1, 2, 3, 4].map((i) => `news ${i}`)]);
-  expect([voice.words.map(({ k }) => k), voice.news, gathered(voice)]).toEqual([['boss'], [], []]);
+  expect(gathered(voice).map(({ text }) => text)).toEqual(['boss', ...[0, 1, 2, 3, 4].map((i) => `news ${i}`)]);
+  expect([voice.words.map(({ k }) => k), voice.news, gathered(voice)]).toEqual([['wedding'], [], []]);
 });
 
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([

@@ -69,6 +69,8 @@ export const FLAG_MS = 8000;
 const FORGET_MS = 30_000;
 /** The page may have slept between two looks. */
 const LONGEST_LOOK = 1000;
+/** For so long the outcome of an alarm is the latest news. */
+const OUTCOME_MS = 30_000;
 /** Between two triumphs the city catches its breath. */
 const TRIUMPH_GAP = 20_000;
 /** News waits so long for the slip before it to be read. */
@@ -126,7 +128,8 @@ function nextTriumph(voice: Voice, now: number): Word | undefined {
   const triumphs = voice.words.filter(({ rank }) => rank === 'triumph');
   const begun = triumphs.find(({ k }) => hungFor(voice, k) > 0 || k === voice.flag?.k);
   if (begun) return begun;
-  const [next] = triumphs;
+  // The newest: what is older has waited already.
+  const next = triumphs.at(-1);
   if (!next || now - voice.triumphAt < TRIUMPH_GAP) return undefined;
   voice.triumphAt = now;
   return next;
@@ -147,10 +150,13 @@ export function nextFlag(
   // One that stays lets the others have their say once it has been read.
   const unread = hot.find(({ k }) => hungFor(voice, k) < FLAG_MS) ?? hot[0];
   const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? unread;
+  // How an alarm has ended comes first, but not long after it.
+  const fresh = scene.now - voice.alarmAt < OUTCOME_MS;
   const calm = (): Situation | Word | undefined =>
-    open.find(({ end }) => end) ?? nextTriumph(voice, scene.now) ?? open[0];
+    open.find(({ end }) => end && fresh) ?? nextTriumph(voice, scene.now) ?? open[0];
   const silent = scene.covered || scene.listed;
-  const held = scene.alarm || scene.card || scene.dimmed || taken;
+  // Nothing begins to speak while the player has his hands full.
+  const held = scene.alarm || scene.card || scene.dimmed || taken || (scene.hands && !voice.flag);
   voice.flag = silent ? null : (alarm ?? (held ? null : (calm() ?? null)));
   return voice.flag;
 }

@@ -30,11 +30,15 @@ test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)
     expect(Object.fromEntries(fates)).toEqual(TOLD);
   }
 
-  // The lord of a hunting ground is a triumph once; after that he is a habit.
+  // The very first boss has a moment of his own, the lord of another ground is a triumph once; after that he is a habit.
   const fallen = t('sim.log.bossDefeated', { ...names, boss: cityZones(city)[0]?.bossName });
-  const fates = [1, 2].map((bossKills) => {
-    Object.assign(city.zones[0] ?? {}, { bossKills });
+  const fates = [
+    [1, 0],
+    [1, 3],
+    [2, 3],
+  ].map((kills) => {
+    for (const [zone, bossKills] of kills.entries()) Object.assign(city.zones[zone] ?? {}, { bossKills });
     return logFate(city, fallen);
   });
-  expect(fates).toEqual(['cheer', 'talk']);
+  expect(fates).toEqual(['feat', 'cheer', 'talk']);
 });

@@ -1,3 +1,4 @@
+import { isRealm } from '../../core/state/city';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { wordings } from '../../core/wording';
@@ -10,9 +11,9 @@ import type { AssaultKind } from '../hud/raidtale';
 /**
  * `said`: a flag, a slip or a card of its own says the same when it happens. `answer`: the server has ordered it, and what came of
  * the order is told, whenever the city has carried it out. `seen`: it stands on screen as long as it lasts, or
- * the lord did it himself. `loss`: only the log tells of it, and he must know.
+ * the lord did it himself. `loss`: only the log tells of it, and he must know. `feat`: a moment of its own.
  */
-type LogFate = 'said' | 'answer' | 'seen' | 'loss' | 'cheer' | 'talk';
+type LogFate = 'said' | 'answer' | 'seen' | 'loss' | 'cheer' | 'feat' | 'talk';
 
 const BOSSES = ['sim.log.bossDefeatedBounty', 'sim.log.bossDefeated'];
 const ROBBED = ['sim.log.raidLooted', 'sim.log.raidRepelledSkim'];
@@ -82,5 +83,8 @@ export function logFate(city: City, msg: string): LogFate {
   if (answers.test(msg) || prizeInLog(msg)) return 'answer';
   if (seen.test(msg)) return 'seen';
   if (losses.test(msg)) return 'loss';
-  return cheers.test(msg) && (!bosses.test(msg) || firstFall(city, msg)) ? 'cheer' : 'talk';
+  if (!cheers.test(msg)) return 'talk';
+  if (!bosses.test(msg)) return 'cheer';
+  if (!firstFall(city, msg)) return 'talk';
+  return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
 }

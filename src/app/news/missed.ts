@@ -27,7 +27,8 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
 export function tellShortAbsence(shell: Shell, { cities }: OfflineReport): void {
   const { root, ui } = shell;
   const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
-  if (gold > 0 && innLevel(root) > 0) ui.news(`${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`, 'ok');
+  const go = { label: t('view.main.show'), run: (): void => ui.showTab('log') };
+  if (gold > 0 && innLevel(root) > 0) ui.news(`${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`, 'ok', go);
   const lines = cities.flatMap(({ world, since = Number.POSITIVE_INFINITY }): MissedLine[] => {
     const { log = [] } = (world === 1 ? root.realm : root) ?? {};
     return log.filter(({ t: at }) => at > since).map((line) => ({ ...line, realm: world === 1 }));

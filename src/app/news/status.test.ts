@@ -48,3 +48,19 @@ test('a lord reads that the server saves nothing, and hears when it does again',
   onStatus(shell, 'ok');
   expect([ui.netNote, ui.toast.mock.calls]).toEqual(['', [[t('ui.toast.saved'), 'ok']]]);
 });
+
+test.each([
+  ['is still on its way', 60_000, 1],
+  ['has come meanwhile', 0, 0],
+])('whoever comes back to an open window hears of a march that %s', (_name, left, told) => {
+  const looks: (() => void)[] = [];
+  const page = { hidden: true, addEventListener: (_: string, look: () => void) => looks.push(look) };
+  vi.stubGlobal('document', page);
+  const ui = { overlaid: true, toast: vi.fn(), serverNow: () => 100_000 - left };
+  const march = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 };
+  const war = { me: 1, now: 0, marches: [{ ...march, depart: 0, arrive: 100_000 }] } as unknown as WarState;
+  onWar({ ui } as unknown as Shell, war, null);
+  expect(ui.toast).not.toHaveBeenCalled();
+  for (const look of looks) look();
+  expect(ui.toast).toHaveBeenCalledTimes(told);
+});

@@ -60,11 +60,16 @@ export const reportAction = ({ ui }: Shell): ToastAction => ({
 });
 
 /**
- * Over the city a card or a flag follows whoever is on his way; over a window only words do. On a page out of sight they
- * would wait until they are no longer true.
+ * Over the city a card or a flag follows whoever is on his way; over a window only words do. Whoever isn't looking hears of
+ * him when he comes back, if he is still on his way.
  */
-function alarm({ ui }: Shell, text: string): void {
-  if (ui.overlaid && !document.hidden) ui.toast(text, 'err');
+function alarm({ ui }: Shell, arrive: number, text: (time: string) => string): void {
+  const tell = (): void => {
+    const left = arrive - ui.serverNow();
+    if (left > 0 && ui.overlaid) ui.toast(text(fmtLeft(left)), 'err');
+  };
+  if (document.hidden) document.addEventListener('visibilitychange', tell, { once: true });
+  else tell();
   playCue('horn');
   bumpPace();
 }
@@ -77,12 +82,11 @@ function isNews(march: WarMarch, war: WarState, before: WarState | null): boolea
   return !before?.marches.some((known) => known.id === id || (rally && known.rally === rally));
 }
 
-function announceBoss(shell: Shell, { bossIn, now }: WarState, before: WarState | null): void {
+function announceBoss(shell: Shell, { bossIn }: WarState, before: WarState | null): void {
   const boss =
     bossIn && bossIn.arrive !== before?.bossIn?.arrive && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (!boss) return;
-  const time = fmtLeft(bossIn.arrive - now);
-  alarm(shell, t('wb.toast.incoming', { boss: `${boss.icon} ${boss.name}`, time }));
+  alarm(shell, bossIn.arrive, (time) => t('wb.toast.incoming', { boss: `${boss.icon} ${boss.name}`, time }));
 }
 
 /** Whoever has just been plundered hears what is left to him: peace for a while, and a raid in return. */
@@ -99,8 +103,7 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
   const { ui } = shell;
   for (const march of war.marches) {
     if (!isNews(march, war, before)) continue;
-    const time = fmtLeft(march.arrive - war.now);
-    alarm(shell, t('war.toast.incoming', { foe: march.fromName, time }));
+    alarm(shell, march.arrive, (time) => t('war.toast.incoming', { foe: march.fromName, time }));
   }
   announceBoss(shell, war, before);
   const { spy } = war;

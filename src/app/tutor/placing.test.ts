@@ -74,9 +74,20 @@ test('beside something near the lower edge it slides off the buttons there', () 
 });
 
 test('without a target it stands at the lower edge, above the selection bar and beside what is there', () => {
-  expect(dock(room(), W)).toEqual({ x: 272, y: 262 });
-  const bar = { x: 260, y: 270, w: 330, h: 110 };
-  expect(dock(room([], bar), W).y).toBe(142);
-  const panel: Panel = { x: 250, y: 250, w: 120, h: 140, weight: 1 };
-  expect(dock(room([panel]), W)).toEqual({ x: 378, y: 262 });
+  const desk = (panels: readonly Panel[] = [], selbar: Room['selbar'] = null): Room => ({
+    ...room(panels, selbar),
+    ...{ x1: 1440 - 8 - bubble.w, y1: 900 - 8 - bubble.h },
+  });
+  expect(dock(desk(), 1440)).toEqual({ x: 570, y: 772 });
+  expect(dock(desk([], { x: 560, y: 780, w: 330, h: 110 }), 1440).y).toBe(652);
+  const panel: Panel = { x: 550, y: 760, w: 120, h: 140, weight: 1 };
+  expect(dock(desk([panel]), 1440)).toEqual({ x: 678, y: 772 });
+});
+
+test('on a phone it then stands beside the ribbon of the goal, under a flag, and leaves the middle free', () => {
+  const ribbon: Panel = { x: 8, y: 58, w: 44, h: 46, weight: 1 };
+  const flag: Panel = { x: 58, y: 50, w: 330, h: 60, weight: 20 };
+  const low = (...panels: Panel[]): Room => ({ ...room(panels), y0: 52 });
+  expect(dock(low(ribbon), W)).toEqual({ x: 60, y: 52 });
+  expect(dock(low(ribbon, flag), W)).toEqual({ x: 8, y: 112 });
 });

@@ -38,6 +38,8 @@ export interface Room {
 
 export const EDGE = 8;
 const GAP = 14;
+/** The height of a phone held sideways, at most. */
+const LOW = 560;
 /** From the tail to the corner of the bubble, at least. */
 export const TAIL = 16;
 const SIDES_WIDE: readonly Side[] = ['r', 'l', 'b', 't'];
@@ -173,9 +175,26 @@ function dockAt(room: Room, width: number, y: number): Dock {
   return best;
 }
 
+/** On a low screen the middle belongs to the city: as far to the left and as high as it can be without hiding anything. */
+function aside(room: Room): { x: number; y: number } {
+  const { bubble, x0, x1, y0, y1, panels } = room;
+  const xs = [x0, ...panels.map(({ x, w }) => x + w + EDGE)].filter((x) => x <= x1);
+  const ys = [y0, ...panels.map(({ y, h }) => y + h + EDGE)].filter((y) => y >= y0 && y <= y1);
+  let best = { x: x0, y: y0 };
+  let least = Number.POSITIVE_INFINITY;
+  for (const x of xs) {
+    for (const y of ys) {
+      const cost = cover(room, x, y) + 0.05 * (x * bubble.h + y * bubble.w);
+      if (cost < least) [least, best] = [cost, { x, y }];
+    }
+  }
+  return best;
+}
+
 /** A place as low as it can be without hiding anything, for words about nothing that can be seen. */
 export function dock(room: Room, width: number): { x: number; y: number } {
   const { bubble, y0, y1, selbar, panels } = room;
+  if (room.wide && y1 + bubble.h < LOW) return aside(room);
   const above = selbar ? selbar.y - EDGE - bubble.h : y1;
   const floor = above >= y0 ? Math.min(above, y1) : y1;
   const rows = panels.map(({ y }) => y - EDGE - bubble.h).filter((y) => y >= y0 && y < floor);

@@ -150,7 +150,7 @@ const place: TutorialStep = {
   done: ({ placed }) => placed,
   view: ({ placeCand }) =>
     placeCand
-      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .wplace [data-w="here"]'), world: true }
+      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .acts [data-w="here"]'), world: true }
       : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]'), world: true },
 };
 

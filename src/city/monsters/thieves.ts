@@ -92,6 +92,16 @@ export function thiefToSee({ beasts: { thieves } }: CityView): Thief | undefined
   return thieves.find(({ act, s }) => act !== 'run' || s < 0.6 * SECONDS.run);
 }
 
+/** Seconds before he climbs, in which a camera gets there, and after it. */
+const SHOWN = { before: 1.2, after: 0.9 } as const;
+
+/** Who climbs back over the wall with his sack. */
+export const climber = ({ beasts: { thieves } }: CityView): Thief | undefined =>
+  thieves.find(
+    ({ act, s }) =>
+      act === 'out' || (act === 'rob' && s > SECONDS.rob - SHOWN.before) || (act === 'run' && s < SHOWN.after),
+  );
+
 function shoulder(view: CityView, { mesh, sc }: MonsterFigure): void {
   const load = new Mesh((sack ??= joinParts(moneySack(SACK_SIZE))), view.lambert);
   load.castShadow = true;

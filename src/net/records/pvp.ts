@@ -1,3 +1,4 @@
+import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleInput } from '../../core/types/battle';
 import type { PvpTactic } from '../../game/online/pvp';
 
@@ -171,14 +172,15 @@ export interface PvpState {
 
 /** What has just happened; `err` says why it failed. */
 export interface PvpPush {
-  /** His fight is over, he was attacked, a battle of his alliance begins, or something failed. */
-  readonly k: 'fought' | 'defended' | 'field' | 'err';
+  /** His fight is over, he was attacked, a battle of his alliance begins, his squad has fought for a keep, or something failed. */
+  readonly k: 'fought' | 'defended' | 'field' | 'keep' | 'err';
   /** Number of the fight or battle. */
   readonly id?: number;
   /** By the player. */
   readonly won?: boolean;
   /** Who attacked him. */
   readonly name?: string;
+  readonly keep?: KeepId;
   readonly err?: string;
 }
 

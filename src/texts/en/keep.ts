@@ -175,6 +175,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.whyHurt': 'Wounded, recovering',
   'keep.ui.whySeal': 'Already stamped',
   'keep.toast.sent': '⚔️ The squad is on its way',
+  'keep.toast.squadWon': '⚔️ Your squad has won a battle for the {keep}!',
+  'keep.toast.squadLost': '⚔️ Your squad was beaten in the battle for the {keep}.',
   'keep.toast.guard': '🏰 The guard is posted',
   'keep.toast.unguard': '🏰 Your guards are off duty',
   'keep.toast.recall': '🏠 The squad is coming home',

@@ -1,4 +1,5 @@
 export const moments: Readonly<Record<string, string>> = {
+  'result.firstBoss': '👑 Your first boss has fallen!',
   'result.several': 'Meanwhile',
   'result.more': '{n} more in the log',
   'result.while.away': 'While you were away',

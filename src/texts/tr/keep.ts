@@ -175,6 +175,8 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.whyHurt': 'Yaralı, iyileşiyor',
   'keep.ui.whySeal': 'Zaten mühürlü',
   'keep.toast.sent': '⚔ Ekip yola çıktı',
+  'keep.toast.squadWon': '⚔ {keep} savaşında ekibin kazandı!',
+  'keep.toast.squadLost': '⚔ {keep} savaşında ekibin yenildi.',
   'keep.toast.guard': '🏰 Nöbetçiler yerini aldı',
   'keep.toast.unguard': '🏰 Nöbetçilerin görevi bıraktı',
   'keep.toast.recall': '🏠 Ekip eve dönüyor',

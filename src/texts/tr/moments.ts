@@ -1,4 +1,5 @@
 export const moments: Readonly<Record<string, string>> = {
+  'result.firstBoss': '👑 İlk bossun devrildi!',
   'result.several': 'Bu arada',
   'result.more': 'Günlükte {n} haber daha',
   'result.while.away': 'Sen yokken',

@@ -211,7 +211,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   const pct = health(boss);
   const line = hunted || boss.hp < boss.maxHp ? 'rira.now.bossHp' : 'rira.now.bossShy';
   const at = { act: 'focusMon', v: String(boss.id) };
-  return { wait: { em: `👑 ${pct}${count}`, line: t(line, { boss: name, pct }) + count, at } };
+  return { wait: { em: `👑 ❤️ ${pct}${count}`, line: t(line, { boss: name, pct }) + count, at } };
 }
 
 export function toZone(city: City, z: number): Plan {

@@ -71,7 +71,7 @@ const card = ({ state, icon, name, body, right }: CardParts): string =>
 /** Gold grows with the city's income: what has been taken shows no amount, for today's would be another one. */
 function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
-  const coins = taken && gold ? cxChip(iconImg('gold'), '', '', 'goldc') : '';
+  const coins = taken && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
   return `<span class="cxdcs">${coins}${rewardHtml(ui, taken ? rest : scaleReward(ui.s, reward, worth))}</span>`;
 }
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
