@@ -200,7 +200,10 @@ function openCards(db: Database): Cards {
     if (before && !doubtful.has(id)) return before.card;
     const found = row(id);
     if (!db.inTransaction) doubtful.delete(id);
-    return found ? read(found) : null;
+    if (found) return read(found);
+    // His first city was never stored after all.
+    known.delete(id);
+    return null;
   }
   return {
     one,

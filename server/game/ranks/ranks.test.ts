@@ -61,7 +61,8 @@ beforeAll(async () => {
   for (const [name, fame, rating, kills, site] of cities) {
     const lord = await newLord(name, (city) => {
       city.fameBonus = fame;
-      if (rating) Object.assign(city.arena, { rating, wins: 1 });
+      // Victories of an earlier age are no rating.
+      Object.assign(city.arena, rating ? { rating, season: 2 } : { wins: 9 });
       city.kup = name === 'Bora' ? cubeRun(city, kills) : cubeRecord(kills);
       // Nothing more happens to it in this test.
       city.kup.hi = Number.MAX_SAFE_INTEGER;
@@ -228,6 +229,8 @@ test('a season that ends hands out its awards, stays readable, and the next one 
 test('after an update nobody has won what only the new cards count', async () => {
   const { net } = lord(3);
   game.db.exec("UPDATE cities SET card = json_remove(card, '$.age')");
+  await game.restart();
+  await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   for (const won of [9000, 5]) {
     net.root.fameBonus += won;
     net.save(true);

@@ -273,7 +273,7 @@ function cardOf(root: City): CityCard {
     power: tenBest(powers),
     home: tenBest(strongest.flatMap(({ city, power }) => (city === root ? power : []))),
     fame: sum(lordFame(root)),
-    arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
+    arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.season > 1 ? arena.rating : 0)))),
     income: sum(steadyIncome(root)),
     rich: isRichTarget(root),
     title: root.col.show ?? '',

@@ -125,7 +125,7 @@ function arrive(desk: CaravanDesk, caravan: Caravan): void {
     caravans.remove(id);
     // Whoever has left the game, or wants nothing of the sender any more, gets nothing.
     if (!play.accounts.byId(receiver) || ties.blocks(receiver, sender)) {
-      if (play.accounts.byId(sender)) gifts.give(sender, `present:${id}`, load, { w: realmOf(desk, sender) });
+      if (play.accounts.byId(sender)) gifts.give(sender, `returned:${id}`, load, { w: realmOf(desk, sender) });
       return;
     }
     const w = realmOf(desk, receiver);

@@ -147,8 +147,9 @@ async function carry(desk: PresentDesk, { id, sender, receiver, w, gold, goods, 
     if (!presents.keep(sent.gold, JSON.stringify(sent.goods), id) || isEmpty(sent)) return;
     if (w === 1 && caravans.depart(id, sender, receiver, sent)) return;
     const there = play.accounts.byId(receiver) !== undefined && !ties.blocks(receiver, sender);
-    const words = there ? { from: nameOf(desk, sender) } : { w };
-    gifts.give(there ? receiver : sender, `present:${id}`, { coin: sent.gold, goods: sent.goods }, words);
+    const load = { coin: sent.gold, goods: sent.goods };
+    if (there) gifts.give(receiver, `present:${id}`, load, { from: nameOf(desk, sender) });
+    else gifts.give(sender, `returned:${id}`, load, { w });
   });
 }
 

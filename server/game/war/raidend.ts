@@ -51,7 +51,7 @@ export function tellHelpers(
     if (!ids.length && heard.has(account)) continue;
     const report = heard.get(account) ?? reports.add(account, brief, more);
     heard.set(account, report);
-    play.order(account, trip.w, '_helpRep', { trip: trip.id, fallen: ids, foe, attacker, report });
+    play.order(account, trip.w, '_helpRep', { trip: trip.id, fallen: ids, foe, attacker, report, won });
     told(account);
     if (!ids.length) continue;
     // Its lord may have called it home while the battle raged.

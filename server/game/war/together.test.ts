@@ -84,8 +84,10 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   // Whoever stood by him hears of it, too, whether he has lost anybody or not.
   const { won } = lost ?? {};
   expect(await reportsOf(other)).toMatchObject([{ side: 'help', foe: 'Adalet', ally: 'Rivalin', won }]);
+  const end = won ? 'The city was plundered.' : 'The city held!';
   await until(
-    () => other.net.root.log.filter(({ msg }) => /Rivalin against the raid by Adalet/.test(msg)).length === 1,
+    () =>
+      other.net.root.log.filter(({ msg }) => msg.endsWith(`Rivalin against the raid by Adalet. ${end}`)).length === 1,
   );
   if (lost?.['won']) {
     expect(foe.net.root.treasury).toBeLessThan(gold);

@@ -34,6 +34,7 @@ const PRIZES = {
   war: { icon: '📜', of: 'pvp.title' },
   arena: { icon: '🏟️', of: 'pvp.title', end: true },
   lastcaravan: { icon: '🐫', of: 'car.card.title' },
+  returned: { icon: '👥', of: 'fr.title' },
   field: { icon: '⚔️', of: 'pvp.title', end: true },
 } as const satisfies Readonly<Record<string, Prize>>;
 

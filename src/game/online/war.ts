@@ -210,11 +210,14 @@ interface HelpNews {
   attacker: string;
   /** They rode along with a caravan of his. */
   car?: (typeof ESCORT_ENDS)[number] | undefined;
+  /** Whether the attacker has won; an older server doesn't tell. */
+  won?: boolean | undefined;
 }
 
-export function helpReport(city: City, { trip, fallen, foe, attacker: att, car }: HelpNews): null {
+export function helpReport(city: City, { trip, fallen, foe, attacker: att, car, won }: HelpNews): null {
   const dead = fallAbroad(city, trip, fallen, t('ally.where', { foe }));
-  pushLog(city, t(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }), 'info');
+  const end = won === undefined ? '' : ` ${t(won ? 'war.fight.lost' : 'war.fight.held')}`;
+  pushLog(city, t(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }) + end, 'info');
   if (dead.length) pushLog(city, t('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
   return null;
 }

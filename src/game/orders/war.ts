@@ -82,7 +82,7 @@ export const warOrders = {
   _helpRep: order(
     {
       ...{ trip: argInt, fallen: ids(16), foe: argStr, attacker: argFoe },
-      ...{ report: maybe(amount), car: maybe(oneOf(ESCORT_ENDS)) },
+      ...{ report: maybe(amount), car: maybe(oneOf(ESCORT_ENDS)), won: maybe(argFlag) },
     },
     ({ s }, news) => helpReport(s, news),
   ),

@@ -1,9 +1,11 @@
 import { sumOf } from '../../core/state/city';
 import { lordsMoonRecord } from '../../core/tables/moon';
+import { PARTY_UPGRADES } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
 import type { CubeState } from '../../core/types/cube';
 import { blankCube } from '../cube/record';
+import type { HearthUpgrade } from '../heroes/partycmd';
 
 /**
  * What a lord takes along into a New Age. Whatever he has bought with gems, honour or medals, or won for good, stays his;
@@ -65,6 +67,20 @@ const COURT: Fates<Court> = {
   ad: 'goes',
   last: 'goes',
 };
+
+/** One Fellowship Hearth of both cities' ones; an upgrade that both had comes back once as medals. */
+function oneHearth({ ocak, realm }: City): City['ocak'] {
+  const there = realm?.ocak;
+  if (!ocak || !there) return ocak ?? there;
+  const one = { ...ocak, n: ocak.n + there.n, got: ocak.got + there.got };
+  for (const key of Object.keys(PARTY_UPGRADES) as HearthUpgrade[]) {
+    const [here = 0, other = 0] = [ocak[key], there[key]];
+    if (other > here) one[key] = other;
+    const twice = PARTY_UPGRADES[key].costs.slice(0, Math.min(here, other));
+    one.n += twice.reduce((sum, cost) => sum + cost, 0);
+  }
+  return one;
+}
 
 /** What the new city has instead, of both old ones. */
 type Heir<T> = (old: City, fresh: City) => T;
@@ -179,7 +195,7 @@ const CITY: CityFates = {
   zr: 'goes',
   moonFree: 'goes',
   // Its upgrades are paid with medals.
-  ocak: 'stays',
+  ocak: oneHearth,
   assaultReady: 'goes',
   lastEvent: 'goes',
   innQ: 'goes',

@@ -162,6 +162,14 @@ it('takes nothing that was bought or won for good', () => {
   expect(treasures(root)).toEqual(before);
 });
 
+it('makes one hearth of both cities’ ones', () => {
+  root.ocak = { n: 5, got: 55, sz: 1, au: 1 };
+  realm.ocak = { n: 3, got: 66, au: 2, ra: 2 };
+  expect(startNewAge(root, true)).toBeNull();
+  // Hearth Songs cost 10 medals in each of them.
+  expect(root.ocak).toEqual({ n: 5 + 3 + 10, got: 121, sz: 1, au: 2, ra: 2 });
+});
+
 it('pays rewards from before it by what the new city earns, also in one that was saved with the old worths', () => {
   const worth = (): [number, number] => [40_000, 900_000];
   const quest = { id: 'kills', goal: 0, base: 0, worth: worth() };

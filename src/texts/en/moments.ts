@@ -57,6 +57,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.arena': 'The arena’s week is over, and your league is paid.',
   'prize.field': 'Your heroes fought in the field.',
   'prize.lastcaravan': 'Its sender has left the game, but the load has arrived.',
+  'prize.returned': 'Your present has found nobody to take it, and is back.',
   'home.guards': 'Post guards at the gates',
   'home.raids': 'Reports',
 };

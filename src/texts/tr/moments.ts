@@ -57,6 +57,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.arena': 'Arenanın haftası bitti, bu da liginin ödülü.',
   'prize.field': 'Kahramanların meydanda savaştı.',
   'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü vardı.',
+  'prize.returned': 'Hediyeni alan olmadı, geri geldi.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.raids': 'Raporlar',
 };
