@@ -4,7 +4,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.w1': '🌌 New Realm',
   'zr.hint': "Nobody orders heroes around. These rules only say where they may go; among the allowed zones they choose by their strength. World bosses, missions, dungeons and the defence of the city don't ask for them.",
   'zr.moon': '🌕 During the Crimson Moon, beyond-the-border zones and the Timeless Lands are for picked heroes only',
-  'zr.moonNow': 'The moon is up: only picked heroes go beyond the border, unless you open a ground.',
+  'zr.moonNow': 'The moon is up: only picked heroes go beyond the border.',
   'zr.moonNowOff': "The moon is up, but the switch is off: beyond the border each zone's own rule holds.",
   'zr.on': 'On',
   'zr.off': 'Off',

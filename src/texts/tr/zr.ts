@@ -4,7 +4,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.w1': '🌌 Yeni Diyar',
   'zr.hint': 'Kahramanlara emir verilmez. Bu kurallar yalnız nereye gidebileceklerini söyler; izinli bölgeler arasında güçlerine göre seçerler. Dünya bossları, görevler, zindanlar ve savunma bu kuralları dinlemez.',
   'zr.moon': "🌕 Kızıl Ay’da sınır ötesi bölgelere ve Zamansız Diyar’a yalnız seçili kahramanlar gider",
-  'zr.moonNow': 'Ay şu an açık: sınır ötesine yalnız seçililer gider; “Açık” yaptığın bölge hariç.',
+  'zr.moonNow': 'Ay şu an açık: sınır ötesine yalnız seçililer gider.',
   'zr.moonNowOff': 'Ay şu an açık, ama anahtar kapalı: sınır ötesi bölge kuralına göre.',
   'zr.on': 'Açık',
   'zr.off': 'Kapalı',
