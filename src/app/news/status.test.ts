@@ -7,7 +7,7 @@ import { onStatus, onWar } from './status';
 
 const fetch = vi.fn(async () => new Response(''));
 vi.stubGlobal('fetch', fetch);
-vi.stubGlobal('document', { querySelector: () => ({ src: 'https://game/assets/index-old.js' }) });
+vi.stubGlobal('document', { querySelector: () => ({ content: 'old' }) });
 afterAll(() => vi.unstubAllGlobals());
 
 test('whoever was plundered hears once that he is safe and may take revenge', () => {

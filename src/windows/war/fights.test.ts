@@ -17,7 +17,7 @@ function raid(atk: number): RaidBattle {
   city.treasury = 1e6;
   for (let i = 0; i < 4; i++) city.heroes.push(newHero(city, 30, 'warrior'));
   const raiders: Fighter[] = Array.from({ length: 12 }, (_, i) => ({
-    ...{ name: `Raider ${i}`, cls: 'warrior', level: 40, hp: 4000, atk, cd: 1, heroId: 900 + i },
+    ...{ name: `Raider ${i}`, cls: 'warrior', level: 40, hp: 2000, atk, cd: 1, heroId: 900 + i },
   }));
   const args = [
     ATTACKER,
