@@ -123,9 +123,14 @@ function grow({ play, members, changed, muster, bosses }: BossDesk, ally: number
     boss.lords.flatMap((id) => play.towns.card(id) ?? []),
     boss,
   );
-  const times = before > 0 ? Math.max(1, roundOf(lords, boss) / before) : 1;
-  const [max, hp] = [Math.round(times * boss.max), Math.ceil(times * boss.hp)];
-  bosses.put(ally, week, { ...boss, max, hp, lords: lords.map(({ id }) => id), members: n });
+  const times = before > 0 ? roundOf(lords, boss) / before : 1;
+  const next = { ...boss, members: n };
+  // While the strongest are gone it stays made for them: when they come back they don't count again.
+  if (times > 1) {
+    const [max, hp] = [Math.round(times * boss.max), Math.ceil(times * boss.hp)];
+    Object.assign(next, { max, hp, lords: lords.map(({ id }) => id) });
+  }
+  bosses.put(ally, week, next);
   changed(ally);
 }
 

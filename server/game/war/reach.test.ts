@@ -184,6 +184,12 @@ test('the boss of the week grows with those who join, and what has been done sta
   await until(() => bossNow().members === members);
   expect(bossNow().max / max).toBeGreaterThan(3);
   expect(bossNow().hp / bossNow().max).toBeCloseTo(0.5, 3);
+  // Made also for one who has gone meanwhile, it stays as it is, and doesn't take him for new when he comes back.
+  const gone = game.db.prepare("SELECT id FROM accounts WHERE name = 'Gonelord'").get() as { id: number };
+  const known = [...all, gone.id];
+  put.run(JSON.stringify({ ...JSON.parse(made), lords: known, members: 1 }));
+  await until(() => bossNow().members === members);
+  expect(bossNow()).toMatchObject({ max, lords: known });
   put.run(made);
 });
 

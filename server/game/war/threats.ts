@@ -38,7 +38,7 @@ const ROAD_MS = 5 * MINUTE_MS;
 const CHANCE = 0.6;
 const HALL = 3;
 /** Beside the power of those who defend the part. */
-const POWER = [0.7, 1] as const;
+const POWER = [0.65, 0.95] as const;
 const LOOT_MINUTES = 60;
 /** Where he comes from, beside the city. */
 const CAMP = 150;
@@ -181,9 +181,11 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
 /** Who hunts while his lord is away hears of it as of any other raid. */
 function ringBells({ play, lords, unrung, ring }: ThreatDesk, now: number): void {
   for (const { id, account } of unrung(now + BELL_MS - ROAD_MS)) {
-    ring(id);
-    if (play.present(account) || lords.shielded(account, now)) continue;
-    play.ask(account, 0, '_bell', {}).catch((error) => complain(`City ${account}`, error));
+    attempt(`The bell of city ${account}`, () => {
+      ring(id);
+      if (play.present(account) || lords.shielded(account, now)) return;
+      play.ask(account, 0, '_bell', {}).catch((error) => complain(`City ${account}`, error));
+    });
   }
 }
 

@@ -1,10 +1,9 @@
-import { heroWardMul } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
-import { heroMaxHp, presentHero } from '../../core/state/hero';
+import { presentHero } from '../../core/state/hero';
 import { heroNote, pushLog } from '../../core/state/log';
 import { KEEP_SEAL_BONUS, keepName } from '../../core/tables/keep';
 import type { Fighter } from '../../core/types/battle';
@@ -158,11 +157,9 @@ export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady
 }
 
 export function pvpFighter(city: City, hero: Hero): Fighter {
-  const full = heroMaxHp(city, hero);
-  const fighter = heroBattleSnapshot(city, hero, full);
+  const fighter = heroBattleSnapshot(city, hero, Number.POSITIVE_INFINITY);
   const gear = (1 + GLAD_STEP * Math.min(GLAD_MAX, hero.glad ?? 0)) * (1 + (hero.hk ? KEEP_SEAL_BONUS : 0));
-  const hp = Math.max(1, Math.round((full / heroWardMul(city, hero)) * gear));
-  return { ...fighter, hp, atk: fighter.atk * gear };
+  return { ...fighter, hp: Math.round(fighter.hp * gear), atk: fighter.atk * gear };
 }
 
 /** The city's side of a battle that the server is about to hold. */

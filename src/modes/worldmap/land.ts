@@ -80,7 +80,7 @@ export const landOut = (map: WorldMapWindow): number => {
   return mine ? siteEffects(landOf(map, mine), homeOf(map)?.tes).out : 1;
 };
 
-/** What remains of a march's time where the alliance speeds it up; scouts and caravans go without it. */
+/** What remains of a march's time where the alliance speeds it up. */
 export const allyPace = ({ opts }: WorldMapWindow): number => 1 / (1 + (opts.ally?.march() ?? 0));
 
 // Resources and effects

@@ -68,7 +68,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.warhall.desc': 'New Realm only. Attack is taught here, loudly. Heroes hit harder, and assault teams grow.',
   'data.bld.warhall.effect': 'Hero attack +{pct}%; assault teams of up to {n}',
   'data.bld.bastion.name': 'Bastion',
-  'data.bld.bastion.desc': 'New Realm only. Thick walls with a long reach: heroes hold out longer, attackers are shot at and besiegers carry off less.',
+  'data.bld.bastion.desc': 'New Realm only. Thick walls with a long reach: heroes hold out longer, attackers are shot at and besiegers carry off less. In the Stone Court only the health counts.',
   'data.bld.bastion.effect': "Hero HP +{hp}%, damage taken -{guard}%; shots deal {shot}% of an attacker's HP; treasury lost to sieges -{keep}%",
   'data.bld.gym.name': 'Strength Hall',
   'data.bld.gym.desc': 'New Realm only. Heavy things are lifted, put down and lifted again. Heroes come out with more attack.',

@@ -43,7 +43,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.tacThem': 'theirs prevailed (+{n}%)',
   'war.fight.tacEven': 'neither prevailed',
   'war.fight.why': 'Defence: {list}',
-  'war.fight.whyHome': '{n} {n#hero#heroes} at home',
+  'war.fight.whyHome': '{n} {n#hero#heroes} at the gate',
   'war.fight.whyHelp': '{n} {n#reinforcement#reinforcements}',
   'war.fight.whyWatch': '{n} {n#guard#guards}',
   'war.fight.whyTowers': '{n} {n#tower#towers}',

@@ -71,7 +71,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.warhall.effect': 'Kahraman saldırısı +%{pct}; akın ekibi en çok {n} kişi',
   'data.bld.bastion.name': 'Burç',
   'data.bld.bastion.desc':
-    'Yeni Diyar’a özgü. Kalın duvar, uzun menzil: kahramanlar daha çok dayanır, saldıran oka tutulur, kuşatan hazineden daha az götürür.',
+    'Yeni Diyar’a özgü. Kalın duvar, uzun menzil: kahramanlar daha çok dayanır, saldıran oka tutulur, kuşatan hazineden daha az götürür. Taş Avlusu’nda yalnız can artışı sayılır.',
   'data.bld.bastion.effect': 'Kahraman canı +%{hp}, alınan hasar −%{guard}; her atış saldıranın canından %{shot} götürür; kuşatmada hazine kaybı −%{keep}',
   'data.bld.gym.name': 'Kuvvet Salonu',
   'data.bld.gym.desc': 'Yeni Diyar’a özgü. Ağır şeyler kaldırılır, indirilir, yine kaldırılır. Çıkanın saldırısı artmış olur.',

@@ -43,7 +43,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.fight.tacThem': 'onlarınki üstün geldi (+%{n})',
   'war.fight.tacEven': 'başa baş',
   'war.fight.why': 'Savunma: {list}',
-  'war.fight.whyHome': 'evde {n} kahraman',
+  'war.fight.whyHome': 'kapıda {n} kahraman',
   'war.fight.whyHelp': '{n} takviye',
   'war.fight.whyWatch': '{n} muhafız',
   'war.fight.whyTowers': '{n} kule',
