@@ -18,19 +18,15 @@ export const NUM_LOCALE = UI_LANG === 'en' ? 'en-US' : 'tr-TR';
 const table = new Map(Object.entries(FIRST_TEXTS));
 
 async function learn(texts: Promise<Texts>): Promise<void> {
-  for (const [key, text] of Object.entries(await texts)) table.set(key, text);
+  const mouse = globalThis.matchMedia?.('(pointer: coarse)').matches === false;
+  for (const [key, text] of Object.entries(await texts)) table.set(key, wordPress(text, UI_LANG, mouse));
 }
 
 /** The words of the city. Its tables read them while they load, so nothing of the city may load before. */
-export const loadTexts = (): Promise<void> => learn(loadCityTexts(UI_LANG)).then(wordPresses);
+export const loadTexts = (): Promise<void> => learn(loadCityTexts(UI_LANG));
 
 /** Those of heroes' talk and of late modes: whatever needs them waits for them. */
-export const loadLaterTexts = (): Promise<void> => learn(loadLateTexts(UI_LANG)).then(wordPresses);
-
-function wordPresses(): void {
-  const mouse = globalThis.matchMedia?.('(pointer: coarse)').matches === false;
-  for (const [key, text] of table) table.set(key, wordPress(text, UI_LANG, mouse));
-}
+export const loadLaterTexts = (): Promise<void> => learn(loadLateTexts(UI_LANG));
 
 export function hasText(key: string): boolean {
   return table.has(key);

@@ -74,9 +74,9 @@ function listenToBrowser(shell: Shell): void {
   });
 }
 
-/** Opens a page over the city, or closes it again. */
-function turnPage({ ui, placingProbe }: Shell, { act, v }: PageKey): void {
-  if (placingProbe() || document.getElementById('intro')) return;
+/** Opens a page over the city, or closes it again; what has taken the HUD away leaves no button for it either. */
+function turnPage({ ui, view, placingProbe }: Shell, { act, v }: PageKey): void {
+  if (placingProbe() || view.inLair || view.inputLocked || document.getElementById('intro')) return;
   const map = document.getElementById('world') !== null;
   // Another window may hold something unfinished.
   if (ui.modalOpen || openWindows().length > (map ? 1 : 0)) return;

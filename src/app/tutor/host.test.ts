@@ -1,6 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import type { Shell } from '../context';
 
+vi.mock('./targets', () => ({
+  WorldTargets: class {
+    calledHero = 3;
+    rect = () => ({ state: 'on' });
+    focus() {}
+    letGo() {}
+  },
+}));
+
 const lists = { menu: false, more: false, alerts: false, hallCard: false };
 type List = keyof typeof lists;
 
@@ -30,4 +39,22 @@ test('the advisor leaves the word to an open list, but leads on through the one 
   expect(all.filter(busyWith)).toEqual(all);
   host.mark('map');
   expect(all.filter(busyWith)).toEqual(['menu', 'alerts', 'hallCard']);
+});
+
+test('a hero waits to be touched as long as somebody may be looking for him', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const { TutorialHost } = await import('./host');
+  const exec = vi.fn();
+  const host = new TutorialHost({ view: {}, root: {}, session: { exec } } as unknown as Shell, () => false);
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const asked = (minutes: number): number => {
+    exec.mockClear();
+    for (const end = now + minutes * 60_000; now < end; now += 1000) host.rect({ k: 'hero' });
+    return exec.mock.calls.length;
+  };
+  expect(asked(2)).toBe(6);
+  expect(asked(60)).toBeLessThan(6);
+  host.focus({ k: 'hero' });
+  expect(asked(1)).toBe(3);
 });

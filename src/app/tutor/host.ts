@@ -12,8 +12,9 @@ import type { StepAnchor, TargetRect, TutorialContext } from './types';
 
 /** What the tutorial knows of the running game. */
 
-/** Somebody who is to be touched waits; he is asked again before he walks on. */
+/** Somebody who is to be touched waits; he is asked again before he walks on, so many times: his lord may be busy or out. */
 const ASK_AGAIN_MS = 20_000;
+const ASKED_MOST = 9;
 
 export class TutorialHost {
   private readonly blocked = blockedProbe();
@@ -21,8 +22,8 @@ export class TutorialHost {
   private readonly foundHere = foundHereProbe();
   private readonly controls = new ControlProbe();
   private readonly targets: WorldTargets;
-  /** The hero who has been asked to wait, and when. */
-  private waiting = { id: -1, at: 0 };
+  /** The hero who has been asked to wait, when, and how often anybody has been. */
+  private waiting = { id: -1, at: 0, times: 0 };
   /** The control that the player is being led to. */
   private marked: CoachMark = '';
   /** One record for all frames. */
@@ -102,6 +103,7 @@ export class TutorialHost {
   rect(anchor: StepAnchor): TargetRect | null {
     if (anchor.k === 'none') return null;
     const now = performance.now();
+    if (anchor.k !== 'hero') this.targets.letGo();
     if (anchor.k === 'dom') return this.controls.rect(anchor, now);
     const rect = this.targets.rect(anchor, now);
     if (anchor.k === 'hero' && anchor.id === undefined && rect && rect.state !== 'hid') this.letWait(now);
@@ -111,13 +113,15 @@ export class TutorialHost {
 
   private letWait(now: number): void {
     const id = this.targets.calledHero;
-    if (id < 0 || (id === this.waiting.id && now - this.waiting.at < ASK_AGAIN_MS)) return;
-    this.waiting = { id, at: now };
+    const { id: asked, at, times } = this.waiting;
+    if (id < 0 || times === ASKED_MOST || (id === asked && now - at < ASK_AGAIN_MS)) return;
+    this.waiting = { id, at: now, times: times + 1 };
     this.shell.session.exec(0, 'meet', { hero: id });
   }
 
   /** Shows the player where it is; controls are always in sight. */
   focus(anchor: StepAnchor): void {
+    this.waiting.times = 0;
     if (anchor.k !== 'none' && anchor.k !== 'dom') this.targets.focus(anchor, performance.now());
   }
 

@@ -155,6 +155,8 @@ export class WorldTargets {
   private sizeAt = Number.NEGATIVE_INFINITY;
   /** The hero whom the player is asked to touch, and where he was seen. */
   private called = { id: -1, x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+  /** The hero whom the camera was sent after. */
+  private sought: number | null = null;
 
   constructor(
     private readonly view: CityView,
@@ -219,7 +221,13 @@ export class WorldTargets {
     const near = view.cam.dist > FAR_DIST ? NEAR_DIST : view.cam.dist;
     view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
     // He walks on while the player looks for him.
-    if (anchor.k === 'hero') view.follow = place.id;
+    if (anchor.k === 'hero') view.follow = this.sought = place.id;
+  }
+
+  /** He has been found: what comes next shouldn't move with him. */
+  letGo(): void {
+    if (this.sought !== null && this.view.follow === this.sought) this.view.follow = null;
+    this.sought = null;
   }
 
   private state(kind: WorldKind, id: number, x: number, y: number, now: number): TargetState {
