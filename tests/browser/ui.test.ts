@@ -328,6 +328,12 @@ test.each([
     '<button data-act="pay" data-v="2">+</button>',
     1,
   ],
+  [
+    'one that a rolling list has brought',
+    '<div style="height:60px;overflow:auto"><p style="height:200px"></p><button data-act="pay">Pay</button><p style="height:200px"></p></div>',
+    'scroll',
+    1,
+  ],
 ])('%s takes the presses that were meant for it', async (_what, before, after, early) => {
   const pressed = await page.evaluate(
     async ([first, second]) => {
@@ -353,7 +359,12 @@ test.each([
       };
       panel.innerHTML = first ?? '';
       await pass(600);
-      panel.innerHTML = second ?? '';
+      if (second === 'scroll') {
+        panel.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+        await pass(200);
+        panel.firstElementChild?.scrollTo(0, 200);
+        await pass(200);
+      } else panel.innerHTML = second ?? '';
       await pass(60);
       press();
       const soon = deeds.length;

@@ -23,6 +23,8 @@ class Field {
   /** What each alliance's chest gives. */
   chest = 0;
   readonly deeds = new Set<string>();
+  /** How its battles have ended for those who began them. */
+  readonly ends: (boolean | null)[] = [];
   readonly #draw: () => number;
 
   constructor(seed: number, cities: readonly number[]) {
@@ -37,7 +39,8 @@ class Field {
 
   siege(): Siege {
     return {
-      ...{ war: this.war, now: this.now, say: () => {}, hurt: () => {}, over: () => {}, chest: () => this.chest },
+      ...{ war: this.war, now: this.now, say: () => {}, hurt: () => {}, chest: () => this.chest },
+      over: (_, won) => void this.ends.push(won),
       deed: (lord, kind) => void this.deeds.add(`${lord} ${kind}`),
       seed: () => Math.floor(this.#draw() * 2 ** 32),
       event: (event) => void this.events.push(event),
@@ -177,5 +180,16 @@ describe('a war for a keep', () => {
     field.now = last + HOUR_MS;
     missed(field.siege(), last);
     expect(war.to).toBe(last);
+  });
+
+  test('nobody has lost a battle that was broken off', () => {
+    const field = new Field(9, [3]);
+    field.muster();
+    field.send(1, 1, 1, 0);
+    field.until(({ waves }) => waves.length > 0);
+    const last = field.now;
+    field.now = last + HOUR_MS;
+    missed(field.siege(), last);
+    expect(field.ends).toEqual([null]);
   });
 });

@@ -55,7 +55,7 @@ export function missed(siege: Siege, last: number): number[] {
     // There is no war without its first bell.
     Object.assign(war, { state: 'settle', paid: true, to: last });
   } else {
-    for (const wave of war.waves) siege.over(wave, false);
+    for (const wave of war.waves) siege.over(wave, null);
     war.waves = [];
     war.to = last;
   }
@@ -90,7 +90,7 @@ export const isOver = ({ war, now }: Siege): boolean =>
 
 export function endWar(siege: Siege): void {
   const { war } = siege;
-  for (const wave of war.waves) siege.over(wave, false);
+  for (const wave of war.waves) siege.over(wave, null);
   war.waves = [];
   for (const zone of war.keeps.flatMap(({ zones }) => zones)) zone.wave = 0;
   disband(war);

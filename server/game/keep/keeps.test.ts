@@ -4,6 +4,7 @@ import { DAY_MINUTES, MINUTE_MS } from '../../../src/core/spans';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import { resolveField } from '../../../src/game/battles/resolve';
 import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
+import type { PvpPush } from '../../../src/net/records/pvp';
 import { type Lord, Lords } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
@@ -95,6 +96,8 @@ test('in peace lords plan and nobody marches', async () => {
 });
 
 test('the alliance takes the Sister Keep, although the server stops between two waves', async () => {
+  const heard: PvpPush[] = [];
+  cem.net.listen('pvp', ({ event }) => event && heard.push(event));
   vi.setSystemTime(muster + 2000);
   await vi.waitFor(async () => expect((await info(ada)).state).toBe('muster'), 60_000);
   for (const lord of [ada, bo, cem]) {
@@ -153,6 +156,11 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   expect(await act(ada, 'go', { keep: 1, gate: 0, heroes: heroes(ada, 16, 2), ...STANCE })).toEqual({ err: 'own' });
   expect(await act(ada, 'repair', { keep: 1, zone: 0 })).toEqual({ err: 'akce' });
   expect(await ada.ask('keepTapeFetch', { week: '2026-11-12', keep: 1 })).toEqual({ err: 'live' });
+  // Each battle of his squads is told to him with its end, whatever he was about.
+  await vi.waitFor(() => expect(heard).toContainEqual({ k: 'keep', id: expect.any(Number), keep: 1, won: true }));
+  const [last] = heard.slice(-1);
+  expect(await cem.ask('loadKeepFight', { id: last?.id })).toMatchObject({ own: { [cem.id]: { s: 0 } } });
+  expect(new Set(heard.map(({ id }) => id)).size).toBe(heard.length);
 });
 
 test('a war that nobody could end is over as it stood, and all who fought are paid once', async () => {

@@ -9,7 +9,7 @@ import type { KeepNeeds } from './desk';
 import { inSight, stateFor } from './live';
 import { type KeepStore, openKeepStore } from './store';
 import { openRecorder, waveRow } from './tape';
-import { lordIn, type Siege, type War } from './war';
+import { lordIn, type Siege, type War, type WaveKind } from './war';
 
 /** The war as it stands. Every change of it is stored and told as one, or has never been. */
 
@@ -36,6 +36,12 @@ interface Recorded {
   readonly recorder: ReturnType<typeof openRecorder>;
 }
 
+/**
+ * The sides whose lords are told how a battle has ended. Of those who only guard a place their alliance hears once it is lost,
+ * and whoever has ordered a raid sees it.
+ */
+const HEARS: Readonly<Record<WaveKind, readonly number[]>> = { siege: [0], clash: [0, 1], raid: [1] };
+
 /** A moment of the war, with all that can come of it. */
 const siegeOf = (
   { play, needs: { chat, chest, race, push }, store, recorder }: Recorded,
@@ -58,10 +64,10 @@ const siegeOf = (
     recorder.add(wave.keep, waveRow(wave));
   },
   over({ id, keep, kind }, won) {
-    store.over(id, won);
+    store.over(id, won === true);
+    if (won === null) return;
     for (const { id: lord, s } of store.fighters(id)) {
-      // Of those who only guard a place their alliance hears once it is lost.
-      if (s === 0 || kind === 'clash') push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) });
+      if (HEARS[kind].includes(s)) push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) });
     }
   },
 });

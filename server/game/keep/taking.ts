@@ -23,7 +23,7 @@ export interface Breaker {
 /** Battles that go on elsewhere in the keep are about nothing any more. */
 function breakOff(siege: Siege, keep: KeepId): void {
   const { war } = siege;
-  for (const wave of war.waves.filter((one) => one.keep === keep)) siege.over(wave, false);
+  for (const wave of war.waves.filter((one) => one.keep === keep)) siege.over(wave, null);
   war.waves = war.waves.filter((one) => one.keep !== keep);
 }
 

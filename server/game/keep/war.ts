@@ -251,7 +251,8 @@ export interface Siege {
   /** What counts in the Realm Race. */
   deed(lord: number, kind: 'keep' | 'keepHit'): void;
   fought(wave: Wave, input: FieldBattleInput): void;
-  over(wave: Wave, won: boolean): void;
+  /** `null`: broken off, since there was nothing left to fight for. */
+  over(wave: Wave, won: boolean | null): void;
 }
 
 /** How much stronger than at home an alliance's heroes fight: its chest is for the war alone. */

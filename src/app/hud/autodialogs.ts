@@ -147,10 +147,12 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const scene = sceneOf(ui);
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;
-  if (isAtWork(ui)) return () => {};
-  const next = ui.autoQ.findIndex(({ patient }) => !(patient && nudgeWaits(ui)));
+  const works = isAtWork(ui);
+  // A New Age is his own wish.
+  const next = ui.autoQ.findIndex(({ k, patient }) => (!works || k === 'dawn') && !(patient && nudgeWaits(ui)));
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());
+  if (works) return () => {};
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
   const calm = ui.calm.nudgeCalm + dt;
   if (!ui.windows.guide.guideFirst || calm >= NUDGE_CALM) return () => openByItself(ui, () => greetTheDay(ui));

@@ -6,7 +6,7 @@ import { renderMenu, toggleMenu } from '../menu/menu';
 import { justGone, justOpened } from './autodialogs';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
-import { cameUnder } from './underfinger';
+import { cameUnder, noteScroll } from './underfinger';
 
 /** The click that follows a press on the city belongs to what was there then, not to what opened under the finger. */
 const GHOST_MS = 1000;
@@ -109,14 +109,8 @@ export function listenToPlayer(ui: GameUi): void {
       });
     });
   }
-  for (const kind of ['wheel', 'touchmove'] as const) {
-    addEventListener(
-      kind,
-      ({ target, timeStamp }) => {
-        if (!isCanvas(target)) ui.under.scrolledAt = timeStamp;
-      },
-      early,
-    );
+  for (const kind of ['wheel', 'touchmove', 'scroll'] as const) {
+    addEventListener(kind, (event) => isCanvas(event.target) || noteScroll(ui.under, event), early);
   }
   for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
     addEventListener(

@@ -29,8 +29,17 @@ export class UnderFinger {
   /** The last button that was pressed. */
   last: Standing | null = null;
   lastAt = Number.NEGATIVE_INFINITY;
-  /** When the player has scrolled: that moves buttons, too. */
+  /** When the player last scrolled. */
   scrolledAt = Number.NEGATIVE_INFINITY;
+}
+
+/** He moves the buttons himself, and so does the list that rolls on after his finger: where they stood says nothing any more. */
+export function noteScroll(under: UnderFinger, { type, timeStamp }: Event): void {
+  if (type === 'scroll') {
+    if (timeStamp - under.scrolledAt > MOMENT_MS) return;
+    under.looks.length = 0;
+  }
+  under.scrolledAt = timeStamp;
 }
 
 const holds = ({ left, right, top, bottom }: DOMRect, x: number, y: number, slack = 0): boolean =>
@@ -69,7 +78,7 @@ export function lookAtButtons(under: UnderFinger, now: number): void {
 export function cameUnder(under: UnderFinger, { target, clientX: x, clientY: y, timeStamp }: PointerEvent): boolean {
   const button = target instanceof Element && target.closest(BUTTONS);
   if (!button) return false;
-  const { last, lastAt, looks, scrolledAt } = under;
+  const { last, lastAt, looks } = under;
   const seenBy = timeStamp - MOMENT_MS;
   const deed = deedOf(button);
   const before = looks.filter(({ since }) => since <= seenBy).at(-1);
@@ -78,5 +87,5 @@ export function cameUnder(under: UnderFinger, { target, clientX: x, clientY: y, 
   const uncovered = last !== null && lastAt > seenBy && last.deed !== deed && holds(last.box, x, y);
   under.last = { deed, box: button.getBoundingClientRect() };
   under.lastAt = timeStamp;
-  return scrolledAt < seenBy && (!stood || uncovered);
+  return !stood || uncovered;
 }
