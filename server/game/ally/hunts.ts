@@ -126,6 +126,9 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
   changed(ally);
 }
 
+/** More than anybody can take from it in one fight. */
+const bodyOf = ({ need }: Hunt): number => 10 * (need.at(-1) ?? 0);
+
 const bossesOf = (desk: HuntDesk): OwnBosses => ({
   has: isHuntBoss,
   meet(tier, account) {
@@ -134,8 +137,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const place = desk.muster.place(ally, 2);
     if (desk.members.of(account)?.ally !== ally || !found || !place) return null;
     const { cleave, cd } = mapBoss(tier);
-    // More than anybody can take from it in one fight.
-    const hp = 10 * (found.hunt.need.at(-1) ?? 0);
+    const hp = bodyOf(found.hunt);
     return {
       fighter: { name: bossSign(tier), cls: 'warrior', level: 50, hp, atk: found.hunt.atk, cleave, cd, mon: 'boar' },
       damage: found.hunt.damage,
@@ -163,7 +165,7 @@ const bossesOf = (desk: HuntDesk): OwnBosses => ({
     const found = ally ? desk.hunts.running(ally) : null;
     const place = found && desk.muster.place(ally, 2);
     if (!found || !place) return [];
-    const max = found.hunt.need.at(-1) ?? 1;
+    const max = bodyOf(found.hunt);
     const ranking = topOf(found.hunt.damage, account, (id) => nameOf(desk, id));
     const boar = { tier: HUNT_BOSS_FROM + ally, hp: max, max, state: 'idle' as const, hunt: true, until: found.end };
     return [{ ...boar, atk: found.hunt.atk, ...place, ...ranking }];

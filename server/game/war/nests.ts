@@ -10,11 +10,9 @@ import {
   DARK_NESTS,
   NEST_FULL_PRIZES,
   NEST_LORDS,
-  NEST_NOROLE_MUL,
   NEST_OPENER_BONUS,
-  NEST_SHIELD_STARS,
   NEST_STROKE,
-  nestRoles,
+  nestShare,
 } from '../../../src/game/online/season';
 import type { NestEntry } from '../../../src/net/records/world';
 import type { Give } from '../owed';
@@ -186,9 +184,12 @@ function fight(desk: NestDesk, squads: readonly StoredTrip[], over: () => void):
     return;
   }
   const { fighters, timeline, damage: blows, dealt, dead, champion } = clash(squads, fighterOf(nest));
-  const { tank, healer } = nestRoles(fighters.map(({ cls }) => cls));
-  const split = nest.star >= NEST_SHIELD_STARS && !(tank && healer);
-  const damage = Math.round(blows * (split ? NEST_NOROLE_MUL : 1));
+  const share = nestShare(
+    nest.star,
+    fighters.map(({ cls }) => cls),
+  );
+  const split = share < 1;
+  const damage = Math.round(blows * share);
   const hits = { ...nest.hits };
   for (const [i, { account }] of squads.entries())
     hits[account] = (hits[account] ?? 0) + Math.round(damage * (dealt[i] ?? 0));

@@ -164,7 +164,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
   const no = raids.target(me.id, site.id);
   return {
-    ...{ win: oddsOf(ours, power), fall: likelyFallen(mine.party.length, ours, power) },
+    ...{ win: oddsOf(ours, power), fall: likelyFallen(party.length, ours, power) },
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
     ...(typeof no === 'string' && { no }),
   };

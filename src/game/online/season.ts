@@ -130,6 +130,12 @@ export const nestRoles = (classes: readonly string[]): { readonly tank: boolean;
   healer: classes.some((id) => HEALERS.includes(id)),
 });
 
+/** How much of a rally's blows reaches a nest. */
+export function nestShare(star: number, classes: readonly string[]): number {
+  const { tank, healer } = nestRoles(classes);
+  return star < NEST_SHIELD_STARS || (tank && healer) ? 1 : NEST_NOROLE_MUL;
+}
+
 interface NestNews {
   raid: number;
   heroes: readonly number[];

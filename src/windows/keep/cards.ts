@@ -33,6 +33,7 @@ import {
   left,
   lookAt,
   percentOf,
+  shortName,
   tooFew,
   zonesOf,
 } from './pieces';
@@ -81,13 +82,15 @@ function liveHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord): stri
   if (!zones) return '';
   const now = war.now();
   const sealed = stone[2] > now ? ` · 🔒 ${t('keep.ui.sealed', { left: left(stone[2], now) })}` : '';
-  const strip = zonesOf(id).map((zone) => {
+  const places = zonesOf(id).map((zone) => {
     const { icon, foes, hot, down, held = 0 } = lookAt(info, keep, zone);
     const on = war.shownKeep === id && war.zone === zone;
     const cls = ['km-c', hot && 'hot', down && 'down', on && 'on'].filter(Boolean).join(' ');
-    return `<button class="${cls}" data-y="kmz" data-v="${id}:${zone}" title="${esc(keepZoneName(id, zone))}">${icon} <b>${held}</b>${foes ? ` <small>⚔️${foes}</small>` : ''}</button>`;
+    return `<button class="${cls}" data-y="kmz" data-v="${id}:${zone}" title="${esc(keepZoneName(id, zone))}">${icon} ${shortName(id, zone)} <b>${held}</b>${foes ? ` <small>⚔️${foes}</small>` : ''}</button>`;
   });
-  return `<div class="kp-line">💠 ${t('keep.ui.stone')} ${healthText([stone[0], stone[1]])}${sealed}</div>${bar(stone[0], stone[1], 'stone')}<div class="km-strip">${strip.join('')}</div>`;
+  // On the tab the map above has them.
+  const strip = war.live ? `<div class="km-strip">${places.join('')}</div>` : '';
+  return `<div class="kp-line">💠 ${t('keep.ui.stone')} ${healthText([stone[0], stone[1]])}${sealed}</div>${bar(stone[0], stone[1], 'stone')}${strip}`;
 }
 
 function keepButtons(war: KeepWarPanel, info: KeepOverview, { id, owner }: KeepRecord, watch: boolean): string {

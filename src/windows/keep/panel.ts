@@ -127,6 +127,7 @@ export class KeepWarPanel implements KeepTab {
     this.at = Date.now();
     if (answer.err === undefined) {
       if (this.info && !this.live) warCue(this.info, answer);
+      if (this.info?.state === 'idle' && answer.state !== 'idle') this.how = false;
       this.info = answer;
     }
     this.render();

@@ -147,6 +147,9 @@ function prizeHtml({ cat }: RankView, { pays }: Entry, place: number): string {
   return ` <span class="pays" title="${esc(t('season.pays', { list }))}">${looks.map((what) => PRIZE_SIGNS[what]).join('')} 🎁 ${time}</span>`;
 }
 
+/** What those signs mean: fingers see no tooltips. */
+const prizeKey = (top: readonly Entry[]): string => (top.some(({ pays }) => pays) ? muted(t('season.pays.key')) : '');
+
 const scoreText = (cat: string, score: number): string => (cat === 'arena' ? String(Math.round(score)) : fmtNum(score));
 
 function ownText({ host, cat }: RankView, { me }: RankTable): string {
@@ -205,7 +208,7 @@ function tableHtml(w: RankView): string {
     ),
   );
   const total = t('season.total', { n: fmtNum(table.total) });
-  return `${rows.length ? `<div>${rows.join('')}</div>` : muted(t('season.empty'))}<p>${ownText(w, table)} <span class="muted">${total}</span></p>`;
+  return `${prizeKey(table.top)}${rows.length ? `<div>${rows.join('')}</div>` : muted(t('season.empty'))}<p>${ownText(w, table)} <span class="muted">${total}</span></p>`;
 }
 
 function awardsHtml(w: RankView): string {
@@ -273,7 +276,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   );
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
-    rows: rows.length ? cxPodium(rows) : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`)}`),
+    rows: rows.length ? prizeKey(top) + cxPodium(rows) : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`)}`),
   };
 }
 
