@@ -14,6 +14,9 @@ import { type Account, cameIn, gained, sit } from './sitting';
  * some through six hours, at home and in a New Realm whose old city is poor.
  */
 
+/** What heroes have bought by the time they reach that level: so they were in the lives of lords who played for a week. */
+const VETERAN = { level: WARP_LEVEL, weapon: 5, armor: 5, training: 27, rune: 5, rank: 2 };
+
 /** A grown home with little gold, whose first thirteen are fit to cross to the New Realm that it has just founded. */
 export function founders(): City {
   const root = grownCity(60, 6);
@@ -21,7 +24,7 @@ export function founders(): City {
   root.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
   root.treasury = REALM_FOUND_COST + 1e6;
   for (const hero of root.heroes.slice(0, 13)) {
-    Object.assign(hero, { level: WARP_LEVEL, weapon: 6, armor: 6, training: 20 });
+    Object.assign(hero, VETERAN);
     hero.hp = heroMaxHp(root, hero);
   }
   if (!give(root, root, order('found', 'coast'), () => {})) throw new Error('no New Realm');

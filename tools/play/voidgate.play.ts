@@ -1,3 +1,4 @@
+import { earnedIn } from '../../src/core/formulas/income';
 import type { City } from '../../src/core/types/city';
 import { loadCity } from '../../src/game/saves/migrate';
 import { setEffects } from '../../src/game/step/events';
@@ -31,7 +32,7 @@ function openedByItsLord(): string {
 }
 
 interface Fortune {
-  taxes: number;
+  earned: number;
   minutes: number;
   /** Deaths while besiegers were there. */
   besieged: number;
@@ -49,7 +50,7 @@ function live(save: string, open: boolean, hours: number, seed: number): (string
   realm.rng = seed;
   const { treasury, totals, siege } = realm;
   const before = { deaths: totals.deaths, wave: siege?.wave ?? 0, lost: siege?.lost ?? 0 };
-  const fortune: Fortune = { taxes: 0, minutes: 0, besieged: 0, hunting: 0, there: 0 };
+  const fortune: Fortune = { earned: 0, minutes: 0, besieged: 0, hunting: 0, there: 0 };
   let book = realm.income;
   let fallen = totals.deaths;
   for (let i = 0; i < 60 * hours * TICKS_A_MINUTE; i++) {
@@ -57,7 +58,7 @@ function live(save: string, open: boolean, hours: number, seed: number): (string
     if (realm.siege?.active) fortune.besieged += totals.deaths - fallen;
     fallen = totals.deaths;
     if (realm.income !== book) {
-      fortune.taxes += book.tax;
+      fortune.earned += earnedIn(book);
       fortune.minutes++;
       book = realm.income;
     }
@@ -70,7 +71,7 @@ function live(save: string, open: boolean, hours: number, seed: number): (string
   }
   return [
     open ? 'open' : 'closed',
-    Math.round(fortune.taxes / fortune.minutes),
+    Math.round(fortune.earned / fortune.minutes),
     Math.round((realm.treasury - treasury) / fortune.minutes),
     Math.round((totals.deaths - before.deaths) / hours),
     Math.round(fortune.besieged / hours),
@@ -86,5 +87,5 @@ export function play([hours = '2', seeds = '1']: readonly string[] = []): void {
   for (let seed = 1; seed <= Number(seeds); seed++) {
     for (const open of [false, true]) rows.push(live(save, open, Number(hours), seed));
   }
-  table(['Void Gate', 'tax/min', 'gain/min', 'deaths/h', 'in sieges', 'sieges lost', 'hunting there %'], rows);
+  table(['Void Gate', 'earned/min', 'gain/min', 'deaths/h', 'in sieges', 'sieges lost', 'hunting there %'], rows);
 }

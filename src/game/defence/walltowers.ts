@@ -24,6 +24,7 @@ const BASTION_KEYS = PLOT_SLOTS.map((_, plot) => `bs${plot}`);
 
 const TOWER_CD = 1;
 const TOWER_Y = 5;
+const ARCHER_Y = 2.6;
 /** A watchtower's damage grows by this share with each level of its target. */
 const TOWER_LEVEL_STEP = 0.12;
 /** Its guards go so many times their range along the wall, to either side. */
@@ -51,6 +52,12 @@ function showShot(x: number, z: number, y: number, target: Monster): void {
   pushEvent({ t: 'atk', kind: 'tower', x, z, y, tx: target.x, tz: target.z });
 }
 
+/** From the wall right before the target. */
+function showWallShot(target: Monster): void {
+  const onWall = wallR / (Math.sqrt(dist2(0, 0, target.x, target.z)) || 1);
+  showShot(target.x * onWall, target.z * onWall, ARCHER_Y, target);
+}
+
 /** Whether the guards of a watchtower there come to this side of the wall, in degrees. */
 export function guardsWall(plot: number, level: number, degrees: number): boolean {
   const turn = wrapAngle(((degrees - (PLOT_SLOTS[plot]?.a ?? 0)) * PI) / 180);
@@ -76,11 +83,13 @@ function watchtowerShot(city: City, plot: number, level: number): void {
   const key = TOWER_KEYS[plot];
   if (!key || (city.cd[key] ?? 0) > city.time) return;
   const [x, z] = buildingSpot(plot);
-  const target = nearestAttacker(city, x, z, towerRange(level)) ?? seenFromWall(city, plot, level);
+  const near = nearestAttacker(city, x, z, towerRange(level));
+  const target = near ?? seenFromWall(city, plot, level);
   if (!target) return;
   city.cd[key] = city.time + TOWER_CD;
   const damage = towerDps(level) * (1 + TOWER_LEVEL_STEP * (target.level - 1)) * (1 + variantLevel(city, 'tower'));
-  showShot(x, z, TOWER_Y, target);
+  if (near) showShot(x, z, TOWER_Y, target);
+  else showWallShot(target);
   towerHit(city, target, damage);
 }
 
@@ -114,7 +123,6 @@ export const WALL_ARCHER_SHARE = 0.02;
 export const ARCHER_CD = 2;
 export const ARCHER_LEVEL = 2;
 const ARCHER_RANGE = 14;
-const ARCHER_Y = 2.6;
 export const wallArchers = (level: number): number => 2 * (level - 1);
 
 function mendWall(city: City, wall: WallRecord, dt: number): void {
@@ -136,8 +144,7 @@ function archerVolley(city: City, level: number): void {
     const d2 = dist2(0, 0, monster.x, monster.z);
     if (d2 > (wallR + ARCHER_RANGE) * (wallR + ARCHER_RANGE)) continue;
     arrows--;
-    const onWall = wallR / Math.sqrt(d2);
-    showShot(monster.x * onWall, monster.z * onWall, ARCHER_Y, monster);
+    showWallShot(monster);
     towerHit(city, monster, monster.maxHp * WALL_ARCHER_SHARE);
   }
 }

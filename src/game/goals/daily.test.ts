@@ -101,7 +101,9 @@ it('gives every lord the same quests, and one more of the hunt where the town ha
   dispatchCommand(other, 0, '_day', [day(MONDAY), false]);
   const ids = (city: City) => city.daily?.quests?.map(({ id }) => id);
   expect(ids(other)).toEqual(ids(root));
-  for (const plot of other.plots.slice(1)) Object.assign(plot, { type: 'house', level: 99 });
+  // Heroes raise their homes themselves.
+  for (const plot of other.plots.slice(1, 30)) Object.assign(plot, { type: 'home', level: 1 });
+  for (const plot of other.plots.slice(30)) Object.assign(plot, { type: 'house', level: 99 });
   dispatchCommand(other, 0, '_day', [day(2), false]);
   for (const id of ids(other)?.slice(0, 2) ?? []) expect(['kills', 'bosses', 'tax']).toContain(id);
 });

@@ -2,7 +2,7 @@ import { plotFree } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { buildingLevel, citiesOf, hallLevel, sumOf } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
-import type { City, QuestRecord } from '../../core/types/city';
+import type { City, Plot, QuestRecord } from '../../core/types/city';
 import { hallUpgradeBlock } from '../town/build';
 import { missionsOpen } from '../town/opened';
 
@@ -28,9 +28,9 @@ export const DAILY_QUEST_ICONS: Readonly<Record<QuestKind, string>> = {
 
 // Counters
 
-/** Levels that the lord has built; heroes see to their own homes. */
-const builtLevels = ({ plots }: City): number =>
-  plots.reduce((sum, { type, level }) => sum + (type && type !== 'home' ? level : 0), 0);
+/** What the lord has built; heroes see to their own homes. */
+const lordsBuildings = ({ plots }: City): Plot[] => plots.filter(({ type }) => type && type !== 'home');
+const builtLevels = (city: City): number => lordsBuildings(city).reduce((sum, { level }) => sum + level, 0);
 
 const COUNTERS: Readonly<Record<QuestKind, (root: City) => number>> = {
   kills: (root) => sumOf(root, ({ totals }) => totals.kills),
@@ -84,8 +84,8 @@ function hallCanRise(city: City, steps: number): boolean {
 }
 const hallCounts = (city: City): boolean => hallLevel(city) <= HALL_QUEST_MAX && hallCanRise(city, 1);
 
-const canStillRise = ({ plots }: City): number =>
-  plots.filter(({ type, level }) => type && level > 0 && level < (BUILDINGS[type]?.maxLevel ?? 0)).length;
+const canStillRise = (city: City): number =>
+  lordsBuildings(city).filter(({ type, level }) => level > 0 && level < (BUILDINGS[type ?? '']?.maxLevel ?? 0)).length;
 
 function canBuild(root: City): boolean {
   return sumOf(root, canStillRise) >= 2 || root.plots.some((_, plot) => plotFree(root, plot));

@@ -3,6 +3,7 @@ import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { spawnMonster } from '../hunt/spawn';
 import { viewEvents } from '../step/events';
 import { prepareStep } from '../step/step';
 import { stepCache } from '../step/stepcache';
@@ -82,6 +83,15 @@ describe('the alarm', () => {
     heroTick(city, hero, 0);
     expect(hero.state).toBe(then);
     expect(city.raid.ids).toEqual(then === 'hunting' ? [hero.id] : []);
+  });
+
+  it('gets a wounded hero out of his bed once a raider is after him', () => {
+    Object.assign(hero, { state: 'busy', hp: 2000, goal: { k: 'rest' } });
+    city.raid.active = true;
+    stepCache.wallFoes = 1;
+    spawnMonster(city, 'blob', 5, -1, 0, 0, false).target = hero.id;
+    heroTick(city, hero, 0);
+    expect(hero.state).toBe('hunting');
   });
 });
 

@@ -74,14 +74,18 @@ function keepsErrand({ goal: { k, go } }: Hero): boolean {
   );
 }
 
-/** Whoever tends to his wounds gets well first: the fallen would run back only to fall again. */
-const mends = ({ goal, hp }: Hero, maxHp: number): boolean => goal.k === 'rest' && hp < maxHp;
+/** Whoever tends to his wounds gets well first, unless he is attacked there: the fallen would run back only to fall again. */
+function mends({ monsters }: City, { id, goal, hp }: Hero, maxHp: number): boolean {
+  if (goal.k !== 'rest' || hp >= maxHp) return false;
+  for (const monster of monsters) if (monster.target === id && monster.hp > 0) return false;
+  return true;
+}
 
 function answerAlarm(city: City, hero: Hero, maxHp: number): void {
   const { raid } = city;
   if (stepCache.wallFoes === 0 || hero.state === 'hunting' || !(raid.active || city.siege?.active)) return;
-  if (keepsErrand(hero) || hero.hp <= DEFEND_HP * maxHp || mends(hero, maxHp)) return;
-  if (!insideWalls(hero.x, hero.z)) return;
+  if (keepsErrand(hero) || hero.hp <= DEFEND_HP * maxHp || !insideWalls(hero.x, hero.z)) return;
+  if (mends(city, hero, maxHp)) return;
   hero.state = 'hunting';
   hero.goal = { k: 'defend' };
   pushEvent({ t: 'bark', id: hero.id, k: 'defend' });

@@ -2,7 +2,19 @@ import { expect, it } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { normalizeRoot } from '../saves/migrate';
-import { warpOut } from './warp';
+import { nextSettler, warpOut } from './warp';
+
+it('a veteran crosses before a newcomer of his level who has no weapons to speak of', () => {
+  const home = newCity(1);
+  home.realm = newCity(2, 1);
+  normalizeRoot(home);
+  Object.assign(home, { treasury: 1e9, goods: { ley: 1 } });
+  home.plots[18] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  const [newcomer, veteran] = [newHero(home, 87, 'warrior'), newHero(home, 85, 'warrior')];
+  Object.assign(veteran, { weapon: 5, armor: 5, training: 27, rune: 5 });
+  home.heroes = [newcomer, veteran];
+  expect(nextSettler(home)).toBe(veteran);
+});
 
 it('a hero who crosses takes his moments along by the other city’s clock', () => {
   const home = newCity(1);

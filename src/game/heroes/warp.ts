@@ -1,4 +1,5 @@
 import { warpCheck, warpFee } from '../../core/formulas/cityrules';
+import { heroScore } from '../../core/formulas/heropower';
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
@@ -144,12 +145,17 @@ export function sendWarp(city: City, id: number): string | undefined {
 export const realmHeroes = ({ heroes }: Pick<City, 'heroes'>): Hero[] =>
   heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'gone').sort((a, b) => b.level - a.level);
 
-/** Who crosses next: whoever was told to, else the greatest whom the treasury can send, else the one who costs least. */
+/**
+ * Who crosses next: whoever was told to, else the strongest whom the treasury can send, else the one who costs least. Newcomers
+ * of a famous city have the level, but neither the weapons nor the runes, and would only fall there.
+ */
 export function nextSettler(home: City): Hero | undefined {
   const rich = { ...home, warpReady: 0, treasury: Number.MAX_SAFE_INTEGER };
   const ready = realmHeroes(home).filter((hero) => !hero.stay && warpCheck(rich, hero) === null);
   const told = ready.find(({ warpNow }) => warpNow);
-  return told ?? ready.find((hero) => warpFee(home, hero) <= home.treasury) ?? ready.at(-1);
+  const paid = ready.filter((hero) => warpFee(home, hero) <= home.treasury);
+  const [strongest] = paid.sort((a, b) => heroScore(home, b) - heroScore(home, a));
+  return told ?? strongest ?? ready.at(-1);
 }
 
 /** Heroes who would cross if the store held a Ley Crystal. */

@@ -68,17 +68,18 @@ export function lostToNeighbour(city: City, boss: Monster): void {
 /** Where towers did it, or nobody of them is left, it was the city. */
 const listed = (names: readonly string[]): string => names.join(', ') || t('sim.log.defenders');
 
-/** Names of those who did the most, of all who haven't left for good. */
-function bestNames(city: City, boss: Monster, count: number): string {
+/** Names of all who did something and haven't left for good, the best first. */
+export function bestNames(city: City, boss: Monster): string[] {
   const dealers = city.heroes.filter((hero) => hero.state !== 'gone' && (boss.dmgBy?.[hero.id] ?? 0) > 0);
   dealers.sort((a, b) => (boss.dmgBy?.[b.id] ?? 0) - (boss.dmgBy?.[a.id] ?? 0));
-  return listed(dealers.slice(0, count).map((hero) => hero.name));
+  return dealers.map((hero) => hero.name);
 }
 
 export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string): void {
   city.fameBonus += 5;
   city.totals.bosses++;
-  pushLog(city, t('sim.log.raidBossDown', { boss: name, names: bestNames(city, boss, 3) }) + rewards, 'boss');
+  const names = listed(bestNames(city, boss).slice(0, 3));
+  pushLog(city, t('sim.log.raidBossDown', { boss: name, names }) + rewards, 'boss');
 }
 
 export function moonLordFell(city: City, { name, names }: Spoils): void {

@@ -86,6 +86,13 @@ describe('bosses', () => {
     expect(city.treasury - before).toBe(1000);
   });
 
+  it('names the best of a crowd in which nobody did a tenth', () => {
+    const heroes = Array.from({ length: 12 }, () => hunter());
+    const damage = Object.fromEntries(heroes.map(({ id }, i) => [id, i === 7 ? 60 : 50]));
+    killMonster(city, bossOf(2, 'golem', damage));
+    expect(city.log.map(({ msg }) => msg).join()).toContain(`defeated by ${heroes[7]?.name}`);
+  });
+
   it('pays nothing when only neighbours fought for it', () => {
     city = newCity(7, 1);
     prepareStep(city);

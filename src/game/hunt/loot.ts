@@ -44,6 +44,7 @@ import { heroById } from '../step/stepcache';
 import { stewardOpen } from '../town/goods';
 import { lordGives, WEEKEND_BLESS } from '../town/purse';
 import {
+  bestNames,
   lostToNeighbour,
   moonLordFell,
   raidBossFell,
@@ -239,6 +240,8 @@ function payDealers(city: City, spoils: Spoils, gold: number, xp: number): numbe
     const party = share > 0.02 ? city.parties?.find((one) => one.id === hero.party) : undefined;
     if (party) parties.add(party);
   }
+  // In a great crowd nobody does a good part of it.
+  if (names.length === 0) names.push(...bestNames(city, boss));
   for (const party of parties) party.bosses++;
   return left;
 }

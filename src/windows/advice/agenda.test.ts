@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { warpFee } from '../../core/formulas/cityrules';
+import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
@@ -267,6 +267,8 @@ test('the old city keeps the fare of all settlers who are still missing', () => 
   home.treasury = SETTLERS * warpFee(home, newHero(home, WARP_LEVEL));
   const [first, ...others] = keys(home);
   expect([first?.split(':')[0], others.includes('projects')]).toEqual(['warp', false]);
+  // Without a crystal nobody can go, and the lord is told what he sits on.
+  expect(agendaOf({ ...home, treasury: 50, goods: {} }).saving).toContain(`${SETTLERS} more settlers`);
   if (home.realm) home.realm.totals.arrived = SETTLERS;
   expect(keys(home)[0]).toBe('projects');
 });
@@ -281,6 +283,10 @@ test('a city full of houses is told what its goal waits for, once the gold for i
     expect.stringContaining('Arena'),
     { act: 'focusPlot', v: '30' },
   ]);
+  // Nobody loses his bed by it.
+  for (const site of city.plots) if (site.type === 'house') site.level = 1;
+  while (city.heroes.length < housingCap(city)) city.heroes.push(newHero(city, 5));
+  expect(keys(city)).toContain('raise:8');
   city.treasury = 100;
   expect(agendaOf(city).wait?.saves).toBe(buildingCost('arena', 1));
   // Nothing else has to go.

@@ -1,3 +1,4 @@
+import { housingCap } from '../../core/formulas/cityrules';
 import { usualIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { PORTAL_PLOT } from '../../core/map/layout';
@@ -7,6 +8,7 @@ import { GOOD_BY_ID } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { type ShownGoal, tutorialGoal } from '../../game/goals/citygoals';
+import { nextSettler } from '../../game/heroes/warp';
 import { lairBountyStep } from '../../game/hunt/lairs';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
@@ -133,6 +135,8 @@ interface Saving {
   readonly cheap: number;
   /** What it buys, when it isn't the goal's own. */
   readonly what: string;
+  /** Said instead, where it isn't gold that is missing. */
+  readonly held?: string;
 }
 
 const savingOf = (cost: number, what = ''): Saving => ({ cost, what, keep: cost, cheap: CHEAP_SHARE * cost });
@@ -146,7 +150,14 @@ function savingFares(city: City, next: Wait | null): Saving | null {
   if (fares.length === 0) return null;
   const keep = fares.reduce((sum, fare) => sum + fare, 0);
   const cost = next?.saves ?? Math.min(...fares);
-  return { cost, keep, cheap: CHEAP_FARE * cost, what: next?.buys ?? '' };
+  const held = nextSettler(city) ? undefined : heldFares(city, fares.length);
+  return { cost, keep, cheap: CHEAP_FARE * cost, what: next?.buys ?? '', held };
+}
+
+/** Who would cross may lack a crystal or a bed, or be away: his lord sits on gold and must know what for. */
+function heldFares({ realm }: City, n: number): string {
+  const full = realm !== undefined && realm.heroes.length + (realm.inbox?.length ?? 0) >= housingCap(realm);
+  return [t('rira.now.fares', { n }), full && t('game.rules.warpNoHousing')].filter(Boolean).join(' ');
 }
 
 /**
@@ -197,6 +208,7 @@ function hear(city: City, saving: Saving | null): Heard {
 
 /** What the gold is for, when the goal doesn't say so itself. */
 function savingLine(city: City, saving: Saving | null): string {
+  if (saving?.held) return saving.held;
   const wish = saving ? null : nextWish(city);
   const { what, cost } = saving ?? { what: wish?.label ?? '', cost: wish?.cost ?? 0 };
   return what && city.treasury < cost ? `${what}: ${missingGold(city, cost)}` : '';

@@ -117,6 +117,19 @@ function carefree(city: City, hall: number): City {
   return { ...city, treasury: Number.MAX_SAFE_INTEGER, plots };
 }
 
+/** Whoever lives in a house that has to go needs a bed elsewhere: another one grows first, as long as one can. */
+function makeBeds(city: City, going: number, type: string): Plan {
+  const plots = city.plots.map((site, i) => (i === going ? { ...site, type: null } : site));
+  if (city.heroes.length <= housingCap({ ...city, plots })) return null;
+  const begun = plots.findIndex((site) => site.type === 'house' && site.build);
+  if (begun >= 0) return underWork(city, begun);
+  const rich = carefree(city, hallLevel(city));
+  const next = plots.findIndex((site, i) => site.type === 'house' && !upgradeBlock(rich, i));
+  if (next < 0) return null;
+  const work = raise(city, next, t('rira.now.beds', { name: buildingName(type, isRealm(city)) }));
+  return city.treasury >= work.cost && upgradeBlock(city, next) ? builderFree(city) : paid(city, work);
+}
+
 /** Houses may have filled the city: one of the smallest makes room, once the gold for the new building is there. */
 function makeRoom(city: City, type: string): Plan {
   const sizes = city.plots.map((site) =>
@@ -130,6 +143,8 @@ function makeRoom(city: City, type: string): Plan {
   if (plot < 0) return null;
   const work = buildHere(city, plot, type);
   if (city.treasury < work.cost) return saving(city, work);
+  const beds = makeBeds(city, plot, type);
+  if (beds) return beds;
   const line = t('rira.now.room', { name: buildingName(type, isRealm(city)) });
   const step = stepTo(`room:${plot}`, `🧱 ${t('rira.now.clear')}`, 'focusPlot', plot, { why: line, mark: 'room' });
   return { step, wait: { em: '🧱', line } };

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { ownsSkin } from '../../core/formulas/cosmrules';
+import { effLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
-import { buildingLevel } from '../../core/state/city';
 import { classTitle, PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
 import { skinName, skinsOfClass } from '../../core/tables/skins';
 import type { City } from '../../core/types/city';
@@ -38,7 +38,7 @@ export function promoRow(city: City, { cls, level, rank = 0 }: Hero): string {
   }
   const missing = [
     level < needLevel && levelLabel(needLevel),
-    buildingLevel(city, 'academy') < needAcademy && t('ui.promo.academy', { n: needAcademy }),
+    effLevel(city, 'academy') < needAcademy && t('ui.promo.academy', { n: needAcademy }),
   ].filter(Boolean);
   const terms =
     missing.length > 0
