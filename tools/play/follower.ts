@@ -40,6 +40,8 @@ function orderOf(root: City, city: City, { key, way, cost }: Step): Order | null
       return order('lairBounty');
     case 'wall':
       return order('wallFix');
+    case 'room':
+      return order('demolish', Number(id));
     case 'warp':
       return order('warpSend', Number(id));
     case 'found':
@@ -94,5 +96,7 @@ export function follow(root: City, city: City, listen: Listener): boolean {
   if (!step) return false;
   if (step.key === 'daily') return takeGifts(root, listen);
   const pressed = orderOf(root, city, step);
-  return pressed !== null && give(root, city, pressed, listen);
+  // Only the old city sends somebody over.
+  const asked = step.mark === 'warp' ? root : city;
+  return pressed !== null && give(root, asked, pressed, listen);
 }

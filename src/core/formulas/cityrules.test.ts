@@ -120,15 +120,18 @@ it('averages income without one-off gains, and caps trade that no city could hav
 });
 
 it.each([
-  ['all of it, when it is little', 1, 0, 0, 1],
-  ['without what the Steward paid and what the lord gave', 5, 1, 1, 3],
-  ['a fair sum, though the Steward bought for nearly all', 5, 4, 0, 2.25],
-  ['not all of one great half hour', 50, 0, 0, 10],
-])('of trade goes on while nobody plays: %s', (_, trade, dues, back, kept) => {
+  ['all of it, when it is little', 1, 0, 0, 0, 1],
+  ['without what the Steward paid and what the lord gave', 5, 1, 1, 0, 3],
+  ['without what heroes took from their savings', 5, 0, 0, -2, 3],
+  ['with what they put aside of what the Steward paid', 5, 2, 0, 1, 4],
+  ['a fair sum, though the Steward bought for nearly all', 5, 4, 0, 0, 2.25],
+  ['not all of one great half hour', 50, 0, 0, 0, 10],
+])('of trade goes on while nobody plays: %s', (_, trade, dues, back, saved, kept) => {
   const city = newCity(1);
   const usual = serviceIncomeRef(city);
   const books = { dues: dues * usual, back: back * usual };
-  city.incomeHist = [{ tax: 100, shop: trade * usual, service: 0, spent: 0, upkeep: 50, ...books }];
+  const minute = { tax: 100, shop: trade * usual, service: 0, spent: 0, upkeep: 50, ...books };
+  city.incomeHist = [1e6, 1e6 + saved * usual].map((purses) => ({ ...minute, purses }));
   expect(incomeAverages(city).shop / usual).toBeCloseTo(kept);
 });
 

@@ -20,7 +20,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold, usualGain, usualIncome } from './income';
+import { noGold, usualGain, usualIncome, usualSaving } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -235,14 +235,18 @@ interface IncomeAverages {
 
 /** Trade counts up to so many times what the city's people can be expected to spend. */
 const TRADE_MOST = 2;
-/** For the time away, with guests, it is what the treasury gained by it in play, between these two. */
+/**
+ * For the time away, with guests, it is what the treasury gained by it in play, between these two. What heroes spend of their
+ * savings in a sale doesn't go on all night.
+ */
 const TRADE_AWAY = { least: 2.25, most: 10 } as const;
 
 function tradeLimit(city: City, withGuests: boolean): number {
   const expected = serviceIncomeRef(city, withGuests);
   if (!withGuests) return TRADE_MOST * expected;
   const { tax, upkeep } = usualIncome(city);
-  return clamp(usualGain(city) - tax + upkeep, TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
+  const gain = usualGain(city) - tax + upkeep + usualSaving(city);
+  return clamp(gain, TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
 }
 
 /** Averages of the last minutes. */

@@ -79,6 +79,12 @@ export function usualPurchases(city: City): number {
   return minutes.reduce((sum, { dues = 0, aid = 0 }) => sum + dues - aid, 0) / minutes.length;
 }
 
+/** What heroes put aside in a usual minute; less than nothing while they spend old savings. */
+export function usualSaving({ incomeHist }: City): number {
+  const [first, last] = [incomeHist[0]?.purses, incomeHist.at(-1)?.purses];
+  return first === undefined || last === undefined ? 0 : (last - first) / Math.max(1, incomeHist.length - 1);
+}
+
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;
   city.income.spent += gold;

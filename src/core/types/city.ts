@@ -103,6 +103,8 @@ export interface IncomeRecord {
   dues?: number;
   /** Part of `dues` that went to heroes for nothing in return. */
   aid?: number;
+  /** What lies in the heroes' purses in the end, without what the lord has given them. */
+  purses?: number;
 }
 
 export interface Party {

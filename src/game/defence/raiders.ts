@@ -27,7 +27,7 @@ const SQUARE_R2 = 5 * 5;
 const GATE_HALF_ANGLE = 6;
 const BOSS_STEAL = 5;
 /** What one raider carries off, in kills of his level. */
-const STEAL_KILLS = 20;
+const STEAL_KILLS = 5;
 /** Attackers stand this far before a gate, side by side. */
 const WALL_STAND = 1.8;
 const WALL_STAND_STEP = 1.6;

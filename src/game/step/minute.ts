@@ -12,7 +12,7 @@ import { casinoRefresh } from '../town/casino';
 import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
 import { innDepartures } from '../town/innqueue';
-import { addIncome } from '../town/purse';
+import { addIncome, ownSavings } from '../town/purse';
 import { updatePace } from './pace';
 
 /** What falls due once a minute. */
@@ -55,6 +55,7 @@ export function minuteTick(city: City, dt: number): void {
   updatePace(city);
   updateCollection(city);
   cityChanged();
+  city.income.purses = ownSavings(city);
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   noteUsual(city);

@@ -97,6 +97,10 @@ export function lordGives(hero: Hero, gold: number): void {
   hero.dole = (hero.dole ?? 0) + gold;
 }
 
+/** What lies in the heroes' purses without that. */
+export const ownSavings = ({ heroes }: City): number =>
+  heroes.reduce((sum, { gold, dole = 0 }) => sum + gold - Math.min(dole, gold), 0);
+
 function spendDole(city: City, hero: Hero, paid: number): void {
   const given = Math.min(hero.dole ?? 0, paid);
   if (given <= 0) return;

@@ -109,7 +109,7 @@ function calendar(ui: Ui, today: number, done: boolean): string {
       isMidDay(i) && 'mid',
       i === ui.windows.daily.calPick && 'pick',
     ];
-    const items = rewardItems(ui, reward);
+    const items = rewardItems(ui, scaleReward(ui.s, reward, ui.home.daily?.worth), false);
     const title = `${t('daily.ui.day', { n: i + 1 })}: ${items.map(({ text }) => text).join(' · ')}`;
     const icon = isGrandDay(i) ? '👑' : calIcon(reward);
     const more = items.length > 1 ? '<sup>+</sup>' : '';
