@@ -57,8 +57,9 @@ function nextFiles(): Plugin {
 function buildName(): Plugin {
   const nameOf = (folder: string): string => {
     const hash = createHash('sha256');
+    // What a machine leaves there for itself has a dot before its name.
     const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
-      /(?<!\.test)\.\w+$/.test(file),
+      /(^|\/)[^./][^/]*(?<!\.test)\.\w+$/.test(file),
     );
     for (const file of files.sort()) hash.update(file).update(readFileSync(join(folder, file)));
     return hash.digest('base64url').slice(0, 8);

@@ -181,6 +181,21 @@ test('a page whose files are gone while the server answers offers to load again'
   await page.context().close();
 });
 
+test.each(['', '#boot'])('a page whose first files never come offers to load again (%s)', async (light) => {
+  const { page } = await openPage(browser, 'about:blank', DARK);
+  await page.clock.install();
+  let silent = true;
+  await page.route(/\/startscreen-/, (route) => (silent ? undefined : route.continue()));
+  await page.goto(`${inject('url')}/${light}`, { waitUntil: 'commit' });
+  await page.waitForSelector('#boot');
+  await page.clock.fastForward(30_000);
+  await page.waitForSelector('#boot.failed .slogo');
+  silent = false;
+  await page.click('#boot');
+  await page.waitForSelector('#start form');
+  await page.context().close();
+});
+
 test('whoever blocks all storage plays in the language of his browser', async () => {
   const { page } = await openPage(browser, 'about:blank', DARK);
   await page.addInitScript(() => {

@@ -42,7 +42,7 @@ const ROOMS: readonly (readonly [name: string, go: string, there: string])[] = [
   ['Cube Realm', 'game.ui.windows.cube.watch(true)', IN_ROOM],
   ['dungeon', 'game.ui.windows.tours.tzTour(0)', IN_ROOM],
   ['Vale', 'game.ui.windows.ax.open()', SET_OUT],
-  ['battle in the arena', 'game.ui.onWatchArena()', 'game.shell.view.inLair'],
+  ['battle in the arena', 'game.ui.onWatchArena()', 'game.shell.view.inLair && !game.shell.view.shows.unready'],
 ];
 
 const FOUND_CITY = `
@@ -53,7 +53,7 @@ const FOUND_CITY = `
   form.querySelector('[data-k=register]').click();
 `;
 
-/** The share of black in a picture. */
+/** The share of a picture that is black, or as dark as the page behind it. */
 const BLACK = `
   const bytes = Uint8Array.from(atob(arguments[0]), (sign) => sign.charCodeAt(0));
   return createImageBitmap(new Blob([bytes])).then((picture) => {
@@ -61,13 +61,15 @@ const BLACK = `
     pen.drawImage(picture, 0, 0, 80, 40);
     const { data } = pen.getImageData(0, 0, 80, 40);
     let black = 0;
-    for (let i = 0; i < data.length; i += 4) if (data[i] + data[i + 1] + data[i + 2] < 12) black++;
+    for (let i = 0; i < data.length; i += 4) if (data[i] + data[i + 1] + data[i + 2] < 48) black++;
     return black / 3200;
   });
 `;
 
 /** What lies over the city goes, a step at a time. */
 const IS_FREE = `(() => {
+  // The city lives through the time that he was away.
+  if (document.querySelector('#catchveil:not(.off, .out)')) return false;
   const { ui, stage, view } = game.shell;
   const free = !ui.overlaid && !stage.room && !view.inBattle;
   if (stage.room) stage.leave();
@@ -86,23 +88,24 @@ const wanted = process.argv.slice(2);
 const isWanted = (name: string): boolean => wanted.length === 0 || wanted.some((part) => name.includes(part));
 const wrong: string[] = [];
 
-/** Keeps a picture of what is there at noon; answers how much of it is black. */
-async function look(browser: WebKit, name: string): Promise<number> {
+/** Keeps a picture of what is there at noon, once it can be seen; answers how much of it is black. */
+async function look(browser: WebKit, name: string, seen: string): Promise<number> {
   await browser.run('if (window.game?.shell) game.shell.view.light.dayPhase = 0.25');
   // The small things come last.
   await pause(2000);
+  await browser.until(`an open view of the ${name}`, seen);
   const picture = await browser.picture();
   writeFileSync(join(SHOTS, `${name.replaceAll(' ', '-')}.png`), picture, 'base64');
   return browser.run<number>(BLACK, picture);
 }
 
 /** Takes a way and looks at where it has led to. */
-async function step(browser: WebKit, name: string, go: () => Promise<void>): Promise<void> {
+async function step(browser: WebKit, name: string, go: () => Promise<void>, seen = 'true'): Promise<void> {
   const start = performance.now();
   const trouble: string[] = [];
   const note = ({ message }: Error): void => void trouble.push(message);
   await go().catch(note);
-  const black = await look(browser, name).catch(note);
+  const black = await look(browser, name, seen).catch(note);
   if (black && black > TOO_BLACK) trouble.push(`${Math.round(100 * black)}% of the picture is black.`);
   const seconds = Math.round((performance.now() - start) / 1000);
   console.log([trouble.length ? '✗' : '✓', `${name}, ${seconds} s.`, ...trouble].join(' '));
@@ -129,7 +132,6 @@ async function newCity(browser: WebKit, leave: string): Promise<void> {
   await browser.until('the city', `!window.old && ${IN_CITY}`);
   // What he has missed is told a moment later.
   await pause(3000);
-  await browser.until('an open view of it', IS_FREE);
   await browser.run(REST);
 }
 
@@ -138,7 +140,7 @@ async function oldLord(url: string): Promise<void> {
   try {
     await browser.go(url);
     await browser.run(`Object.assign(localStorage, ${JSON.stringify(LORD)})`);
-    await step(browser, 'city', () => newCity(browser, 'location.reload()'));
+    await step(browser, 'city', () => newCity(browser, 'location.reload()'), IS_FREE);
     for (const [name, go, there] of ROOMS.filter(([name]) => isWanted(name))) {
       await step(browser, name, async () => {
         await browser.until('the city', IS_FREE);
@@ -148,16 +150,18 @@ async function oldLord(url: string): Promise<void> {
     }
     if (isWanted('reload')) {
       for (const ms of BREAKS) {
-        await step(browser, `reload after ${ms} ms`, async () => {
+        const reload = async (): Promise<void> => {
           await browser.run('location.reload()');
           await pause(ms);
           await newCity(browser, 'location.reload()');
-        });
+        };
+        await step(browser, `reload after ${ms} ms`, reload, IS_FREE);
       }
     }
     if (isWanted('crossing')) {
       for (let i = 1; i <= 2 * CROSSINGS; i++) {
-        await step(browser, `crossing ${i}`, () => newCity(browser, `game.ui.act('city', game.ui.w ? '0' : '1')`));
+        const cross = (): Promise<void> => newCity(browser, `game.ui.act('city', game.ui.w ? '0' : '1')`);
+        await step(browser, `crossing ${i}`, cross, IS_FREE);
       }
     }
   } finally {

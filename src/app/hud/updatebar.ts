@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { server } from '../../net/address';
-import { onMissed } from '../../settings/patience';
+import { onMissed, PATIENCE_MS } from '../../settings/patience';
 import { readSetting, writeSetting } from '../../settings/store';
 import { DOWNLOAD_URL } from '../start/buildsettings';
 
@@ -46,7 +46,8 @@ function showUpdateBar(build: string): void {
 /** The build that can be had now, a page's from its own place, a package's from its server; nothing without a connection. */
 export async function newestBuild(): Promise<string | undefined> {
   try {
-    const page = await fetch(`${DOWNLOAD_URL ? server.base : ''}/`, { cache: 'no-store' });
+    const signal = AbortSignal.timeout(PATIENCE_MS);
+    const page = await fetch(`${DOWNLOAD_URL ? server.base : ''}/`, { cache: 'no-store', signal });
     return page.ok ? BUILD.exec(await page.text())?.[1] : undefined;
   } catch {
     return undefined;
