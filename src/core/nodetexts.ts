@@ -1,6 +1,6 @@
-import { EN } from '../texts/en/index';
-import { TR } from '../texts/tr/index';
-import { chooseLanguage, type Texts } from './language';
+import { chooseLanguage, loadAllTexts, type Texts } from './language';
 
-/** Without a page both languages are at hand from the start. */
-export const FIRST_TEXTS: Texts = chooseLanguage() === 'en' ? EN : TR;
+// Without a page both languages are at hand from the start.
+const [en, tr] = await Promise.all([loadAllTexts('en'), loadAllTexts('tr')]);
+
+export const FIRST_TEXTS: Texts = chooseLanguage() === 'en' ? en : tr;
