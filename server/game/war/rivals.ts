@@ -1,4 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { likelyFallen, oddsOf } from '../../../src/game/online/odds';
@@ -32,13 +33,19 @@ const FEW_RIVALS = 3;
 /** Each needs two looks, and a list one for each rival. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
 const LISTS = { most: 15, within: 30_000 } as const;
+/** A look wakes a whole city: so long the lists of all lords tell the same of who guards it. */
+const GUARDS_MS = 5 * MINUTE_MS;
 
 interface RivalDesk extends WarRooms {
   /** Cities are large: each lord's looks come one after the other. */
   inTurn<T>(account: number, look: () => Promise<T>): Promise<T>;
   /** Whom a lord has raided, and when last. */
   raided(account: number): { readonly foe: number; readonly time: number }[];
+  /** What so many raiders meet in a city, and until when that holds. */
+  readonly guards: Map<string, { readonly until: number; readonly power: Power }>;
 }
+
+type Power = Answers['raid']['power'];
 
 /** Another lord, how far away he lives, and how strong he is beside the one who asks. */
 interface Rival {
@@ -48,13 +55,18 @@ interface Rival {
   readonly site: Site;
 }
 
+interface Party {
+  readonly n: number;
+  readonly attack: number;
+}
+
 /** What a party that sets out now would meet and take, by its size and strength. */
 function foresee(
   { play, parties, allied, aid }: RivalDesk,
   home: Site,
   site: Site,
   part: RaidPart,
-  { n, attack }: { readonly n: number; readonly attack: number },
+  { n, attack }: Party,
 ): Promise<Answers['raid'] | null> {
   const { id } = site;
   const arrive = Date.now() + parties.road(home.id, home, site, true);
@@ -63,6 +75,18 @@ function foresee(
   const there = { raiders: Math.max(1, n), helpers, bonus: allied.perks(id).defence, awake: play.present(id) };
   const left = Math.max(0, arrive - play.towns.get(id).at) / 1000;
   return play.look(id, { about: 'raid', part, attack, hour, aid: there, left });
+}
+
+/** Null when the city can't be read: one that is lost keeps nobody from the others. */
+async function guardsOf(desk: RivalDesk, home: Site, site: Site, party: Party): Promise<Power | null> {
+  const key = [site.id, party.n, desk.play.present(site.id)].join();
+  const known = desk.guards.get(key);
+  const now = Date.now();
+  if (known && known.until > now && known.until <= now + GUARDS_MS) return known.power;
+  const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', party));
+  if (!raid) return null;
+  desk.guards.set(key, { until: now + GUARDS_MS, power: raid.power });
+  return raid.power;
 }
 
 /** Nobody knows which moves a lord will play: all that he can. */
@@ -110,9 +134,8 @@ async function listFor(desk: RivalDesk, own: Neighbour, home: Site, list: readon
   const rows: RivalRow[] = [];
   for (const rival of list) {
     const { site } = rival;
-    // One that is lost keeps nobody from the others.
-    const raid = await answerOrNull(`City ${site.id}`, foresee(desk, home, site, 'treasury', party));
-    if (raid) rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), raid.power) });
+    const guards = await guardsOf(desk, home, site, party);
+    if (guards) rows.push({ ...rowOf(rival), win: oddsOf(own.squad / movesShare(desk, site.id), guards) });
   }
   return rows;
 }
@@ -199,6 +222,6 @@ export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaid
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
   );
-  const desk: RivalDesk = { ...war, raided, inTurn: openTurns() };
+  const desk: RivalDesk = { ...war, raided, inTurn: openTurns(), guards: new Map() };
   return { fetchRivals: fetchRivals(desk), fetchRaidEstimate: fetchRaidEstimate(desk) };
 }
