@@ -56,7 +56,7 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.war': 'Savaş ilanın geç kaldı. Altının geri geldi.',
   'prize.arena': 'Arenanın haftası bitti, bu da liginin ödülü.',
   'prize.field': 'Kahramanların meydanda savaştı.',
-  'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü vardı.',
+  'prize.lastcaravan': 'Göndereni oyundan ayrıldı, ama yükü sana ulaştı.',
   'prize.returned': 'Hediyeni alan olmadı, geri geldi.',
   'home.guards': 'Kapılara nöbetçi koy',
   'home.raids': 'Raporlar',

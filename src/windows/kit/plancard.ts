@@ -46,7 +46,7 @@ function endHtml({ odds, wait, fall = 0, deals, n }: Plan): string {
   const word = boss
     ? t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) })
     : t('plan.chance', { word: t(`war.riv.win.${odds}`) });
-  const means = boss ? (fall ? 'plan.fall' : 'plan.none') : odds === 2 && !fall ? 'plan.safe' : `plan.end.${odds}`;
+  const means = boss ? (fall ? 'plan.fall' : 'plan.none') : `plan.${fall ? 'end' : 'safe'}.${odds}`;
   return `<b class="${TONES[odds]}">${word}</b><span>${t(means, { fall, n })}</span>`;
 }
 
