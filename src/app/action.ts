@@ -4,7 +4,7 @@ import { type Button, partsOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
-import { agendaNow } from './hud/agenda';
+import { agendaNow, stepAt } from './hud/agenda';
 
 /** What a button of the frame does: the interface, the button's value, and the button itself. */
 export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
@@ -30,9 +30,7 @@ export const giving =
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;
     // The golden button that leads here has named the sum.
-    const advised = agendaNow(ui).steps.some(
-      ({ mark, cost }) => (mark === 'bounty' || mark === 'lair') && cost === gold,
-    );
+    const advised = stepAt(ui, agendaNow(ui).steps)?.cost === gold;
     if (!sure && !advised && gold <= s.treasury && gold > MUCH * s.treasury) {
       openModal(ui, givingHtml(gold, s.treasury, element.getAttribute('data-act') ?? '', value));
       return;
