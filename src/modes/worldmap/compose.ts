@@ -281,6 +281,17 @@ function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
   return revenge ? `<div class="wnote goldc">${t('rev.map.tag', about)}</div>` : '';
 }
 
+/** Where a party would do better that sets out from the lord's other city. */
+function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 }: Pick<Plan, 'odds'>): string {
+  if (odds === 2 || !isAttack(draft) || draft.car !== undefined || !map.opts.war?.home.realm) return '';
+  const power = (w: 0 | 1, ids: ReadonlySet<number>): number => {
+    const city = cityFrom(map, w);
+    return city?.heroes.reduce((all, hero) => all + (ids.has(hero.id) ? heroPower(city, hero) : 0), 0) ?? 0;
+  };
+  const other = draft.w === 1 ? 0 : 1;
+  return power(other, new Set(bestTeam(map, other))) > power(draft.w, draft.ids) ? t(`plan.stronger.${other}`) : '';
+}
+
 /** The plan beside its buttons; what the server has just refused stands there, too. */
 function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeTarget): string {
   const city = cityFrom(map, draft.w);
@@ -288,11 +299,12 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
   const { road, no, ...known } = planOf(map, draft, city, to);
   const nobody = freeHeroes(map, draft.w).length ? t('war.req.empty') : t('war.map.noHeroes');
   const block = form.no || (draft.ids.size ? no : nobody);
+  const shield = shieldLost(map, draft) ? t('war.map.dropShield') : '';
   const plan: Plan = {
     ...known,
     no: block || esc(draft.err),
     tip: form.trip(durationText(road)),
-    notes: [...(shieldLost(map, draft) ? [t('war.map.dropShield')] : []), ...(known.notes ?? [])],
+    notes: [shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
   };
   const off = map.busy || block ? ' disabled' : '';
   const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;

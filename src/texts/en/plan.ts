@@ -26,6 +26,8 @@ export const plan = {
   'plan.gone': 'Too late: it is gone in {left}, and your way there takes {way}.',
   'plan.after': '⚠️ They come too late for the raid that arrives in {time}.',
   'plan.alone': 'Reckoned for your party alone: whoever joins helps.',
+  'plan.stronger.0': '🏰 Stronger heroes are free in the old city.',
+  'plan.stronger.1': '🌍 Stronger heroes are free in the New Realm.',
   'plan.twice': 'They go on living at home meanwhile, and may raid, too.',
   'plan.lead': 'You lead them yourself: how it ends is up to you.',
   'plan.coins': '{n} Alliance Coins',

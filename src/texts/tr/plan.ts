@@ -26,6 +26,8 @@ export const plan = {
   'plan.gone': 'Geç kaldın: {left} sonra gidiyor, senin yolun {way}.',
   'plan.after': '⚠️ {time} sonra varacak akına yetişemezler.',
   'plan.alone': 'Yalnız senin ekibin için: her katılan yardım eder.',
+  'plan.stronger.0': '🏰 Eski şehirde boşta daha güçlü kahramanlar var.',
+  'plan.stronger.1': "🌍 Yeni Diyar'da boşta daha güçlü kahramanlar var.",
   'plan.twice': 'Bu sırada şehirde yaşamayı sürdürür, akına da çıkabilirler.',
   'plan.lead': 'Onları sen yönetirsin: sonu sana bağlı.',
   'plan.coins': '{n} Birlik Akçesi',
