@@ -100,7 +100,7 @@ export function bossGoalStatus(city: City, z: number, need: number): GoalStatus 
   const alive = city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');
   if (alive) {
     const pct = healthLeft(alive);
-    return { em: `👑 ${pct}${suffix}`, line: t('rira.w.bossHp', { boss, pct }) + kills, wait: true, zone: z };
+    return { em: `👑 ❤️ ${pct}${suffix}`, line: t('rira.w.bossHp', { boss, pct }) + kills, wait: true, zone: z };
   }
   const time = fmtClock(city.zones[z]?.bossTimer ?? 0);
   return { em: `👑 ⏳ ${time}${suffix}`, line: t('rira.w.bossIn', { boss, time }) + kills, wait: true, zone: z };
