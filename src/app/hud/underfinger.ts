@@ -45,12 +45,18 @@ export function noteScroll(under: UnderFinger, { type, timeStamp }: Event): void
 const holds = ({ left, right, top, bottom }: DOMRect, x: number, y: number, slack = 0): boolean =>
   x > left - slack && x < right + slack && y > top - slack && y < bottom + slack;
 
-/** What it does. The value of a plus or a minus goes on with each press: those are known by their sign. */
+/** Of three parts of a value the last is what a switch goes on to: `city:ground:mode`. */
+const SWITCH = /^([^:]+:[^:]+):[^:]+$/;
+
+/**
+ * What it does. The value of a plus or a minus goes on with each press: those are known by their sign, and a switch by all but
+ * its last part.
+ */
 function deedOf({ attributes, textContent }: Element): string {
   const text = textContent ?? '';
   let deed = '';
   for (const { name, value } of attributes) {
-    if (name.startsWith('data-')) deed += `${name}=${text.length === 1 ? text : value} `;
+    if (name.startsWith('data-')) deed += `${name}=${text.length === 1 ? text : value.replace(SWITCH, '$1')} `;
   }
   // Only a count or a clock on it may change.
   return deed || text.replace(/\d+/g, '');
