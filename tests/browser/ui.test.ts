@@ -407,15 +407,17 @@ test('a window that nobody has asked for waits for a lord at work, and the bell 
   const seen = await page.evaluate(() => {
     const { ui } = window;
     let opened = 0;
-    ui.autoQ.push({ k: 'offline', re: () => void opened++ });
+    let cheered = 0;
+    ui.autoQ.push({ k: 'offline', re: () => void opened++ }, { k: 'triumph', re: () => void cheered++ });
     ui.calm.playedAt = performance.now();
     ui.update(0.5);
-    const early = opened;
+    const early = [opened, cheered];
     ui.act('alerts');
     document.querySelector<HTMLElement>('#alerts [data-act=waiting]')?.click();
-    return [early, opened, ui.autoQ.length];
+    return [...early, opened, ui.autoQ.length];
   });
-  expect(seen).toEqual([0, 1, 0]);
+  // But for the fall of his first boss.
+  expect(seen).toEqual([0, 1, 1, 0]);
 });
 
 test('more than a third of the treasury is given away only when its lord says so twice', async () => {

@@ -123,7 +123,7 @@ function openByItself({ calm }: GameUi, open: () => void): void {
 }
 
 /** It has something to tell, and isn't only a word in passing. */
-export const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto';
+export const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto' || k === 'triumph';
 
 /** He asks for what waits. */
 export function openWaiting({ autoQ }: GameUi): void {
@@ -148,8 +148,10 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;
   const works = isAtWork(ui);
-  // A New Age is his own wish.
-  const next = ui.autoQ.findIndex(({ k, patient }) => (!works || k === 'dawn') && !(patient && nudgeWaits(ui)));
+  // A New Age is his own wish, and for his first boss to fall he waits beside the ground's panel.
+  const next = ui.autoQ.findIndex(
+    ({ k, patient }) => (!works || k === 'dawn' || k === 'triumph') && !(patient && nudgeWaits(ui)),
+  );
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re());
   if (works) return () => {};

@@ -61,7 +61,7 @@ function celebrate(ui: GameUi, text: string): void {
   const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(zone)) };
   const title = t('result.firstBoss');
   const re = (): void => showResults(ui, [{ won: true, title, text, go }]);
-  ui.autoQ.unshift({ k: 'auto', re });
+  ui.autoQ.unshift({ k: 'triumph', re });
 }
 
 function hearHere(ui: GameUi): Line[] {
