@@ -91,6 +91,14 @@ export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
     .slice(0, squadOf(map))
     .map(({ id }) => id);
 
+/** Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. */
+export function dropBusy(map: WorldMapWindow): void {
+  const { compose } = map;
+  if (!compose?.ids.size) return;
+  const free = new Set(freeHeroes(map, compose.w).map(({ id }) => id));
+  for (const id of compose.ids) if (!free.has(id)) compose.ids.delete(id);
+}
+
 const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
   id ? map.info()?.rallies?.find((rally) => rally.id === id) : undefined;
 

@@ -15,7 +15,7 @@ import type { ImprovementMark } from '../mapkit/symbols';
 import { act, settled } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
-import { type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { dropBusy, type MarchCompose, type MarchTarget, startCompose } from './compose';
 import { focusCity, zoomAt } from './focus';
 import { drawMap, riversRun } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
@@ -261,6 +261,7 @@ export class WorldMapWindow extends MapWindow {
   }
 
   render(): void {
+    dropBusy(this);
     renderCard(this);
   }
   press(action: string, value: string): void {
