@@ -69,8 +69,25 @@ export interface Members {
   alliance(id: number): Alliance | null;
   alliances(): Alliance[];
   /** The oldest first. */
-  list(ally: number): Member[];
+  list(ally: number): readonly Member[];
   count(ally: number): number;
+}
+
+/** A look at how all stands asks the same a dozen times: until something is written the answer stays. */
+function keptUntilWritten<T>(db: Database, ask: (id: number) => T): (id: number) => T {
+  const written = statements(db).number('SELECT total_changes()');
+  const known = new Map<number, T>();
+  let at = -1;
+  return (id) => {
+    // What is written here may still be undone.
+    if (db.inTransaction) return ask(id);
+    const now = written();
+    if (now !== at) known.clear();
+    at = now;
+    const answer = known.get(id) ?? ask(id);
+    known.set(id, answer);
+    return answer;
+  };
 }
 
 export function openMembers(db: Database): Members {
@@ -83,7 +100,7 @@ export function openMembers(db: Database): Members {
     of: (account) => of(account) ?? null,
     alliance: (id) => alliance(id) ?? null,
     alliances: all('SELECT * FROM alliances ORDER BY id'),
-    list: all(`${member} WHERE ally = ? ORDER BY joined, id`),
+    list: keptUntilWritten(db, all<Member>(`${member} WHERE ally = ? ORDER BY joined, id`)),
     count: number('SELECT count(*) FROM members WHERE ally = ?'),
   };
 }
