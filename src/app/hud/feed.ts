@@ -1,6 +1,8 @@
 import { t } from '../../core/i18n';
+import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import { showResults } from '../../windows/dialogs/result';
+import { splitEmoji } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { fightEnd, isFarEnd, logFate } from '../news/logwords';
 import { fromAfar } from '../news/told';
@@ -55,12 +57,15 @@ function hearAfar(ui: GameUi): void {
   }
 }
 
-/** The first boss has fallen: a card of its own, before all that waits. */
-function celebrate(ui: GameUi, text: string): void {
-  const zone = ui.s.zones.findIndex(({ bossKills }) => bossKills > 0);
-  const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(zone)) };
+/** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
+function celebrate(ui: GameUi, msg: string): void {
+  const next = ui.s.zones.findIndex(({ unlocked }) => !unlocked);
+  const { icon = '', name: zone = '' } = cityZones(ui.s)[next] ?? {};
+  const gains = [{ icon, text: t('result.nextGround', { zone }) }];
+  const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(next)) };
   const title = t('result.firstBoss');
-  const re = (): void => showResults(ui, [{ won: true, title, text, go }]);
+  const [, text] = splitEmoji(msg);
+  const re = (): void => showResults(ui, [{ won: true, title, text, gains, go }]);
   ui.autoQ.unshift({ k: 'triumph', re });
 }
 

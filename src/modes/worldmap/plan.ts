@@ -124,7 +124,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const [deals, fells] = [share * blow.deals, blow.fells && share === 1];
   const gold = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
-  const odds = fells ? 2 : 2 * fall >= ids.size ? 0 : 1;
+  // The boar of a hunt fells everybody: what counts is the damage.
+  const odds = fells ? 2 : 2 * fall >= ids.size && !isHuntBoss(boss ?? 0) ? 0 : 1;
   return { odds, fall, deals: rounded(deals), ...(gain && { gain }) };
 }
 
@@ -165,7 +166,7 @@ function againstCity(
 // The plan
 
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
-  const { mode, to: target, ids, car } = draft;
+  const { mode, to: target, ids, car, boss = 0 } = draft;
   const caravan = map.data?.caravans?.find(({ id }) => id === car);
   const { late, ...way } = wayOf(map, draft, to);
   // Whoever joins a rally goes where its leader may.
@@ -184,6 +185,7 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const notes = [
     left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
     end.odds !== undefined && (mode === 'rally' || (mode === 'join' && !target)) ? t('plan.alone') : '',
+    isHuntBoss(boss) ? t('plan.hurt') : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
 }

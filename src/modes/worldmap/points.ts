@@ -5,12 +5,14 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
+import { hallLevel } from '../../core/state/city';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
 import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
+import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName } from '../../windows/kit/kit';
@@ -229,9 +231,11 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   const hills = t('pvp.tab.hills');
   const label = own ? `⚔️ ${hills}` : `${t('wb.card.attack')} · ${hills}`;
   // Who has no New Realm yet would find nothing but that there.
-  const shut = map.opts.war && !map.opts.war.home.realm;
+  const home = map.opts.war?.home;
+  const shut = home && !home.realm;
   const button = `<button class="btn gold" data-w="hills"${shut ? ' disabled' : ''}>${shut ? '🔒 ' : ''}${label}</button>`;
-  const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')}</div>` : '';
+  const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
+  const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
   const go = map.opts.pvp ? `${why}<div class="acts">${button}</div>` : '';
   return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(hill.tier)) })}</small></div>
     <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote"><span class="muted">${t('pvp.h.short')}</span></div>${go}`;

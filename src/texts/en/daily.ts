@@ -133,7 +133,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.double': 'Double it (+{gold} gold)',
   'daily.ui.doubleTitle': 'Once a day: your offline treasury gain is paid out once more.',
   'daily.ui.doubled': '💰 Doubled: +{gold} gold.',
-  'daily.ui.doubleDone': 'Doubled',
+  'daily.ui.doubleDone': 'Today’s doubling is used.',
   'daily.ev.hint': 'Times follow your device’s clock and are estimates: game speed and pausing shift them. The timers run while the game is open, almost stand still while you are away and carry on when you return.',
   'daily.ev.hintRemind': 'Tap the bell to be notified {min} min before an event.',
   'daily.ev.remind': '🔔 Remind me',

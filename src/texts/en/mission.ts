@@ -16,7 +16,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.dungeon.desc': 'A party goes underground, and who is in it matters. Brings Fellowship Medals.',
   'mission.dungeon.titles': 'The Drowned Crypt|Halls of the Deaf King|The Lamplit Catacombs|Below the Broken Stair|The Vault of Whispers|The Spider Queen’s Cellar|The Forge that Never Cooled',
   'mission.where': 'on a mission',
-  'mission.log.out': '{icon} {names} set out on a mission: {title}.',
+  'mission.log.out': '{icon} {names} set out on a mission: {title}',
   'mission.log.ok': '{icon} Mission accomplished: {title} ({names}). Treasury 💰{gold}, team 💰{share}',
   'mission.log.fail': '{icon} Mission failed: {title} ({names}).',
   'mission.log.dead': '⚰️ {names} died on the mission {title}.',

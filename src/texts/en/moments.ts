@@ -1,5 +1,6 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 Your first boss has fallen!',
+  'result.nextGround': 'Next: {zone}',
   'result.several': 'Meanwhile',
   'result.more': '{n} more in the log',
   'result.while.away': 'While you were away',

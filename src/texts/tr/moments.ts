@@ -1,5 +1,6 @@
 export const moments: Readonly<Record<string, string>> = {
   'result.firstBoss': '👑 İlk bossun devrildi!',
+  'result.nextGround': 'Sırada: {zone}',
   'result.several': 'Bu arada',
   'result.more': 'Günlükte {n} haber daha',
   'result.while.away': 'Sen yokken',

@@ -117,7 +117,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.land': 'Toprağını geliştir',
   'rira.now.first': 'Önce bu, hazır buradayken',
   'rira.now.before': 'Önce',
-  'rira.now.from': 'Hisar {lv} ile',
+  'rira.now.from': 'Hisar {lv} gerek',
   'rira.now.while': 'Bu arada',
   'rira.now.press': 'Şimdi halkalı düğmeye bas.',
   'rira.now.now': 'Şimdi',

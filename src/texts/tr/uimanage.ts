@@ -269,7 +269,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.treasuryPays': 'Ücreti hazine öder.',
   'ui.warp.send': '🌀 Gönder 💰{n}',
   'ui.bounty.add': '+{n} ödül',
-  'ui.zp.monsterLevel': 'Canavar seviyesi {min}–{max}',
+  'ui.zp.monsterLevel': 'Canavarlar Sv {min}–{max}',
   'ui.zp.wildLevel': 'Seviye bilinmez · ⚡{min}–{max}',
   'ui.zp.alive': 'Yaşayan canavar',
   'ui.zp.ten.sky': 'Gök Gerilimi',

@@ -145,9 +145,10 @@ export class DailyWindow implements UiWindow {
       freezeTip: () => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
       dSpin: () => spinShow(ui),
       dAll: () => claimAll(ui),
+      // The gold of the time away is the greater news: its slip comes last and lies on top.
       dDoubleAll: () => {
-        granted(ui, 'dDouble');
         claimAll(ui);
+        granted(ui, 'dDouble');
       },
       ...Object.fromEntries(
         CLAIMS.map((name) => [name, (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value)))]),
