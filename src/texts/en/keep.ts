@@ -59,6 +59,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.zoneLocked': 'During the war you can only add heroes to a zone: posted guards neither leave nor move to another zone.',
   'keep.ui.pick': 'Heroes: {n} / {max}',
   'keep.ui.march': 'Reaches the gate in ~{t}',
+  'keep.ui.wayOpen': 'The way in is open: the fight waits in the {zone}.',
   'keep.ui.send': 'March',
   'keep.ui.save': 'Save',
   'keep.ui.mine': 'Your squads',

@@ -59,6 +59,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.zoneLocked': 'Savaşta bölgeye yalnız kahraman eklenir: nöbettekiler ne çekilir ne de yer değiştirir.',
   'keep.ui.pick': 'Kahramanlar: {n} / {max}',
   'keep.ui.march': 'Kapıya varış ~{t}',
+  'keep.ui.wayOpen': 'Yol açık, ilk çarpışma yeri: {zone}.',
   'keep.ui.send': 'Yola çıkar',
   'keep.ui.save': 'Kaydet',
   'keep.ui.mine': 'Ekiplerin',

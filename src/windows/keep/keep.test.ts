@@ -8,7 +8,9 @@ import { keepWarWindow } from '../../core/tables/keep';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
+import { keepZoneName } from './keeplabels';
 import { KeepWarPanel } from './panel';
+import { draftHtml } from './sheet';
 import { zonePanel } from './zone';
 
 const zoneless = (id: 0 | 1): KeepRecord => ({
@@ -145,6 +147,25 @@ it('asks for a gate to be broken only while all of them stand', () => {
     return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 6).includes(t('keep.map.viaGate'));
   };
   expect([hint(9, 9), hint(9, 0)]).toEqual([true, false]);
+});
+
+it.each([
+  ['the gate while it stands', [9, 1], 1, 'safe.2', 0],
+  ['the gate while somebody holds it', [0, 1], 1, 'safe.2', 0],
+  ['the hall once all before it is open', [0, 0], 1e12, 'end.0', 6],
+])('foretells the fight at %s', (_, [door = 0, guards = 0], hall, end, zone) => {
+  const held = (n: number, pw: number, hp?: number) => ({
+    ...{ n, pw, hp: n, max: n, q: 0, ...(hp !== undefined && { gate: [hp, 9] as const }) },
+  });
+  const gates = [held(guards, guards, door), held(1, 1, 9), held(1, 1, 9), held(1, 1, 9)];
+  const inner = { ...held(0, 0), ig: [[0, 9] as const] };
+  const keep = { ...zoneless(0), zones: [...gates, held(0, 0), inner, held(1, hall)] };
+  const { war, press } = panel(overview({ state: 'war', ally, keeps: [keep, zoneless(1)] }));
+  press('kgo', '0:0');
+  press('kpick', 1);
+  const html = draftHtml(war as unknown as KeepWarPanel, war.info);
+  expect(html).toContain(t(`plan.${end}`, { n: 1, fall: 1 }));
+  expect(html.includes(t('keep.ui.wayOpen', { zone: keepZoneName(0, 6) }))).toBe(zone === 6);
 });
 
 it.each([

@@ -141,7 +141,11 @@ export class KeepWarPanel implements KeepTab {
     if (!info || this.live) return;
     if (isWarOn(info)) {
       if (this.doors.live3d()) this.doors.onLive(keep, info);
-    } else if (this.realm && this.isOurs(keep) && mayGuard(info, keep)) this.act('kgd', `${keep}`);
+    } else if (this.realm && this.isOurs(keep)) {
+      // Those who have just taken it guard it already.
+      if (mayGuard(info, keep)) this.act('kgd', `${keep}`);
+      else this.pvp.host.toast(t('keep.ui.guardFull'), 'ok');
+    }
     this.render();
   }
 

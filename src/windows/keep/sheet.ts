@@ -11,6 +11,7 @@ import {
   KEEP_ROOM_BOSSES,
   KEEP_SEAL_BONUS,
   KEEP_SEAL_ICON,
+  KEEP_ZONES,
   type KeepId,
   keepGateCount,
   keepMarchTime,
@@ -23,7 +24,7 @@ import type { City } from '../../core/types/city';
 import { fieldPower } from '../../game/battles/resolve';
 import { breachOdds } from '../../game/online/odds';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
-import type { KeepOverview } from '../../net/records/keep';
+import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
 import { type Plan, planColour, planHtml } from '../kit/plancard';
 import { heroGrid } from '../pvp/pieces';
@@ -198,18 +199,34 @@ function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }:
   });
 }
 
+/** Who meets a squad first that comes by this gate: where all have fallen and the doors are broken it walks on. */
+function firstFoes({ id, zones = [] }: KeepRecord, gate: number) {
+  for (let zone = gate; ; ) {
+    const { kind, next = -1 } = KEEP_ZONES[id]?.[zone] ?? {};
+    const at = zones[zone];
+    if (!at) return null;
+    const door = at.gate ?? at.ig?.[gate];
+    // The stone withstands them like a door.
+    const shut = kind === 'hall' || (door !== undefined && door[0] > 0);
+    if (shut || at.n > 0 || next < 0) return { zone, pw: at.pw, shut };
+    zone = next;
+  }
+}
+
 /** What a squad has before it that marches on a gate; its alliance's squads there strike with it. */
 function marchPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   const { keep, gate, ids } = draft;
   const there = keepMarchTime(realm, keep);
   const tip = t('keep.ui.march', { t: durationText(there) });
   if (!ids.length) return { n: 0, no: t('war.req.empty') };
-  const { our = [], zones = [] } = info.keeps[keep] ?? {};
-  const zone = zones[gate];
+  const record = info.keeps[keep];
+  const foes = record && firstFoes(record, gate);
+  const zone = foes?.zone ?? gate;
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
-  const ours = fieldPower(party) * (1 + (our[gate] ?? 0) / ids.length);
-  const end = zone && breachOdds(ids.length, ours, zone.pw, (zone.gate?.[0] ?? 0) > 0);
-  return { n: ids.length, there, tip, ...end, notes: [t('plan.twice')] };
+  const ours = fieldPower(party) * (1 + (record?.our?.[zone] ?? 0) / ids.length);
+  const end = foes && breachOdds(ids.length, ours, foes.pw, foes.shut);
+  const open = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
+  return { n: ids.length, there, tip, ...end, notes: [...open, t('plan.twice')] };
 }
 
 function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
