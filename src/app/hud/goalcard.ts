@@ -15,6 +15,7 @@ import { type CoachHint, coachHint, introStore } from '../../windows/advice/intr
 import { priced, type Step, stepTo } from '../../windows/advice/steps';
 import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
+import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
 import { buttonGoes } from './autodialogs';
@@ -178,7 +179,8 @@ function card(ui: GameUi, shown: Shown): string {
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
-  const line = ley ? `🔮 ${crystalWay(ui.home)}` : wait && `⏳ ${wait.line}`;
+  const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
+  const line = ley ? `🔮 ${crystalWay(ui.home)}` : fare || (wait && `⏳ ${wait.line}`);
   const waits = (line ? `<div class="qs">${line}</div>` : '') + (saving && `<div class="qs">💰 ${saving}</div>`);
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return head + why + waits + nowRow(shown) + more;

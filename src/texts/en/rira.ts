@@ -22,6 +22,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.road.yd': 'Castle {lv} opens the gate of the New Realm',
   'rira.road.left': '{n} Castle levels to the gate of the New Realm',
   'rira.road.gate': 'The gate to the New Realm is open: build the Warp Machine',
+  'rira.road.found': 'The gate to the New Realm is open: found your second city there',
   'rira.sky.note': 'Your second city is founded up here after Castle {lv}. Alliances hold the keeps.',
   'rira.w.bossHp': '{boss} is in the zone: {pct} health left. Put up a bounty and heroes will go for it.',
   'rira.w.bossIn': '{boss} arrives in {time}. A bounty sends heroes after it.',

@@ -22,6 +22,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.road.yd': 'Hisar {lv} Yeni Diyar’ın kapısını açar',
   'rira.road.left': "Yeni Diyar'ın kapısına {n} Hisar seviyesi kaldı",
   'rira.road.gate': "Yeni Diyar'ın kapısı açık: Işınlanma Makinesi'ni kur",
+  'rira.road.found': "Yeni Diyar'ın kapısı açık: orada ikinci şehrini kur",
   'rira.sky.note': 'İkinci şehrin Hisar {lv} sonrası burada kurulur. Kaleleri ittifaklar tutar.',
   'rira.w.bossHp': '{boss} bölgede: {pct} canı var. Ödül koyarsan kahramanlar üstüne gider.',
   'rira.w.bossIn': '{boss} {time} sonra gelir. Ödül koyarsan kahramanlar peşine düşer.',

@@ -267,6 +267,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.warp.release': 'Gitmesine izin ver',
   'ui.warp.hold': 'Burada tut',
   'ui.warp.treasuryPays': 'Ücreti hazine öder.',
+  'ui.warp.oldPays': 'Ücreti eski şehir öder: kasasında 💰{n} var.',
   'ui.warp.send': '🌀 Gönder 💰{n}',
   'ui.bounty.add': '+{n} ödül',
   'ui.zp.monsterLevel': 'Canavarlar Sv {min}–{max}',

@@ -2,7 +2,7 @@ import { housePicture } from '../../art/pictures/lord';
 import { fmtNum, t } from '../../core/i18n';
 import { improvementSlots } from '../../core/map/hexres';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../../core/map/layout';
-import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { newCity } from '../../core/state/newcity';
 import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../../core/tables/buildings';
 import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
@@ -97,7 +97,8 @@ export const missingCastleLevels = (home: City): number => Math.max(0, REALM_HAL
 
 function roadLeftText(city: City): string {
   const n = missingCastleLevels(city);
-  return n > 0 ? t('rira.road.left', { n }) : t('rira.road.gate');
+  if (n > 0) return t('rira.road.left', { n });
+  return t(buildingLevel(city, 'warp') > 0 ? 'rira.road.found' : 'rira.road.gate');
 }
 
 // The window
@@ -193,7 +194,7 @@ export function hallCardHtml(city: City, level: number): string {
 export function nextHallText(city: City): string {
   if (isRealm(city) || city.realm) return '';
   const lv = hallLevel(city) + 1;
-  if (lv > REALM_HALL) return `🔭 ${t('rira.road.gate')}`;
+  if (lv > REALM_HALL) return `🔭 ${roadLeftText(city)}`;
   const build = city.plots[0]?.build;
   const need = hallUpgradeBlock(city, lv) ? hallBossNeed(city, lv) : null;
   const missing = buildingCost('townhall', lv) - city.treasury;

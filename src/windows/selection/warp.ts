@@ -57,6 +57,9 @@ export function warpParts(city: City, hero: Hero): WarpParts {
 export const readyToCross = (home: City): number =>
   realmHeroes(home).filter((hero) => !hero.stay && !hero.warpNow && sendBlock(home, hero) === null).length;
 
+/** In the New Realm the treasury on top of the screen is another one. */
+export const oldPays = (home: City): string => t('ui.warp.oldPays', { n: fmtNum(home.treasury) });
+
 const SHOWN = 6;
 
 function travellerRow(ui: Ui, hero: Hero, block: string | null, told: boolean): string {
@@ -82,7 +85,8 @@ function nobodyYet(home: City): string {
 export function travellers(ui: Ui, more = ''): string {
   const { home } = ui;
   const all = realmHeroes(home);
-  const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}</p>`;
+  const purse = ui.s === home ? '' : ` ${oldPays(home)}`;
+  const head = `${cxHead(t('ui.warp.who'))}<p class="muted">${t('ui.warp.how', { n: WARP_LEVEL })}${purse}</p>`;
   if (!all.length) return head + nobodyYet(home) + more;
   // Whom the goal card names stands first.
   const next = nextSettler(home);
