@@ -54,6 +54,8 @@ export abstract class MapWindow {
   question: MapQuestion | null = null;
 
   #askedAt = 0;
+  /** How far the card was scrolled when the question took its place. */
+  #scrolled = 0;
   #raf = 0;
   #drawnAt = 0;
   readonly #entry: StackWindow;
@@ -131,13 +133,17 @@ export abstract class MapWindow {
   ask(question: MapQuestion): void {
     this.question = question;
     this.#askedAt = performance.now();
+    this.#scrolled = this.card.scrollTop;
     this.redraw();
   }
 
   #answered(): MapQuestion | null {
     const { question } = this;
     this.question = null;
-    if (question) this.redraw();
+    if (question) {
+      this.redraw();
+      this.card.scrollTop = this.#scrolled;
+    }
     return question;
   }
 

@@ -55,11 +55,33 @@ test.each([
     info: () => ({ shield: 1000 + left }),
     render() {},
     opts: { war, track() {} },
+    card: {},
   };
   act(map as unknown as WorldMapWindow, 'send', '');
   expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
   ask.mock.calls[0]?.[0].run();
   expect(call).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['raid', true],
+  // Whoever joins it helps.
+  ['rally', false],
+] as const)('for a %s that would cost the whole party its lord is asked: %s', (mode, asked) => {
+  call.mockClear();
+  const ask = vi.fn();
+  const map = {
+    ask,
+    compose: { ...TO_CITY, mode, ids: new Set([1, 2]), w: 0 },
+    est: { win: 0, fall: 2, gold: 0 },
+    now: () => 1000,
+    info: () => null,
+    render() {},
+    opts: { war: { home: newCity(3), toast() {} }, track() {} },
+    card: {},
+  };
+  act(map as unknown as WorldMapWindow, 'send', '');
+  expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
 });
 
 test('a free place for an improvement leads to the hex where one does the most', () => {

@@ -31,7 +31,7 @@ import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/lab
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
-import { planOf } from './plan';
+import { doomOf, inTime, planOf } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -164,10 +164,12 @@ function modeSwitch(map: WorldMapWindow, { mode, boss }: MarchCompose): string {
   return choices(row);
 }
 
-function rallyWaits({ mode, wait }: MarchCompose): string {
+function rallyWaits(map: WorldMapWindow, { mode, wait }: MarchCompose): string {
   if (mode !== 'rally') return '';
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
-  return desc(t('ally.map.rallyDesc')) + choices(row);
+  const mates = inTime(map, wait);
+  const reach = mates.max ? `<div class="wnote${mates.n ? '' : ' bad'}">${t('ally.map.reach', mates)}</div>` : '';
+  return desc(t('ally.map.rallyDesc')) + choices(row) + reach;
 }
 
 const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
@@ -176,7 +178,7 @@ const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
 function attackForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Pick<Form, 'title' | 'text'> {
   const name = esc(target.name);
   const { boss, nest } = draft;
-  const waits = rallyWaits(draft);
+  const waits = rallyWaits(map, draft);
   if (nest !== undefined) {
     const star = map.data?.nests?.find(({ id }) => id === nest)?.star ?? 1;
     const text = desc(t('nest.map.desc')) + nestSquadNote(star, classesOf(map, draft)) + waits;
@@ -336,9 +338,9 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
   const team = { n: draft.ids.size, max: squadOf(map) };
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
-  return `<div class="wsec wcomp"><b>${form.title}</b>${form.text}${extras}${from}
+  return `<div class="wsec wcomp"><div class="wform"><b>${form.title}</b>${form.text}${extras}${from}
     <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
-    ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}${foot(map, draft, form, target)}</div>`;
+    ${heroChips(map, draft)}${estimateHtml(map)}${revengeNote(map, draft)}</div>${foot(map, draft, form, target)}</div>`;
 }
 
 // What the server thinks of it
@@ -436,17 +438,21 @@ const SENT: Readonly<Record<MarchMode, string>> = {
   raid: 'war.sent',
 };
 
-/** A shield that falls can't be raised again at once: that is asked first. */
+/** Who is sent to his death is gone, and a shield that falls can't be raised again at once: that is asked first. */
 export function askMarch(map: WorldMapWindow): void {
   const draft = map.compose;
-  const lost = draft ? shieldLost(map, draft) : 0;
-  if (!draft || !lost) {
+  const city = draft && cityFrom(map, draft.w);
+  if (!city) return;
+  const lost = shieldLost(map, draft);
+  const shield = lost && t('war.map.dropAsk', { time: `<b>${durationText(lost)}</b>` });
+  const losses = [doomOf(map, draft, city), shield].filter(Boolean);
+  if (!losses.length) {
     void sendMarch(map);
     return;
   }
   map.ask({
     act: 'send',
-    text: t('war.map.dropAsk', { time: `<b>${durationText(lost)}</b>` }),
+    text: `${losses.join(' ')} ${t('war.map.anyway')}`,
     yes: t(SEND[draft.mode]),
     run: () => void sendMarch(map),
   });
@@ -473,6 +479,10 @@ async function sendMarch(map: WorldMapWindow): Promise<void> {
   track('raid_send', { part: draft.part, n: draft.ids.size, mode: what, est, rev: revengeOn(map, draft.to) > 0, mv });
   war.toast(t(boss !== undefined && mode === 'raid' ? 'wb.sent' : SENT[mode]), 'ok');
   // The player may have begun another one meanwhile.
-  if (map.compose === draft) map.compose = null;
+  if (map.compose === draft) {
+    map.compose = null;
+    // Where the party is told of that has just set out.
+    map.card.scrollTop = 0;
+  }
   map.render();
 }

@@ -4,6 +4,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { tripFactor } from '../../core/map/sites';
+import { percent } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
@@ -18,7 +19,7 @@ import { MOVE_MINUTES, marchSeconds } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
-import type { Plan } from '../../windows/kit/plancard';
+import { hopeless, type Plan } from '../../windows/kit/plancard';
 import type { Forecast, MarchCompose } from './compose';
 import { allyPace, landOut } from './land';
 import { caravanPos } from './places';
@@ -48,7 +49,7 @@ interface Way {
 }
 
 /** Squads ride to the point where they meet a caravan. */
-function toCaravan(map: WorldMapWindow, caravan: CaravanEntry, hostile: boolean): Way {
+export function toCaravan(map: WorldMapWindow, caravan: CaravanEntry, hostile: boolean): Way {
   const now = map.now();
   for (let at = now; at < caravan.arrive; at += MINUTE_MS / 2) {
     if (now + roadTo(map, caravanPos(caravan, at), hostile) > at) continue;
@@ -64,6 +65,17 @@ function toRally(map: WorldMapWindow, { rally: id }: MarchCompose): Way {
   const left = (rally?.end ?? 0) - map.now();
   const late = join > left && t('plan.late', { left: durationText(left), way: durationText(join) });
   return { road: join, there: left + strike, home: left + strike + home, ...(late && { late }) };
+}
+
+/** Who reads of a rally needs a moment to send his heroes. */
+const ANSWER_MS = 5 * MINUTE_MS;
+
+/** How many of his alliance can be with its leader before a rally sets out. */
+export function inTime(map: WorldMapWindow, wait: number): { readonly n: number; readonly max: number } {
+  const { mine, data } = map;
+  const mates = mine ? (data?.cities.filter((city) => city.id !== mine.id && map.mate(city)) ?? []) : [];
+  const near = mates.filter((mate) => roadTo(map, mate, false) + ANSWER_MS <= wait * MINUTE_MS);
+  return { n: near.length, max: mates.length };
 }
 
 function wayOf(map: WorldMapWindow, draft: MarchCompose, to: Point): Way {
@@ -155,36 +167,45 @@ function againstCity(
   const moves = mode === 'join' ? 0 : mv.length;
   const cost = moves ? { cost: fmtNum(moves * declareCost(city, MOVE_MINUTES, 0)) } : {};
   if (!est) return { ...cost, wait: esc(estErr) || t('war.est.loading') };
+  const p = percent(est.mul);
   const loot = [
-    est.gold > 0 ? t('plan.about', { n: fmtNum(est.gold) }) : '',
+    est.gold > 0 ? t(p < 100 ? 'plan.weak' : 'plan.about', { n: fmtNum(est.gold), p }) : '',
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
   return { ...cost, odds: est.win, fall: est.fall, gain: loot.join(', ') };
 }
 
+/** How it will probably end for them, and what it costs and brings. */
+function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
+  const { mode, to: target, car } = draft;
+  if (mode === 'help' || mode === 'carEsc') return {};
+  const caravan = map.data?.caravans?.find(({ id }) => id === car);
+  if (caravan) return againstCaravan(draft, city, caravan);
+  return target > 0 ? againstCity(map, draft, city) : againstBeast(map, draft, city);
+}
+
+/** Others may join them yet, and nobody knows who. */
+const mayGrow = ({ mode, to }: MarchCompose): boolean => mode === 'rally' || (mode === 'join' && !to);
+
+/** Why their lord should think again. */
+export const doomOf = (map: WorldMapWindow, draft: MarchCompose, city: City): string =>
+  mayGrow(draft) ? '' : hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
+
 // The plan
 
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
-  const { mode, to: target, ids, car, boss = 0 } = draft;
-  const caravan = map.data?.caravans?.find(({ id }) => id === car);
+  const { mode, to: target, ids, boss = 0 } = draft;
   const { late, ...way } = wayOf(map, draft, to);
   // Whoever joins a rally goes where its leader may.
   const shut = mode === 'join' ? '' : map.est?.no;
   const no = late ?? (shut && warErrText(shut));
-  const end =
-    mode === 'help' || mode === 'carEsc'
-      ? {}
-      : caravan
-        ? againstCaravan(draft, city, caravan)
-        : target > 0
-          ? againstCity(map, draft, city)
-          : againstBeast(map, draft, city);
+  const end = endOf(map, draft, city);
   const raid = mode === 'help' && map.info()?.allyIn?.find((one) => one.to === target);
   const left = raid ? raid.arrive - map.now() : 0;
   const notes = [
     left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
-    end.odds !== undefined && (mode === 'rally' || (mode === 'join' && !target)) ? t('plan.alone') : '',
+    end.odds !== undefined && mayGrow(draft) ? t('plan.alone') : '',
     isHuntBoss(boss) ? t('plan.hurt') : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };

@@ -22,6 +22,7 @@ import { composeHtml } from './compose';
 import { nestCardHtml } from './nests';
 import { armySection } from './parties';
 import { bossPos, caravanPos } from './places';
+import { toCaravan } from './plan';
 import type { WorldMapWindow } from './window';
 
 /** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */
@@ -243,11 +244,15 @@ export function hillCard(map: WorldMapWindow, id: number): string {
 
 // Caravans
 
-function caravanAction({ id, robbed, safe }: CaravanEntry, friendly: boolean, realm: boolean, state: string): string {
-  if (!realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
+function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boolean, state: string): string {
+  const { id, robbed, safe } = caravan;
+  if (!map.opts.war?.home.realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
   const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
-  const off = !friendly && (robbed || safe) ? ` disabled title="${esc(state)}"` : '';
-  return `<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
+  const spared = !friendly && (robbed || safe);
+  const { late } = toCaravan(map, caravan, !friendly);
+  const off = spared ? ` disabled title="${esc(state)}"` : late ? ' disabled' : '';
+  const why = late && !spared ? `<div class="wnote">${late}</div>` : '';
+  return `${why}<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
 }
 
 export function caravanCard(map: WorldMapWindow, caravan: CaravanEntry): string {
@@ -276,5 +281,5 @@ export function caravanCard(map: WorldMapWindow, caravan: CaravanEntry): string 
     <div class="wnote"><b>${esc(fromName)}</b> → <b>${esc(toName)}</b></div>
     ${state && `<div class="wnote ${caravan.robbed ? 'bad' : 'goldc'}">${state}</div>`}
     <div class="kv">${row(t('car.card.load'), load)}${row(t('car.card.arrive'), durationText(arrive - now))}${row(t('car.card.guard'), guards)}${distRow(dist)}</div>
-    <div class="wnote muted">${hint}</div>${war && !form ? caravanAction(caravan, friendly, Boolean(war.home.realm), state) : ''}${form}`;
+    <div class="wnote muted">${hint}</div>${war && !form ? caravanAction(map, caravan, friendly, state) : ''}${form}`;
 }

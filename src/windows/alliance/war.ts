@@ -95,12 +95,16 @@ export function warHtml(v: AllianceView, ally: AllianceRecord): string {
   const { rnight } = ally;
   if (!war) return LOADING();
   const night = rnightHtml(v, rnight);
+  const marches = columns(v, ralliesHtml(v, war), helpersHtml(v, war));
+  // What won't wait comes first.
+  const urgent = Boolean(war.rallies?.length);
   return [
     rnight.on ? night : '',
     raidsHtml(v, war),
+    urgent ? marches : '',
     feudHtml(v, ally),
     fieldHtml(v),
-    columns(v, ralliesHtml(v, war), helpersHtml(v, war)),
+    urgent ? '' : marches,
     rnight.on ? '' : night,
   ].join('');
 }

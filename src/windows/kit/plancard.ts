@@ -39,33 +39,47 @@ const BUTTONS = ['red', 'gold', 'green'] as const;
 /** The colour of the button that carries the plan out. */
 export const planColour = ({ odds = 1 }: Plan): (typeof BUTTONS)[number] => BUTTONS[odds];
 
-/** The chance in a word, and what it means. */
-function endHtml({ odds, wait, fall = 0, deals, n }: Plan): string {
-  if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
+function meaning({ odds, fall = 0, deals, n }: Plan): string {
   const boss = deals !== undefined;
-  const word = boss
-    ? t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) })
-    : t('plan.chance', { word: t(`war.riv.win.${odds}`) });
-  const means = boss ? (fall ? 'plan.fall' : 'plan.none') : `plan.${fall ? 'end' : 'safe'}.${odds}`;
-  return `<b class="${TONES[odds]}">${word}</b><span>${t(means, { fall, n })}</span>`;
+  return t(boss ? (fall ? 'plan.fall' : 'plan.none') : `plan.${fall ? 'end' : 'safe'}.${odds}`, { fall, n });
 }
 
+/** The chance in a word, and what it means. */
+function endHtml(plan: Plan): string {
+  const { odds, wait, deals } = plan;
+  if (odds === undefined) return wait ? `<span class="muted">${wait}</span>` : '';
+  const word =
+    deals === undefined
+      ? t('plan.chance', { word: t(`war.riv.win.${odds}`) })
+      : t(odds === 2 ? 'plan.fells' : 'plan.blow', { dmg: fmtNum(deals) });
+  return `<b class="${TONES[odds]}">${word}</b><span>${meaning(plan)}</span>`;
+}
+
+/** From this share of a party on its lord is asked whether he means it. */
+const NEARLY_ALL = 0.8;
+
+/** What he is told then: they will probably lose, and hardly anybody comes home. */
+export const hopeless = (plan: Plan): string =>
+  plan.odds === 0 && (plan.fall ?? 0) >= NEARLY_ALL * plan.n ? meaning(plan) : '';
+
 export function planHtml(plan: Plan): string {
-  const { n, there, home, cost, gain, tip, notes = [], no } = plan;
+  const { n, odds, deals, there, home, cost, gain, tip, notes = [], no } = plan;
   if (no) return `<div class="plan bad">${no}</div>`;
   const way = [
     t('plan.go', { n }),
     there === undefined ? '' : t('plan.there', { time: minutes(there) }),
     home === undefined ? '' : t('plan.home', { time: minutes(home) }),
   ];
-  const gold = [cost && t('plan.cost', { what: cost }), gain && t('plan.gain', { what: gain })].filter(Boolean);
+  // A blow against a boss is paid for, whoever falls.
+  const gains = odds === 0 && deals === undefined ? 'plan.ifWon' : 'plan.gain';
+  const gold = [cost && t('plan.cost', { what: cost }), gain && t(gains, { what: gain })].filter(Boolean);
   const lines = [
     endHtml(plan),
     `<small${tip ? ` title="${esc(tip)}"` : ''}>${way.filter(Boolean).join(' · ')}</small>`,
     gold.length ? `<small>💰 ${gold.join(' · ')}</small>` : '',
     ...notes.map((note) => `<small>${note}</small>`),
   ];
-  return `<div class="plan${plan.odds === undefined ? '' : ` ${TONES[plan.odds]}`}">${lines.join('')}</div>`;
+  return `<div class="plan${odds === undefined ? '' : ` ${TONES[odds]}`}">${lines.join('')}</div>`;
 }
 
 /** The plan and the buttons below it; both stay in sight while the form scrolls. */
