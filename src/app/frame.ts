@@ -19,7 +19,7 @@ import { hearLog } from './hud/feed';
 import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
-import { placeOf } from './hud/scene';
+import { placeOf, tellLateAlarm } from './hud/scene';
 import { lookAtButtons } from './hud/underfinger';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
@@ -175,7 +175,8 @@ function drawRoom(loop: FrameLoop): void {
   shell.ui.voice.where = placeOf(shell.stage.room);
   attempt(hearNews, loop);
   shell.ui.noteEvents(loop.events);
-  shell.ui.onScreen.cover(true);
+  shell.ui.onScreen.cover(true, shell.stage.room?.reads);
+  tellLateAlarm(shell.ui);
   placeSpeakers(shell.ui, now);
   tellRaid(shell, now);
   loop.held.length = 0;

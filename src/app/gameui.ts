@@ -17,7 +17,7 @@ import { GoalCard } from './hud/goalcard';
 import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
-import { OnScreen } from './hud/onscreen';
+import { OnScreen, placeSpeakers } from './hud/onscreen';
 import { type AssaultKind, RaidTale } from './hud/raidtale';
 import { tellAlarm, tellTriumph } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
@@ -191,6 +191,8 @@ export class GameUi extends Ui {
     this.covering.fitKey = '';
     this.dirty = true;
     this.update(0);
+    // The first picture of the city may take a while: nobody speaks meanwhile where the other view left him room.
+    placeSpeakers(this, performance.now());
   }
 
   // What lies over the city

@@ -48,6 +48,19 @@ test.each([
   expect(session.catching).toBe(-1);
 });
 
+test('a city that its lord sees from his flight while it catches up is not veiled afterwards', () => {
+  const veiled = [true, false].map((flies) => {
+    const session = behind(AWAY_TICKS);
+    session.update(flies);
+    session.update();
+    return [session.catching >= 0, session.catchingLong];
+  });
+  expect(veiled).toEqual([
+    [true, false],
+    [true, true],
+  ]);
+});
+
 test('a city that comes with a new connection is left to the frames to catch up with', () => {
   const session = behind(0);
   const now = Date.now();

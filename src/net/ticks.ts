@@ -102,7 +102,8 @@ function runOwed(session: GameSession, owed: number, news: TickNews[], gently: b
   if (!session.watching) session.gone = owed > GONE_TICKS || (session.gone && behind);
   if (behind) {
     setEffects('news');
-    session.catchFrom ||= owed;
+    // Whoever flies over the land meanwhile has it before him already: no veil falls over it at the end.
+    session.catchFrom ||= gently ? Math.min(owed, GONE_TICKS) : owed;
   }
   const { least, ms } = FRAME[gently ? 'gentle' : behind ? 'bulk' : 'usual'];
   const start = performance.now();

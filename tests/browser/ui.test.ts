@@ -403,6 +403,24 @@ test('a press for the button of a card that has just folded itself does not fall
   expect(reached).toEqual([0, 1]);
 });
 
+test('a press just as a card opens by itself reaches the city, and the card comes back whole', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    ui.result({ won: true, title: 'Home again', text: 'All four live.' });
+    ui.update(0.5);
+    const opened = ui.modalOpen;
+    const below = document.elementFromPoint(420, 200);
+    below?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 420, clientY: 200 }));
+    const pressed = [below?.id, ui.modalOpen];
+    ui.update(0.5);
+    const atWork = ui.modalOpen;
+    ui.calm.playedAt = Number.NEGATIVE_INFINITY;
+    ui.update(0.5);
+    return [opened, ...pressed, atWork, ui.modalOpen, ui.modalBox.querySelector('.ephd')?.textContent];
+  });
+  expect(seen).toEqual([true, 'game', false, false, true, 'Home againAll four live.']);
+});
+
 test('a window that nobody has asked for waits for a lord at work, and the bell leads to it', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

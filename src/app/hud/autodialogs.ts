@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
-import { closeModal } from '../../windows/dialogs/frame';
+import { closeModal, openModal } from '../../windows/dialogs/frame';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
@@ -111,15 +111,42 @@ function greetTheDay(ui: GameUi): void {
   if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
 }
 
+/** A card is kept as it is, a window is drawn anew. */
+const canReturn = (ui: GameUi): boolean => autoIsOn(ui) || (ui.modalOpen && ui.pxModal === null);
+
 /** It takes no press before it has been seen for a moment, however long its first picture takes. */
-function openByItself({ calm }: GameUi, open: () => void): void {
+function openByItself(ui: GameUi, open: () => void): void {
+  const { calm, modal } = ui;
   calm.openedAt = Number.POSITIVE_INFINITY;
   requestAnimationFrame(() =>
     requestAnimationFrame(() => {
       calm.openedAt = performance.now();
+      setTimeout(() => {
+        modal.inert = false;
+      }, ARM_MS);
     }),
   );
   open();
+  // Until then a press goes to what lies below.
+  modal.inert = canReturn(ui);
+}
+
+/** The player has begun something while a dialog was only just opening by itself: it returns in a calmer moment. */
+export function giveWay(ui: GameUi): void {
+  const { modal, modalBox } = ui;
+  if (!modal.inert) return;
+  modal.inert = false;
+  if (!canReturn(ui)) return;
+  const { className } = modalBox;
+  const card = [...modalBox.childNodes];
+  const re = (): void => {
+    openModal(ui, '');
+    modalBox.className = className;
+    modalBox.replaceChildren(...card);
+  };
+  const shown = autoIsOn(ui) ? ui.autoModal : null;
+  closeModal(ui);
+  ui.autoQ.unshift(shown ?? { k: 'auto', re });
 }
 
 /** It has something to tell, and isn't only a word in passing. */

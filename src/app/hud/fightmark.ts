@@ -134,11 +134,15 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
-  const shown = hidden && note !== null && now - mark.overAt < OVER_MS;
+  const { reads } = ui.onScreen;
+  // It waits until he has read what lies over a room.
+  const due = note !== null && now - mark.overAt < OVER_MS;
+  if (due && reads) mark.overAt = now;
+  const shown = hidden && due && !reads;
   // What he orders there shows on it at once.
   if (shown) ui.set(mark.over, note.html);
   // A bill that has hung there to the end has been read.
-  if (!shown && !mark.over.hidden && hidden && note?.end) flagTold(ui.voice, key, now);
+  if (!shown && !mark.over.hidden && hidden && !reads && note?.end) flagTold(ui.voice, key, now);
   if (shown && mark.over.hidden) ui.onScreen.fresh = true;
   show(mark.over, shown);
 }

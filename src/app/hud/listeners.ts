@@ -3,7 +3,7 @@ import { onAutoSaver, onQualityChange, onUltraDropped, setAdapt } from '../../se
 import { dismissModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
-import { justGone, justOpened } from './autodialogs';
+import { giveWay, justGone, justOpened } from './autodialogs';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
 import { cameUnder, noteScroll } from './underfinger';
@@ -91,6 +91,7 @@ export function listenToPlayer(ui: GameUi): void {
   addEventListener(
     'pointerdown',
     (event) => {
+      giveWay(ui);
       if (isCanvas(event.target) && justGone(ui, event.clientX, event.clientY)) event.stopImmediatePropagation();
       ui.eatClick = isCanvas(event.target) || cameUnder(ui.under, event) ? performance.now() : 0;
       closeDropDowns(ui, event.target);

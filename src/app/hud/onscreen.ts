@@ -1,5 +1,5 @@
 import type { GameUi } from '../gameui';
-import { type Box, FLAG, flagPlace, GAP, slipPlace } from './places';
+import { type Box, FLAG, flagPlace, GAP, type Place, type Size, slipPlace } from './places';
 
 /** What lies over the city, measured when something has opened, closed or grown, and the places that this leaves to speak. */
 
@@ -22,7 +22,7 @@ const REST_MS = 200;
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
 /** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
-const PRESSED = 'button, input, select, textarea, a, [data-act]';
+const PRESSED = 'button, input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
 
 export class OnScreen {
   /** Something has changed since the last look. */
@@ -32,6 +32,8 @@ export class OnScreen {
   fresh = false;
   /** A window hides the city. */
   covered = false;
+  /** A sheet lies over the room that has its place. */
+  reads = false;
   /** Where the advisor's bubble stands; empty while he is silent. */
   bubble = '';
   /** Only what he speaks of is lit. */
@@ -56,9 +58,10 @@ export class OnScreen {
     this.bubble = bubble;
   }
 
-  cover(covered: boolean): void {
+  cover(covered: boolean, reads = false): void {
     if (covered !== this.covered) this.stale = this.fresh = true;
     this.covered = covered;
+    this.reads = reads;
   }
 }
 
@@ -76,6 +79,7 @@ function pressable(): Box[] {
   const speaks = (element: Element): boolean => element.closest('#toasts, #raidover') !== null;
   return [...document.querySelectorAll(PRESSED)].flatMap((element) => {
     const box = element.getBoundingClientRect();
+    if (box.width === 0) return [];
     const [x, y] = [box.left + box.width / 2, box.top + box.height / 2];
     const top = document.elementsFromPoint(x, y).find((one) => !speaks(one));
     return top && element.contains(top) ? box : [];
@@ -93,9 +97,23 @@ function bubbleBoxes(): Box[] {
   return [{ left: left + x, top: top + y - OWL, right: right + x, bottom: bottom + y }];
 }
 
+/** A window begins with its name and a room's titan has his above the fight: over them the flag stands at the foot. */
+function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], screen: Size): Place {
+  const more = Math.max(0, offsetHeight - FLAG.h);
+  // It grows upward, where a button needs as much more room.
+  const held = pressed.map(({ left, top, right, bottom }) => ({ left, top, right, bottom: bottom + more }));
+  const place = slipPlace(held, screen, GAP);
+  return { ...place, y: place.y - more };
+}
+
 /** Flags hang from above, slips lie below; both keep off each other and off everything that is open. True when they may have moved. */
 export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { onScreen } = ui;
+  const { over } = ui.fightMark;
+  const speaks = ui.toasts.childElementCount > 0 || !over.hidden;
+  const inRoom = document.body.classList.contains('axon');
+  // A room tells nobody when something opens in it.
+  if (inRoom && speaks) onScreen.stale = true;
   const { fresh, stale, measuredAt } = onScreen;
   if (!fresh && (!stale || now - measuredAt < REST_MS)) return false;
   // What has just opened may still be rising: then it is measured again at rest.
@@ -112,10 +130,9 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // The advisor makes room for a flag.
   const flag = flagPlace(held, screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
-  const { over } = ui.fightMark;
-  const pressed = onScreen.covered && (ui.toasts.childElementCount > 0 || !over.hidden) ? pressable() : [];
-  const hung = over.hidden ? undefined : flagPlace(pressed, screen, GAP);
-  const free = { ...screen, h: screen.h - (foot.length || bubble.length ? 0 : WINDOW_FOOT) };
+  const pressed = onScreen.covered && speaks ? pressable() : [];
+  const hung = over.hidden ? undefined : overPlace(over, pressed, screen);
+  const free = { ...screen, h: screen.h - (inRoom || foot.length || bubble.length ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered
     ? slipPlace(foot, free, top, hung, [...shunned, ...pressed])
     : slipPlace(held, screen, top, flag, [...shunned, ...cards]);

@@ -9,7 +9,7 @@ export interface Box {
   readonly bottom: number;
 }
 
-interface Size {
+export interface Size {
   readonly w: number;
   readonly h: number;
 }

@@ -9,7 +9,7 @@ import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { BILL_MS, billKey } from './raidtale';
-import { FLAG_MS, flagTold, gathered, nextNews, type Scene, wantFlag } from './voice';
+import { FLAG_MS, flagTold, gathered, nextNews, type Scene, takeAlarm, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
 
@@ -97,14 +97,20 @@ export function tellNews(ui: GameUi): void {
 }
 
 /**
- * An alarm reaches the player everywhere: by a flag over the city, by a slip over whatever hides it. `k` is the key of the
- * situation that begins with it, if there is one: its own flag then says it.
+ * An alarm reaches the player everywhere: by a flag over the city, by a slip over whatever hides it, once he has read the
+ * sheet of a room. `k` is the key of the situation that begins with it, if there is one: its own flag then says it.
  */
 export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
-  if (hidesCity(ui)) {
+  if (hidesCity(ui) && !ui.onScreen.reads) {
     flagTold(ui.voice, k, performance.now());
     ui.toast(text, 'err', go);
   } else wantFlag(ui.voice, { k, rank: 'alarm', text, go });
+}
+
+/** In a room: what came while he was reading there. */
+export function tellLateAlarm(ui: GameUi): void {
+  const alarm = ui.onScreen.reads ? undefined : takeAlarm(ui.voice);
+  if (alarm) tellAlarm(ui, alarm.text, alarm.go, alarm.k);
 }
 
 /** Something to be proud of: a flag of gold, as soon as there is peace. */

@@ -173,6 +173,13 @@ export function wantFlag(voice: Voice, word: Word): void {
   if (!voice.words.some(({ k }) => k === word.k)) voice.words.push(word);
 }
 
+/** An alarm that nobody has seen yet; whoever takes it tells it. */
+export function takeAlarm(voice: Voice): Word | undefined {
+  const alarm = voice.words.find(({ k, rank }) => rank === 'alarm' && hungFor(voice, k) === 0);
+  if (alarm) voice.words = voice.words.filter((word) => word !== alarm);
+  return alarm;
+}
+
 // The slip
 
 export function wantSlip(voice: Voice, news: News): void {

@@ -103,7 +103,7 @@ let seen: (() => void)[] = [];
 const shut = { classList: { contains: () => false, toggle() {} } };
 /** A window or a room lies over the city. */
 let covered = false;
-const stage: { room: { el: { id: string } } | null; frame(): void } = { room: null, frame() {} };
+const stage: { room: { el: { id: string }; reads?: boolean } | null; frame(): void } = { room: null, frame() {} };
 
 /** The interface without its page: it looks at the city four times a second, and opens what waits as soon as there is peace. */
 function listen(): void {
@@ -183,7 +183,9 @@ function load(shownCity = realm): void {
       castleCard: {},
       onScreen: {
         bubble: '',
-        cover() {},
+        cover(_: boolean, reads = false) {
+          ui.onScreen.reads = reads;
+        },
         get covered() {
           return covered;
         },
@@ -613,6 +615,29 @@ test('the thief is announced over a window too, and once the window is gone ther
   covered = false;
   pass(500);
   expect(ui.fightMark.over.hidden).toBe(true);
+});
+
+test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {
+  begin();
+  load(root);
+  covered = true;
+  const room = { el: { id: 'axw' }, reads: true };
+  stage.room = room;
+  pass(1000);
+  Object.assign(root, { treasury: 5000 }).raid.timer = 40;
+  game.happens = () => pushEvent({ t: 'breach', ...at });
+  const heard = (): unknown[] => [game.told.length, ui.fightMark.over.hidden];
+  pass(10_000);
+  const reading = heard();
+  room.reads = false;
+  pass(1000);
+  const after = heard();
+  covered = false;
+  stage.room = null;
+  expect([reading, after]).toEqual([
+    [0, true],
+    [1, false],
+  ]);
 });
 
 test('presents that have gathered open together, each friend once, and on the next page if this one ends', () => {

@@ -33,6 +33,8 @@ export interface Room {
   readonly el: HTMLElement;
   /** Shown inside the open window, which stays, and sees to the keys. */
   readonly within?: true;
+  /** A sheet of its own lies over it, such as a result: nobody speaks over that. */
+  readonly reads?: boolean;
   /** Its element is on the page and the screen is free: builds what is seen. What takes longer may end later. */
   start?(): void | Promise<void>;
   frame(dt: number): void;

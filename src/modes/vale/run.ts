@@ -84,6 +84,11 @@ export class TitanRun implements Room {
     this.el.className = 'watch';
   }
 
+  get reads(): boolean {
+    const { run } = this;
+    return !this.entered || run?.ended === true || run?.hud?.paused === true;
+  }
+
   start(): void {
     this.announce();
     const { signal } = this.host;

@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { COSMETIC_BY_ID, COSMETIC_IDS } from '../../core/tables/cosmetics';
+import { COSMETIC_BY_ID, COSMETIC_IDS, cosmeticName } from '../../core/tables/cosmetics';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { Reward } from '../../core/types/city';
@@ -217,7 +217,10 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
     return;
   }
   playCue('coin');
-  ui.toast(t(`gem.toast.${kind}`), 'ok', kind === 'cos' ? wearOffer(ui, COSMETIC_IDS[value] ?? '') : undefined);
+  const look = kind === 'cos' ? (COSMETIC_IDS[value] ?? '') : '';
+  const offer = wearOffer(ui, look);
+  // Whoever can put it on at once needn't be told where else.
+  ui.toast(offer ? t('cos.toast.gold', { name: cosmeticName(look) }) : t(`gem.toast.${kind}`), 'ok', offer);
   if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
   else ui.pxModal?.re();
 }
