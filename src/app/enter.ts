@@ -182,7 +182,7 @@ function wireWays(shell: Shell): void {
   followSettings(shell);
   ui.onWonderRank = () => call('wonderRank');
   ui.onLookGate = () => lookGate(view);
-  ui.onPanelUp = () => clearOfPanel(view, ui.side);
+  ui.onPanelUp = () => clearOfPanel(view, ui.side, ui.selbar);
   ui.onWatchArena = () => {
     const { last } = shell.shownCity.arena;
     if (last) ui.onWatchFight?.(arenaBattle(last));

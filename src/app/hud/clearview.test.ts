@@ -6,11 +6,13 @@ import { buildingSpot } from '../../core/map/layout';
 import type { Selection } from '../../core/types/selection';
 
 const [WIDTH, HEIGHT, TOP] = [390, 844, 320];
-vi.stubGlobal('matchMedia', () => ({ matches: true }));
+const upright = { matches: true };
+vi.stubGlobal('matchMedia', () => upright);
 vi.stubGlobal('innerHeight', HEIGHT);
 const { clearOfPanel } = await import('./clearview');
 
-const side = { getBoundingClientRect: () => ({ top: TOP, height: HEIGHT - TOP }) } as HTMLElement;
+const panel = { getBoundingClientRect: () => ({ top: TOP, height: HEIGHT - TOP }) } as HTMLElement;
+const hidden = { getBoundingClientRect: () => ({ top: 0, height: 0 }) } as HTMLElement;
 
 function viewOf(selected: Selection): CityView {
   const camera = new PerspectiveCamera(40, WIDTH / HEIGHT, 0.5, 1000);
@@ -22,14 +24,16 @@ function viewOf(selected: Selection): CityView {
 }
 
 test.each([
-  ['a plot that was tapped', { kind: 'plot', id: 3 }, undefined],
-  ['a monster that the camera was sent to', { kind: 'monster', id: 9, at: [90, -60] }, [90, -60]],
-] as const)('on an upright phone %s stands above its panel', (_, selected, sent) => {
+  ['a plot that was tapped stands above its panel', { kind: 'plot', id: 3 }, undefined, true],
+  ['so does a monster that the camera was sent to', { kind: 'monster', id: 9, at: [90, -60] }, [90, -60], true],
+  ['a building stands above its buttons on any screen', { kind: 'plot', id: 3 }, undefined, false],
+] as const)('%s', (_, selected, sent, tall) => {
+  upright.matches = tall;
   const view = viewOf(selected);
   if (sent) view.focus(...sent);
   // A plot in the middle of the screen lies under the panel.
   else view.focus(...buildingSpot(selected.id));
-  clearOfPanel(view, side);
+  clearOfPanel(view, tall ? panel : hidden, tall ? hidden : panel);
   placeCamera(view);
   const [x, z] = sent ?? buildingSpot(selected.id);
   const { x: across, y: up } = new Vector3(x, 0, z).project(view.camera);

@@ -27,17 +27,19 @@ function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across
   view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
 }
 
-/** Moves the city until the chosen thing stands above its panel, or in the middle of what the panel beside it leaves free. */
-export function clearOfPanel(view: CityView, side: HTMLElement): void {
+/** Moves the city until the chosen thing stands above its panel or buttons, or in the middle of what a panel beside it leaves free. */
+export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement): void {
   const { selected, camera } = view;
   const spot = selected ? spotOf(selected) : undefined;
-  if (!spot || (!upright.matches && !selected?.at)) return;
-  const { left, top, height } = side.getBoundingClientRect();
-  if (height < 1) return;
+  if (!spot) return;
+  const panel = side.getBoundingClientRect();
+  const beside = panel.height >= 1 && !upright.matches;
+  const { top, height } = panel.height < 1 ? bar.getBoundingClientRect() : panel;
+  if (height < 1 || (beside && !selected?.at)) return;
   // The camera may have been sent here a moment ago.
   placeCamera(view);
-  if (!upright.matches) {
-    bringTo(view, spot, left / innerWidth - 1, 0);
+  if (beside) {
+    bringTo(view, spot, panel.left / innerWidth - 1, 0);
     return;
   }
   const seen = point.set(spot[0], 0, spot[1]).project(camera);

@@ -106,7 +106,7 @@ function goThere({ view, ui }: Shell, byItself: boolean): void {
   ui.dirty = true;
 }
 
-/** The answer to "Watch the fight": the fight, not the square. Whatever lies over it goes. */
+/** The answer to "Watch": the fight, not the square. Whatever lies over it goes. */
 export function watchFight(shell: Shell, fight: Look | null): void {
   const { view, ui } = shell;
   if (!clearCity(ui)) return;

@@ -24,6 +24,8 @@ type Action = (map: WorldMapWindow, value: string) => void;
 const SUGGEST_MS = 600;
 /** Other places that are looked at before a new lord is sent to a hard one. */
 const SUGGEST_TRIES = 12;
+/** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
+const BOSS_ROOM = 150;
 
 function showOwnCity(map: WorldMapWindow): void {
   map.selHex = null;
@@ -145,10 +147,12 @@ function improve(map: WorldMapWindow, value: string): void {
 function suggestSite(map: WorldMapWindow): void {
   if (map.busy || !map.data) return;
   const { cities, bosses = [] } = map.data;
-  // Nobody is sent to live on a boss's lair.
-  const taken = [...cities, ...HILLS, ...bosses];
+  const taken = [...cities, ...HILLS];
+  // Nobody is sent to live beside a boss.
+  const hard = ({ x, y }: { x: number; y: number }): boolean =>
+    toughSite(x, y) || bosses.some((boss) => Math.hypot(boss.x - x, boss.y - y) < BOSS_ROOM);
   let site = pickSite(taken, Math.random);
-  for (let i = 0; site && toughSite(site.x, site.y) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
+  for (let i = 0; site && hard(site) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

@@ -102,6 +102,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.vit.winter': 'Winter Palace',
   'gem.vit.dragonfire': 'Dragonfire',
   'gem.ui.hurryWhere': 'On the button of a marching party',
+  'gem.hurry.btn': 'Hurry',
   'gem.hurry.btnT': 'Shorten this party’s road',
   'gem.hurry.q': 'On the road to {foe}, {time} to arrival. Hurry?',
   'gem.hurry.qBack': 'On the way home from {foe}, there in {time}. Hurry them up?',

@@ -126,6 +126,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.later': 'Later',
   'rira.now.bossShy': '{boss} is here, but nobody dares to fight yet',
   'rira.now.inn': 'Welcome a traveller',
+  'rira.now.come': 'more come by themselves',
   'rira.now.crier': 'the Town Crier calls again in {time}',
   'rira.now.wall': 'Mend the wall',
   'rira.now.gate': 'Open a dungeon',

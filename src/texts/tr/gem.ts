@@ -102,6 +102,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.vit.winter': 'Kış Sarayı',
   'gem.vit.dragonfire': 'Ejder Ateşi',
   'gem.ui.hurryWhere': 'Yoldaki ekibin düğmesinde',
+  'gem.hurry.btn': 'Hızlandır',
   'gem.hurry.btnT': 'Bu ekibin yolunu kısalt',
   'gem.hurry.q': '{foe} yolunda, varışa {time}. Hızlandırılsın mı?',
   'gem.hurry.qBack': '{foe} dönüşünde, eve {time}. Hızlandırılsın mı?',

@@ -126,6 +126,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.later': 'Daha sonra',
   'rira.now.bossShy': '{boss} burada, ama henüz kimse dövüşmeyi göze alamıyor',
   'rira.now.inn': 'Yolcuyu şehre al',
+  'rira.now.come': 'yenileri kendiliğinden gelir',
   'rira.now.crier': 'tellal {time} sonra yine çağırır',
   'rira.now.wall': 'Suru onar',
   'rira.now.gate': 'Zindan aç',

@@ -144,13 +144,13 @@ test('what has just opened is offered before a hero to watch', () => {
   expect(keys(city)[0]).toBe('build:tavern');
 });
 
-test('the Town Crier calls whoever a goal still lacks', () => {
+test('the Town Crier calls whoever a goal still lacks, for a lord who can spare his price', () => {
   const city = grown('heroes12', 2000);
   const [house] = city.plots.slice(9);
   if (house) Object.assign(house, { type: 'house', level: 2 });
   expect(keys(city)).toContain('crier');
   city.treasury = 200;
-  expect(agendaOf(city).wait?.saves).toBeGreaterThan(200);
+  expect([agendaOf(city).wait?.line, keys(city).includes('crier')]).toEqual([expect.stringContaining('come'), false]);
   issueEdict(city, 'recruit');
   city.treasury = 2000;
   expect(issueEdict(city, 'recruit')).toBeUndefined();

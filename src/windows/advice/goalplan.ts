@@ -63,6 +63,8 @@ export type Plan = { readonly step: Step; readonly wait?: Wait } | { readonly wa
 const SHY_BOUNTIES = 3;
 /** And only out of a purse that holds so many. */
 const RICH_BOUNTIES = 5;
+/** The Town Crier costs more than a new hero earns for long: he is for a purse that holds so many of his calls. */
+const RICH_CALLS = 5;
 
 const waitFor = (em: string, line: string, saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan => ({
   wait: { em, line, ...saving },
@@ -274,19 +276,17 @@ function toWorldBoss(city: City): Plan {
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
 }
 
-/** Travellers come by themselves; who doesn't want to wait has them called, once there are shops for them. */
+/** Travellers come by themselves where there are beds; who doesn't want to wait has them called, if he can spare the gold. */
 function toPeople(city: City, need: number): Plan {
   const have = city.heroes.length;
-  const wait = (more = '', saving: Pick<Wait, 'saves' | 'buys'> = {}): Plan =>
-    waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more, saving);
+  const wait = (more = ''): Plan => waitFor(`👥 ${have}/${need}`, t('rira.now.people', { have, need }) + more);
   if (!settled(city) || hallLevel(city) < 2 || have >= housingCap(city)) return wait();
   const guest = traveller(city);
   if (guest) return { step: guest };
   const ready = city.edicts[TOWN_CRIER.id]?.readyAt ?? 0;
   if (ready > city.time) return wait(` · ${t('rira.now.crier', { time: fmtClock(ready - city.time) })}`);
   const call = callCrier(city);
-  if (city.treasury >= call.cost) return { step: call };
-  return wait(` · ${call.label}: ${missingGold(city, call.cost)}`, { saves: call.cost, buys: call.label });
+  return city.treasury >= RICH_CALLS * call.cost ? { step: call } : wait(` · ${t('rira.now.come')}`);
 }
 
 /** Heroes buy their runes themselves, out of what hunting brings. */

@@ -78,10 +78,13 @@ export function renderSide(ui: Ui, full = true): void {
   const barClass = barShown ? `show ${sel.kind}` : '';
   side.classList.toggle('hw', isHero);
   side.classList.toggle('show', !moving && (!compact || sideFull));
+  const rises = barShown && !isHero && selbar.className !== barClass;
   if (selbar.className !== barClass) selbar.className = barClass;
   root.classList.toggle('selon', barShown);
   root.classList.toggle('hsel', barShown && isHero);
   if (barShown) renderBar(ui, sel.id, isHero);
+  // What has just been begun isn't hidden by its own buttons.
+  if (rises) ui.onPanelUp?.();
   if (!full || (compact && !sideFull)) return;
   const build = PANELS[sel.kind];
   const body = build ? build(ui, sel.id) : '';

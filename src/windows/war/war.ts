@@ -50,7 +50,7 @@ export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'
   const own = ownMarch(march, me);
   const left = own ? own.end - now : 0;
   if (!own || left <= (own.hostile ? HOSTILE_HURRY_FLOOR_MS : 0)) return '';
-  return `<button class="btn sm" data-${at}="hurry" data-v="${own.key}" title="${t('gem.hurry.btnT')}">💨</button>`;
+  return `<button class="btn sm" data-${at}="hurry" data-v="${own.key}" title="${t('gem.hurry.btnT')}">💨 ${t('gem.hurry.btn')}</button>`;
 }
 
 export function moveTip(id: string): string {
