@@ -531,6 +531,8 @@ export interface LairScene extends Adaptive {
   readonly title: string;
   readonly yaw: number;
   visible: boolean;
+  /** Its first picture is on the way. */
+  loading: boolean;
   setShadows(on: boolean): void;
   setShadowVis(share: number): void;
   start(result: BattleRecord): void;

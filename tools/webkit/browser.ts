@@ -9,6 +9,8 @@ const SIZE = { width: 640, height: 338 } as const;
 const NEEDED = 'This needs WebKit with its driver, and a screen for it: apt-get install webkit2gtk-driver xvfb';
 /** Nothing takes this long, however busy the machine is. */
 const PATIENCE_MS = 300_000;
+/** The software that draws here takes minutes for steep land with this filter, which costs a graphics card nothing. */
+const PLAIN = { MESA_EXTENSION_OVERRIDE: '-GL_EXT_texture_filter_anisotropic' } as const;
 
 const freePort = (): Promise<number> =>
   new Promise((found) => {
@@ -29,6 +31,7 @@ export class WebKit {
     const screen = ['-a', '-s', `-screen 0 ${SIZE.width}x${SIZE.height}x24`];
     const driver = spawn('xvfb-run', [...screen, 'WebKitWebDriver', `--port=${port}`], {
       detached: true,
+      env: { ...process.env, ...PLAIN },
       stdio: 'ignore',
     });
     let ended = false;

@@ -11,14 +11,14 @@ import { WebKit } from './browser';
 
 /**
  * `npm run webkit`: the built game in the engine of Safari and of every browser on an iPhone. A new lord's first visit, then
- * every room of a lord with two cities, and the way between them. Each picture is looked at: ground that isn't painted is
- * black. Names after it choose some of the ways.
+ * every room of a lord with two cities, and the way between them. Each picture is looked at: something must be drawn, and the
+ * ground painted. All of it takes half an hour in software: words after it choose some of the steps.
  */
 
 const SHOTS = 'shots/webkit';
 const CROSSINGS = 10;
-/** Of a picture; at noon hardly anything is. */
-const TOO_BLACK = 0.2;
+/** Of a picture. */
+const TOO_EMPTY = 0.1;
 /** Milliseconds after which the page is loaded anew while it still loads. */
 const BREAKS = [300, 1000, 2500, 5000] as const;
 
@@ -33,12 +33,16 @@ const IN_ROOM = `game.shell.stage.room && !game.shell.stage.room.within && !docu
 const SET_OUT = `(game.shell.stage.room ||
   ['auto', 'go'].forEach((step) => document.querySelector('[data-axp=' + step + ']:enabled')?.click()), ${IN_ROOM})`;
 
+/** From the first look to the fight. A press too soon after the one before is dropped, so each is tried again. */
+const ATTACK = `(['deploy', 'go'].forEach((step) => document.querySelector('#kkv [data-a=' + step + ']')?.click()),
+  document.querySelector('#kkv [data-a=end]'))`;
+
 /** How a lord goes into each room, and what is there once he has arrived. */
 const ROOMS: readonly (readonly [name: string, go: string, there: string])[] = [
   ['world map', 'game.ui.windows.world.open()', ON_MAP],
   ['sky map', 'game.ui.windows.sky.open()', ON_MAP],
   ['Stone Court', 'game.ui.windows.kk.open()', `document.querySelector('.kkmap canvas')`],
-  ['siege of the court', 'game.ui.windows.kk.fullTrial()', `document.querySelector('.kkvhud:not(:empty)')`],
+  ['siege of the court', 'game.ui.windows.kk.fullTrial()', ATTACK],
   ['Cube Realm', 'game.ui.windows.cube.watch(true)', IN_ROOM],
   ['dungeon', 'game.ui.windows.tours.tzTour(0)', IN_ROOM],
   ['Vale', 'game.ui.windows.ax.open()', SET_OUT],
@@ -53,16 +57,24 @@ const FOUND_CITY = `
   form.querySelector('[data-k=register]').click();
 `;
 
-/** The share of a picture that is black, or as dark as the page behind it. */
-const BLACK = `
+/**
+ * The share of a picture in which nothing is drawn. Unpainted ground is black, not just dark as a cave or a night is, and
+ * through an empty view one sees the page behind it.
+ */
+const EMPTY = `
   const bytes = Uint8Array.from(atob(arguments[0]), (sign) => sign.charCodeAt(0));
   return createImageBitmap(new Blob([bytes])).then((picture) => {
-    const pen = Object.assign(document.createElement('canvas'), { width: 80, height: 40 }).getContext('2d');
-    pen.drawImage(picture, 0, 0, 80, 40);
-    const { data } = pen.getImageData(0, 0, 80, 40);
-    let black = 0;
-    for (let i = 0; i < data.length; i += 4) if (data[i] + data[i + 1] + data[i + 2] < 48) black++;
-    return black / 3200;
+    const { width, height } = picture;
+    const pen = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d');
+    pen.drawImage(picture, 0, 0);
+    const { data } = pen.getImageData(0, 0, width, height);
+    const page = getComputedStyle(document.body).backgroundColor.match(/\\d+/g).map(Number);
+    let empty = 0;
+    for (let i = 0; i < data.length; i += 4) {
+      const isBlack = Math.max(data[i], data[i + 1], data[i + 2]) < 6;
+      if (isBlack || page.every((part, j) => data[i + j] === part)) empty++;
+    }
+    return empty / (width * height);
   });
 `;
 
@@ -86,9 +98,10 @@ const REST = `
 
 const wanted = process.argv.slice(2);
 const isWanted = (name: string): boolean => wanted.length === 0 || wanted.some((part) => name.includes(part));
+const right: string[] = [];
 const wrong: string[] = [];
 
-/** Keeps a picture of what is there at noon, once it can be seen; answers how much of it is black. */
+/** Keeps a picture of what is there at noon, once it can be seen; answers how much of it is empty. */
 async function look(browser: WebKit, name: string, seen: string): Promise<number> {
   await browser.run('if (window.game?.shell) game.shell.view.light.dayPhase = 0.25');
   // The small things come last.
@@ -96,7 +109,7 @@ async function look(browser: WebKit, name: string, seen: string): Promise<number
   await browser.until(`an open view of the ${name}`, seen);
   const picture = await browser.picture();
   writeFileSync(join(SHOTS, `${name.replaceAll(' ', '-')}.png`), picture, 'base64');
-  return browser.run<number>(BLACK, picture);
+  return browser.run<number>(EMPTY, picture);
 }
 
 /** Takes a way and looks at where it has led to. */
@@ -105,11 +118,11 @@ async function step(browser: WebKit, name: string, go: () => Promise<void>, seen
   const trouble: string[] = [];
   const note = ({ message }: Error): void => void trouble.push(message);
   await go().catch(note);
-  const black = await look(browser, name, seen).catch(note);
-  if (black && black > TOO_BLACK) trouble.push(`${Math.round(100 * black)}% of the picture is black.`);
+  const empty = await look(browser, name, seen).catch(note);
+  if (empty && empty > TOO_EMPTY) trouble.push(`${Math.round(100 * empty)}% of the picture is empty.`);
   const seconds = Math.round((performance.now() - start) / 1000);
   console.log([trouble.length ? '✗' : '✓', `${name}, ${seconds} s.`, ...trouble].join(' '));
-  if (trouble.length) wrong.push(name);
+  (trouble.length ? wrong : right).push(name);
 }
 
 async function firstVisit(url: string): Promise<void> {
@@ -135,35 +148,44 @@ async function newCity(browser: WebKit, leave: string): Promise<void> {
   await browser.run(REST);
 }
 
-async function oldLord(url: string): Promise<void> {
+interface Step {
+  readonly name: string;
+  readonly go: (browser: WebKit) => Promise<void>;
+  readonly seen?: string;
+}
+
+const STEPS: readonly Step[] = [
+  ...ROOMS.map(([name, enter, there]) => ({
+    name,
+    async go(browser: WebKit) {
+      await browser.until('the city', IS_FREE);
+      await browser.run(enter);
+      await browser.until(`the ${name}`, there);
+    },
+  })),
+  ...BREAKS.map((ms) => ({
+    name: `reload after ${ms} ms`,
+    async go(browser: WebKit) {
+      await browser.run('location.reload()');
+      await pause(ms);
+      await newCity(browser, 'location.reload()');
+    },
+    seen: IS_FREE,
+  })),
+  ...Array.from({ length: 2 * CROSSINGS }, (_, i) => ({
+    name: `crossing ${i + 1}`,
+    go: (browser: WebKit) => newCity(browser, `game.ui.act('city', game.ui.w ? '0' : '1')`),
+    seen: IS_FREE,
+  })),
+];
+
+async function oldLord(url: string, steps: readonly Step[]): Promise<void> {
   const browser = await WebKit.open();
   try {
     await browser.go(url);
     await browser.run(`Object.assign(localStorage, ${JSON.stringify(LORD)})`);
     await step(browser, 'city', () => newCity(browser, 'location.reload()'), IS_FREE);
-    for (const [name, go, there] of ROOMS.filter(([name]) => isWanted(name))) {
-      await step(browser, name, async () => {
-        await browser.until('the city', IS_FREE);
-        await browser.run(go);
-        await browser.until(`the ${name}`, there);
-      });
-    }
-    if (isWanted('reload')) {
-      for (const ms of BREAKS) {
-        const reload = async (): Promise<void> => {
-          await browser.run('location.reload()');
-          await pause(ms);
-          await newCity(browser, 'location.reload()');
-        };
-        await step(browser, `reload after ${ms} ms`, reload, IS_FREE);
-      }
-    }
-    if (isWanted('crossing')) {
-      for (let i = 1; i <= 2 * CROSSINGS; i++) {
-        const cross = (): Promise<void> => newCity(browser, `game.ui.act('city', game.ui.w ? '0' : '1')`);
-        await step(browser, `crossing ${i}`, cross, IS_FREE);
-      }
-    }
+    for (const { name, go, seen } of steps) await step(browser, name, () => go(browser), seen);
   } finally {
     await browser.close();
   }
@@ -183,14 +205,16 @@ const store = settleLords(JSON.stringify(cities()), 1, (db) => bringTogether(db,
 const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_DATA: store.own });
 try {
   if (isWanted('first visit')) await firstVisit(`${server.url}/`);
-  await oldLord(`${server.url}/`);
+  const steps = STEPS.filter(({ name }) => isWanted(name));
+  if (steps.length) await oldLord(`${server.url}/`, steps);
 } catch (error) {
   wrong.push((error as Error).message);
 } finally {
   await server.stop();
   rmSync(store.folder, { recursive: true });
 }
+console.log(`Right: ${right.join(', ') || 'nothing'}. Pictures are in ${SHOTS}/.`);
 if (wrong.length) {
-  console.error(`Not right: ${wrong.join(', ')}. Pictures are in ${SHOTS}/.`);
+  console.error(`Not right: ${wrong.join(', ')}.`);
   process.exitCode = 1;
 }

@@ -217,14 +217,17 @@ function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   view.invalidate();
 }
 
-/** A new ground is drawn once the graphics card knows it; until then the last picture stays. */
+/** A new ground is drawn once the graphics card knows it; until then the last picture stays, or a veil lies over it. */
 async function firstPicture(view: CityView): Promise<void> {
   const { lair } = view.shows;
   if (!lair) return;
   view.shows.unready = lair;
   const { renderer: R, camera, post } = view;
   const { scene } = lair;
+  // Handing it over empties the canvas.
+  lair.loading = !post;
   await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }).catch(() => {}));
+  lair.loading = false;
   if (view.shows.unready === lair) view.shows.unready = null;
   view.invalidate();
 }

@@ -137,6 +137,13 @@ export class WarView implements LairScene {
     this.layer.hidden = !on;
   }
 
+  get loading(): boolean {
+    return this.layer.classList.contains('loading');
+  }
+  set loading(on: boolean) {
+    this.layer.classList.toggle('loading', on);
+  }
+
   setShadows(on: boolean): void {
     this.ground.sun.castShadow = on;
   }

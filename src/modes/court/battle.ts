@@ -123,7 +123,7 @@ export class CourtBattle {
     this.st = newKk(this.su);
     this.sounds = new SoundGate((cue) => host.sfx(cue));
     this.el.id = 'kkv';
-    this.el.className = 'watch';
+    this.el.className = 'watch loading';
     this.layer.className = 'watch-fx';
     this.hud.className = 'kkvhud';
     this.msg.className = 'kkvmsg';

@@ -113,6 +113,7 @@ class BattleRoom implements Room {
     battle.scene = await openCourt(host.renderer, layer, st, eyes, host.signal);
     battle.scene.eye.scout(SURVEY_SECONDS);
     rebuildPlan(battle);
+    battle.el.classList.remove('loading');
     if (battle.live) host.quiet(true);
     listen(battle);
   }
