@@ -7,7 +7,7 @@ import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
 import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
-import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
+import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, openTogether, overlayBusy } from './hud/autodialogs';
 import { Costs } from './hud/costs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
@@ -158,14 +158,12 @@ export class GameUi extends Ui {
 
   /** The end of something that the player has waited for, by a card in a calm moment. */
   result(result: Result): void {
-    this.results.push(result);
-    if (this.results.length === 1) this.autoOpen(() => showResults(this, this.results.splice(0), this.voice.where));
+    openTogether(this, this.results, result, (results) => showResults(this, results, this.voice.where));
   }
 
   /** What friends and the team send, by a dialog of its own. */
   gift(gift: Gift): void {
-    this.gifts.push(gift);
-    if (this.gifts.length === 1) this.autoOpen(() => showGifts(this, this.gifts.splice(0)));
+    openTogether(this, this.gifts, gift, (gifts) => showGifts(this, gifts));
   }
 
   /** Closes what lies on top; false when nothing was open. */
@@ -221,11 +219,6 @@ export class GameUi extends Ui {
 
   autoDaily(): void {
     autoDaily(this);
-  }
-
-  /** Opens a dialog that nobody asked for, in a calm moment. */
-  autoOpen(open: () => void): void {
-    this.autoQ.push({ k: 'auto', re: open });
   }
 
   dailyNudge(): void {

@@ -46,6 +46,8 @@ export interface AutoDialog {
   closed?(): void;
   /** The player puts it away himself; `closed` comes after it. */
   dismissed?(): void;
+  /** It had to go before anybody could read it, and opens again. */
+  gaveWay?(): void;
   /** Can wait until the advisor has finished, and until he has looked at what he has chosen. */
   readonly patient?: boolean;
 }

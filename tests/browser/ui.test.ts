@@ -411,14 +411,32 @@ test('a press just as a card opens by itself reaches the city, and the card come
     const opened = ui.modalOpen;
     const below = document.elementFromPoint(420, 200);
     below?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 420, clientY: 200 }));
-    const pressed = [below?.id, ui.modalOpen];
+    // The next page would tell of it, should this one end first.
+    const pressed = [below?.id, ui.modalOpen, ui.results.length];
     ui.update(0.5);
     const atWork = ui.modalOpen;
     ui.calm.playedAt = Number.NEGATIVE_INFINITY;
     ui.update(0.5);
     return [opened, ...pressed, atWork, ui.modalOpen, ui.modalBox.querySelector('.ephd')?.textContent];
   });
-  expect(seen).toEqual([true, 'game', false, false, true, 'Home againAll four live.']);
+  expect(seen).toEqual([true, 'game', false, 1, false, true, 'Home againAll four live.']);
+});
+
+test('an early press neither closes the question that greets a new lord nor answers it', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const ends: boolean[] = [];
+    ui.later(() => parts.openModal(ui, '<button data-act="closeModal">Alone</button>'));
+    ui.update(0.5);
+    ui.onWelcomeEnd = (replaced) => void ends.push(replaced);
+    const { x = 0, y = 0 } = ui.modalBox.lastElementChild?.getBoundingClientRect() ?? {};
+    const at = { bubbles: true, clientX: x + 5, clientY: y + 5 };
+    const below = document.elementFromPoint(at.clientX, at.clientY);
+    below?.dispatchEvent(new PointerEvent('pointerdown', at));
+    below?.dispatchEvent(new MouseEvent('click', at));
+    return [ui.modalOpen, ends];
+  });
+  expect(seen).toEqual([true, []]);
 });
 
 test('a window that nobody has asked for waits for a lord at work, and the bell leads to it', async () => {

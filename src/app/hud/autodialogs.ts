@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
-import { closeModal, openModal } from '../../windows/dialogs/frame';
+import { closeModal } from '../../windows/dialogs/frame';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
@@ -111,11 +111,8 @@ function greetTheDay(ui: GameUi): void {
   if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
 }
 
-/** A card is kept as it is, a window is drawn anew. */
-const canReturn = (ui: GameUi): boolean => autoIsOn(ui) || (ui.modalOpen && ui.pxModal === null);
-
 /** It takes no press before it has been seen for a moment, however long its first picture takes. */
-function openByItself(ui: GameUi, open: () => void): void {
+function openByItself(ui: GameUi, open: () => void, card: AutoDialog | null = null): void {
   const { calm, modal } = ui;
   calm.openedAt = Number.POSITIVE_INFINITY;
   requestAnimationFrame(() =>
@@ -127,26 +124,33 @@ function openByItself(ui: GameUi, open: () => void): void {
     }),
   );
   open();
-  // Until then a press goes to what lies below.
-  modal.inert = canReturn(ui);
+  if (!ui.modalOpen) return;
+  ui.autoModal ??= card;
+  // Until then a press goes to what lies below. What he has asked for himself stays.
+  modal.inert = ui.autoModal !== null;
 }
 
 /** The player has begun something while a dialog was only just opening by itself: it returns in a calmer moment. */
 export function giveWay(ui: GameUi): void {
-  const { modal, modalBox } = ui;
-  if (!modal.inert) return;
-  modal.inert = false;
-  if (!canReturn(ui)) return;
-  const { className } = modalBox;
-  const card = [...modalBox.childNodes];
-  const re = (): void => {
-    openModal(ui, '');
-    modalBox.className = className;
-    modalBox.replaceChildren(...card);
-  };
-  const shown = autoIsOn(ui) ? ui.autoModal : null;
+  const { modal, autoModal } = ui;
+  if (!modal.inert || !autoModal) return;
   closeModal(ui);
-  ui.autoQ.unshift(shown ?? { k: 'auto', re });
+  autoModal.gaveWay?.();
+  ui.autoQ.unshift(autoModal);
+}
+
+/** One more of what is told by a card in a calm moment, with all that has gathered by then. */
+export function openTogether<T>({ autoQ }: GameUi, waiting: T[], one: T, show: (all: readonly T[]) => void): void {
+  if (waiting.push(one) > 1) return;
+  let all: T[] = [];
+  autoQ.push({
+    k: 'auto',
+    re() {
+      all = waiting.splice(0);
+      if (all.length > 0) show(all);
+    },
+    gaveWay: () => void waiting.unshift(...all),
+  });
 }
 
 /** It has something to tell, and isn't only a word in passing. */
@@ -180,7 +184,7 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
     ({ k, patient }) => (!works || k === 'dawn' || k === 'triumph') && !(patient && nudgeWaits(ui)),
   );
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
-  if (dialog) return () => openByItself(ui, () => dialog.re());
+  if (dialog) return () => openByItself(ui, () => dialog.re(), dialog);
   if (works) return () => {};
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
   const calm = ui.calm.nudgeCalm + dt;

@@ -18,6 +18,8 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
+/** For so long nobody speaks over what a lord reads in a room: after it an alarm may not be true any more. */
+const READ_MS = 30_000;
 /** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
@@ -32,8 +34,10 @@ export class OnScreen {
   fresh = false;
   /** A window hides the city. */
   covered = false;
-  /** A sheet lies over the room that has its place. */
+  /** A sheet lies over the room that has its place, and he may still be reading it. */
   reads = false;
+  /** When none did last. */
+  #readFrom = Number.NEGATIVE_INFINITY;
   /** Where the advisor's bubble stands; empty while he is silent. */
   bubble = '';
   /** Only what he speaks of is lit. */
@@ -61,7 +65,9 @@ export class OnScreen {
   cover(covered: boolean, reads = false): void {
     if (covered !== this.covered) this.stale = this.fresh = true;
     this.covered = covered;
-    this.reads = reads;
+    const now = performance.now();
+    if (!reads) this.#readFrom = now;
+    this.reads = reads && now - this.#readFrom < READ_MS;
   }
 }
 

@@ -12,6 +12,7 @@ function forgetDialog(ui: Ui): void {
   const before = ui.pxModal;
   ui.dirty = true;
   ui.pxModal = null;
+  ui.modal.inert = false;
   before?.closed?.();
 }
 
