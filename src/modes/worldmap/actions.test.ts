@@ -84,6 +84,23 @@ test.each([
   expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
 });
 
+test.each([
+  ['in its form', false],
+  ['aloud once that one is gone', true],
+])('a refusal is told %s', async (_, gone) => {
+  const toast = vi.fn();
+  const compose = { ...TO_CITY, ids: new Set([1]), w: 0, err: '' };
+  const map = {
+    ...{ compose: compose as typeof compose | null, now: () => 1000, info: () => null, render() {} },
+    opts: { war: { home: newCity(3), toast }, track() {} },
+  };
+  call.mockResolvedValueOnce({ err: 'busy' });
+  act(map as unknown as WorldMapWindow, 'send', '');
+  if (gone) map.compose = null;
+  await vi.waitFor(() => expect(compose.err).not.toBe(''));
+  expect(toast.mock.calls).toEqual(gone ? [[compose.err, 'err']] : []);
+});
+
 test('a free place for an improvement leads to the hex where one does the most', () => {
   const home = newCity(3);
   const [hall] = home.plots;

@@ -12,6 +12,7 @@ import type { Hero } from '../../core/types/hero';
 import { WAR_MOVES } from '../../game/battles/moves';
 import { teamEngines } from '../../game/court/court';
 import { declareCost } from '../../game/online/pvp';
+import { NEST_LORDS } from '../../game/online/season';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -93,8 +94,9 @@ export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
 
 /** Whoever has gone elsewhere since he was chosen stays out of the party: no chip is left to take him from it. */
 export function dropBusy(map: WorldMapWindow): void {
-  const { compose } = map;
-  if (!compose?.ids.size) return;
+  const { compose, busy } = map;
+  // Those of a party that is just setting out are gone before the server has answered.
+  if (!compose?.ids.size || busy) return;
   const free = new Set(freeHeroes(map, compose.w).map(({ id }) => id));
   for (const id of compose.ids) if (!free.has(id)) compose.ids.delete(id);
 }
@@ -164,11 +166,12 @@ function modeSwitch(map: WorldMapWindow, { mode, boss }: MarchCompose): string {
   return choices(row);
 }
 
-function rallyWaits(map: WorldMapWindow, { mode, wait }: MarchCompose): string {
+function rallyWaits(map: WorldMapWindow, { mode, wait, nest }: MarchCompose): string {
   if (mode !== 'rally') return '';
   const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
   const mates = inTime(map, wait);
-  const reach = mates.max ? `<div class="wnote${mates.n ? '' : ' bad'}">${t('ally.map.reach', mates)}</div>` : '';
+  const few = mates.n < (nest === undefined ? 1 : NEST_LORDS - 1) ? ' bad' : '';
+  const reach = mates.max ? `<div class="wnote${few}">${t('ally.map.reach', mates)}</div>` : '';
   return desc(t('ally.map.rallyDesc')) + choices(row) + reach;
 }
 
@@ -440,6 +443,7 @@ const SENT: Readonly<Record<MarchMode, string>> = {
 
 /** Who is sent to his death is gone, and a shield that falls can't be raised again at once: that is asked first. */
 export function askMarch(map: WorldMapWindow): void {
+  dropBusy(map);
   const draft = map.compose;
   const city = draft && cityFrom(map, draft.w);
   if (!city) return;
@@ -470,6 +474,8 @@ async function sendMarch(map: WorldMapWindow): Promise<void> {
   map.busy = false;
   if (err) {
     draft.err = caravanErrText(err) || warErrText(err);
+    // Its form is gone, or that of another one stands there.
+    if (map.closed || map.compose !== draft) war.toast(draft.err, 'err');
     map.render();
     return;
   }

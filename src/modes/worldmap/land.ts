@@ -74,11 +74,9 @@ export function territory(map: WorldMapWindow): ReadonlyMap<number, Claim> {
 const landOf = (map: WorldMapWindow, city: WorldCity): SiteLand | null =>
   normSiteLand(siteHexes(territory(map), { id: city.id, ...hexAt(city.x, city.y) }));
 
-/** How the own land changes the time of marches. */
-export const landOut = (map: WorldMapWindow): number => {
-  const { mine } = map;
-  return mine ? siteEffects(landOf(map, mine), homeOf(map)?.tes).out : 1;
-};
+/** How its own land changes the time of a city's marches. */
+export const landOut = (map: WorldMapWindow, city: WorldCity): number =>
+  siteEffects(landOf(map, city), city.id === map.data?.me ? homeOf(map)?.tes : city.ds).out;
 
 /** What remains of a march's time where the alliance speeds it up. */
 export const allyPace = ({ opts }: WorldMapWindow): number => 1 / (1 + (opts.ally?.march() ?? 0));

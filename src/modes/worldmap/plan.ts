@@ -30,11 +30,11 @@ import type { WorldMapWindow } from './window';
 
 // The way
 
-/** Ms on the road to a place; an attack feels the land that it goes to. */
-export function roadTo(map: WorldMapWindow, to: Point, hostile: boolean): number {
-  if (!map.mine) return 0;
-  const { x, y } = map.mine;
-  const pace = landOut(map) * allyPace(map);
+/** Ms on the road to a place, for the lord or an ally; an attack feels the land that it goes to. */
+export function roadTo(map: WorldMapWindow, to: Point, hostile: boolean, from = map.mine): number {
+  if (!from) return 0;
+  const { x, y } = from;
+  const pace = landOut(map, from) * allyPace(map);
   return marchSeconds(Math.hypot(to.x - x, to.y - y)) * tripFactor({ x, y }, to, hostile) * pace * 1000;
 }
 
@@ -73,8 +73,9 @@ const ANSWER_MS = 5 * MINUTE_MS;
 /** How many of his alliance can be with its leader before a rally sets out. */
 export function inTime(map: WorldMapWindow, wait: number): { readonly n: number; readonly max: number } {
   const { mine, data } = map;
-  const mates = mine ? (data?.cities.filter((city) => city.id !== mine.id && map.mate(city)) ?? []) : [];
-  const near = mates.filter((mate) => roadTo(map, mate, false) + ANSWER_MS <= wait * MINUTE_MS);
+  if (!mine) return { n: 0, max: 0 };
+  const mates = data?.cities.filter((city) => city.id !== mine.id && map.mate(city)) ?? [];
+  const near = mates.filter((mate) => roadTo(map, mine, false, mate) + ANSWER_MS <= wait * MINUTE_MS);
   return { n: near.length, max: mates.length };
 }
 
@@ -117,6 +118,9 @@ function forecast(city: City, draft: MarchCompose, foe: Parameters<typeof twoTea
   return draft.seen;
 }
 
+/** Whoever falls in a nest or on a hunt is only hurt. */
+const sparesFallen = ({ boss = 0, nest }: MarchCompose): boolean => nest !== undefined || isHuntBoss(boss);
+
 function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { boss, nest, ids } = draft;
   const { bosses, nests } = map.data ?? {};
@@ -136,8 +140,8 @@ function againstBeast(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   const [deals, fells] = [share * blow.deals, blow.fells && share === 1];
   const gold = lair ? 0 : Math.min(cap, (hitMins * deals) / max) * income;
   const gain = felled ?? (gold >= 1 && t('plan.about', { n: fmtNum(rounded(gold)) }));
-  // The boar of a hunt fells everybody: what counts is the damage.
-  const odds = fells ? 2 : 2 * fall >= ids.size && !isHuntBoss(boss ?? 0) ? 0 : 1;
+  // Where nobody dies the damage is what counts.
+  const odds = fells ? 2 : 2 * fall >= ids.size && !sparesFallen(draft) ? 0 : 1;
   return { odds, fall, deals: rounded(deals), ...(gain && { gain }) };
 }
 
@@ -195,7 +199,7 @@ export const doomOf = (map: WorldMapWindow, draft: MarchCompose, city: City): st
 // The plan
 
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
-  const { mode, to: target, ids, boss = 0 } = draft;
+  const { mode, to: target, ids } = draft;
   const { late, ...way } = wayOf(map, draft, to);
   // Whoever joins a rally goes where its leader may.
   const shut = mode === 'join' ? '' : map.est?.no;
@@ -206,7 +210,7 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const notes = [
     left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
     end.odds !== undefined && mayGrow(draft) ? t('plan.alone') : '',
-    isHuntBoss(boss) ? t('plan.hurt') : '',
+    end.fall && sparesFallen(draft) ? t('plan.hurt') : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
-import type { WorldBossEntry } from '../../net/records/world';
-import { bossCard } from './points';
+import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
+import { bossCard, caravanCard } from './points';
 import type { WorldMapWindow } from './window';
 
 const boss = { tier: 0, hp: 10, max: 10, x: 5, y: 5, players: 0, total: 0, state: 'idle' };
@@ -24,4 +25,20 @@ test.each([
   const html = bossCard(map as unknown as WorldMapWindow, { ...boss, mine } as unknown as WorldBossEntry);
   for (const word of shown) expect(html).toContain(word);
   for (const word of absent) expect(html).not.toContain(word);
+});
+
+test.each([
+  ['far from its goal', 60, false],
+  ['almost there', 5, true],
+])('a caravan %s can be followed or not', (_, minutes, late) => {
+  const arrive = minutes * 60_000;
+  const mine = { id: 1, x: 280, y: 340 };
+  const map = {
+    ...{ compose: null, mine, data: { me: 1, now: 0 }, now: () => 0, cityOf: () => null },
+    ...{ opts: { war: { home: { ...newCity(3), realm: newCity(4) } } }, terr: { map: new Map() } },
+  };
+  const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };
+  const html = caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
+  expect(html).toMatch(late ? /data-v="4" disabled/ : /data-v="4">/);
+  expect(html.includes(t('car.card.late'))).toBe(late);
 });

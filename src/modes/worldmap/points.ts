@@ -251,7 +251,7 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   const spared = !friendly && (robbed || safe);
   const { late } = toCaravan(map, caravan, !friendly);
   const off = spared ? ` disabled title="${esc(state)}"` : late ? ' disabled' : '';
-  const why = late && !spared ? `<div class="wnote">${late}</div>` : '';
+  const why = late && !spared ? `<div class="wnote">${t('car.card.late')}</div>` : '';
   return `${why}<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
 }
 

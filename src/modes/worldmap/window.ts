@@ -171,7 +171,7 @@ export class WorldMapWindow extends MapWindow {
     this.#sharper();
     this.load();
     if (!opts.place) this.#reload = setInterval(() => this.load(), REFRESH_MS);
-    if (opts.war) this.#tick = setInterval(() => renderCard(this), 1000);
+    if (opts.war) this.#tick = setInterval(() => this.render(), 1000);
   }
 
   get placing(): boolean {
@@ -262,6 +262,8 @@ export class WorldMapWindow extends MapWindow {
 
   render(): void {
     dropBusy(this);
+    // Its party or its goal is gone.
+    if (this.question?.act === 'send' && !this.compose?.ids.size) this.question = null;
     renderCard(this);
   }
   press(action: string, value: string): void {

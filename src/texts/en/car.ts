@@ -45,6 +45,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.card.safe': 'Protected by a shield',
   'car.card.noRealm': 'Squads for caravans set out from the New Realm.',
   'car.card.escort': 'Escort',
+  'car.card.late': 'A squad that leaves now won’t catch it before it arrives.',
   'car.card.rob': 'Rob',
   'car.card.hintSide': 'Your escort catches up, travels along and fights off robbers. Heroes who fall are not locked.',
   'car.card.hintFoe': 'Catch it before it arrives and you fight: win and you take {pct}% of the load. The fallen are locked as in a raid, and your shield drops.',

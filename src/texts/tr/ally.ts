@@ -235,7 +235,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.map.rally': '📯 Ortak akın',
   'ally.map.rallyDesc': 'Müttefikler yola çıkana dek akınına katılabilir.',
   'ally.map.wait': '{n} dk',
-  'ally.map.reach': '🤝 {max} müttefikten {n} kadarı o zamana dek yetişir.',
+  'ally.map.reach': '🤝 O zamana dek yetişebilen müttefik: {n}/{max}',
   'ally.map.helpTitle': '🤝 {name} için takviye',
   'ally.map.helpDesc': 'Kahramanların sen geri çağırana dek o şehri savunur.',
   'ally.map.helpTrip': '🐎 Yol: {time} · takviye ekiplerin: {n}/{max}',

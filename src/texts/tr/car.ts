@@ -45,6 +45,7 @@ export const car: Readonly<Record<string, string>> = {
   'car.card.safe': 'Kalkan koruyor',
   'car.card.noRealm': "Kervanlara Yeni Diyar'dan ekip yollanır.",
   'car.card.escort': 'Refakat et',
+  'car.card.late': 'Şimdi yola çıkan ekip, kervan varmadan ona yetişemez.',
   'car.card.rob': 'Soy',
   'car.card.hintSide': 'Refakat ekibi kervana yetişir, yanında yürür, soyguncuyla dövüşür. Düşen kahramanlar kilitlenmez.',
   'car.card.hintFoe': "Kervan varmadan yetişirsen savaşırsın: kazanırsan yükün %{pct}'ini alırsın. Ölenler akındaki gibi kilitlenir, kalkanın bozulur.",
