@@ -10,6 +10,7 @@ function stage() {
   const heard = new Map<string, (event: object) => void>();
   const canvas = {
     style: {},
+    setPointerCapture() {},
     addEventListener: (type: string, listener: (event: object) => void) => heard.set(type, listener),
     getBoundingClientRect: () => ({ left: 0, top: 0, width: 1000, height: 500 }),
   };
@@ -22,7 +23,12 @@ function stage() {
     heard.get('wheel')?.({ clientX, clientY, deltaY, preventDefault() {} });
     placeCamera(city);
   };
-  return { view: city, wheel };
+  const tap = (clientX: number, clientY: number, timeStamp: number): void => {
+    const event = { clientX, clientY, timeStamp, button: 0, pointerId: 1 };
+    heard.get('pointerdown')?.(event);
+    heard.get('pointerup')?.(event);
+  };
+  return { view: city, wheel, tap };
 }
 
 test('the wheel zooms to what lies under the pointer, and to a hero who is followed', () => {
@@ -41,4 +47,23 @@ test('the wheel zooms to what lies under the pointer, and to a hero who is follo
   const { x: before } = view.cam.target;
   wheel(x, y, -300);
   expect(view.cam.target.x).toBe(before);
+});
+
+test('the second of two quick taps picks nothing that the first one has brought under the finger', () => {
+  const { view, tap } = stage();
+  const picked: unknown[] = [];
+  view.meant = (x) => ({ kind: 'plot', id: x });
+  view.onPick = (pick) => {
+    picked.push(pick?.id);
+    if (pick?.id === 1) view.cam.target.x += 10;
+  };
+  for (const [id, at] of [
+    [1, 1000],
+    [2, 1200],
+    [3, 1600],
+    [4, 1700],
+  ] as const) {
+    tap(id, 0, at);
+  }
+  expect(picked).toEqual([1, 3, 4]);
 });

@@ -13,6 +13,8 @@ const TILTING = 0.004;
 const WHEEL = 1.0012;
 /** In distances of the camera: what lies farther off, near the horizon, draws it no more than this. */
 const WHEEL_REACH = 1.5;
+/** Milliseconds in which a second tap is still meant for what lay there before the first one moved the city. */
+const MOMENT_MS = 350;
 
 interface Press {
   button: number;
@@ -59,8 +61,10 @@ function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: numbe
   panBy(view, -dx * PAN * cam.dist, -dy * PAN * cam.dist);
 }
 
-function click(view: CityView, event: PointerEvent): void {
+/** Tells whether the city has moved below the finger. */
+function click(view: CityView, event: PointerEvent): boolean {
   const { clientX: x, clientY: y } = event;
+  const before = view.cam.target.clone();
   const pick = view.meant?.(x, y) ?? pickAt(view, x, y);
   if (pick?.kind === 'zone' && !view.cam.inFront) {
     const zone = view.zones[pick.id];
@@ -68,12 +72,15 @@ function click(view: CityView, event: PointerEvent): void {
   }
   if (pick?.mouth !== undefined) goDeep(view, pick.mouth);
   view.onPick(pick);
+  return !view.cam.target.equals(before);
 }
 
 class Gestures {
   private press: Press | null = null;
   private readonly touches = new Map<number, { x: number; y: number }>();
   private pinch: Pinch = { distance: 0, angle: 0 };
+  /** When a click last moved the city. */
+  private movedAt = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly view: CityView) {}
 
@@ -141,7 +148,8 @@ class Gestures {
       return;
     }
     this.press = null;
-    if (press && !press.moved && press.button === 0 && !view.inputLocked && !view.shows.lair) click(view, event);
+    if (!press || press.moved || press.button !== 0 || view.inputLocked || view.shows.lair) return;
+    if (event.timeStamp - this.movedAt > MOMENT_MS && click(view, event)) this.movedAt = event.timeStamp;
   }
 
   cancel(event: PointerEvent): void {

@@ -17,7 +17,7 @@ import { WebKit } from './browser';
 
 const SHOTS = 'shots/webkit';
 const CROSSINGS = 10;
-/** Of a picture. */
+/** As a share of a picture. */
 const TOO_EMPTY = 0.1;
 /** Milliseconds after which the page is loaded anew while it still loads. */
 const BREAKS = [300, 1000, 2500, 5000] as const;
@@ -206,13 +206,14 @@ const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_DATA: sto
 try {
   if (isWanted('first visit')) await firstVisit(`${server.url}/`);
   const steps = STEPS.filter(({ name }) => isWanted(name));
-  if (steps.length) await oldLord(`${server.url}/`, steps);
+  if (steps.length || isWanted('city')) await oldLord(`${server.url}/`, steps);
 } catch (error) {
   wrong.push((error as Error).message);
 } finally {
   await server.stop();
   rmSync(store.folder, { recursive: true });
 }
+if (!right.length && !wrong.length) wrong.push(`no step is called "${wanted.join(' ')}"`);
 console.log(`Right: ${right.join(', ') || 'nothing'}. Pictures are in ${SHOTS}/.`);
 if (wrong.length) {
   console.error(`Not right: ${wrong.join(', ')}.`);

@@ -21,7 +21,7 @@ function watching() {
   let arrive = (_: typeof show | null): void => {};
   vi.mocked(readyFight).mockReturnValue(new Promise((done) => (arrive = done)));
   shell.ui.onWatchFight?.({} as BattleRecord);
-  return { stage, ui, act, show, arrive: (fight: typeof show | null) => arrive(fight) };
+  return { shell, stage, ui, act, show, arrive: (fight: typeof show | null) => arrive(fight) };
 }
 
 test('while a battle is on its way to the screen no dialog opens by itself, and afterwards they may again', async () => {
@@ -48,4 +48,19 @@ test('a battle that comes late leaves the player in the room that he has opened'
   await vi.waitFor(() => expect(body.has('to-room')).toBe(false));
   await new Promise((done) => setTimeout(done, 10));
   expect([[...page], show.mock.calls.length, act.mock.calls.length]).toEqual([['elsewhere'], 0, 0]);
+});
+
+test('who leaves a battle before its first picture is led back to where he asked for it', async () => {
+  const { shell, show, arrive, act } = watching();
+  let giveUp = (): void => {};
+  show.mockImplementation(() => {
+    Object.assign(shell.view, { inLair: true });
+    return new Promise((done) => (giveUp = () => done(undefined)));
+  });
+  arrive(show);
+  await vi.waitFor(() => expect(show).toHaveBeenCalledOnce());
+  Object.assign(shell.view, { inLair: false });
+  shell.view.onLeaveLair(true);
+  giveUp();
+  await vi.waitFor(() => expect(act).toHaveBeenCalledExactlyOnceWith('tab', 'arena'));
 });

@@ -59,9 +59,10 @@ export function wireFights(shell: Shell): void {
     const show = await stage.load(() => ready(fight), { otherwise, unasked: k === 'live' });
     entering--;
     if (missed) return comeBack();
-    await show?.();
+    const seen = show?.();
     // A battle before the gate needs the city to be seen.
     if (!view.inLair && !entering) goBack = null;
+    await seen;
   }
 
   const door: FightDoor = {

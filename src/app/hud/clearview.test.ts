@@ -8,11 +8,14 @@ import type { Selection } from '../../core/types/selection';
 const [WIDTH, HEIGHT, TOP] = [390, 844, 320];
 const upright = { matches: true };
 vi.stubGlobal('matchMedia', () => upright);
+vi.stubGlobal('innerWidth', WIDTH);
 vi.stubGlobal('innerHeight', HEIGHT);
 const { clearOfPanel } = await import('./clearview');
 
-const panel = { getBoundingClientRect: () => ({ top: TOP, height: HEIGHT - TOP }) } as HTMLElement;
-const hidden = { getBoundingClientRect: () => ({ top: 0, height: 0 }) } as HTMLElement;
+const at = (left: number, top: number, width: number, height: number): HTMLElement =>
+  ({ getBoundingClientRect: () => ({ left, top, right: left + width, height }) }) as HTMLElement;
+const panel = at(0, TOP, WIDTH, HEIGHT - TOP);
+const hidden = at(0, 0, 0, 0);
 
 function viewOf(selected: Selection): CityView {
   const camera = new PerspectiveCamera(40, WIDTH / HEIGHT, 0.5, 1000);
@@ -41,4 +44,13 @@ test.each([
   expect(y).toBeGreaterThan(0.4 * TOP);
   expect(y).toBeLessThan(0.8 * TOP);
   expect(Math.abs(across)).toBeLessThan(0.1);
+});
+
+test('the city stays where it is when the buttons rise beside the building', () => {
+  upright.matches = false;
+  const view = viewOf({ kind: 'plot', id: 3 });
+  view.focus(...buildingSpot(3));
+  const before = view.cam.target.clone();
+  clearOfPanel(view, hidden, at(WIDTH - 100, TOP, 100, HEIGHT - TOP));
+  expect(view.cam.target).toEqual(before);
 });

@@ -8,7 +8,8 @@ import type { Selection } from '../../core/types/selection';
 const upright = matchMedia('(orientation: portrait) and (max-width: 600px)');
 /** Where that thing should stand, as a share of the height left free. */
 const FREE_SHARE = 0.65;
-const EDGE = 60;
+/** So far from its middle it reaches, as a share of the screen's height. */
+const REACH_SHARE = 0.07;
 
 const point = new Vector3();
 
@@ -34,15 +35,18 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   if (!spot) return;
   const panel = side.getBoundingClientRect();
   const beside = panel.height >= 1 && !upright.matches;
-  const { top, height } = panel.height < 1 ? bar.getBoundingClientRect() : panel;
+  const { left, right, top, height } = panel.height < 1 ? bar.getBoundingClientRect() : panel;
   if (height < 1 || (beside && !selected?.at)) return;
   // The camera may have been sent here a moment ago.
   placeCamera(view);
   if (beside) {
-    bringTo(view, spot, panel.left / innerWidth - 1, 0);
+    bringTo(view, spot, left / innerWidth - 1, 0);
     return;
   }
   const seen = point.set(spot[0], 0, spot[1]).project(camera);
-  if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
+  const reach = REACH_SHARE * innerHeight;
+  const x = ((1 + seen.x) / 2) * innerWidth;
+  const y = ((1 - seen.y) / 2) * innerHeight;
+  if (y < top - reach || x < left - reach || x > right + reach) return;
   bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
 }

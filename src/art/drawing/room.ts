@@ -161,8 +161,8 @@ function* sendLists({ R, camera }: Drawing, shape: BufferGeometry): Generator<vo
   }
 }
 
-/** Sends each painting and each long list, then draws each shape once, alone. */
-function* drawApart(drawing: Drawing): Generator<void> {
+/** Sends each painting and each long list, then draws each shape once, alone: the others are `hidden`. */
+function* drawApart(drawing: Drawing, hidden: Drawn[]): Generator<void> {
   const { R, scene } = drawing;
   if (scene instanceof QuietScene) {
     // What draws many together joins the scene only now.
@@ -171,7 +171,6 @@ function* drawApart(drawing: Drawing): Generator<void> {
     yield;
   }
   const apart = new Map<BufferGeometry, Drawn>();
-  const hidden: Drawn[] = [];
   const paintings = new Set<Texture>();
   scene.traverseVisible((object: Drawn) => {
     if (!object.geometry) return;
@@ -195,7 +194,6 @@ function* drawApart(drawing: Drawing): Generator<void> {
     drawUnseen(drawing);
     object.visible = false;
   }
-  for (const object of hidden) object.visible = true;
 }
 
 /**
@@ -205,7 +203,10 @@ function* drawApart(drawing: Drawing): Generator<void> {
 export async function handOver(drawing: Drawing, signal?: AbortSignal): Promise<void> {
   drawing.R.setRenderTarget(null);
   await readyPrograms(drawing, signal);
-  await inSlices(drawApart(drawing), signal);
+  const hidden: Drawn[] = [];
+  await inSlices(drawApart(drawing, hidden), signal).finally(() => {
+    for (const object of hidden) object.visible = true;
+  });
 }
 
 /** A scene's instances, shapes and materials, each once. */

@@ -24,6 +24,8 @@ export class Shows {
   lair: LairScene | null = null;
   /** It has the screen, but no programs yet. */
   unready: LairScene | null = null;
+  /** Ends the way to its first picture. */
+  coming = new AbortController();
   readonly lairs = new Map<string, LairScene>();
   /** Where the camera stood before the battle that leads it. */
   before: Stand | null = null;
@@ -219,16 +221,20 @@ function enterLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
 
 /** A new ground is drawn once the graphics card knows it; until then the last picture stays, or a veil lies over it. */
 async function firstPicture(view: CityView): Promise<void> {
-  const { lair } = view.shows;
+  const { shows, renderer: R, camera, post } = view;
+  const { lair } = shows;
   if (!lair) return;
-  view.shows.unready = lair;
-  const { renderer: R, camera, post } = view;
+  shows.unready = lair;
+  shows.coming.abort();
+  shows.coming = new AbortController();
+  const { signal } = shows.coming;
   const { scene } = lair;
   // Handing it over empties the canvas.
   lair.loading = !post;
-  await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }).catch(() => {}));
+  await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }, signal).catch(() => {}));
+  if (signal.aborted) return;
   lair.loading = false;
-  if (view.shows.unready === lair) view.shows.unready = null;
+  shows.unready = null;
   view.invalidate();
 }
 
@@ -239,7 +245,9 @@ export function leaveLair(view: CityView, notify = true): void {
   if (!lair) return;
   lair.stop();
   lair.visible = false;
-  shows.lair = null;
+  shows.lair = shows.unready = null;
+  // The canvas is the city's again.
+  shows.coming.abort();
   stepBack(view);
   document.body.classList.remove('inlair');
   if (shows.epicEl === shows.lairBar) shows.epicEl = null;

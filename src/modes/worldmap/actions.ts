@@ -23,7 +23,7 @@ type Action = (map: WorldMapWindow, value: string) => void;
 /** A suggested site can't be founded by the tap that asked for it. */
 const SUGGEST_MS = 600;
 /** Other places that are looked at before a new lord is sent to a hard one. */
-const SUGGEST_TRIES = 12;
+const SUGGEST_TRIES = 40;
 /** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
 const BOSS_ROOM = 150;
 
