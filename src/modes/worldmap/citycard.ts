@@ -200,7 +200,7 @@ function location(map: WorldMapWindow, city: WorldCity, dist: number | null): st
       ? `<span title="${t(asleep ? 'war.map.sleep' : 'war.map.shield')}">${asleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`
       : '',
     rival
-      ? `<span title="${esc(t('war.riv.winT'))}">${t('plan.chance', { word: t(`war.riv.win.${rival.win}`) })}</span>`
+      ? `<span title="${esc(t('war.riv.winT'))}">${t('war.riv.best', { word: t(`war.riv.win.${rival.win}`) })}</span>`
       : '',
   ].filter(Boolean);
   return `<div class="wloc">${chips.join('<i>·</i>')}</div>`;

@@ -133,6 +133,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.riv.win.0': 'low',
   'war.riv.win.1': 'even',
   'war.riv.win.2': 'high',
+  'war.riv.best': '🎯 Your best party’s chance: {word}',
   'war.riv.winT': 'A rough guess at your chance: the health and damage of your best party against those who will probably meet it: some of the heroes at home and of those whom the alarm bell brings, guards, towers and allies. Nobody can foresee whether he calls all his heroes to the wall, or what help sets out later. The battle decides. When you plan a raid, it is worked out again for the party you choose.',
   'war.cal.on': 'on now · {time} left',
   'war.cal.daily': 'daily {time} · in {left}',

@@ -133,6 +133,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.riv.win.0': 'düşük',
   'war.riv.win.1': 'başa baş',
   'war.riv.win.2': 'yüksek',
+  'war.riv.best': '🎯 En iyi ekibinin şansı: {word}',
   'war.riv.winT': 'Kazanma şansının kaba tahmini: en iyi ekibinin canı ve hasarı, onu büyük olasılıkla karşılayacaklarla tartılır: evdeki ve alarm çanına koşan kahramanların bir bölümü, muhafızlar, kuleler ve müttefikler. Bütün kahramanlarını sura çağırır mı, sonradan yardım yola çıkar mı, önceden bilinmez. Son sözü savaş söyler. Akın planlarken seçtiğin ekibe göre yeniden hesaplanır.',
   'war.cal.on': 'sürüyor · {time} kaldı',
   'war.cal.daily': 'her gün {time} · {left} sonra',
