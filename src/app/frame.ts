@@ -177,8 +177,8 @@ function drawRoom(loop: FrameLoop): void {
   shell.ui.noteEvents(loop.events);
   shell.ui.onScreen.cover(true, shell.stage.room?.reads);
   tellLateAlarm(shell.ui);
-  placeSpeakers(shell.ui, now);
   tellRaid(shell, now);
+  placeSpeakers(shell.ui, now);
   loop.held.length = 0;
   shell.stage.frame(dt);
 }

@@ -6,6 +6,8 @@ import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
+import { worldBossKey } from './hud/notes';
+import { flagTold } from './hud/voice';
 import { say, tellOf } from './news/told';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
@@ -34,6 +36,8 @@ function callLich(shell: Shell): void {
     else ui.windows.events.open();
   };
   ui.news(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
+  // His flag would say the same beside it.
+  flagTold(ui.voice, worldBossKey(root), performance.now());
 }
 
 let cubeTold = '';

@@ -105,6 +105,8 @@ interface GemDoor {
   bag(): Readonly<Record<string, number>>;
   /** Brings one of the player's parties home sooner, or to its goal, by a writ. */
   hurry(march: string): void;
+  /** The city has put to use what was bought. */
+  used(): void;
 }
 
 interface TokenDoor {

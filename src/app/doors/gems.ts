@@ -42,6 +42,9 @@ export function gemShop({ session, ui, root, watchId }: Shell): Behind<'gems'> |
     left: (item) => shop.left(item),
     bag: () => session.news.last.gems?.bag ?? {},
     hurry: (march) => shop.askHurry(march),
+    used() {
+      shop.used++;
+    },
     ask(item, arg, price) {
       // A build stands in the city on screen; a stone has its look only in the New Realm.
       const w = item === 'finish' ? ui.w : item === 'kkLook' ? 1 : 0;

@@ -80,9 +80,9 @@ export function showToast(
   ui.onScreen.fresh = true;
   // Small talk gives up its place at once.
   ui.feed.hidden = true;
-  slipLaid(ui.voice, performance.now(), action !== undefined);
-  while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
   const won = gains.length && WON_MS + GAIN_MS * gains.length;
+  slipLaid(ui.voice, performance.now(), action !== undefined, won);
+  while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
   const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + won;
   setTimeout(() => {
     slip.style.opacity = '0';

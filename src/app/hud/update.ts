@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { cosmeticName } from '../../core/tables/cosmetics';
+import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
 import { pxLeft, renderLeft } from '../../windows/manage/frame';
 import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
 import { renderSide } from '../../windows/selection/frame';
@@ -46,7 +46,9 @@ function noteCosm(ui: GameUi): void {
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
-    names.push(cosmeticName(id));
+    const src = COSMETIC_BY_ID[id]?.src;
+    // Whoever has bought one was told where he paid.
+    if (src !== 'shop' && src !== 'gold') names.push(cosmeticName(id));
   }
   if (names.length) ui.news(t('cos.toast.new', { name: names.join(', ') }), 'ok');
 }

@@ -191,9 +191,9 @@ export function dropSlip(voice: Voice, text: string): void {
   voice.news = voice.news.filter((news) => news.text !== text);
 }
 
-/** A slip was laid down, whoever wrote it: the next one lets it be read. */
-export function slipLaid(voice: Voice, now: number, link: boolean): void {
-  voice.newsAt = now + (link ? LINK_GAP : SLIP_GAP);
+/** A slip was laid down, whoever wrote it: the next one lets it be read, and what it counts be counted. */
+export function slipLaid(voice: Voice, now: number, link: boolean, counts = 0): void {
+  voice.newsAt = now + (link ? LINK_GAP : SLIP_GAP) + counts;
 }
 
 /**

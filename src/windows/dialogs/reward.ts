@@ -206,6 +206,7 @@ export function wearOffer(ui: Ui, id: string): ToastAction | undefined {
 /** What a purchase with gems has brought. */
 export function gemResult(ui: Ui, kind: string, value: number, result: unknown): void {
   ui.dirty = true;
+  ui.windows.gems?.used();
   if (typeof result === 'string') {
     ui.toast(t('gem.toast.refund', { err: result }), 'err');
     return;

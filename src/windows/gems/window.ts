@@ -43,6 +43,8 @@ export class GemWindow {
   tab: GemTab = 'spend';
   pend: Spend | null = null;
   busy = false;
+  /** Purchases that the city has put to use: it may be quicker than the server's answer. */
+  used = 0;
   readonly win: PanelWindow;
 
   constructor(readonly host: GemHost) {
@@ -142,7 +144,7 @@ export class GemWindow {
   }
 
   async #buy(): Promise<void> {
-    const { pend } = this;
+    const { pend, used } = this;
     if (!pend || this.busy) return;
     const { item, w, arg, max, key } = pend;
     const options = { w, ...(arg && { arg }), ...(item === 'finish' && { max }) };
@@ -155,7 +157,7 @@ export class GemWindow {
       this.win.render();
       return;
     }
-    this.host.toast(t('gem.toast.sent'), 'ok');
+    if (this.used === used) this.host.toast(t('gem.toast.sent'), 'ok');
     if (still) this.close();
   }
 

@@ -78,6 +78,8 @@ export class Banners {
   tell(run: TitanState, event: RunEvent) {
     switch (event.k) {
       case 'cp':
+        // A fire lights up in the moment that its titan falls.
+        if (this.showing) return this.note(`🔥 ${t('axh.ban.cp')}`);
         return this.show(`🔥 ${t('axh.ban.cp')}`, t('axh.ban.cpSub'), 2.4);
       case 'engage':
         return this.engage(run, event);
