@@ -1,5 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { paintAhead } from '../../city/ground/pictures';
+import { warpFee } from '../../core/formulas/cityrules';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { REALM_FOUND_COST, WARP_LEVEL } from '../../core/tables/tuning';
@@ -91,15 +92,19 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
 
   function founding(): SkyFounding {
     const people = root.heroes.filter(({ state }) => state !== 'gone').length;
-    const cross = realmHeroes(root).length;
+    const fares = realmHeroes(root).map((hero) => warpFee(root, hero));
+    const cross = fares.length;
     const best = root.heroes.reduce((top, { level }) => Math.max(top, level), 1);
+    const left = fmtNum(Math.max(0, root.treasury - REALM_FOUND_COST));
     return {
       cost: fmtNum(REALM_FOUND_COST),
       costOk: root.treasury >= REALM_FOUND_COST,
       pop: `${people} / ${REALM_PEOPLE}`,
       popOk: people >= REALM_PEOPLE,
       cross,
-      ...(!cross && { doubt: t('sky.place.doubt', { n: WARP_LEVEL, best }) }),
+      doubt: cross
+        ? t('sky.place.fare', { fare: fmtNum(Math.min(...fares)), left })
+        : t('sky.place.doubt', { n: WARP_LEVEL, best }),
       err: () => realmFoundBlock(root),
       expect: (x, y) => void paintAhead(1, { x, y }),
       async found(x, y) {

@@ -169,6 +169,12 @@ function compactButton(goal: ShownGoal): string {
   return `<button class="hb" data-act="quest" title="${esc(tip)}"><i>🎯</i><em>${progress(goal)}</em></button>`;
 }
 
+/** It doesn't stay for long, and the gold button below is about something else. */
+function toTurtle({ home }: GameUi, { steps }: Agenda): string {
+  const out = (home.turtle?.id ?? -1) >= 0 && steps[0]?.way.act !== 'focusTurtle';
+  return out ? ` ${small('focusTurtle', `🐢 ${t('ui.ley.show')}`)}` : '';
+}
+
 function card(ui: GameUi, shown: Shown): string {
   const { agenda, goal, hint, open } = shown;
   const { wait, saving } = agenda;
@@ -180,7 +186,7 @@ function card(ui: GameUi, shown: Shown): string {
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
   const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
-  const line = ley ? `🔮 ${crystalWay(ui.home)}` : fare || (wait && `⏳ ${wait.line}`);
+  const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (wait && `⏳ ${wait.line}`);
   const waits = (line ? `<div class="qs">${line}</div>` : '') + (saving && `<div class="qs">💰 ${saving}</div>`);
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
   return head + why + waits + nowRow(shown) + more;

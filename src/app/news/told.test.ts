@@ -652,6 +652,16 @@ test('presents that have gathered open together, each friend once, and on the ne
   expect(game.told[0]?.match(/Ece/g)).toHaveLength(1);
 });
 
+test('what heroes of the city that he has left did for it names that city', () => {
+  begin();
+  load(root);
+  ui.triumph(t('sim.log.promoted', { name: 'Ece', title: 'Paladin' }));
+  leavePage();
+  load();
+  pass(10_000);
+  expect(game.told).toEqual([expect.stringMatching(/^.*Old city: .*Ece/)]);
+});
+
 test('a report that nobody has read yet comes back on the next page, and one that was read does not', () => {
   begin();
   shell.session.offRep = 'four hours' as unknown as OfflineReport;

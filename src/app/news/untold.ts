@@ -12,6 +12,7 @@ import type { Gift } from '../../windows/dialogs/reward';
 import type { Shell } from '../context';
 import type { AssaultKind } from '../hud/raidtale';
 import type { Voice } from '../hud/voice';
+import { logFate } from './logwords';
 import { tellMissed } from './missed';
 import { say, tellOf } from './told';
 
@@ -93,13 +94,17 @@ export function carryNews(shell: Shell): void {
   const untold = take(name);
   ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
   if (untold) {
+    const before = tellOf(shell, untold.realm === true);
     inThisLanguage(untold, (word) => {
-      for (const text of untold.words) ui.triumph(word(text));
+      for (const text of untold.words.map(word)) {
+        // What heroes of the city that he has left did for it would be a riddle here.
+        if (before && !before.here && logFate(before.city, text) === 'cheer') say(before, text, 'ok');
+        else ui.triumph(text);
+      }
       for (const { text, kind, gains } of untold.news) ui.news(word(text), kind, undefined, gains);
     });
     for (const result of untold.results) ui.result(result);
     for (const gift of untold.gifts ?? []) ui.gift(gift);
-    const before = tellOf(shell, untold.realm === true);
     for (const [fight, line] of untold.ends ?? []) {
       if (before?.here) ui.ends.set(fight, line);
       else if (before) say(before, line.msg, line.kind === 'bad' ? 'err' : 'ok');

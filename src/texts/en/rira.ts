@@ -114,6 +114,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.scouts': 'Heroes at Lv {lv}: {have} of {need}',
   'rira.now.arena': 'Next match in {time}',
   'rira.now.wboss': 'The next world boss comes in {time}',
+  'rira.now.coming': '{name} is on the way here',
   'rira.now.people': 'Heroes here: {have} of {need}',
   'rira.now.land': 'Improve your land',
   'rira.now.first': 'First, while it is here',

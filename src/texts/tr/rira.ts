@@ -114,6 +114,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.now.scouts': 'Sv {lv} olan kahraman: {have}/{need}',
   'rira.now.arena': 'Sıradaki karşılaşma {time} sonra',
   'rira.now.wboss': 'Sıradaki dünya bossu {time} sonra',
+  'rira.now.coming': '{name} buraya geliyor',
   'rira.now.people': 'Şehirdeki kahramanlar: {have}/{need}',
   'rira.now.land': 'Toprağını geliştir',
   'rira.now.first': 'Önce bu, hazır buradayken',

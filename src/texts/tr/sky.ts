@@ -35,6 +35,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.pop': 'Gereken kahraman',
   'sky.place.cross': 'Şimdi geçebilen (Sv {n}+)',
   'sky.place.doubt': 'Henüz hiçbir kahramanın geçemez: yol Sv {n} ile açılır, en iyin Sv {best}. O zamana dek yeni şehir kahramansız kalır.',
+  'sky.place.fare': 'Her kahramanın yolu eski şehre en az {fare} daha tutar; hazinede {left} kalır.',
   'sky.place.random': '🎲 Rastgele yer',
   'sky.place.here': '🌀 Buraya kur',
   'sky.place.ask': '{isle}: ikinci şehrin buraya kurulsun mu? Bedeli {cost}; seçim bir kez yapılır, kalıcıdır.',

@@ -1,3 +1,4 @@
+import { esc } from '../../core/esc';
 import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { usualGain } from '../../core/formulas/income';
@@ -23,6 +24,7 @@ import {
   zoneUnlockBlock,
 } from '../../game/town/build';
 import { PROJECT_HALL, REALM_HALL, realmFoundBlock, TOWN_CRIER } from '../../game/town/lord';
+import { firstName } from '../kit/kit';
 import { bestMission, boughtEmpty, sendOut } from './deeds';
 import { nextGoal } from './goal';
 import type { Way } from './goalway';
@@ -303,8 +305,9 @@ function toSettlers(city: City): Plan {
   if (plan && 'step' in plan) return plan;
   const about = { have: city.totals.arrived, need: SETTLERS };
   const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
-  const line = short ? t('rira.now.fee', { line: plan.wait.line }) : t('rira.now.people', about);
-  return waitFor(`🌀 ${about.have}/${about.need}`, line);
+  const next = nextSettler(home);
+  const coming = next?.warpNow ? t('rira.now.coming', { name: esc(firstName(next)) }) : t('rira.now.people', about);
+  return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 
 // The city

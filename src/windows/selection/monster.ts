@@ -4,6 +4,7 @@ import { killGoldRef } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
+import { MOON_LORD } from '../../core/tables/moon';
 import { aggroGoldMul, LAIR_BURST } from '../../core/tables/tuning';
 import { ALTAR, bossDisplayName, cityZones, TOWN } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -158,7 +159,8 @@ function beastPanel(ui: Ui, monster: Monster): string {
   const ranged = range !== undefined;
   const attack = t(ranged ? 'ui.mon.ranged' : 'ui.mon.melee') + (fly ? t('ui.mon.flying') : '');
   const notes = (el ? t('party.elite.desc') : '') + (el && ag ? '<br>' : '') + (ag ? t('def.ag.desc') : '');
-  const hunted = boss && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
+  // The bounty is on the lord of the ground, not on the one that the Crimson Moon brings there.
+  const hunted = boss && type !== MOON_LORD && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
   return [
     sideHead(
       beastPicture(icon, type),

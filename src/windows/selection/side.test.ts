@@ -1,8 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { newCity } from '../../core/state/newcity';
+import { MOON_LORD } from '../../core/tables/moon';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
+import { spawnMonster } from '../../game/hunt/spawn';
 import { bountyStep } from '../../game/town/build';
 import { stillUi } from '../testui';
 import type { Ui } from '../ui';
@@ -11,8 +14,9 @@ import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
 import { plotPanelK } from './building';
 import { heroPanel } from './hero';
+import { monsterPanel } from './monster';
 import { wallPanel } from './wall';
-import { bountyRow } from './zone';
+import { bountyRow, zonePanel } from './zone';
 
 const SMITHY = 1;
 const EMPTY = 2;
@@ -153,6 +157,16 @@ test('a bounty can only be raised by what the treasury holds', () => {
   const step = bountyStep(city, 0);
   city.treasury = step * 2.5;
   expect(buttons(bountyRow(ui, 0))).toEqual([`bounty 0:${step}`, `!bounty 0:${step * 3}`, `!bounty 0:${step * 10}`]);
+});
+
+test('the Lord of the Crimson Moon is not taken for the lord of the ground, and no bounty is set on him', () => {
+  const [moon, own] = [MOON_LORD, 'leviathan'].map((type) => spawnMonster(city, type, 10, 0, 40, 0, true)) as [
+    Monster,
+    Monster,
+  ];
+  expect(buttons(zonePanel(ui, 0))).toContain(`focusMon ${own.id}`);
+  const isBounty = (button: string): boolean => button.includes('bounty');
+  expect([moon, own].map((boss) => buttons(monsterPanel(ui, boss)).some(isBounty))).toEqual([false, true]);
 });
 
 test("a hero's name and story are text, whoever wrote them", () => {

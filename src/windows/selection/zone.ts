@@ -1,6 +1,6 @@
 import { fmtNum, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
-import { moonZone } from '../../core/tables/moon';
+import { MOON_LORD, moonZone } from '../../core/tables/moon';
 import { RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -136,7 +136,9 @@ function skyTenBox({ s, watching }: Ui, zone: number): string {
 
 // The boss
 
-const bossIn = (city: City, zone: number): Monster | undefined => monstersOf(city, zone).find(({ boss }) => boss);
+/** Its own; the one that the Crimson Moon brings stands beside him. */
+const bossIn = (city: City, zone: number): Monster | undefined =>
+  monstersOf(city, zone).find(({ boss, type }) => boss && type !== MOON_LORD);
 
 const bossLink = ({ id }: Monster, { bossName }: Zone): string =>
   `<button class="lnk bad" data-act="focusMon" data-v="${id}">${t('ui.zp.bossHere', { name: bossName })}</button>`;
