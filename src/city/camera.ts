@@ -103,8 +103,8 @@ export function clampTarget(view: CityView): void {
 const AWAY_R = CITY_RADII.wallR + 40;
 
 /** The player looks at something outside the city. */
-export const isAway = ({ inFront, inDeepCam, target }: CityCam): boolean =>
-  inFront !== null || inDeepCam || Math.hypot(target.x, target.z) > AWAY_R;
+export const isAway = ({ inFront, deepSave, target }: Pick<Stand, 'inFront' | 'deepSave' | 'target'>): boolean =>
+  inFront !== null || deepSave !== null || Math.hypot(target.x, target.z) > AWAY_R;
 
 export function panBy(view: CityView, right: number, back: number): void {
   const { cam } = view;
@@ -147,15 +147,22 @@ export function whereItStands({ cam, follow }: CityView): Stand {
   return { target: target.clone(), dist, yaw, pitch, follow, inFront, deepSave };
 }
 
-/** After a battle the player sees again what he saw before it. */
-export function stepBack(view: CityView): void {
-  const { cam, shows } = view;
-  if (!shows.before) return;
-  const { target, dist, yaw, pitch, follow, inFront, deepSave } = shows.before;
+/** Puts the camera back to where it stood. */
+export function standAgain(view: CityView, stand: Stand): void {
+  const { cam } = view;
+  const { target, dist, yaw, pitch, follow, inFront, deepSave } = stand;
   cam.target.copy(target);
   Object.assign(cam, { dist, yaw, pitch, inFront, deepSave });
   cam.inDeepCam = view.depths.deepOn = deepSave !== null;
   view.follow = follow;
+  view.invalidate(400);
+}
+
+/** After a battle the player sees again what he saw before it. */
+export function stepBack(view: CityView): void {
+  const { shows } = view;
+  if (!shows.before) return;
+  standAgain(view, shows.before);
   shows.before = null;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { CityCam, focus } from '../../city/camera';
+import { CityCam, focus, goDeep, isAway, whereItStands } from '../../city/camera';
 import type { CityView } from '../../city/city';
 import type { Shell } from '../context';
 
@@ -8,7 +8,7 @@ vi.stubGlobal('matchMedia', () => calm);
 vi.stubGlobal('innerHeight', 390);
 const hands = { busy: false };
 vi.doMock('./scene', () => ({ sceneOf: () => ({ hands: hands.busy }) }));
-const { FightCam, leadCamera } = await import('./fightcam');
+const { FightCam, leadCamera, watchFight } = await import('./fightcam');
 
 const FIGHT = { x: 60, z: 0, dist: 30 };
 
@@ -16,17 +16,19 @@ function raid(wave = 5) {
   const cam = new FightCam();
   const thieves: { act: string; s: number; monster: { x: number; z: number } }[] = [];
   const view = { cam: new CityCam(), shows: {}, beasts: { thieves }, time: 1, follow: null, invalidate() {} };
-  const whole = view as unknown as CityView;
+  const whole = { ...view, depths: { mouthAt: [] } } as unknown as CityView;
   whole.focus = (...where) => focus(whole, ...where);
+  Object.defineProperty(whole, 'away', { get: () => isAway(whole.cam) });
   const ui = { fightMark: { cam }, tale: {}, watching: null, moveFrom: -1, eventCard: { evOpen: '' } };
-  const shell = { view: whole, ui: { ...ui, s: { raid: { active: true, wave } } } } as unknown as Shell;
-  const pass = (seconds: number): void => {
+  const closed = { menu: { classList: { contains: () => false } }, select() {} };
+  const shell = { view: whole, ui: { ...ui, ...closed, s: { raid: { active: true, wave } } } } as unknown as Shell;
+  const pass = (seconds: number, fight: typeof FIGHT | null = FIGHT): void => {
     for (let s = 0; s < seconds; s += 0.1) {
       whole.time += 0.1;
-      leadCamera(shell, FIGHT, 0, 0.1);
+      leadCamera(shell, fight, 0, 0.1);
     }
   };
-  return { cam, view: whole, thieves, pass };
+  return { cam, view: whole, thieves, pass, shell };
 }
 
 /** The lord watches the fight. */
@@ -45,6 +47,22 @@ test.each([false, true])('the camera stays with a raid until a button leads else
   pass(3);
   expect([cam.since, view.cam.target.x]).toEqual([-1, 0]);
   calm.matches = false;
+});
+
+test.each([
+  ['the square', (view: CityView) => view.focus(10, 0)],
+  ['a meadow far outside', (view: CityView) => view.focus(0, 200, 50)],
+  ['the Depths', (view: CityView) => goDeep(view)],
+])('who watched a raid is back at %s once it is over', (_place, go) => {
+  const { view, pass, shell } = raid();
+  go(view);
+  const { target, dist, deepSave } = whereItStands(view);
+  watchFight(shell, FIGHT);
+  pass(5);
+  expect(Math.round(view.cam.target.x / 10)).toBe(6);
+  pass(10, null);
+  expect(view.cam.target.distanceTo(target)).toBeLessThan(1);
+  expect([Math.round(view.cam.dist), view.cam.deepSave]).toEqual([dist, deepSave]);
 });
 
 test.each(['inputLocked', 'inBattle'])('it lets go of what has a camera of its own: %s', (own) => {

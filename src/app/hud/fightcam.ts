@@ -1,5 +1,5 @@
-import { clampTarget } from '../../city/camera';
-import { type CameraPose, cameraPose } from '../../city/flight';
+import { clampTarget, isAway, type Stand, standAgain, whereItStands } from '../../city/camera';
+import type { CameraPose } from '../../city/flight';
 import { climber, thiefToSee } from '../../city/monsters/thieves';
 import { CITY_RADII } from '../../core/map/layout';
 import { clamp, DEGREE, wrapAngle } from '../../core/math';
@@ -45,7 +45,7 @@ export class FightCam {
   /** View time since which the camera stays with the fight; -1 while it doesn't. */
   since = -1;
   /** Where it was before, and the view time at which the fight ended. */
-  home: CameraPose | null = null;
+  home: Stand | null = null;
   endedAt = -1;
   /** Nobody has asked for it. */
   byItself = false;
@@ -82,7 +82,7 @@ function poseFor({ view: { cam } }: Shell, look: Look): CameraPose {
 }
 
 /** A step of the flight; gives what is left of it. */
-function glide({ view }: Shell, { x, z, dist, yaw }: CameraPose, dt: number): number {
+function glide({ view }: Shell, { x, z, dist, yaw }: Omit<CameraPose, 'pitch'>, dt: number): number {
   const { cam } = view;
   const step = Math.min(1, PACE * dt);
   cam.target.x += (x - cam.target.x) * step;
@@ -97,8 +97,7 @@ function glide({ view }: Shell, { x, z, dist, yaw }: CameraPose, dt: number): nu
 
 function goThere({ view, ui }: Shell, byItself: boolean): void {
   const { cam } = ui.fightMark;
-  // From another land there is no flight back.
-  if (!view.away) cam.home ??= cameraPose(view);
+  cam.home ??= whereItStands(view);
   cam.since = view.time;
   cam.endedAt = -1;
   cam.byItself = byItself;
@@ -183,7 +182,8 @@ export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: nu
   if (cam.endedAt < 0) cam.endedAt = view.time;
   if (!cam.byItself && view.time - cam.endedAt < AFTERMATH) return;
   const { home } = cam;
-  if (home && !calm.matches && glide(shell, home, dt) > 0.6) return;
-  if (home && calm.matches) cutTo(shell, home);
+  // To another land no flight leads back, either.
+  if (home && (calm.matches || isAway(home))) standAgain(view, home);
+  else if (home && glide(shell, { ...home, x: home.target.x, z: home.target.z }, dt) > 0.6) return;
   letGo(shell);
 }
