@@ -147,7 +147,7 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
   expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({
     ...{ su: setup, evs },
-    gold: result.loot.gold,
+    ...{ gold: result.loot.gold, ours: true },
   });
   const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });

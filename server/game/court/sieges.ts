@@ -267,7 +267,8 @@ function replay({ stored }: SiegeDesk, account: number, id: unknown): Refused<Co
   if (row.sim !== COURT_SIM) return { err: 'old' };
   const { verdict } = row;
   const gold = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
-  return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold };
+  const ours = row.def === account;
+  return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold, ours };
 }
 
 function runsOf(desk: SiegeDesk, account: number): CourtRun[] {

@@ -9,6 +9,7 @@ import { AllianceWindow, NOBODY } from '../../windows/alliance/window';
 import { type Behind, enter } from '../../windows/doors';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
+import { keepLinesMissed } from '../news/keepnews';
 import { addFriend } from './kindness';
 
 /** The alliance and the chat: one window and one panel behind three doors. */
@@ -73,7 +74,9 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
     busy: () => ui.modalOpen || shell.stage.room !== null,
     async history() {
       const answer = await call('chatHistory');
-      return answer.err === undefined ? answer : null;
+      if (answer.err !== undefined) return null;
+      keepLinesMissed(shell, answer.a);
+      return answer;
     },
     send: (ch, text, to) => session.chat(ch, text, to),
     block: (user, on) => call('blockUser', { user, on }),

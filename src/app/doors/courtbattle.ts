@@ -123,9 +123,10 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
     return null;
   }
   return {
-    ...{ ...FREE, su: tape.su, title, trial: false, replay: tape.evs },
+    ...{ ...FREE, su: tape.su, title, trial: false, replay: tape.evs, ours: tape.ours },
     canFlag: () => false,
-    finish: seenHere('kk.net.replayNote', tape.gold),
+    // Of his own stone he may see it as it happens.
+    finish: seenHere(tape.ours ? '' : 'kk.net.replayNote', tape.gold),
     done: (again) => (again ? watchSiege(shell, id, title, back) : back()),
   };
 }

@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { keepName } from '../../core/tables/keep';
+import { keepName, keepWarWindow } from '../../core/tables/keep';
 import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
 import { sysText } from '../../windows/alliance/systext';
@@ -34,8 +34,43 @@ export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): voi
   shell.ui.result({ ...end, go: toKeep(shell, end.won ? GUARDS : KEEP_TAB) });
 }
 
+/** The last line of a keep that changed hands which this device has told. */
+const HEARD = 'vd_keepheard';
+
+const changesHands = ({ sys }: ChatMessage): boolean => sys === 'keep.sys.taken' || sys === 'keep.sys.lost';
+
+function heardLine(): number {
+  try {
+    return Number(localStorage.getItem(HEARD));
+  } catch {
+    return 0;
+  }
+}
+
+function markHeard(id: number): void {
+  try {
+    localStorage.setItem(HEARD, String(id));
+  } catch {
+    // He hears of it again.
+  }
+}
+
+/**
+ * Lines that came while the page was closed, loading or without its server: as long as the war goes on, its lord hears who
+ * has the keeps now. After it he learns how it has ended.
+ */
+export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): void {
+  const { from } = keepWarWindow(shell.session.serverNow());
+  const heard = heardLine();
+  const missed = lines.filter((line) => changesHands(line) && line.id > heard && line.time >= from);
+  const last = new Map(missed.map((line) => [line.args?.['kp'], line]));
+  for (const line of last.values()) onKeepLine(shell, line);
+}
+
 /** The lines of the alliance's chat that nobody should have to look for there. */
-export function onKeepLine(shell: Shell, { ch, sys, args }: ChatMessage): void {
+export function onKeepLine(shell: Shell, line: ChatMessage): void {
+  const { ch, id, sys, args } = line;
+  if (changesHands(line)) markHeard(id);
   // Whoever watches the war sees the crowning.
   if (ch !== 'a' || document.getElementById('klv')) return;
   const { ui } = shell;

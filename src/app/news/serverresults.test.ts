@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { keepWarWindow } from '../../core/tables/keep';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
@@ -13,7 +14,7 @@ import type { Gift } from '../../windows/dialogs/reward';
 import type { Gain } from '../../windows/uitypes';
 import { raidDefenceLog } from '../../windows/war/fights';
 import type { FightDoor, Shell } from '../context';
-import { onKeepLine } from './keepnews';
+import { keepLinesMissed, onKeepLine } from './keepnews';
 import { onSys } from './serverresults';
 
 vi.mock('../../art/sound/mixer', () => ({ playCue() {} }));
@@ -95,6 +96,24 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   serverSays(1, '_pvpRes', keepTaken);
   onKeepLine(shell, { ...line, sys: 'keep.sys.won', args: { kp: 0 } });
   expect(told).toHaveLength(1);
+});
+
+test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: stored.set.bind(stored),
+  });
+  const { from, to } = keepWarWindow(Date.UTC(2026, 11, 25));
+  const change = (id: number, kp: number, lost: boolean, time = from + id) =>
+    ({ id, ch: 'a', time, sys: `keep.sys.${lost ? 'lost' : 'taken'}`, args: { kp, name: 'Ada' } }) as const;
+  const lines = [change(1, 1, true, from - 1), change(2, 0, true), change(3, 0, false), change(4, 1, true)];
+  const comeAt = (now: number) => keepLinesMissed({ ...shell, session: { serverNow: () => now } } as Shell, lines);
+  comeAt(to + 1);
+  expect(told).toEqual([]);
+  comeAt(from + 9);
+  comeAt(from + 10);
+  expect(told).toEqual([expect.stringMatching(/Great Keep is ours/), expect.stringMatching(/Sister Keep has fallen/)]);
 });
 
 test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {

@@ -16,12 +16,24 @@ const losses = (ours: number, theirs: number): number => Math.min(1, (theirs / M
 export const likelyFallen = (n: number, ours: number, [few, many]: Awaits): number =>
   Math.round((n * (losses(ours, few) + losses(ours, many))) / 2);
 
-/** At a Sky Keep time runs out on who isn't far stronger, most of all before a gate; yet fewer fall to those behind it. */
-const BREACH = { gate: { even: 2, sure: 2.7, hurt: 0.7 }, open: { even: 1.2, sure: 1.6, hurt: 0.55 } } as const;
+/** Where a Sky Keep is open, time runs out on who isn't stronger. */
+const OPEN = { even: 1.2, sure: 1.6, hurt: 0.55 } as const;
+/**
+ * At a gate the time of a battle is shared: first it takes `blow` seconds for each second of the squad's blows that it
+ * withstands, then equals need `clear` for those behind it. Until it falls nobody can strike these, and they strike all the
+ * harder: no worse than before a gate of `long` seconds.
+ */
+const GATE = { time: 45, blow: 2.75, clear: 41, sure: 1.35, long: 12 } as const;
 
-/** How the first fight of a squad at a gate will probably end. */
-export function breachOdds(n: number, ours: number, theirs: number, gate: boolean): { odds: Odds; fall: number } {
-  const { even, sure, hurt } = BREACH[gate ? 'gate' : 'open'];
+/** A gate that withstands so many seconds of a squad's blows outlasts the battle. */
+export const GATE_HOLDS = GATE.time / GATE.blow;
+
+/** How the first fight of a squad at a gate will probably end; `gate` in seconds of its blows, 0 where it is broken. */
+export function breachOdds(n: number, ours: number, theirs: number, gate: number): { odds: Odds; fall: number } {
   const lead = ours / Math.max(1, theirs);
-  return { odds: lead >= sure ? 2 : lead >= even ? 1 : 0, fall: Math.round(n * Math.min(1, (hurt / lead) ** 3)) };
+  const even = gate > 0 ? GATE.clear / Math.max(0, GATE.time - GATE.blow * gate) : OPEN.even;
+  const sure = gate > 0 ? GATE.sure * even : OPEN.sure;
+  const shut = Math.min(1, gate / GATE.long);
+  const hurt = gate > 0 ? ((1 + 0.2 * shut) / lead) ** (2.5 - shut) : (OPEN.hurt / lead) ** 3;
+  return { odds: lead >= sure ? 2 : lead >= even ? 1 : 0, fall: Math.round(n * Math.min(1, hurt)) };
 }

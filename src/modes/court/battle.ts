@@ -41,6 +41,8 @@ export interface CourtBattleCfg {
   readonly pot?: { readonly open: number; readonly max: number };
   /** Shows this recording. */
   readonly replay?: readonly CourtEvent[];
+  /** The lord who watches it was besieged: what it brought is his loss. */
+  readonly ours?: boolean;
   /** The outcome, or the reason why there is none; rejects while the server is out of reach. */
   finish(evs: readonly CourtEvent[], state: CourtState, su: CourtSetup): Promise<BattleOutcome | string>;
   /** The battle is closed; `again` asks for another one. */

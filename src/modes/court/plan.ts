@@ -68,8 +68,8 @@ const cellsOf = (evs: ReturnType<typeof kkAutoPlan>['evs']): Map<number, GridPoi
   new Map(evs.map(({ u, x, z }) => [u, { x, z }]));
 
 /** The free cell nearest to the wished one. */
-function freeCell(battle: CourtBattle, wish: GridPoint, card: number): GridPoint | null {
-  for (let ring = 0; ring <= SPREAD; ring++) {
+export function freeCell(battle: CourtBattle, wish: GridPoint, card: number, spread = SPREAD): GridPoint | null {
+  for (let ring = 0; ring <= spread; ring++) {
     for (let dz = -ring; dz <= ring; dz++) {
       for (let dx = -ring; dx <= ring; dx++) {
         if (Math.max(Math.abs(dx), Math.abs(dz)) !== ring) continue;

@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import type { BattleOutcome, CourtBattle } from './battle';
+import { endedWell } from './resultcard';
 
 /** The end of a battle: the stone breaks open, and the result is asked for. */
 
@@ -45,7 +46,7 @@ export async function askResult(battle: CourtBattle): Promise<void> {
   battle.outcome = answer;
   if (!answer.hq || battle.phase !== 'open') return;
   battle.scene?.treasure(battle.st, Boolean(answer.loot?.crystal));
-  battle.sfx('win');
+  if (endedWell(battle)) battle.sfx('win');
 }
 
 export function openResult(battle: CourtBattle): void {
@@ -68,6 +69,5 @@ export function openFrame(battle: CourtBattle): void {
   const { st, scene } = battle;
   const stone = st.b[st.stone];
   if (stone) scene?.eye.beside(stone.cx, stone.cz, RESULT_ZOOM);
-  const { stars = 0, loot } = battle.outcome ?? {};
-  battle.sfx(stars || loot?.gold ? 'win' : 'lose');
+  battle.sfx(endedWell(battle) ? 'win' : 'lose');
 }

@@ -46,7 +46,12 @@ function spoilsHtml(gold: number, { pot }: CourtBattle['cfg']): string {
   return `<p class="good">${esc(text)}</p>`;
 }
 
-export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): string {
+/** For the lord who looks at it: what the attackers gain, the besieged loses. */
+export const endedWell = ({ outcome, cfg }: CourtBattle): boolean =>
+  Boolean(outcome?.stars || outcome?.loot?.gold) !== Boolean(cfg.ours);
+
+export function resultHtml(battle: CourtBattle): string {
+  const { outcome, outErr, asking, cfg } = battle;
   const home = (icon: string, kind = ''): string =>
     `<button class="btn ${kind}" data-a="home">${icon} ${esc(t('kk.v.home'))}</button>`;
   if (!outcome) {
@@ -59,8 +64,8 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
   // A recording is watched by either side.
   const title = cfg.replay ? cfg.title : t(stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose');
   const again = `<button class="btn" data-a="again">🔁 ${esc(t(cfg.trial ? 'kk.v.again' : 'kk.v.rewatch'))}</button>`;
-  const gold = loot?.gold ? `<div class="kkvgold">💰 ${fmtNum(loot.gold)}</div>` : '';
-  return `<div class="kkvres kkvend panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
+  const gold = loot?.gold ? `<div class="kkvgold">💰 ${cfg.ours ? '−' : ''}${fmtNum(loot.gold)}</div>` : '';
+  return `<div class="kkvres kkvend panel ${endedWell(battle) ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
     ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -4,13 +4,15 @@ import { isScored, isTrap, KK_FLAG_MAX } from '../../core/tables/courtgrid';
 import type { CourtBuilding } from '../../game/court/siege/types';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
-import { landingError, rebuildPlan, takeCard } from './plan';
+import { freeCell, landingError, rebuildPlan, takeCard } from './plan';
 
 /** What a tap on the court means. */
 
 /** Cells around a unit that still mean it, and seconds between the taps of a double tap. */
 const UNIT_REACH = 0.9;
 const DOUBLE_TAP = 0.45;
+/** Cells beside the strip that still mean it: on a phone it is narrower than a finger. */
+const STRIP_REACH = 2;
 
 type Spot = readonly [px: number, py: number];
 
@@ -91,12 +93,12 @@ function landCard(battle: CourtBattle, cell: GridPoint): void {
     battle.say(t('kk.v.allPlaced'));
     return;
   }
-  const error = landingError(battle, cell, card);
-  if (error) {
-    battle.say(t(error), true);
+  const landing = freeCell(battle, cell, card, STRIP_REACH);
+  if (!landing) {
+    battle.say(t(landingError(battle, cell, card)), true);
     return;
   }
-  drops.set(card, cell);
+  drops.set(card, landing);
   takeCard(battle, free());
   rebuildPlan(battle);
   battle.sfx('click', 0.05);

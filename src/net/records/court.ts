@@ -129,6 +129,8 @@ export interface CourtReplay {
   readonly evs: readonly CourtEvent[];
   /** Taken from the stone. */
   readonly gold: number;
+  /** The besieged lord asks. */
+  readonly ours: boolean;
 }
 
 /** `courtOp` by its `op`. */

@@ -22,7 +22,7 @@ import {
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { fieldPower } from '../../game/battles/resolve';
-import { breachOdds } from '../../game/online/odds';
+import { breachOdds, GATE_HOLDS } from '../../game/online/odds';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
@@ -200,15 +200,15 @@ function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }:
 }
 
 /** Who meets a squad first that comes by this gate: where all have fallen and the doors are broken it walks on. */
-function firstFoes({ id, zones = [] }: KeepRecord, gate: number) {
+function firstFoes({ id, stone, zones = [] }: KeepRecord, gate: number) {
   for (let zone = gate; ; ) {
     const { kind, next = -1 } = KEEP_ZONES[id]?.[zone] ?? {};
     const at = zones[zone];
     if (!at) return null;
     const door = at.gate ?? at.ig?.[gate];
     // The stone withstands them like a door.
-    const shut = kind === 'hall' || (door !== undefined && door[0] > 0);
-    if (shut || at.n > 0 || next < 0) return { zone, pw: at.pw, shut };
+    const shut = (kind === 'hall' ? stone : door)?.[0] ?? 0;
+    if (shut > 0 || at.n > 0 || next < 0) return { zone, pw: at.pw, shut };
     zone = next;
   }
 }
@@ -223,10 +223,13 @@ function marchPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   const foes = record && firstFoes(record, gate);
   const zone = foes?.zone ?? gate;
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
-  const ours = fieldPower(party) * (1 + (record?.our?.[zone] ?? 0) / ids.length);
-  const end = foes && breachOdds(ids.length, ours, foes.pw, foes.shut);
-  const open = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
-  return { n: ids.length, there, tip, ...end, notes: [...open, t('plan.twice')] };
+  const friends = 1 + (record?.our?.[zone] ?? 0) / ids.length;
+  const blows = friends * party.reduce((sum, { atk, cd }) => sum + atk / cd, 0);
+  const shut = (foes?.shut ?? 0) / Math.max(1, blows);
+  const end = foes && breachOdds(ids.length, friends * fieldPower(party), foes.pw, shut);
+  const notes = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
+  if (shut >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
+  return { n: ids.length, there, tip, ...end, notes: [...notes, t('plan.twice')] };
 }
 
 function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
