@@ -1,12 +1,12 @@
 import { t } from '../core/i18n';
 import { WORLD_BOSS_SPOT } from '../core/map/layout';
 import { keepWarWindow } from '../core/tables/keep';
+import { LICH_BOSS } from '../core/tables/worldboss';
 import { lichError, lichKeyNow } from '../game/defence/lich';
 import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
 import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
-import { worldBossKey } from './hud/notes';
 import { flagTold } from './hud/voice';
 import { say, tellOf } from './news/told';
 import { setupLocalNotifications } from './notify/local';
@@ -36,8 +36,8 @@ function callLich(shell: Shell): void {
     else ui.windows.events.open();
   };
   ui.news(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
-  // His flag would say the same beside it.
-  flagTold(ui.voice, worldBossKey(root), performance.now());
+  // His flag would say the same beside it, as soon as he is there.
+  flagTold(ui.voice, LICH_BOSS.type, performance.now());
 }
 
 let cubeTold = '';

@@ -141,8 +141,10 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   const shown = hidden && due && !reads;
   // What he orders there shows on it at once.
   if (shown) ui.set(mark.over, note.html);
-  // A bill that has hung there to the end has been read.
-  if (!shown && !mark.over.hidden && hidden && !reads && note?.end) flagTold(ui.voice, key, now);
+  // A bill that has hung there to the end has been read; in a room only its first line, and what it cost awaits him outside.
+  if (!shown && !mark.over.hidden && hidden && !reads && note?.end) {
+    flagTold(ui.voice, key, now, stage.room && note.cost ? LOOK_EVERY_MS : undefined);
+  }
   if (shown && mark.over.hidden) ui.onScreen.fresh = true;
   show(mark.over, shown);
 }

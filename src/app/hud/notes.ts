@@ -6,7 +6,6 @@ import { MONSTERS } from '../../core/tables/monsters';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { durationText, fmtClock } from '../../core/timefmt';
-import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { lairBountyStep } from '../../game/hunt/lairs';
@@ -49,8 +48,6 @@ function hordeNote({ s }: GameUi): Situation | null {
   return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, hot: true, html };
 }
 
-export const worldBossKey = ({ worldBoss }: City): string => `wb${worldBoss.id}`;
-
 function bossNote(ui: GameUi): Situation | null {
   const { worldBoss } = ui.s;
   if (!worldBoss.active) return null;
@@ -58,7 +55,7 @@ function bossNote(ui: GameUi): Situation | null {
   const state = (worldBoss.shield > 0 ? t('ui.banner.shield') : '') + (worldBoss.enraged ? t('ui.banner.enraged') : '');
   const hp = t('ui.common.hpPct', { n: health(monsterOf(ui, worldBoss.id)) });
   const text = `${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
-  return { k: worldBossKey(ui.s), html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
+  return { k: type, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
 }
 
 function lairNote(ui: GameUi): Situation | null {

@@ -164,9 +164,9 @@ export function nextFlag(
 /** Milliseconds for which the flag still hangs. */
 export const flagLeft = (voice: Voice): number => (voice.flag ? hangs(voice.flag) - hungFor(voice, voice.flag.k) : 0);
 
-/** The player was told of it in another way. */
-export function flagTold(voice: Voice, k: string, now: number): void {
-  voice.hung.set(k, { ms: Number.POSITIVE_INFINITY, last: now });
+/** The player was told of it in another way: as much as a flag tells in that time, or all. */
+export function flagTold(voice: Voice, k: string, now: number, ms = Number.POSITIVE_INFINITY): void {
+  voice.hung.set(k, { ms, last: now });
 }
 
 export function wantFlag(voice: Voice, word: Word): void {

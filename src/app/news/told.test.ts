@@ -617,6 +617,24 @@ test('the thief is announced over a window too, and once the window is gone ther
   expect(ui.fightMark.over.hidden).toBe(true);
 });
 
+test('in a room only the first line of a bill is read: outside, what a raid has cost hangs once more', () => {
+  const hangs = ({ begin: start, end }: Fight): boolean => {
+    begin();
+    load(root);
+    start(root);
+    covered = true;
+    stage.room = { el: { id: 'axw' } };
+    pass(1000);
+    game.happens = () => end(root);
+    pass(20_000);
+    covered = false;
+    stage.room = null;
+    pass(1000);
+    return ui.voice.flag !== null && ui.voice.flag.k === raidNote(ui)?.k;
+  };
+  expect([ROBBED, CLEAN].map(hangs)).toEqual([true, false]);
+});
+
 test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {
   begin();
   load(root);
