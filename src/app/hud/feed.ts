@@ -1,3 +1,4 @@
+import { foreseeBeast, trophyPicture } from '../../art/pictures/lord';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -59,13 +60,18 @@ function hearAfar(ui: GameUi): void {
 
 /** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
 function celebrate(ui: GameUi, msg: string): void {
-  const next = ui.s.zones.findIndex(({ unlocked }) => !unlocked);
+  const { zones, heroes } = ui.s;
+  const next = zones.findIndex(({ unlocked }) => !unlocked);
   const { icon = '', name: zone = '' } = cityZones(ui.s)[next] ?? {};
   const gains = [{ icon, text: t('result.nextGround', { zone }) }];
   const go = { label: t('view.main.show'), run: () => ui.act('focusZone', String(next)) };
   const title = t('result.firstBoss');
   const [, text] = splitEmoji(msg);
-  const re = (): void => showResults(ui, [{ won: true, title, text, gains, go }]);
+  const boss = cityZones(ui.s)[zones.findIndex(({ bossKills }) => bossKills > 0)]?.boss ?? '';
+  foreseeBeast(boss);
+  const victors = heroes.filter(({ name }) => text.includes(name));
+  const picture = trophyPicture(boss, victors);
+  const re = (): void => showResults(ui, [{ won: true, picture, title, text, gains, go }]);
   ui.autoQ.unshift({ k: 'triumph', re });
 }
 

@@ -162,6 +162,13 @@ test('more than a handful is told together, triumphs first, but for the one that
   expect([voice.words.map(({ k }) => k), voice.news, gathered(voice)]).toEqual([['wedding'], [], []]);
 });
 
+test('of what is told together small change comes last, the smallest at the end', () => {
+  const voice = new Voice();
+  const inOrder = ['+25K gold', 'a relic: XP +8%', 'a house', '+5,250 gold', '+1.250 altın', '+250 gold'];
+  for (const i of [5, 0, 3, 1, 4, 2]) wantSlip(voice, { text: inOrder[i] ?? '', kind: 'ok' });
+  expect(gathered(voice).map(({ text }) => text)).toEqual(inOrder);
+});
+
 test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([
   ['a quiet city', {}, true, true],
   ['a raid', alarm, false, false],

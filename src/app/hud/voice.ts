@@ -206,7 +206,18 @@ export function nextNews(voice: Voice, { now, alarm, covered, card, dimmed }: Sc
   return voice.news.shift();
 }
 
-/** More than a handful has gathered behind something else: all of it at once, triumphs first. Nothing as long as it is less. */
+/** From here on texts shorten a sum by a letter. */
+const SMALL_CHANGE = 10_000;
+/** The gold that it names, if that is small change; anything else is worth more. */
+function worth({ text }: News): number {
+  const [, sum] = /\+([\d.,]+) /.exec(text) ?? [];
+  return sum ? Number(sum.replace(/\D/g, '')) : SMALL_CHANGE;
+}
+
+/**
+ * More than a handful has gathered behind something else: all of it at once, triumphs first and small change last. Nothing as
+ * long as it is less.
+ */
 export function gathered(voice: Voice): (News | Word)[] {
   const waits = ({ k, rank }: Word): boolean => rank === 'triumph' && hungFor(voice, k) === 0 && k !== voice.flag?.k;
   const words = voice.words.filter(waits);
@@ -215,7 +226,7 @@ export function gathered(voice: Voice): (News | Word)[] {
   if (words.length + news.length <= HANDFUL) return [];
   voice.words = voice.words.filter((word) => !words.includes(word));
   voice.news = [];
-  return [...words, ...news];
+  return [...words, ...news.sort((a, b) => worth(b) - worth(a))];
 }
 
 // The others

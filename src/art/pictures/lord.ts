@@ -4,11 +4,13 @@ import { selectedCosmetic } from '../../core/formulas/cosmrules';
 import { mapBoss } from '../../core/map/land';
 import { clamp } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
-import type { Cosmetic } from '../../core/tables/cosmetics';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { COS_SLOT_ICONS, type Cosmetic } from '../../core/tables/cosmetics';
 import { mapBossModel } from '../../core/tables/mapboss';
 import { MONSTERS } from '../../core/tables/monsters';
 import { heroSex } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { foresee, layer, picture, picturesDrawn } from './pictures';
 
 /** What the windows show pictures of: lords, their heroes, their looks and their foes. */
@@ -47,9 +49,13 @@ function ownCastle({ cosm }: City, hall: number, tried?: Cosmetic): string {
   return castleOf({ hall, looks });
 }
 
-/** On the own castle, wall or flag. */
+/** On the own castle, wall or flag; until it is drawn a sign tells which of them. */
 export const lookPicture = (root: City, look: Cosmetic): string =>
-  picture(look.slot === 'wall' ? `wall|${look.id}` : ownCastle(root, hallLevel(root), look), look.icon, 'meadow');
+  picture(
+    look.slot === 'wall' ? `wall|${look.id}` : ownCastle(root, hallLevel(root), look),
+    COS_SLOT_ICONS[look.slot],
+    'meadow',
+  );
 
 // Heroes, houses, beasts
 
@@ -64,6 +70,16 @@ export const classPicture = (sign: string, cls: string, skin = ''): string => pi
 
 export const beastPicture = (sign: string, type: string, wide = 1): string =>
   Object.hasOwn(MONSTERS, type) ? picture(`beast|${type}|${wide}`, sign, 'beast') : sign;
+
+/** A beast that has fallen, and the faces of those who felled it; nothing where no pictures can be drawn. */
+export function trophyPicture(type: string, heroes: readonly Hero[]): string {
+  if (!picturesDrawn()) return '';
+  const faces = heroes.map(({ cls, name, skin }) => heroPicture(CLASS_BY_ID[cls]?.icon ?? '', cls, name, skin));
+  return `<div class="trophy">${beastPicture('', type)}<div>${faces.join('')}</div></div>`;
+}
+
+/** A trophy will be shown in a moment. */
+export const foreseeBeast = (type: string): void => foresee(`beast|${type}|1`);
 
 const BOSS_WIDE = 1.4;
 

@@ -3,6 +3,7 @@ import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
+import type { PlanColour } from '../../windows/kit/plancard';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
@@ -20,11 +21,13 @@ interface MapQuestion {
   readonly act: string;
   readonly text: string;
   readonly yes: string;
+  /** Of the button that agrees: the one that asked for it has the same. */
+  readonly colour?: PlanColour;
   run(): void;
 }
 
-const questionHtml = ({ act, text, yes }: MapQuestion): string =>
-  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn gold" data-w="${act}">${yes}</button></div>`;
+const questionHtml = ({ act, text, yes, colour = 'gold' }: MapQuestion): string =>
+  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}">${yes}</button></div>`;
 
 /**
  * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its

@@ -82,6 +82,7 @@ test.each([
   };
   act(map as unknown as WorldMapWindow, 'send', '');
   expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
+  if (asked) expect(ask.mock.calls[0]?.[0].colour).toBe('red');
 });
 
 test.each([

@@ -32,7 +32,7 @@ import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/lab
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
-import { doomOf, inTime, planOf } from './plan';
+import { doomOf, endOf, inTime, planOf } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -458,6 +458,7 @@ export function askMarch(map: WorldMapWindow): void {
     act: 'send',
     text: `${losses.join(' ')} ${t('war.map.anyway')}`,
     yes: t(SEND[draft.mode]),
+    colour: planColour(endOf(map, draft, city)),
     run: () => void sendMarch(map),
   });
 }

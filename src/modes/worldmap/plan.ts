@@ -181,7 +181,7 @@ function againstCity(
 }
 
 /** How it will probably end for them, and what it costs and brings. */
-function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
+export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Partial<Plan> {
   const { mode, to: target, car } = draft;
   if (mode === 'help' || mode === 'carEsc') return {};
   const caravan = map.data?.caravans?.find(({ id }) => id === car);

@@ -3,6 +3,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.nextGround': 'Next: {zone}',
   'result.several': 'Meanwhile',
   'result.more': '{n} more in the log',
+  'result.rest': '{n} more',
   'result.while.away': 'While you were away',
   'result.while.court': 'While you were in the Stone Court',
   'result.while.cube': 'While you were in the Cube Realm',

@@ -3,6 +3,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.nextGround': 'Sırada: {zone}',
   'result.several': 'Bu arada',
   'result.more': 'Günlükte {n} haber daha',
+  'result.rest': '{n} haber daha',
   'result.while.away': 'Sen yokken',
   'result.while.court': 'Sen Taş Avlusu’ndayken',
   'result.while.cube': 'Sen Küp Diyarı’ndayken',

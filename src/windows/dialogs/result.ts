@@ -9,6 +9,8 @@ import { closeModal, openModal } from './frame';
 
 export interface Result {
   readonly won: boolean;
+  /** Markup, for a moment that comes only once. */
+  readonly picture?: string;
   readonly title: string;
   /** What happened, in a sentence. */
   readonly text: string;
@@ -42,22 +44,37 @@ const closeButton = (tone = ' gold'): string =>
   `<button class="btn sm${tone}" data-act="closeModal">${t('ui.common.close')}</button>`;
 
 function card(result: Result): string {
-  const { title, text, rows = [] } = result;
+  const { picture = '', title, text, rows = [] } = result;
   const list = rows.length ? `<div class="eprows">${rows.map(row).join('')}</div>` : '';
-  return `<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${closeButton(result.go && '')}${goButton(result, 0, ' gold')}</div>`;
+  return `${picture}<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${closeButton(result.go && '')}${goButton(result, 0, ' gold')}</div>`;
 }
 
 /** One of several: what else there is to say of it stands in the log. */
 const line = (result: Result, i: number): string =>
   `<div class="epline ${result.won ? 'won' : 'lost'}">${result.title && `<b>${esc(result.title)}</b>`}<small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
 
+/** As many as a phone held sideways shows without scrolling; the others come when they are asked for. */
+const IN_SIGHT = 3;
 /** So many lines are read; after a night there may be hundreds. What matters most comes first, and the log still has the last. */
 const MOST = 30;
 const moreHtml = (n: number): string =>
   n > 0 ? `<button class="btn sm" data-act="tab" data-v="log">${t('result.more', { n })}</button>` : '';
 
-const several = (results: readonly Result[], where: Whereabouts): string =>
-  `<div class="ephd"><b>${t(where ? `result.while.${where}` : 'result.several')}</b></div><div class="eprows">${results.slice(0, MOST).map(line).join('')}${moreHtml(results.length - MOST)}</div><div class="epbtn">${closeButton()}</div>`;
+function several(results: readonly Result[], where: Whereabouts): string {
+  const lines = results.slice(0, MOST).map(line);
+  const rest = lines.splice(IN_SIGHT).join('') + moreHtml(results.length - MOST);
+  const unfold =
+    rest && `<button class="btn sm" data-rest>${t('result.rest', { n: results.length - IN_SIGHT })}</button>`;
+  return `<div class="ephd"><b>${t(where ? `result.while.${where}` : 'result.several')}</b></div><div class="eprows">${lines.join('')}<div hidden>${rest}</div></div><div class="epbtn">${unfold}${closeButton()}</div>`;
+}
+
+function unfoldRest(box: HTMLElement, button: Element): void {
+  const rest = box.querySelector<HTMLElement>('.eprows > [hidden]');
+  button.remove();
+  if (!rest) return;
+  rest.hidden = false;
+  rest.scrollIntoView();
+}
 
 /** All that has ended since the lord last had time for it. */
 export function showResults(ui: Ui, results: readonly Result[], where: Whereabouts = ''): void {
@@ -67,6 +84,8 @@ export function showResults(ui: Ui, results: readonly Result[], where: Whereabou
   const won = results.some((result) => result.won);
   playCue(won ? 'win' : 'lose');
   ui.modalBox.classList.add('epres', won ? 'won' : 'lost');
+  const unfold = ui.modalBox.querySelector('[data-rest]');
+  unfold?.addEventListener('click', () => unfoldRest(ui.modalBox, unfold));
   for (const button of ui.modalBox.querySelectorAll<HTMLElement>('[data-go]')) {
     button.addEventListener('click', () => {
       closeModal(ui);

@@ -3,7 +3,7 @@ import { picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { HOUR_S } from '../../core/spans';
-import { COSMETICS, cosmeticName } from '../../core/tables/cosmetics';
+import { COSMETICS, type Cosmetic, cosmeticName } from '../../core/tables/cosmetics';
 import { SKINS } from '../../core/tables/skins';
 import { durationText, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -21,6 +21,7 @@ import {
   WB_GEMS,
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
+import { cosmeticSwatch } from '../dialogs/looks';
 import { type ButtonOptions, classes, cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop, textButton } from '../kit/kit';
 import {
   blockOf,
@@ -215,10 +216,16 @@ export function gemsHtml(win: GemWindow): string {
 
 // Card layout
 
+/** A castle or a wall that wears it; beside the castle a banner would hardly be seen. */
+const lookFace = (home: City, look: Cosmetic): string =>
+  look.slot === 'banner' && picturesDrawn()
+    ? `<span class="pic meadow">${cosmeticSwatch(home, look)}</span>`
+    : lookPicture(home, look);
+
 function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const line = own ? t('gem.vit.own') : t('gem.vit.line', { slot: t(`cos.slot.${look.slot}`) });
   const poor = !own && gemsOf(win) < price;
-  return cxCard('cos', index, lookPicture(win.host.home(), look), cosmeticName(look.id), line, {
+  return cxCard('cos', index, lookFace(win.host.home(), look), cosmeticName(look.id), line, {
     cls: classes(picturesDrawn() && 'shown', own && 'done', poor && 'poor'),
     at: 'gs',
     tag: own ? '✓' : `${price} 💎`,

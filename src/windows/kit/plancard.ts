@@ -35,9 +35,10 @@ const minutes = (ms: number): string => playedText(MINUTE_S * Math.ceil(ms / MIN
 
 const TONES = ['bad', 'warn', 'good'] as const;
 const BUTTONS = ['red', 'gold', 'green'] as const;
+export type PlanColour = (typeof BUTTONS)[number];
 
 /** The colour of the button that carries the plan out. */
-export const planColour = ({ odds = 1 }: Plan): (typeof BUTTONS)[number] => BUTTONS[odds];
+export const planColour = ({ odds = 1 }: Pick<Plan, 'odds'>): PlanColour => BUTTONS[odds];
 
 function meaning({ odds, fall = 0, deals, n }: Plan): string {
   const boss = deals !== undefined;
