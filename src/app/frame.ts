@@ -307,6 +307,15 @@ function showCity(loop: FrameLoop): boolean {
 const isWaiting = ({ first, viewAt, shell: { view } }: FrameLoop): boolean =>
   first !== null && viewAt > 0 && view.drawing.warm === 'soon';
 
+/**
+ * A city that is behind its record stands still until it has caught up. First it takes the place of the room that its lord
+ * has left; a flight shows the land from afar, where nobody sees that its people catch up.
+ */
+function standsStill({ first, shell: { session, view } }: FrameLoop): boolean {
+  const due = first === null && view.stale;
+  return !view.onFrame && !due && catchVeil(session);
+}
+
 function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
@@ -318,8 +327,7 @@ function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   if (loop.shell.stage.room) {
     drawRoom(loop);
     drawn = true;
-    // A flight shows the land from afar, where nobody sees that its people catch up.
-  } else if (!loop.shell.view.onFrame && catchVeil(loop.shell.session)) waitUnderVeil(loop);
+  } else if (standsStill(loop)) waitUnderVeil(loop);
   else drawn = showCity(loop);
   loop.spent = performance.now() - loop.began;
   governorSample(loop.spent, drawn, fps);

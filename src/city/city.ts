@@ -345,6 +345,11 @@ export class CityView {
     return isAway(this.cam);
   }
 
+  /** The canvas doesn't show where the player is. */
+  get stale(): boolean {
+    return this.drawing.scene !== (this.shows.lair?.scene ?? this.scene);
+  }
+
   /** Nothing of the city is in the picture. */
   get leftCity(): boolean {
     const { x, z } = this.cam.target;
@@ -393,6 +398,7 @@ export class CityView {
 
   /** Lets another view draw in place of the city. */
   heldDraw(draw: () => void): void {
+    this.drawing.scene = null;
     drawHeld(this, draw);
   }
 
@@ -442,6 +448,8 @@ export class CityView {
     if (this.cam.viewShift) this.camera.setViewOffset(width, height, 0, this.cam.viewShift, width, height);
     else this.camera.clearViewOffset();
     this.camera.updateProjectionMatrix();
+    // Another size empties the canvas.
+    this.drawing.scene = null;
     this.invalidate();
   }
 

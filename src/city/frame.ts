@@ -233,6 +233,7 @@ function draw(view: CityView): void {
   const { lair } = view.shows;
   const scene = lair?.scene ?? view.scene;
   view.drawing.drawn++;
+  view.drawing.scene = scene;
   if (post) {
     const back = lair?.scene.background;
     post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);

@@ -1,4 +1,4 @@
-import { Matrix4, Vector2 } from 'three';
+import { Matrix4, type Scene, Vector2 } from 'three';
 import { clamp } from '../core/math';
 import { fpsCap } from '../settings/gfx';
 import { setGovernorScene } from '../settings/governor';
@@ -36,6 +36,8 @@ export class Drawing {
   behind = 0;
   compareAt = 0;
   drawn = 0;
+  /** What the canvas shows, the city or a battle ground; nothing once a room has drawn on it or it was emptied. */
+  scene: Scene | null = null;
   /** So many pictures show all that stands in them, however long that takes: nobody sees the page before. */
   whole = 1;
   skipped = 0;

@@ -25,8 +25,12 @@ test('a siege is fought before its own wall, and the city is there again afterwa
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/siege.png` });
   expect(await page.evaluate(() => window.war.view.shows.lair?.show.active)).toBe(true);
   expect(await camera()).not.toEqual(before);
+  const stale = () => page.evaluate(() => window.war.view.stale);
+  expect(await stale()).toBe(false);
   await page.click('.lairbar button');
+  expect(await stale()).toBe(true);
   await page.evaluate(() => window.war.run(0));
+  expect(await stale()).toBe(false);
   expect(await page.evaluate(() => window.war.view.shows.lair)).toBeNull();
   expect(await camera()).toEqual(before);
   expect(complaints).toEqual([]);

@@ -706,6 +706,17 @@ test('what happened while the page slept is told, and not played to him as if it
   }
 });
 
+test('a city that has to catch up stands still, but not on the picture of a room that its lord has left', () => {
+  begin();
+  pass(FRAME_MS);
+  const { session, view } = shell;
+  Object.defineProperty(session, 'catching', { value: 0.5 });
+  const update = vi.fn(() => Object.assign(view, { stale: false }));
+  Object.assign(view, { stale: true, update });
+  pass(1000);
+  expect(update).toHaveBeenCalledTimes(1);
+});
+
 test.each([
   ['is read out', false],
   ['is left to the report', true],

@@ -231,6 +231,7 @@ async function firstPicture(view: CityView): Promise<void> {
   const { scene } = lair;
   // Handing it over empties the canvas.
   lair.loading = !post;
+  if (!post) view.drawing.scene = null;
   await (post ? prepare(view, scene, scene) : handOver({ R, scene, camera }, signal).catch(() => {}));
   if (signal.aborted) return;
   lair.loading = false;
