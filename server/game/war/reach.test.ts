@@ -204,11 +204,13 @@ test('what a party wins comes to the city that has sent it, also when nobody ret
   const strike = (tier: number, from: number, to: number) =>
     ada.ask('sendBossAttack', { tier, ids: ids.slice(from, to), w: 1 });
   const gold = net.root.realm?.treasury ?? 0;
-  expect(await strike(3, 0, 3)).toEqual({});
+  // Enough of them each time that one lives to strike.
+  expect(ids.length).toBeGreaterThan(9);
+  expect(await strike(3, 0, 4)).toEqual({});
   game.hurry();
   const fought = async () => (await ada.ask<{ list: { gold: number; deadAtt: number }[] }>('fetchWarReports')).list;
   await vi.waitFor(
-    async () => expect(await fought()).toMatchObject([{ deadAtt: 3, gold: expect.any(Number) }]),
+    async () => expect(await fought()).toMatchObject([{ deadAtt: 4, gold: expect.any(Number) }]),
     60_000,
   );
   const [{ gold: won } = { gold: 0 }] = await fought();
@@ -216,16 +218,14 @@ test('what a party wins comes to the city that has sent it, also when nobody ret
   await until(() => net.root.realm?.treasury === gold + won);
 
   game.db.prepare("UPDATE map_bosses SET boss = json_set(boss, '$.hp', 1, '$.at', ?)").run(Date.now() + DAY_MS);
-  // Enough of them that one lives to strike.
-  expect(ids.length).toBeGreaterThan(8);
-  expect(await strike(3, 3, 9)).toEqual({});
+  expect(await strike(3, 4, 10)).toEqual({});
   game.hurry();
   const prize = game.db.prepare("SELECT w, a FROM events WHERE c = '_wbPrize' AND account = ?");
   await until(() => prize.get(ada.id) !== undefined);
   const { w, a } = prize.get(ada.id) as { w: number; a: string };
   const { hero, relic, titan } = unpackOrder('_wbPrize', JSON.parse(a) as unknown[]) ?? {};
   expect({ w, relic, titan }).toEqual({ w: 1, relic: 'horn', titan: 2 });
-  expect(ids.slice(0, 9)).toContain(hero);
+  expect(ids.slice(0, 10)).toContain(hero);
 
   // To the boar everybody sends as many as he likes.
   const { tier = 0 } = allyOf(ada)?.hunt.open ?? {};
