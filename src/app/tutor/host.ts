@@ -59,7 +59,7 @@ export class TutorialHost {
   /** The advisor has to wait: something else speaks, or the own city isn't on screen. */
   busy(): boolean {
     const { ui, view, root, shownCity, stage } = this.shell;
-    if (ui.watching !== null || shownCity !== root || stage.room || view.inLair || view.inputLocked) return true;
+    if (ui.watching !== null || shownCity !== root || stage.room || view.inBattle || view.inputLocked) return true;
     // A list that the player has called up, or the castle's card, has the word; but the way to the map may lead through one.
     if ([ui.menu, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     if (shows(ui.more) && this.marked !== 'map') return true;
