@@ -75,7 +75,7 @@ export const beastPicture = (sign: string, type: string, wide = 1): string =>
 export function trophyPicture(type: string, heroes: readonly Hero[]): string {
   if (!picturesDrawn()) return '';
   const faces = heroes.map(({ cls, name, skin }) => heroPicture(CLASS_BY_ID[cls]?.icon ?? '', cls, name, skin));
-  return `<div class="trophy">${beastPicture(MONSTERS[type]?.icon ?? '', type)}<div>${faces.join('')}</div></div>`;
+  return `<div class="trophy">${beastPicture('👑', type)}<div>${faces.join('')}</div></div>`;
 }
 
 /** A trophy will be shown in a moment. */
