@@ -146,7 +146,8 @@ export function cubeRareHtml(now: number, run: CubeRun | undefined): string {
   const week = cubeEventOf(p);
   const event = run?.e ?? (open ? week : week + 1);
   const current = run ? run.i : open ? i : -1;
-  const rows = cubeRareOf(event).map(({ i: phase, k }) => {
+  const inTime = cubeRareOf(event).sort((a, b) => a.i - b.i);
+  const rows = inTime.map(({ i: phase, k }) => {
     const state = phase < current ? 'done' : phase === current ? 'now' : '';
     const id = CUBE_RARES[k];
     const when = t(cubeIsNight(phase) ? 'kup.rare.night' : 'kup.rare.day', { n: cubeDay(phase) + 1 });

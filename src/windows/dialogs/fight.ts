@@ -21,6 +21,7 @@ import { openModal } from './frame';
 /** A recorded fight, told blow by blow: both sides with their health, and a log that runs along. */
 
 const SPEEDS = [1, 3, 10] as const;
+const FIRST_SPEED = 3;
 /** At this speed blows make no sound. */
 const SILENT = 10;
 const FLASH_MS = 90;
@@ -55,7 +56,8 @@ function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const column = (side: 0 | 1): string =>
     `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i)).join('')}</div>`;
   const speeds = SPEEDS.map(
-    (speed) => `<button class="btn sm" data-act="replaySpeed" data-v="${speed}">${speed}×</button>`,
+    (speed) =>
+      `<button class="btn sm${speed === FIRST_SPEED ? ' on' : ''}" data-act="replaySpeed" data-v="${speed}">${speed}×</button>`,
   );
   const title = esc(record.watchTitle ?? t('war.fight.watchTitle'));
   const watch = record.show
@@ -152,7 +154,11 @@ export class FightWindow implements UiWindow {
     this.actions = {
       replay: () => this.#openArena(),
       replaySpeed: (value) => {
-        if (this.replay) this.replay.speed = Number(value);
+        if (!this.replay) return;
+        this.replay.speed = Number(value);
+        for (const button of ui.modalBox.querySelectorAll<HTMLElement>('[data-act=replaySpeed]')) {
+          button.classList.toggle('on', button.dataset.v === value);
+        }
       },
       watchFight: () => {
         if (this.replay) ui.onWatchFight?.(this.replay.record);
@@ -166,7 +172,15 @@ export class FightWindow implements UiWindow {
     const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
     openModal(ui, fightHtml(record, sides));
     ui.modalBox.classList.add('fightbox');
-    this.replay = { record, sides, hp: [health(sides[0]), health(sides[1])], t: 0, next: 0, speed: 3, done: false };
+    this.replay = {
+      record,
+      sides,
+      hp: [health(sides[0]), health(sides[1])],
+      t: 0,
+      next: 0,
+      speed: FIRST_SPEED,
+      done: false,
+    };
   }
 
   #openArena(): void {
