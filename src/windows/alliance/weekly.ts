@@ -6,6 +6,7 @@ import {
   HEARTH_ICONS,
   HEARTH_KINDS,
   HUNT_AKCE,
+  HUNT_BOSS_FROM,
   HUNT_SLOT_MS,
   HUNT_TIER_MINUTES,
   HUNT_TOP_MINUTES,
@@ -78,10 +79,10 @@ function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slo
   const choice = isStaff(role)
     ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
     : '';
+  const usual = `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`;
   return [
     head(`🕘 ${t('hunt.times')}`),
-    `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`,
-    open ? '' : `<p>${soon}</p>`,
+    open ? usual : `<div class="wboss">${bossFigure(HUNT_BOSS_FROM)}<div>${usual}<p>${soon}</p></div></div>`,
     n < HUNT_MEMBERS ? `<p>${bad(t('hunt.few', { n: HUNT_MEMBERS }))}</p>` : '',
     choice,
   ].join('');
