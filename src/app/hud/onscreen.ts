@@ -18,6 +18,8 @@ const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
 
 /** Something that walks over the screen isn't measured at every step. */
 const REST_MS = 200;
+/** In a room each look goes through all its buttons, beside a fight that needs the time. */
+const ROOM_REST_MS = 1000;
 /** For so long nobody speaks over what a lord reads in a room: after it an alarm may not be true any more. */
 const READ_MS = 30_000;
 /** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
@@ -121,7 +123,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // A room tells nobody when something opens in it.
   if (inRoom && speaks) onScreen.stale = true;
   const { fresh, stale, measuredAt } = onScreen;
-  if (!fresh && (!stale || now - measuredAt < REST_MS)) return false;
+  if (!fresh && (!stale || now - measuredAt < (inRoom ? ROOM_REST_MS : REST_MS))) return false;
   // What has just opened may still be rising: then it is measured again at rest.
   onScreen.stale = fresh && stale;
   onScreen.fresh = false;
