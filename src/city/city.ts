@@ -320,6 +320,7 @@ export class CityView {
       // Shadows are only cast anew when something moves, and all programs are gone.
       this.renderer.shadowMap.needsUpdate = true;
       this.drawing.ordered.clear();
+      this.drawing.scene = null;
       if (!this.inLair) this.drawing.warm = 'no';
       this.invalidate(1000);
     });

@@ -49,7 +49,7 @@ function heardLine(): number {
 
 function markHeard(id: number): void {
   try {
-    localStorage.setItem(HEARD, String(id));
+    localStorage.setItem(HEARD, String(Math.max(id, heardLine())));
   } catch {
     // He hears of it again.
   }

@@ -107,7 +107,7 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   const { from, to } = keepWarWindow(Date.UTC(2026, 11, 25));
   const change = (id: number, kp: number, lost: boolean, time = from + id) =>
     ({ id, ch: 'a', time, sys: `keep.sys.${lost ? 'lost' : 'taken'}`, args: { kp, name: 'Ada' } }) as const;
-  const lines = [change(1, 1, true, from - 1), change(2, 0, true), change(3, 0, false), change(4, 1, true)];
+  const lines = [change(1, 1, true, from - 1), change(2, 0, true), change(3, 1, true), change(4, 0, false)];
   const comeAt = (now: number) => keepLinesMissed({ ...shell, session: { serverNow: () => now } } as Shell, lines);
   comeAt(to + 1);
   expect(told).toEqual([]);
