@@ -13,6 +13,8 @@ export interface Button<Run = Action> {
   readonly leaves?: true;
   /** It answers a note, and the list of notes stays open. */
   readonly stays?: true;
+  /** It costs, destroys, gives away or sends out something, or is for good: only a press that was meant for it counts. */
+  readonly costs?: true;
 }
 
 /** What a window's buttons do, by the name that they carry in `data-act`. */

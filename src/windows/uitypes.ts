@@ -32,10 +32,11 @@ export interface ToastAction {
   run(): void;
 }
 
-/** Something that came into the lord's hands. */
+/** Something that came into the lord's hands, or went out of them. */
 export interface Gain {
   readonly icon: string;
   readonly text: string;
+  readonly lost?: true;
 }
 
 /** A dialog and how it opens again. */

@@ -19,6 +19,7 @@ import type { Gain } from '../../windows/uitypes';
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
 const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
+const goldLoss = (gold: number): Gain[] => [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }];
 const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('result.fame', { n: fame }) }] : []);
 /** Nothing for what this version doesn't know. */
 const thingGain = (thing: { readonly icon: string; readonly name: string } | undefined, n = 1): Gain[] =>
@@ -71,7 +72,8 @@ export function siegeEnd(
     won,
     title: `🪨 ${t('kk.btn')}`,
     text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
-    gains: won ? goldGain(earned) : [{ icon: '💰', text: `−${fmtNum(st)}` }],
+    gains: won ? goldGain(earned) : goldLoss(st),
+    weight: won ? earned : st,
     rows: won ? [] : [[t('result.stars'), '⭐'.repeat(stars)]],
   };
 }

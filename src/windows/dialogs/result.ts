@@ -5,7 +5,10 @@ import type { Ui } from '../ui';
 import type { Gain, ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
 
-/** The card at the end of something that the lord has waited for, in the look of a battle's. */
+/**
+ * The card at the end of something that the lord has waited for, in the look of a battle's: what happened and who did it, what
+ * it brought or cost, the film of it, and the next step.
+ */
 
 export interface Result {
   readonly won: boolean;
@@ -18,8 +21,12 @@ export interface Result {
   readonly gains?: readonly Gain[];
   /** Figures and names, a line each. */
   readonly rows?: readonly (readonly [label: string, value: string])[];
+  /** Shows how it came to pass. */
+  readonly watch?: ToastAction | undefined;
   /** What can be done about it. */
   readonly go?: ToastAction | undefined;
+  /** The gold that was won or lost: of several ends the heaviest is told first. */
+  readonly weight?: number;
 }
 
 /** Where a lord was while several things ended. */
@@ -28,16 +35,20 @@ export type Whereabouts = '' | 'away' | 'court' | 'cube' | 'dungeon' | 'keep' | 
 const row = ([label, value]: readonly [string, string]): string =>
   `<div class="eprow"><span class="epk">${esc(label)}</span><span class="epv">${esc(value)}</span></div>`;
 
-const gainsHtml = ({ won, gains = [] }: Result): string =>
+const gainsHtml = ({ gains = [] }: Result): string =>
   gains.length
-    ? `<div class="epgains">${gains.map(({ icon, text }) => `<span class="epgain ${won ? 'good' : 'bad'}">${icon} ${esc(text)}</span>`).join('')}</div>`
+    ? `<div class="epgains">${gains.map(({ icon, text, lost }) => `<span class="epgain ${lost ? 'bad' : 'good'}">${icon} ${esc(text)}</span>`).join('')}</div>`
     : '';
 
 /** On a slip its link goes on in small letters. */
 const capital = (label: string): string => label.charAt(0).toLocaleUpperCase(NUM_LOCALE) + label.slice(1);
 
-const goButton = ({ go }: Result, i: number, tone = ''): string =>
-  go ? `<button class="btn sm${tone}" data-go="${i}">${esc(capital(go.label))}</button>` : '';
+const stepButton = (step: ToastAction | undefined, at: 'go' | 'watch', i: number, tone = ''): string =>
+  step ? `<button class="btn sm${tone}" data-${at}="${i}">${esc(capital(step.label))}</button>` : '';
+
+/** What leads on shines; where nothing else does, the film. */
+const steps = ({ watch, go }: Result, i: number, tone = ''): string =>
+  stepButton(watch, 'watch', i, go ? '' : tone) + stepButton(go, 'go', i, tone);
 
 /** Gold is what leads on; only where nothing does, it closes the card. */
 const closeButton = (tone = ' gold'): string =>
@@ -46,12 +57,12 @@ const closeButton = (tone = ' gold'): string =>
 function card(result: Result): string {
   const { picture = '', title, text, rows = [] } = result;
   const list = rows.length ? `<div class="eprows">${rows.map(row).join('')}</div>` : '';
-  return `${picture}<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${closeButton(result.go && '')}${goButton(result, 0, ' gold')}</div>`;
+  return `${picture}<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${closeButton((result.go ?? result.watch) && '')}${steps(result, 0, ' gold')}</div>`;
 }
 
 /** One of several: what else there is to say of it stands in the log. */
 const line = (result: Result, i: number): string =>
-  `<div class="epline ${result.won ? 'won' : 'lost'}">${result.title && `<b>${esc(result.title)}</b>`}<small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
+  `<div class="epline ${result.won ? 'won' : 'lost'}">${result.title && `<b>${esc(result.title)}</b>`}<small>${esc(result.text)}</small>${gainsHtml(result)}${steps(result, i)}</div>`;
 
 /** As many as a phone held sideways shows without scrolling; the others come when they are asked for. */
 const IN_SIGHT = 3;
@@ -77,7 +88,8 @@ function unfoldRest(box: HTMLElement, button: Element): void {
 }
 
 /** All that has ended since the lord last had time for it. */
-export function showResults(ui: Ui, results: readonly Result[], where: Whereabouts = ''): void {
+export function showResults(ui: Ui, ended: readonly Result[], where: Whereabouts = ''): void {
+  const results = [...ended].sort((a, b) => (b.weight ?? 0) - (a.weight ?? 0));
   const [first] = results;
   if (!first) return;
   openModal(ui, results.length > 1 ? several(results, where) : card(first));
@@ -86,10 +98,12 @@ export function showResults(ui: Ui, results: readonly Result[], where: Whereabou
   ui.modalBox.classList.add('epres', won ? 'won' : 'lost');
   const unfold = ui.modalBox.querySelector('[data-rest]');
   unfold?.addEventListener('click', () => unfoldRest(ui.modalBox, unfold));
-  for (const button of ui.modalBox.querySelectorAll<HTMLElement>('[data-go]')) {
-    button.addEventListener('click', () => {
-      closeModal(ui);
-      results[Number(button.dataset.go)]?.go?.run();
-    });
+  for (const at of ['go', 'watch'] as const) {
+    for (const button of ui.modalBox.querySelectorAll<HTMLElement>(`[data-${at}]`)) {
+      button.addEventListener('click', () => {
+        closeModal(ui);
+        results[Number(button.dataset[at])]?.[at]?.run();
+      });
+    }
   }
 }
