@@ -1,6 +1,6 @@
 import type { City } from '../core/types/city';
 import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { type Button, partsOf } from '../windows/action';
+import { type Button, costly, partsOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
@@ -13,19 +13,17 @@ export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
 export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameAction>>>;
 
 /** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
-export const command =
-  (name: PlayerOrderName): FrameAction =>
-  (ui, value) => {
+export const command = (name: PlayerOrderName): Button<FrameAction> =>
+  costly((ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
-  };
+  });
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 3;
 
 /** The same for gold that never comes back; `price` says how much it is. */
-export const giving =
-  (name: PlayerOrderName, price: (city: City, value: string) => number): FrameAction =>
-  (ui, value, element) => {
+export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>
+  costly((ui, value, element) => {
     const { s } = ui;
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;
@@ -37,4 +35,4 @@ export const giving =
     }
     if (sure) closeModal(ui);
     ui.order(name, ...nameArgs(name, partsOf(value)));
-  };
+  });

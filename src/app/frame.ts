@@ -12,6 +12,7 @@ import { holdGfxSampling } from '../settings/adapt';
 import { getPerfStats } from '../settings/gfx';
 import { governorSample, watchFrame } from '../settings/governor';
 import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settings/pacer';
+import { lookAtButtons } from '../windows/press';
 import type { Shell } from './context';
 import { contain } from './errors';
 import { tellLabels } from './hud/cover';
@@ -20,7 +21,6 @@ import { lookAtFight, markFight, tellRaid } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { placeSpeakers } from './hud/onscreen';
 import { placeOf, tellLateAlarm } from './hud/scene';
-import { lookAtButtons } from './hud/underfinger';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
@@ -320,7 +320,6 @@ function takeTurn(loop: FrameLoop, now: number, fps: number): void {
   loop.began = performance.now();
   loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
   loop.last = loop.now = now;
-  lookAtButtons(loop.shell.ui.under, now);
   attempt(runTicks, loop);
   takeEvents(loop);
   let drawn = false;
@@ -339,6 +338,7 @@ function runFrame(loop: FrameLoop, now: number): void {
   if (isWaiting(loop)) return;
   const fps = paceFps(now);
   if (takesTurn(loop, now, fps)) takeTurn(loop, now, fps);
+  lookAtButtons(performance.now());
   watchFrame(now);
 }
 

@@ -23,7 +23,6 @@ import { tellAlarm, tellTriumph } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
 import { showToast } from './hud/toast';
-import { UnderFinger } from './hud/underfinger';
 import { Clocks, updateUi } from './hud/update';
 import { type Situation, Voice, wantSlip } from './hud/voice';
 import { SettingsMenu } from './menu/menu';
@@ -56,9 +55,6 @@ const PANEL_EVENTS: ReadonlySet<EventKind> = new Set([
 export class GameUi extends Ui {
   hud!: Record<'tl' | 'lc' | 'tc' | 'tr' | 'bl' | 'br' | 'chat', HTMLElement>;
 
-  /** When the canvas, a closing backdrop or a button that had only just come was last pressed, 0 for never. */
-  eatClick = 0;
-
   // What the parts of the shell keep for themselves
   readonly calm = new CalmMoments();
   readonly castleCard = new CastleCard();
@@ -73,7 +69,6 @@ export class GameUi extends Ui {
   readonly siegeCard = new SiegeCard();
   readonly tale = new RaidTale();
   readonly onScreen = new OnScreen();
-  readonly under = new UnderFinger();
   readonly voice = new Voice();
   /** What the purse held at the last look, how far off pay day was, and the sum that it tells of. */
   readonly purse = { city: null as City | null, held: 0, payday: 0, sum: 0, at: 0 };

@@ -2,7 +2,7 @@ import { t } from '../core/i18n';
 import { type Button, buttonOf } from '../windows/action';
 import { type CoachStep, coachStepTaken } from '../windows/advice/intro';
 import { closeModal } from '../windows/dialogs/frame';
-import type { ActionTable } from './action';
+import type { ActionTable, FrameAction } from './action';
 import { cityActions } from './actions/city';
 import { frameActions } from './actions/frame';
 import { menuActions } from './actions/menu';
@@ -25,6 +25,10 @@ const actions = new Map(
 const SMALL = '(max-width: 899px), (max-height: 560px)';
 
 type Manners = Omit<Button, 'run'>;
+
+/** What is known of a button by its name; nothing while its window is still on the way. */
+export const buttonNamed = (ui: GameUi, name: string): Button | Button<FrameAction> | undefined =>
+  ui.actions.get(name) ?? actions.get(name);
 
 function hide(ui: GameUi, element: Element): void {
   if (!element.classList.contains('show')) return;
@@ -63,7 +67,7 @@ function coachStepOf(name: string, value: string): CoachStep | undefined {
 
 export function routeAction(ui: GameUi, name: string, value: string, element: Element): void {
   const own = ui.actions.get(name);
-  const button = own ?? actions.get(name);
+  const button = buttonNamed(ui, name);
   if (button?.waits && document.body.classList.contains('axon')) {
     closeModal(ui);
     ui.later(() => ui.act(name, value, element));

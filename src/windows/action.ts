@@ -20,6 +20,8 @@ export interface Button<Run = Action> {
 /** What a window's buttons do, by the name that they carry in `data-act`. */
 export type Actions = Readonly<Record<string, Action | Button>>;
 
+export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
+
 export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
   typeof action === 'function' ? { run: action } : action;
 
@@ -32,7 +34,7 @@ export const partsOf = (value: string): (string | number)[] =>
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
   Object.fromEntries(
-    names.map((name) => [name, (value: string) => void ui.order(name, ...nameArgs(name, partsOf(value)))]),
+    names.map((name) => [name, costly((value: string) => void ui.order(name, ...nameArgs(name, partsOf(value))))]),
   );
 
 /** Picks what isn't picked, and lets go of what is. */

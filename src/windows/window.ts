@@ -1,6 +1,7 @@
 import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
+import { pressCounts } from './press';
 import { type ProtoPanel, windowStack } from './proto';
 
 /** What a window of the online modes shows and does. */
@@ -17,6 +18,8 @@ interface WindowContent {
   cards(): boolean;
   html(cards: boolean): string;
   act(action: string, value: string, button: HTMLElement): void;
+  /** Whether that costs something, gives it away, sends out or is for good. */
+  costs(action: string): boolean;
   /** Each second while it is open. */
   tick(): void;
   /** One step back inside it; false when there is none, and the window closes. */
@@ -163,7 +166,7 @@ export class PanelWindow {
     const { at } = this.content;
     const button = (target as Element).closest<HTMLElement>(`[data-${at}]`);
     const action = button?.getAttribute(`data-${at}`);
-    if (!button || !action) return;
+    if (!button || !action || !pressCounts(button, this.content.costs(action))) return;
     if (action === 'close') this.#leave();
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;

@@ -308,75 +308,92 @@ test('after a raid its outcome is told before a waiting dialog opens, and a pati
   expect(seen).toEqual(['banner raid city', 'banner raid won city', 'banner raid won city', 'banner raid won dialog']);
 });
 
+/** `upgrade` costs something and `tab` only shows something; `before` lay there until the button came. */
 test.each([
-  [
-    'a button that came under the finger',
-    '<p style="height:60px"></p>',
-    '<button data-act="pay" data-v="910">+910</button>',
-    0,
-  ],
-  ['one that has another deed now', '<button data-act="shut">Shut</button>', '<button data-act="pay">Pay</button>', 0],
-  [
-    'one that was only drawn anew',
-    '<button data-act="pay">Pay 1</button>',
-    '<b></b><button data-act="pay">Pay 2</button>',
-    1,
-  ],
-  [
-    'a plus whose value goes on',
-    '<button data-act="pay" data-v="1">+</button>',
-    '<button data-act="pay" data-v="2">+</button>',
-    1,
-  ],
-  [
-    'one that a rolling list has brought',
-    '<div style="height:60px;overflow:auto"><p style="height:200px"></p><button data-act="pay">Pay</button><p style="height:200px"></p></div>',
-    'scroll',
-    1,
-  ],
-])('%s takes the presses that were meant for it', async (_what, before, after, early) => {
-  const pressed = await page.evaluate(
-    async ([first, second]) => {
-      const { ui, parts } = window;
-      const deeds: string[] = [];
-      ui.act = (deed) => void deeds.push(deed);
-      const panel = ui.side;
-      panel.style.cssText = 'display:block;position:fixed;inset:60px auto auto 60px;z-index:99';
-      const pass = async (ms: number): Promise<void> => {
-        const end = performance.now() + ms;
-        while (performance.now() < end) {
-          parts.lookAtButtons(ui.under, performance.now());
-          await new Promise((next) => setTimeout(next, 20));
-        }
-      };
-      const press = (): void => {
-        const button = panel.querySelector('[data-act=pay]');
-        const { x = 0, y = 0 } = button?.getBoundingClientRect() ?? {};
-        const at = { bubbles: true, cancelable: true, clientX: x + 5, clientY: y + 5 };
-        button?.dispatchEvent(new PointerEvent('pointerdown', at));
-        button?.dispatchEvent(new PointerEvent('pointerup', at));
-        button?.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
-      };
-      panel.innerHTML = first ?? '';
-      await pass(600);
-      if (second === 'scroll') {
-        panel.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
-        await pass(200);
-        panel.firstElementChild?.scrollTo(0, 200);
-        await pass(200);
-      } else panel.innerHTML = second ?? '';
-      await pass(60);
-      press();
-      const soon = deeds.length;
-      await pass(600);
-      press();
-      panel.innerHTML = '<hr><hr><hr><button data-act="pay" data-v="3">By keyboard</button>';
-      panel.querySelector<HTMLElement>('[data-act=pay]')?.click();
-      return [soon, deeds.length - soon];
-    },
-    [before, after],
-  );
-  expect(pressed).toEqual([early, 2]);
+  ['what only shows something, over another button', 'finishNow', '<button data-act="tab">', [1, 1, 1, 1, 1]],
+  ['what costs something, over bare ground', '', '<button data-act="upgrade">', [1, 1, 1, 1, 1]],
+  ['what costs something, over another button', 'close', '<button data-act="upgrade">', [0, 0, 0, 1, 1]],
+  ['the same button, drawn anew', 'upgrade', '<button data-act="upgrade">', [1, 1, 1, 1, 1]],
+  ['the answer to a question', 'demolish', '<button data-act="demolish" data-sure>', [0, 0, 0, 0, 1]],
+  ['what costs something where he pressed another one', '!finishNow', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
+  ['what costs something where he tapped the ground', '!', '<button data-act="upgrade">', [0, 0, 0, 0, 1]],
+])(
+  'presses 50, 150, 300, 500 and 700 ms after it is seen, at 60 and at 5 pictures a second: %s',
+  async (_, before, button, counted) => {
+    const presses = await page.evaluate(
+      ([first, second]) => {
+        const { ui, parts } = window;
+        let deeds = 0;
+        ui.act = () => void deeds++;
+        const panel = ui.side;
+        const place = 'display:block;position:fixed;left:400px;top:220px;width:120px;height:60px;z-index:99';
+        let now = performance.now();
+        const point = { bubbles: true, cancelable: true, clientX: 430, clientY: 250, detail: 1 };
+        const send = (event: MouseEvent): void => {
+          Object.defineProperty(event, 'timeStamp', { value: now });
+          document.elementFromPoint(430, 250)?.dispatchEvent(event);
+        };
+        const press = (): void => {
+          send(new PointerEvent('pointerdown', point));
+          send(new PointerEvent('pointerup', point));
+          send(new MouseEvent('click', point));
+        };
+        const live = (ms: number, frame: number): void => {
+          for (const end = now + ms; now < end; now += frame) parts.lookAtButtons(now);
+        };
+        const one = (age: number, frame: number): number => {
+          now += 10_000;
+          const act = first?.replace('!', '');
+          panel.style.cssText = act ? place : 'display:none';
+          panel.innerHTML = act ? `<button data-act="${act}" style="width:100%;height:100%">Before 1</button>` : '';
+          live(1000, frame);
+          if (first?.startsWith('!')) press();
+          now += frame;
+          panel.style.cssText = place;
+          panel.innerHTML = `${second?.replace('>', ' style="width:100%;height:100%">')}After 2</button>`;
+          const seen = now;
+          live(age - (age % frame), frame);
+          now = seen + age;
+          deeds = 0;
+          press();
+          return deeds;
+        };
+        return [16, 200].map((frame) => [50, 150, 300, 500, 700].map((age) => one(age, frame)));
+      },
+      [before, button],
+    );
+    expect(presses).toEqual([counted, counted]);
+  },
+);
+
+test('a refused press is seen, and the next one counts', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const deeds: string[] = [];
+    ui.act = (deed) => void deeds.push(deed);
+    ui.side.style.cssText = 'display:block;position:fixed;left:60px;top:60px;z-index:99';
+    const at = { bubbles: true, cancelable: true, clientX: 70, clientY: 70, detail: 1 };
+    const start = performance.now() + 10_000;
+    const press = (ms: number): boolean => {
+      const button = ui.side.querySelector('button');
+      for (const event of [new PointerEvent('pointerdown', at), new MouseEvent('click', at)]) {
+        Object.defineProperty(event, 'timeStamp', { value: start + ms });
+        button?.dispatchEvent(event);
+      }
+      return button?.classList.contains('refused') === true;
+    };
+    ui.side.innerHTML = '<button data-act="close" style="width:99px;height:99px">Close</button>';
+    parts.lookAtButtons(start - 200);
+    ui.side.innerHTML = '<button data-act="upgrade" style="width:99px;height:99px">Pay</button>';
+    parts.lookAtButtons(start);
+    const shaken = [press(10), press(100)];
+    const early = deeds.length;
+    press(450);
+    ui.side.innerHTML = '<button data-act="upgrade" data-v="3">By keyboard</button>';
+    ui.side.querySelector('button')?.click();
+    return [...shaken, early, deeds.length];
+  });
+  expect(seen).toEqual([true, true, 0, 2]);
 });
 
 test('a press for the button of a card that has just folded itself does not fall through to the ground', async () => {
@@ -388,6 +405,7 @@ test('a press for the button of a card that has just folded itself does not fall
     ui.dirty = true;
     ui.update(0.5);
     const { x = 0, y = 0 } = ui.quest.querySelector('.qn .btn')?.getBoundingClientRect() ?? {};
+    window.parts.lookAtButtons(performance.now());
     const press = (): void => {
       ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
     };

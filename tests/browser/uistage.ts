@@ -1,6 +1,5 @@
 import { GameUi } from '../../src/app/gameui';
 import { placeSpeakers } from '../../src/app/hud/onscreen';
-import { lookAtButtons } from '../../src/app/hud/underfinger';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
@@ -8,6 +7,7 @@ import { openModal } from '../../src/windows/dialogs/frame';
 import { showOffline } from '../../src/windows/dialogs/offline';
 import { morphHtml } from '../../src/windows/kit/morph';
 import { LATER_WINDOWS } from '../../src/windows/laterwindows';
+import { lookAtButtons } from '../../src/windows/press';
 import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */

@@ -8,7 +8,7 @@ import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
 import { giftPrice } from '../../game/town/lord';
-import { partsOf } from '../../windows/action';
+import { type Button, costly, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
@@ -48,12 +48,11 @@ function build(ui: GameUi, value: string): void {
 }
 
 /** Uses something up; the dialog it came from shows what is left. */
-const spend =
-  (name: PlayerOrderName): FrameAction =>
-  (ui, value) => {
+const spend = (name: PlayerOrderName): Button<FrameAction> =>
+  costly((ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
     ui.pxModal?.re();
-  };
+  });
 
 function askRetire(ui: GameUi, value: string): void {
   const hero = ui.s.heroes.find((one) => one.id === Number(value));
@@ -100,7 +99,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 /** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
-  build,
+  build: costly(build),
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),
   casFee: (ui, value) => setCasino(ui, 'f', value),
@@ -108,7 +107,7 @@ export const cityActions: ActionTable = {
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
   // The machine stands in the home city; its far end sends for heroes, too.
-  warpSend: (ui, value) => void ui.orderHome('warpSend', { hero: Number(value) }),
+  warpSend: costly((ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
 
   moveStart: {
     leaves: true,

@@ -6,8 +6,10 @@ import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
 import { lairBountyStep } from '../../game/hunt/lairs';
+import { costly } from '../../windows/action';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
+import { musterTime } from '../../windows/war/banners';
 import { type ActionTable, command, giving } from '../action';
 import type { GameUi } from '../gameui';
 import { openWaiting } from '../hud/autodialogs';
@@ -90,8 +92,9 @@ function toggleSiegeCard(ui: GameUi): void {
   if (!ui.siegeCard.sgShut.delete(id)) ui.siegeCard.sgShut.add(id);
 }
 
-/** Seconds that the called heroes wait at the wall: until the attack is there, and a little longer. */
-const musterTime = (ui: GameUi): number => Math.ceil((ui.siege?.left ?? 0) / 1000) + 30;
+/** Calls the heroes to the wall for an attack that comes then, by the server's clock. */
+const muster = (ui: GameUi, arrive: number): void =>
+  void ui.order('muster', { seconds: musterTime(arrive, ui.serverNow()) });
 
 function forgetAnswers(ui: GameUi, id: string): void {
   const ids = id === '*' ? Object.keys(ui.home.evPick ?? {}) : [id];
@@ -163,8 +166,8 @@ export const frameActions: ActionTable = {
     leaves: true,
     run: (ui) => (ui.s === ui.home ? focusMonster(ui, ui.s.turtle?.id) : ui.onCity?.(0, 'turtle')),
   },
-  lairBounty: { stays: true, run: giving('lairBounty', lairBountyStep) },
-  announce: { stays: true, run: command('announce') },
+  lairBounty: { ...giving('lairBounty', lairBountyStep), stays: true },
+  announce: { ...command('announce'), stays: true },
   moveCancel: (ui) => {
     ui.moveFrom = -1;
     ui.cache.clear();
@@ -175,7 +178,7 @@ export const frameActions: ActionTable = {
   tutShort: (ui) => ui.onWelcome?.('short'),
 
   evOpen: toggleEventCard,
-  evChoice: (ui, value, element) => answerEvent(ui, Number(value), element),
+  evChoice: costly((ui, value, element) => answerEvent(ui, Number(value), element)),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
     if (id && ui.order('evPick', { event: id, choice: -1 }))
@@ -184,8 +187,8 @@ export const frameActions: ActionTable = {
   evPickDel: forgetAnswers,
 
   sgOpen: toggleSiegeCard,
-  sgMuster: (ui) => void ui.order('muster', { seconds: musterTime(ui) }),
-  muster: { stays: true, run: command('muster') },
+  sgMuster: (ui) => muster(ui, ui.serverNow() + (ui.siege?.left ?? 0)),
+  muster: { stays: true, run: (ui, value) => muster(ui, Number(value)) },
   musterOff: { stays: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
   raidCall: { stays: true, run: callHunters },
   sgLook: (ui) => ui.onLookGate?.(),
@@ -197,7 +200,7 @@ export const frameActions: ActionTable = {
   },
   rira: showRoad,
 
-  wallFix: { stays: true, run: command('wallFix') },
-  secFix: { stays: true, run: command('secFix') },
+  wallFix: { ...command('wallFix'), stays: true },
+  secFix: { ...command('secFix'), stays: true },
   reloadPage: () => location.reload(),
 };

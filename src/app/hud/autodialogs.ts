@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { closeModal } from '../../windows/dialogs/frame';
+import { refuse } from '../../windows/press';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
@@ -26,30 +27,10 @@ export class CalmMoments {
   holds = 0;
   /** Everything waits for the advisor, who speaks first. */
   unadvised = false;
-  /** When a dialog that opened by itself was first seen; endless until then. */
-  openedAt = Number.NEGATIVE_INFINITY;
-  /** Where a button stood that has gone by itself, and when it went. */
-  gone: DOMRect | null = null;
-  goneAt = Number.NEGATIVE_INFINITY;
 }
 
 /** A press that was on its way when a dialog opened by itself was meant for something else. */
 export const ARM_MS = 400;
-
-export const justOpened = ({ calm }: GameUi): boolean => performance.now() - calm.openedAt < ARM_MS;
-
-/** Nobody has pressed it, and it leaves the screen. */
-export function buttonGoes({ calm }: GameUi, button: Element | null): void {
-  if (!button) return;
-  calm.gone = button.getBoundingClientRect();
-  calm.goneAt = performance.now();
-}
-
-/** A press there was meant for the button, and not for the ground behind it. */
-export function justGone({ calm: { gone, goneAt } }: GameUi, x: number, y: number): boolean {
-  if (!gone || performance.now() - goneAt > ARM_MS) return false;
-  return x >= gone.left && x <= gone.right && y >= gone.top && y <= gone.bottom;
-}
 
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 const BUSY_PAGE = ['axon', 'to-room', 'cine', 'mur-on'] as const;
@@ -87,7 +68,6 @@ export function autoDaily(ui: GameUi): void {
   ui.windows.daily.open();
   if (!ui.modalOpen) return;
   ui.autoModal = { k: ui.pxModal?.k ?? 'daily', re: () => autoDaily(ui) };
-  ui.modalBox.dataset.auto = '1';
 }
 
 /** A siege is near: the dialog goes to the front of the queue and comes back after it. */
@@ -113,30 +93,33 @@ function greetTheDay(ui: GameUi): void {
 
 /** It takes no press before it has been seen for a moment, however long its first picture takes. */
 function openByItself(ui: GameUi, open: () => void, card: AutoDialog | null = null): void {
-  const { calm, modal } = ui;
-  calm.openedAt = Number.POSITIVE_INFINITY;
-  requestAnimationFrame(() =>
-    requestAnimationFrame(() => {
-      calm.openedAt = performance.now();
-      setTimeout(() => {
-        modal.inert = false;
-      }, ARM_MS);
-    }),
-  );
+  const { modal, modalBox } = ui;
+  const arm = (): void => {
+    modal.inert = false;
+  };
+  requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(arm, ARM_MS)));
   open();
   if (!ui.modalOpen) return;
+  modalBox.dataset.auto = '';
   ui.autoModal ??= card;
-  // Until then a press goes to what lies below. What he has asked for himself stays.
-  modal.inert = ui.autoModal !== null;
+  modal.inert = true;
 }
 
-/** The player has begun something while a dialog was only just opening by itself: it returns in a calmer moment. */
-export function giveWay(ui: GameUi): void {
+/**
+ * The player has begun something while a dialog was only just opening by itself: it returns in a calmer moment. What he has
+ * asked for himself stays, and the press is lost to it: then the answer is false.
+ */
+export function giveWay(ui: GameUi): boolean {
   const { modal, autoModal } = ui;
-  if (!modal.inert || !autoModal) return;
+  if (!modal.inert) return true;
+  if (!autoModal) {
+    refuse(ui.modalBox);
+    return false;
+  }
   closeModal(ui);
   autoModal.gaveWay?.();
   ui.autoQ.unshift(autoModal);
+  return true;
 }
 
 /** One more of what is told by a card in a calm moment, with all that has gathered by then. */

@@ -3,7 +3,6 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import type { GameUi } from '../gameui';
-import { buttonGoes } from './autodialogs';
 import { listCosts } from './costs';
 import { renderEventCard } from './eventcard';
 import { cityNotes } from './notes';
@@ -59,7 +58,6 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
   } else ui.alerts.classList.remove('show');
   // Whoever reads an event has that place for himself.
   strip += flagHtml(ui, scene, strip !== '' || ui.eventCard.evOpen !== '');
-  if (!strip.includes('<button')) buttonGoes(ui, ui.banners.querySelector('button'));
   // The same flag over a window makes room for it at once.
   if (!scene.covered) ui.fightMark.over.hidden = true;
   ui.set(ui.banners, strip);

@@ -18,7 +18,6 @@ import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
-import { buttonGoes } from './autodialogs';
 import { onPhone } from './places';
 import { revealed } from './reveal';
 import type { Scene } from './voice';
@@ -224,7 +223,6 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   const pill = state.quiet && !state.peek;
   const open = hx ? state.questOpen && !state.quiet : !state.questMin;
   const compact = !hx && state.questMin;
-  if (pill) buttonGoes(ui, quest.querySelector('.qn .btn'));
   quest.classList.toggle('hxp', pill);
   quest.classList.toggle('hxo', hx && open);
   quest.classList.toggle('min', compact);

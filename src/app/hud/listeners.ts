@@ -1,25 +1,19 @@
 import { t } from '../../core/i18n';
 import { onAutoSaver, onQualityChange, onUltraDropped, setAdapt } from '../../settings/gfx';
 import { dismissModal } from '../../windows/dialogs/frame';
+import { noteClick, notePress, noteScroll, pressCounts, spendPress, wasForButton } from '../../windows/press';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
-import { giveWay, justGone, justOpened } from './autodialogs';
+import { buttonNamed } from '../router';
+import { giveWay } from './autodialogs';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
-import { cameUnder, noteScroll } from './underfinger';
-
-/** The click that follows a press on the city belongs to what was there then, not to what opened under the finger. */
-const GHOST_MS = 1000;
 
 const early: AddEventListenerOptions = { capture: true, passive: true };
 const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
 
-function guardGhostClick(ui: GameUi, event: MouseEvent): void {
-  // Keys and scripts click without a pointer: their clicks carry no count.
-  if (!ui.eatClick || event.detail === 0 || isCanvas(event.target)) return;
-  const late = performance.now() - ui.eatClick > GHOST_MS;
-  ui.eatClick = 0;
-  if (late) return;
+function dropStrayClick(event: MouseEvent): void {
+  if (noteClick(event)) return;
   event.stopImmediatePropagation();
   event.preventDefault();
 }
@@ -27,7 +21,8 @@ function guardGhostClick(ui: GameUi, event: MouseEvent): void {
 function actOnClick(ui: GameUi, event: MouseEvent): void {
   const button = event.target instanceof Element && event.target.closest<HTMLElement>('[data-act]');
   if (!button || button.matches(':disabled')) return;
-  ui.act(button.dataset.act ?? '', button.dataset.v ?? '', button);
+  const { act: name = '', v: value = '' } = button.dataset;
+  if (pressCounts(button, buttonNamed(ui, name)?.costs)) ui.act(name, value, button);
 }
 
 /** A press beside a window closes it. */
@@ -37,17 +32,11 @@ function closeFromBackdrop(ui: GameUi): void {
       if (event.target !== element) return;
       if (element === ui.modal && element.dataset.lock) return;
       close();
-      ui.eatClick = performance.now();
+      spendPress();
     });
   backdrop(ui.modal, () => dismissModal(ui));
   backdrop(ui.left, () => ui.closeLeft());
   backdrop(ui.menu, () => toggleMenu(ui, false));
-}
-
-function guardFreshButtons(ui: GameUi): void {
-  for (const kind of ['pointerdown', 'click'] as const) {
-    ui.modal.addEventListener(kind, (event) => justOpened(ui) && event.stopImmediatePropagation(), { capture: true });
-  }
 }
 
 /** Drop-downs close by a press anywhere but on themselves and on their button. */
@@ -91,14 +80,14 @@ export function listenToPlayer(ui: GameUi): void {
   addEventListener(
     'pointerdown',
     (event) => {
-      giveWay(ui);
-      if (isCanvas(event.target) && justGone(ui, event.clientX, event.clientY)) event.stopImmediatePropagation();
-      ui.eatClick = isCanvas(event.target) || cameUnder(ui.under, event) ? performance.now() : 0;
+      const taken = giveWay(ui) && !(isCanvas(event.target) && wasForButton(event));
+      notePress(event);
+      if (!taken) event.stopImmediatePropagation();
       closeDropDowns(ui, event.target);
     },
     early,
   );
-  addEventListener('click', (event) => guardGhostClick(ui, event), { capture: true });
+  addEventListener('click', dropStrayClick, { capture: true });
   // A press that becomes a scroll ends with a cancel.
   for (const end of ['pointerup', 'pointercancel'] as const) {
     addEventListener(end, () => {
@@ -111,7 +100,7 @@ export function listenToPlayer(ui: GameUi): void {
     });
   }
   for (const kind of ['wheel', 'touchmove', 'scroll'] as const) {
-    addEventListener(kind, (event) => isCanvas(event.target) || noteScroll(ui.under, event), early);
+    addEventListener(kind, (event) => isCanvas(event.target) || noteScroll(event), early);
   }
   for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
     addEventListener(
@@ -129,7 +118,6 @@ export function listenToPlayer(ui: GameUi): void {
   });
   ui.root.addEventListener('click', (event) => actOnClick(ui, event));
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
-  guardFreshButtons(ui);
   closeFromBackdrop(ui);
   followMenuDrag(ui);
   tipsByTouch();

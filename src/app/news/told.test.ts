@@ -83,7 +83,7 @@ vi.mock('../hud/minimap', () => ({
   },
 }));
 vi.mock('../hud/onscreen', () => ({ placeSpeakers: () => false }));
-vi.mock('../hud/underfinger', () => ({ lookAtButtons() {}, UnderFinger: class {} }));
+vi.mock('../../windows/press', async (original) => ({ ...(await original<object>()), lookAtButtons() {} }));
 vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
 vi.mock('../turns', () => ({ takesTurn: () => true }));
 vi.mock('./siege', () => ({ siegeTension: () => null }));

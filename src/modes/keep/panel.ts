@@ -2,6 +2,7 @@ import { type KeepId, keepZoneCount } from '../../core/tables/keep';
 import { writeFlag } from '../../settings/store';
 import { parseKeepZone } from '../../windows/keep/keeplabels';
 import { morphHtml } from '../../windows/kit/morph';
+import { pressCounts } from '../../windows/press';
 import { focusZone, leaveZone } from './fight';
 import { type KeepLiveView, onPhone, PANEL_SETTING, sceneOf, sfx } from './view';
 
@@ -127,7 +128,9 @@ export function tapPanel(view: KeepLiveView, target: Element): void {
     return;
   }
   const button = target.closest<HTMLButtonElement>('[data-y]');
-  if (button && !button.disabled) act(view, button.dataset.y ?? '', button.dataset.v ?? '');
+  if (!button || button.disabled) return;
+  const { y: action = '', v: value = '' } = button.dataset;
+  if (pressCounts(button, view.cfg.panel?.costs(action))) act(view, action, value);
 }
 
 export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {

@@ -35,6 +35,7 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
+  costs(action: string): boolean;
   mayGuard(keep: KeepId): boolean;
   mayAttack(keep: KeepId): boolean;
   drafting(): boolean;

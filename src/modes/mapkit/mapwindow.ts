@@ -4,12 +4,11 @@ import { t } from '../../core/i18n';
 import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
 import { morphHtml } from '../../windows/kit/morph';
 import type { PlanColour } from '../../windows/kit/plancard';
+import { pressCounts, refuse } from '../../windows/press';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
 const ZOOM_STEP = 1.5;
-/** The answer often lies under the finger that asked, or the map does where the card was higher: a double tap says nothing yet. */
-const SECOND_PRESS_MS = 600;
 
 /** A button of a map's frame; its text is markup, its title a key. */
 export const mapButton = (action: string, text: string, title = '', value = '', cls = ''): string =>
@@ -23,11 +22,13 @@ interface MapQuestion {
   readonly yes: string;
   /** Of the button that agrees: the one that asked for it has the same. */
   readonly colour?: PlanColour;
+  /** It is for good: the map takes no tap until it is answered. */
+  readonly firm?: true;
   run(): void;
 }
 
 const questionHtml = ({ act, text, yes, colour = 'gold' }: MapQuestion): string =>
-  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}">${yes}</button></div>`;
+  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn ${colour}" data-w="${act}" data-sure>${yes}</button></div>`;
 
 /**
  * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its
@@ -56,7 +57,6 @@ export abstract class MapWindow {
   cardDown = false;
   question: MapQuestion | null = null;
 
-  #askedAt = 0;
   /** How far the card was scrolled when the question took its place. */
   #scrolled = 0;
   #raf = 0;
@@ -87,6 +87,8 @@ export abstract class MapWindow {
   abstract zoomAt(at: Point, scale: number): void;
   abstract tap(at: Point): void;
   abstract press(action: string, value: string): void;
+  /** The button costs something, sends out or is for good. */
+  abstract costs(action: string): boolean;
   /** Shows the card of what is selected now. */
   abstract render(): void;
 
@@ -99,7 +101,8 @@ export abstract class MapWindow {
       const pressed = (target as Element).closest<HTMLElement>('[data-w]');
       if (!pressed || pressed.matches(':disabled')) return;
       this.cardDown = false;
-      this.#press(pressed.dataset['w'] ?? '', pressed.dataset['v'] ?? '');
+      const { w: action = '', v: value = '' } = pressed.dataset;
+      if (pressCounts(pressed, this.costs(action))) this.#press(action, value);
     });
     bindGestures(this);
     addEventListener('pointerup', this.#release);
@@ -132,10 +135,9 @@ export abstract class MapWindow {
     this.dirty = true;
   }
 
-  /** The question takes the card's place; any other press or tap takes it back. */
+  /** The question takes the card's place; any other press takes it back, and so does a tap, unless it is for good. */
   ask(question: MapQuestion): void {
     this.question = question;
-    this.#askedAt = performance.now();
     this.#scrolled = this.card.scrollTop;
     this.redraw();
   }
@@ -150,18 +152,16 @@ export abstract class MapWindow {
     return question;
   }
 
-  get #justAsked(): boolean {
-    return this.question !== null && performance.now() - this.#askedAt < SECOND_PRESS_MS;
-  }
-
   touch(at: Point): void {
-    if (this.#justAsked) return;
+    if (this.question?.firm) {
+      refuse(this.card);
+      return;
+    }
     this.#answered();
     this.tap(at);
   }
 
   #press(action: string, value: string): void {
-    if (this.question?.act === action && this.#justAsked) return;
     const question = action === 'in' || action === 'out' ? null : this.#answered();
     if (question?.act === action) question.run();
     else if (action === 'close') this.close();

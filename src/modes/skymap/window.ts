@@ -305,6 +305,7 @@ export class SkyMapWindow extends MapWindow {
         (place.doubt ? `<p class="warn">${place.doubt}</p>` : '') +
         t('sky.place.ask', { isle: `<b>${isle ? isleName(isle.id) : ''}</b>`, cost: `💰 ${place.cost}` }),
       yes: t('sky.place.here'),
+      firm: true,
       run: () => void this.#found(cand, place),
     });
   }
@@ -319,6 +320,11 @@ export class SkyMapWindow extends MapWindow {
     this.render();
     // Somebody else may have settled there meanwhile.
     this.#load();
+  }
+
+  /** Its only order is asked about first. */
+  costs(): boolean {
+    return false;
   }
 
   press(action: string): void {

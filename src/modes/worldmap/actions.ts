@@ -8,6 +8,7 @@ import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
 import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
+import { type Button, buttonOf, costly } from '../../windows/action';
 import { warErrText } from '../../windows/kit/labels';
 import { refusalText } from '../../windows/kit/refusals';
 import { askMarch, bestTeam, type MarchMode, squadOf, startCompose } from './compose';
@@ -19,9 +20,8 @@ import type { WorldMapWindow } from './window';
 /** What the buttons of the map do. Their values come as text. */
 
 type Action = (map: WorldMapWindow, value: string) => void;
+type ActionTable = Readonly<Record<string, Action | Button<Action>>>;
 
-/** A suggested site can't be founded by the tap that asked for it. */
-const SUGGEST_MS = 600;
 /** Other places that are looked at before a new lord is sent to a hard one. */
 const SUGGEST_TRIES = 40;
 /** Units of the map from a boss's lair to a city that doesn't live in its shadow. */
@@ -156,7 +156,6 @@ function suggestSite(map: WorldMapWindow): void {
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;
-    map.candAt = performance.now();
     map.sel = null;
     map.lookAt(site);
   } else map.render();
@@ -164,12 +163,13 @@ function suggestSite(map: WorldMapWindow): void {
 
 function askFounding(map: WorldMapWindow): void {
   const { cand } = map;
-  if (!cand || map.busy || performance.now() - map.candAt < SUGGEST_MS) return;
+  if (!cand || map.busy) return;
   const region = regionList()[regionAt(cand.x, cand.y)]?.name ?? '';
   map.ask({
     act: 'here',
     text: t('world.place.ask', { region: `<b>${region}</b>` }),
     yes: t('world.place.here'),
+    firm: true,
     run: () => void found(map, cand),
   });
 }
@@ -207,9 +207,9 @@ const caravan =
   (map, value) =>
     startCompose(map, { to: 0, mode, car: Number(value) });
 
-const NEEDS_VALUE: Readonly<Record<string, Action>> = {
+const NEEDS_VALUE: ActionTable = {
   hurry: (map, key) => map.opts.war?.onHurry(key),
-  recall: (map, id) => recall(map, Number(id)),
+  recall: costly((map, id) => recall(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),
   realm: (map, value) => {
     const w = Number(value) === 1 ? 1 : 0;
@@ -222,8 +222,8 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
     if (rival) map.opts.track('rival_go', { win: rival.win, d: rival.d });
     focusCity(map, Number(id));
   },
-  tesBuild: improve,
-  tesRazeOk: (map, tile) => improve(map, `${tile}:`),
+  tesBuild: costly(improve),
+  tesRazeOk: costly((map, tile) => improve(map, `${tile}:`)),
   tesRaze: (map, tile) => {
     map.tesAsk = Number(tile);
     map.render();
@@ -246,25 +246,25 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
     map.selFin = Number(tier);
     map.render();
   },
-  scout: (map, id) => {
+  scout: costly((map, id) => {
     order(
       map,
       () => call('sendScout', { to: Number(id) }),
       () => map.opts.track('scout'),
     );
-  },
+  }),
   shield: askShield,
   dm: (map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.ally?.onDm(city.id, city.name);
   },
-  invite: (map, id) => invite(map, Number(id)),
+  invite: costly((map, id) => invite(map, Number(id))),
   allyProf: (map, id) => map.opts.ally?.onProfile(Number(id)),
-  friend: (map, id) => {
+  friend: costly((map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.friends?.add(city.id, city.name);
-  },
-  like: (map, id) => map.opts.friends?.like(Number(id)),
+  }),
+  like: costly((map, id) => map.opts.friends?.like(Number(id))),
 
   mode: (map, mode) =>
     recompose(map, (draft) => {
@@ -298,7 +298,7 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
   },
 };
 
-const PLAIN: Readonly<Record<string, Action>> = {
+const PLAIN: ActionTable = {
   sky: (map) => {
     map.close();
     map.opts.onSky?.();
@@ -348,11 +348,17 @@ const PLAIN: Readonly<Record<string, Action>> = {
     map.compose = null;
     map.render();
   },
-  send: askMarch,
+  send: costly(askMarch),
   reports: (map) => map.opts.war?.onReports(),
 };
 
+function buttonNamed(name: string): Button<Action> | undefined {
+  const action = [PLAIN, NEEDS_VALUE].find((table) => Object.hasOwn(table, name))?.[name];
+  return action && buttonOf(action);
+}
+
+export const costs = (name: string): boolean => buttonNamed(name)?.costs === true;
+
 export function act(map: WorldMapWindow, name: string, value: string): void {
-  if (Object.hasOwn(PLAIN, name)) PLAIN[name]?.(map, value);
-  else if (value && Object.hasOwn(NEEDS_VALUE, name)) NEEDS_VALUE[name]?.(map, value);
+  if (value || Object.hasOwn(PLAIN, name)) buttonNamed(name)?.run(map, value);
 }

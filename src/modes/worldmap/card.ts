@@ -91,7 +91,7 @@ function placeCard(map: WorldMapWindow): string {
   }
   const off = (when: boolean): string => (when ? ' disabled' : '');
   return `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>
-    <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
+    <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here" data-v="${cand ? `${cand.x}:${cand.y}` : ''}" data-sure${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
 }
 
 // Rivals

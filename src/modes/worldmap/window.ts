@@ -12,7 +12,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import type { ImprovementMark } from '../mapkit/symbols';
-import { act, settled } from './actions';
+import { act, costs, settled } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { dropBusy, type MarchCompose, type MarchTarget, startCompose } from './compose';
@@ -121,7 +121,6 @@ export class WorldMapWindow extends MapWindow {
 
   // Choosing a site
   cand: { readonly x: number; readonly y: number } | null = null;
-  candAt = 0;
   errMsg = '';
 
   // View
@@ -166,6 +165,7 @@ export class WorldMapWindow extends MapWindow {
     this.cy = MAP_H / 2;
     this.lens = opts.place ? 'pol' : readLens();
     this.showLens();
+    if (opts.place) this.el.classList.add('founding');
     this.start();
     this.#unwatch = watchBase(this.#sharper);
     this.#sharper();
@@ -268,6 +268,9 @@ export class WorldMapWindow extends MapWindow {
   }
   press(action: string, value: string): void {
     act(this, action, value);
+  }
+  costs(action: string): boolean {
+    return costs(action);
   }
   tap(at: Point): void {
     tap(this, at);

@@ -8,9 +8,8 @@ import type { AllianceWindow } from './window';
 
 type Act = (win: AllianceWindow, value: string, button: HTMLElement) => unknown;
 
-/** These harm somebody, and want a second press that isn't part of the first. */
+/** These harm somebody, and want a second press. */
 const DANGEROUS = new Set(['kick', 'lead', 'leave', 'disband']);
-const SECOND_PRESS_MS = 600;
 
 const input = ({ win }: AllianceWindow, name: string): HTMLInputElement | null =>
   win.box.querySelector(`[name=${name}]`);
@@ -77,12 +76,32 @@ const LOOKS: Readonly<Record<string, Act>> = {
   profClose: ({ card }) => card.close(),
 };
 
-const ORDERS: Readonly<Record<string, Act>> = {
+/** The same for what leads elsewhere or asks anew, but one at a time. */
+const ERRANDS: Readonly<Record<string, Act>> = {
   refresh(win) {
     win.chosen.list = null;
     win.render();
     return win.loadList();
   },
+  huntView({ chosen }, view) {
+    chosen.huntView = view === 'shop' ? 'shop' : 'hunt';
+  },
+  abyPick({ chosen }, open) {
+    chosen.abyPick = open === '1';
+  },
+  dm(win, id, { dataset }) {
+    win.card.close();
+    win.host.dm(Number(id), dataset['n'] ?? '?');
+  },
+  help: outside(({ host }, city) => host.map(Number(city), 'help')),
+  map: outside(({ host }, city) => host.map(Number(city))),
+  car: outside(({ host }, id, { dataset }) => host.caravan?.(Number(id), dataset['n'] ?? '?')),
+  joinRally: outside(({ host }, rally) => host.joinRally(Number(rally))),
+  boss: outside(({ host }, tier) => host.boss(Number(tier))),
+  pvp: outside(({ host }) => host.pvp()),
+};
+
+const ORDERS: Readonly<Record<string, Act>> = {
   found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),
   apply: (win, ally) => win.run(() => win.host.op('apply', { ally: Number(ally) }), t('ally.toast.applied')),
   ...{ unapply: aboutAlly('unapply'), join: aboutAlly('join'), decline: aboutAlly('decline') },
@@ -108,54 +127,31 @@ const ORDERS: Readonly<Record<string, Act>> = {
   feud: (win) => win.run(() => win.host.op('feud', {})),
   hearth: (win, kind) => win.run(() => win.host.coins('hearth', { kind }), t('hearth.toast.lit'), huntErrText),
   akBuy: (win, item) => win.run(() => win.host.coins('buy', { item }), t('akce.toast.bought'), huntErrText),
-  huntView({ chosen }, view) {
-    chosen.huntView = view === 'shop' ? 'shop' : 'hunt';
-  },
   huntSave(win) {
     const times = [field(win, 'hs0'), field(win, 'hs1')].filter((time) => time !== '').map(Number);
     return win.run(() => win.host.huntTimes(times), t('hunt.toast.saved'), huntErrText);
-  },
-  abyPick({ chosen }, open) {
-    chosen.abyPick = open === '1';
   },
   abyGo(win, pid) {
     win.chosen.abyPick = false;
     return win.run(() => win.host.abyss({ pid: Number(pid) }), t('aby.toast.sent'), abyssErrText);
   },
   recall: (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled')),
-
-  dm(win, id, { dataset }) {
-    win.card.close();
-    win.host.dm(Number(id), dataset['n'] ?? '?');
-  },
-  help: outside(({ host }, city) => host.map(Number(city), 'help')),
-  map: outside(({ host }, city) => host.map(Number(city))),
-  car: outside(({ host }, id, { dataset }) => host.caravan?.(Number(id), dataset['n'] ?? '?')),
-  joinRally: outside(({ host }, rally) => host.joinRally(Number(rally))),
-  boss: outside(({ host }, tier) => host.boss(Number(tier))),
-  pvp: outside(({ host }) => host.pvp()),
 };
+
+export const costsAlly = (action: string): boolean => Object.hasOwn(ORDERS, action);
 
 /** The first press of a dangerous button only arms it; any other button takes the threat back. */
 function holdsBack(win: AllianceWindow, action: string, value: string): boolean {
   const { chosen } = win;
   const name = `${action}:${value}`;
-  const now = performance.now();
-  if (DANGEROUS.has(action)) {
-    if (chosen.armed !== name) {
-      chosen.armed = name;
-      win.armedAt = now;
-      return true;
-    }
-    if (now - win.armedAt < SECOND_PRESS_MS) return true;
-  }
-  chosen.armed = '';
-  return false;
+  const asks = DANGEROUS.has(action) && chosen.armed !== name;
+  chosen.armed = asks ? name : '';
+  return asks;
 }
 
 export async function actAlly(win: AllianceWindow, action: string, value: string, button: HTMLElement): Promise<void> {
   const looks = Object.hasOwn(LOOKS, action) ? LOOKS[action] : undefined;
-  const act = looks ?? (Object.hasOwn(ORDERS, action) ? ORDERS[action] : undefined);
+  const act = looks ?? [ERRANDS, ORDERS].find((table) => Object.hasOwn(table, action))?.[action];
   if (!act || (win.chosen.busy && !looks)) return;
   if (!holdsBack(win, action, value)) await act(win, value, button);
   win.render();

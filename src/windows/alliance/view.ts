@@ -6,6 +6,7 @@ import type { City } from '../../core/types/city';
 import type { AllianceMember, AllianceProfile, AllianceState, AllianceSummary } from '../../net/records/alliance';
 import type { WarState } from '../../net/records/war';
 import {
+  asks,
   type ButtonOptions,
   cxDesc,
   cxHead,
@@ -82,14 +83,14 @@ const moreOf = (more: AllyButtonOptions['more'] = {}): string =>
 
 function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: AllyButtonOptions): string {
   const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${moreOf(o.more)}${title}${o.dis || v.busy ? ' disabled' : ''}>${label}</button>`;
+  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${asks(o.sure)}${moreOf(o.more)}${title}${o.dis || v.busy ? ' disabled' : ''}>${label}</button>`;
 }
 
 /** With words on it. */
 export function btn(v: Pressed, action: string, value: Value, label: string, o: AllyButtonOptions = {}): string {
   const armed = isArmed(v, action, value);
   const cls = `btn sm ${armed ? 'red' : (o.cls ?? '')}`.trim();
-  return button(v, cls, action, value, armed ? sureLabel(t('ally.sure'), label) : label, o);
+  return button(v, cls, action, value, armed ? sureLabel(t('ally.sure'), label) : label, { ...o, sure: armed });
 }
 
 /** With no more than a sign; what it does stands in its title. */
@@ -103,7 +104,11 @@ export function signBtn(
 ): string {
   const armed = isArmed(v, action, value);
   const cls = `${v.cards ? 'cxib' : 'btn sm'} ${armed ? 'red' : (o.cls ?? '')}`.trim();
-  return button(v, cls, action, value, armed ? '❓' : icon, { ...o, title: armed ? t('ally.sure') : title });
+  return button(v, cls, action, value, armed ? '❓' : icon, {
+    ...o,
+    sure: armed,
+    title: armed ? t('ally.sure') : title,
+  });
 }
 
 /** A big one with a sign and a word. */
@@ -119,7 +124,7 @@ export function tileBtn(
   if (!v.cards) return btn(v, action, value, `${icon} ${caption}${tag === '' ? '' : ` · ${tag}`}`, o);
   const armed = isArmed(v, action, value);
   const cls = armed ? 'red' : (o.cls ?? '');
-  const look = { at: 'y', cls, tag, dis: o.dis === true || v.busy };
+  const look = { at: 'y', cls, tag, sure: armed, dis: o.dis === true || v.busy };
   return cxIconButton(action, value, armed ? '❓' : icon, armed ? t('ally.sure') : caption, o.title ?? '', look);
 }
 

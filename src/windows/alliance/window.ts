@@ -18,7 +18,7 @@ import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
 import { joinFault } from '../war/war';
 import { PanelWindow } from '../window';
-import { actAlly } from './acts';
+import { actAlly, costsAlly } from './acts';
 import { allyErrText } from './errors';
 import { memberHtml } from './frame';
 import { offersFounding, outsideHtml } from './outside';
@@ -67,8 +67,6 @@ export class AllianceWindow {
     ...{ tab: 'info', huntView: 'hunt', abyPick: false, editing: null, list: null, listErr: false },
     ...{ busy: false, armed: '', open: 0, offered: false },
   };
-  /** When a button was armed. */
-  armedAt = 0;
   readonly win: PanelWindow;
   readonly card: PanelWindow;
   #profile: { readonly id: number; shown: ShownProfile } | null = null;
@@ -76,7 +74,7 @@ export class AllianceWindow {
   #told: AllianceState | null = null;
 
   constructor(readonly host: AllianceHost) {
-    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), tick: () => {} } as const;
+    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), costs: costsAlly, tick: () => {} } as const;
     this.win = new PanelWindow({
       ...shared,
       id: 'allywin',

@@ -4,6 +4,6 @@ import { fmtNum, t } from '../../core/i18n';
 /** Asks before much of the treasury is given away: `act` and `value` are those of the button that was pressed. */
 export function givingHtml(gold: number, treasury: number, act: string, value: string): string {
   const text = t('ui.giving.text', { n: fmtNum(gold), all: fmtNum(Math.floor(treasury)) });
-  const give = `<button class="btn gold" data-act="${act}" data-v="${esc(value)}" data-sure="1">${t('ui.giving.confirm', { n: fmtNum(gold) })}</button>`;
+  const give = `<button class="btn gold" data-act="${act}" data-v="${esc(value)}" data-sure>${t('ui.giving.confirm', { n: fmtNum(gold) })}</button>`;
   return `<h2>${t('ui.giving.title')}</h2><p>${text}</p><div class="acts"><button class="btn" data-act="closeModal">${t('ui.move.cancel')}</button>${give}</div>`;
 }

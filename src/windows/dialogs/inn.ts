@@ -6,7 +6,7 @@ import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import type { Hero } from '../../core/types/hero';
 import { housingFullText, innGiftPrice } from '../../game/town/inn';
-import type { Actions } from '../action';
+import { type Actions, costly } from '../action';
 import { barHtml, cxHead, nameBadges } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -80,8 +80,8 @@ export class InnWindow implements UiWindow {
     this.actions = {
       innOpen: { waits: true, run: () => this.win.open() },
       innOk: (value) => letIn(value, false),
-      innGift: (value) => letIn(value, true),
-      innNo: (value) => order('innNo', value),
+      innGift: costly((value) => letIn(value, true)),
+      innNo: costly((value) => order('innNo', value)),
       innBack: (value) => order('innBack', value),
       innAll: () => {
         for (const guest of [...(ui.home.innQ ?? [])])

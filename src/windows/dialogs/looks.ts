@@ -32,7 +32,7 @@ import { wondersOpen } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { CUBE_MEDAL_SHOP } from '../../game/cube/record';
 import { ACHIEVEMENTS } from '../../game/goals/achievements';
-import { type Actions, partsOf } from '../action';
+import { type Actions, costly, partsOf } from '../action';
 import { achTierLabel } from '../kit/kit';
 import { button } from '../selection/parts';
 import { monthName } from '../token/format';
@@ -248,7 +248,9 @@ export class LooksWindow implements UiWindow {
         const [slot, id] = partsOf(value);
         this.#wear('cos.toast.pick', String(id), ui.order('cosmSel', { slot: String(slot), id: String(id) }));
       },
-      cosGold: (value) => this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value }), wearOffer(ui, value)),
+      cosGold: costly((value) =>
+        this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value }), wearOffer(ui, value)),
+      ),
     };
   }
 

@@ -17,5 +17,5 @@ export function retireHtml(city: City, hero: Hero): string {
     ...(teaches ? [t('ui.retire.mentor')] : []),
     t('ui.retire.leaves'),
   ];
-  return `<h2>${t('ui.retire.title')}</h2><p>${t('ui.retire.intro', about)}</p><div class="story">${gains.map((line) => `<p>${line}</p>`).join('')}</div><div class="acts"><button class="btn gold" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn" data-act="retire" data-v="${hero.id}">${t('ui.retire.confirm')}</button></div>`;
+  return `<h2>${t('ui.retire.title')}</h2><p>${t('ui.retire.intro', about)}</p><div class="story">${gains.map((line) => `<p>${line}</p>`).join('')}</div><div class="acts"><button class="btn gold" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn" data-act="retire" data-v="${hero.id}" data-sure>${t('ui.retire.confirm')}</button></div>`;
 }

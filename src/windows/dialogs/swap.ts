@@ -12,5 +12,5 @@ export function swapHtml(city: City, from: number, to: number): string {
     return `<p>${name} <b class="goldc">💰${fmtNum(moveCost(city, plot))}</b></p>`;
   });
   const cost = fmtNum(moveCost(city, from) + moveCost(city, to));
-  return `<h2>${t('ui.swap.title')}</h2><p>${t('ui.swap.intro')}</p><div class="story">${rows.join('')}</div><div class="acts"><button class="btn" data-act="closeModal">${t('ui.move.cancel')}</button><button class="btn gold" data-act="swap" data-v="${from}:${to}">${t('ui.swap.confirm', { cost })}</button></div>`;
+  return `<h2>${t('ui.swap.title')}</h2><p>${t('ui.swap.intro')}</p><div class="story">${rows.join('')}</div><div class="acts"><button class="btn" data-act="closeModal">${t('ui.move.cancel')}</button><button class="btn gold" data-act="swap" data-v="${from}:${to}" data-sure>${t('ui.swap.confirm', { cost })}</button></div>`;
 }

@@ -56,6 +56,7 @@ export class GemWindow {
       cards: () => protoOn('gems'),
       html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
       act: (action, value) => this.#act(action, value),
+      costs: (action) => action === 'yes' || action === 'hurry',
       tick: () => {},
       closed: () => {
         this.pend = null;

@@ -4,6 +4,7 @@ import { DELVE, isKeepFocus, KEEP_UPGRADES, type KeepId } from '../../core/table
 import { isPvpTactic } from '../../game/online/pvp';
 import { call } from '../../net/api';
 import type { KeepOverview } from '../../net/records/keep';
+import { type Button, costly } from '../action';
 import { type KeepDraft, lockedGuards, OPENINGS, pickHero, pickStrongest, splitCode, turnToZone } from './draft';
 import { parseKeepZone } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -124,7 +125,7 @@ async function unfoldTapes(war: KeepWarPanel): Promise<void> {
   war.render();
 }
 
-export const KEEP_ACTIONS: Readonly<Record<string, Act>> = {
+export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   ...Object.fromEntries(Object.entries(OPENINGS).map(([action, open]) => [action, opening(open)])),
 
   khow(war) {
@@ -159,36 +160,36 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act>> = {
   kauto: edit((draft, _, info, war) => pickStrongest(war, info, draft)),
   kclear: edit((draft, _, info) => ({ ...draft, ids: lockedGuards(info, draft) })),
   kcancel: (war) => war.cancel(),
-  ksend: send,
+  ksend: costly(send),
 
-  katoff: (war, value) => war.order('atkOff', { keep: keepOf(value) }, t('keep.toast.saved')),
-  kunjoin: (war) => war.order('unjoin', {}, t('keep.toast.unjoined')),
-  koil: (war, value) => war.order('oil', gateCode(value), t('keep.toast.oil')),
-  kfix: (war, value) => war.order('repair', gateCode(value), t('keep.toast.repair')),
-  kpact: pact('pact'),
-  kpactok: pact('pactOk'),
-  kpactno: pact('pactNo'),
-  kupg(war, value) {
+  katoff: costly((war, value) => war.order('atkOff', { keep: keepOf(value) }, t('keep.toast.saved'))),
+  kunjoin: costly((war) => war.order('unjoin', {}, t('keep.toast.unjoined'))),
+  koil: costly((war, value) => war.order('oil', gateCode(value), t('keep.toast.oil'))),
+  kfix: costly((war, value) => war.order('repair', gateCode(value), t('keep.toast.repair'))),
+  kpact: costly(pact('pact')),
+  kpactok: costly(pact('pactOk')),
+  kpactno: costly(pact('pactNo')),
+  kupg: costly((war, value) => {
     const { keep, z } = splitCode(Number(value));
     const kind = KEEP_UPGRADES[z];
     return kind && war.order('upg', { keep, kind }, t('keep.toast.upg'));
-  },
-  kdecree: proclaim('decree', 'kd'),
-  knick: proclaim('nick', 'kn'),
-  kungd(war, value) {
+  }),
+  kdecree: costly(proclaim('decree', 'kd')),
+  knick: costly(proclaim('nick', 'kn')),
+  kungd: costly((war, value) => {
     const { keep, z } = parseKeepZone(value);
     return war.order('unguard', { keep, ...(z !== null && { zone: z }) }, t('keep.toast.unguard'));
-  },
-  krecall: (war, id) => war.order('recall', { id: Number(id) }, t('keep.toast.recall')),
-  kraid: (war, id) => fight(war, war.order('raid', { id: Number(id) }, t('keep.toast.raid'))),
-  kdelvequit: (war, id) => war.order('delveEnd', { id: Number(id), inp: [] }, t('keep.toast.delveQuit')),
+  }),
+  krecall: costly((war, id) => war.order('recall', { id: Number(id) }, t('keep.toast.recall'))),
+  kraid: costly((war, id) => fight(war, war.order('raid', { id: Number(id) }, t('keep.toast.raid')))),
+  kdelvequit: costly((war, id) => war.order('delveEnd', { id: Number(id), inp: [] }, t('keep.toast.delveQuit'))),
 
-  kdig: (war, wage) => postNotice(war, Number(wage)),
-  kdigoff: (war) => postNotice(war, null),
-  async kdlim(war, value) {
+  kdig: costly((war, wage) => postNotice(war, Number(wage))),
+  kdigoff: costly((war) => postNotice(war, null)),
+  kdlim: costly(async (war, value) => {
     const [keep = 0, user = 0, n = 0] = value.split(':').map(Number);
     if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'))) war.refresh();
-  },
+  }),
 
   kwatch: (war, id) => war.doors.onWave(Number(id)),
   klive(war, value) {

@@ -6,6 +6,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { keepWarWindow } from '../../core/tables/keep';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
+import { buttonOf } from '../action';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
 import { keepZoneName } from './keeplabels';
@@ -36,8 +37,10 @@ function panel(info: KeepOverview) {
   }));
   const order = vi.fn(async () => ({}));
   const war = { info, realm, draft: null as KeepDraft | null, order, now: () => 0, render() {}, doors: {}, pvp: {} };
-  const press = (action: string, value: string | number = 0): unknown =>
-    KEEP_ACTIONS[action]?.(war as unknown as KeepWarPanel, String(value));
+  const press = (action: string, value: string | number = 0): unknown => {
+    const act = KEEP_ACTIONS[action];
+    return act && buttonOf(act).run(war as unknown as KeepWarPanel, String(value));
+  };
   return { war, order, press };
 }
 

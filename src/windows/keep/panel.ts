@@ -6,6 +6,7 @@ import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
 import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
+import { buttonOf } from '../action';
 import type { KeepTab, PvpPanel } from '../pvp/panel';
 import { muted } from '../pvp/pieces';
 import { KEEP_ACTIONS } from './actions';
@@ -192,9 +193,15 @@ export class KeepWarPanel implements KeepTab {
     keepMinesMove();
   }
 
+  costs(action: string): boolean {
+    const act = KEEP_ACTIONS[action];
+    return act !== undefined && buttonOf(act).costs === true;
+  }
+
   act(action: string, value: string): boolean {
     if (!action.startsWith('k')) return false;
-    KEEP_ACTIONS[action]?.(this, value);
+    const act = KEEP_ACTIONS[action];
+    if (act) buttonOf(act).run(this, value);
     return true;
   }
 

@@ -21,6 +21,8 @@ const data = (at: string, value: Value | undefined): string =>
 const hint = (title: string | undefined): string => (title ? ` title="${esc(plainText(title))}"` : '');
 export const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
 const off = (dis: boolean | undefined): string => (dis ? ' disabled' : '');
+/** Its words are a question: the press that agrees counts once they could be read. */
+export const asks = (sure: boolean | undefined): string => (sure ? ' data-sure' : '');
 
 /** A markup text without its tags, for tooltips and for measuring. */
 export const plainText = (markup: string): string => markup.replace(/<[^>]*>/g, '');
@@ -138,6 +140,8 @@ interface TileOptions {
   bar?: number;
   title?: string;
   dot?: Value;
+  /** It waits for its second press. */
+  sure?: boolean;
 }
 
 /** A big button of the selection bar. */
@@ -152,7 +156,7 @@ export function selTile(
   const cls = classes('act', color, o.on && 'on', o.off && 'off');
   const tag = o.tag ? `<span class="tag">${o.tag}</span>` : '';
   const bar = o.bar === undefined ? '' : barHtml(o.bar, 'prog');
-  return `<button class="${cls}"${data('act', act)}${data('v', value)}${hint(o.title ?? label)}${off(o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
+  return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${hint(o.title ?? label)}${off(o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
 }
 
 /** The one progress bar; the share in percent. */
@@ -199,7 +203,7 @@ export function cxCard(
   return `<button class="${classes('cxc', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${hint(o.title)}${off(o.dis)}><i>${icon}</i><b>${title}${sub}</b>${body}${tag}${bar}</button>`;
 }
 
-export type IconButtonOptions = Pick<CardOptions, 'on' | 'dis' | 'cls' | 'at' | 'tag'>;
+export type IconButtonOptions = Pick<CardOptions, 'on' | 'dis' | 'cls' | 'at' | 'tag'> & Pick<ButtonOptions, 'sure'>;
 
 export function cxIconButton(
   action: string,
@@ -210,7 +214,7 @@ export function cxIconButton(
   o: IconButtonOptions = {},
 ): string {
   const tag = o.tag === undefined || o.tag === '' ? '' : `<b>${o.tag}</b>`;
-  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${hint(title)}${off(o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
+  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${asks(o.sure)}${hint(title)}${off(o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
 }
 
 export function cxHead(title: string, right = ''): string {
@@ -326,12 +330,14 @@ export interface ButtonOptions {
   readonly cls?: string;
   readonly title?: string;
   readonly dis?: boolean;
+  /** It waits for its second press. */
+  readonly sure?: boolean;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
   const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${title}${off(o.dis)}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${asks(o.sure)}${title}${off(o.dis)}>${label}</button>`;
 }
 
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */
@@ -357,7 +363,7 @@ export function askingButton(
   question = t('ally.sure'),
 ): string {
   const sure = armed === `${action}:${value}`;
-  const look = { ...o, cls: classes('sm', sure ? 'red' : o.cls), dis: o.dis || busy };
+  const look = { ...o, sure, cls: classes('sm', sure ? 'red' : o.cls), dis: o.dis || busy };
   return textButton(at, action, value, sure ? sureLabel(question, label) : label, look);
 }
 

@@ -12,6 +12,7 @@ import {
 import { REALM_HALL } from '../../game/town/lord';
 import type { Outcome } from '../../net/calls';
 import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
+import { type Button, buttonOf, costly } from '../action';
 import { type Asking, cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
 import { protoOn } from '../proto';
@@ -62,6 +63,7 @@ export interface KeepTab {
   html(): string;
   /** False for a button that isn't its own. */
   act(action: string, value: string): boolean;
+  costs(action: string): boolean;
   /** `live`: the lord wants to see the war itself. */
   open(live: boolean): void;
   close(): void;
@@ -101,6 +103,7 @@ export class PvpPanel implements Asking {
       cards: () => protoOn('pvp'),
       html: (cards) => this.#html(cards),
       act: (action, value) => this.act(action, value),
+      costs: (action) => this.costs(action),
       tick: () => this.#tick(),
       back: () => this.keep?.back() ?? false,
       closed: () => this.#forget(),
@@ -248,9 +251,14 @@ export class PvpPanel implements Asking {
     if (own && !open) heroes()?.scrollIntoView({ block: 'nearest' });
   }
 
+  costs(action: string): boolean {
+    const act = ACTIONS[action];
+    return act ? buttonOf(act).costs === true : this.keep?.costs(action) === true;
+  }
+
   #do(action: string, value: string): void {
     const act = ACTIONS[action];
-    if (act) act(this, value);
+    if (act) buttonOf(act).run(this, value);
   }
 
   turnTo(value: string): void {
@@ -340,7 +348,9 @@ const summary = ({ lg, rating, tickets, honor, drum }: PvpState): string =>
 
 const hours = (value: string): number => Number(value) || MIN_PREP_HOURS;
 
-const ACTIONS: Readonly<Record<string, (win: PvpPanel, value: string) => void>> = {
+type PvpAction = (win: PvpPanel, value: string) => void;
+
+const ACTIONS: Readonly<Record<string, PvpAction | Button<PvpAction>>> = {
   tab: (win, value) => win.turnTo(value),
   map(win) {
     win.close();
@@ -355,42 +365,42 @@ const ACTIONS: Readonly<Record<string, (win: PvpPanel, value: string) => void>> 
   auto: (win) => win.setTeam([]),
   pick: (win, hero) => win.pick(Number(hero)),
   tac: (win, tactic) => win.setTactic(tactic),
-  fight: (win, foe) => void win.fight(Number(foe), 0),
-  rev(win, value) {
+  fight: costly((win, foe) => void win.fight(Number(foe), 0)),
+  rev: costly((win, value) => {
     const [foe, fight] = value.split(':').map(Number);
     void win.fight(foe ?? 0, fight ?? 0);
-  },
+  }),
 
   sign: (win, id) => win.signFor(Number(id)),
   signPick: (win, hero) => win.signPick(Number(hero)),
-  signSave: (win) => void win.signSave(),
-  ftac(win, value) {
+  signSave: costly((win) => void win.signSave()),
+  ftac: costly((win, value) => {
     const [id, tac] = value.split(':');
     if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
-  },
-  declare(win) {
+  }),
+  declare: costly((win) => {
     const to = Number(win.chosen('dto') || Number.NaN);
     if (Number.isInteger(to)) void win.run('pvpDeclare', { to, hours: hours(win.chosen('dh')), hd: false });
-  },
-  hill(win, id) {
+  }),
+  hill: costly((win, id) => {
     const when = win.chosen('hh');
     void win.run('pvpDeclare', { hill: Number(id), hours: hours(when), hd: when === 'hd' });
-  },
+  }),
 
-  tgive(win, title) {
+  tgive: costly((win, title) => {
     const name = win.chosen('tn');
     if (name && isThroneTitle(title)) void win.run('pvpGiveTitle', { title, name }, t('pvp.t.given'));
-  },
-  treq(win, value) {
+  }),
+  treq: costly((win, value) => {
     const [user, title] = value.split(':');
     if (isThroneTitle(title)) void win.run('pvpGiveTitle', { title, user: Number(user) }, t('pvp.t.given'));
-  },
-  task(win) {
+  }),
+  task: costly((win) => {
     const title = win.chosen('tq');
     if (isThroneTitle(title)) void win.run('pvpAskTitle', { title }, t('pvp.t.askedOk'));
-  },
+  }),
 
-  buy: (win, item) => void win.buy(item),
-  glad: (win, hero) => void win.armour(Number(hero)),
-  banner: (win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) }),
+  buy: costly((win, item) => void win.buy(item)),
+  glad: costly((win, hero) => void win.armour(Number(hero))),
+  banner: costly((win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) })),
 };

@@ -95,6 +95,7 @@ function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, typ
     assistTile(ui, index),
     selTile('cancelBuild', index, '✖️', t(armed ? 'ui.sel.sure' : 'ui.sel.cancel'), 'grey', {
       on: armed,
+      sure: armed,
       tag: `💰+${fmtNum(gold)}`,
       title: t('ui.plot.cancelTitle', { gold: fmtNum(gold) }),
     }),
@@ -177,7 +178,10 @@ function siteTiles(ui: Ui, index: number, type: string, building: boolean): stri
           on: ui.moveFrom === index,
           title: t('ui.plot.moveTitle'),
         });
-  return [move, selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed })];
+  return [
+    move,
+    selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed, sure: armed }),
+  ];
 }
 
 /** Heroes look after their own houses: the lord may only look. */

@@ -207,6 +207,7 @@ function cardControls(ui: Ui, facts: Facts): string {
     buttons.push(
       cxIconButton('cancelBuild', plot, '✖️', t(armed ? 'ui.sel.sure' : 'ui.sel.cancel'), title, {
         on: armed,
+        sure: armed,
         tag: `+${gold}`,
       }),
     );
@@ -230,7 +231,7 @@ function cardControls(ui: Ui, facts: Facts): string {
   }
   if (plot !== 0 && type !== 'warp' && type !== 'commons') {
     const armed = demolishArm === plot;
-    const o = armed ? { on: true, cls: 'red' } : {};
+    const o = armed ? { on: true, sure: true, cls: 'red' } : {};
     buttons.push(
       cxIconButton('demolish', plot, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), t('ui.sel.demolish'), o),
     );
@@ -291,7 +292,7 @@ function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, t
     const armed = cancelArm === plot;
     const label = t(armed ? 'ui.plot.cancelConfirm' : 'ui.plot.cancel', { gold });
     const title = t('ui.plot.cancelTitle', { gold });
-    buttons.push(button('cancelBuild', plot, label, { cls: armed ? 'sm on' : 'sm', title }));
+    buttons.push(button('cancelBuild', plot, label, { cls: armed ? 'sm on' : 'sm', title, sure: armed }));
   } else if (level < max) {
     const o = { cls: 'gold', title: block, dis: block !== undefined };
     buttons.push(button('upgrade', plot, t('ui.plot.upgrade', { cost, time }), o));
@@ -302,8 +303,9 @@ function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, t
   }
   if (plot === 0) buttons.push(button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') }));
   if (plot !== 0 && type !== 'warp' && type !== 'commons') {
-    const label = t(demolishArm === plot ? 'ui.plot.demolishConfirm' : 'ui.plot.demolish');
-    buttons.push(button('demolish', plot, label, { cls: 'red sm' }));
+    const sure = demolishArm === plot;
+    const label = t(sure ? 'ui.plot.demolishConfirm' : 'ui.plot.demolish');
+    buttons.push(button('demolish', plot, label, { cls: 'red sm', sure }));
   }
   return `<div class="acts">${buttons.join('')}${extra.a ?? ''}</div>`;
 }

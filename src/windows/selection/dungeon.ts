@@ -52,7 +52,7 @@ function askButtons({ s, windows }: Ui, d: number, icon: string, n: number): str
   const lead = other < 0 ? '' : button('focusDungeon', other, t('tz.v.next', { icon: sign, gate }), { cls: 'gold' });
   const sure = windows.side.gateArm === d;
   const label = sure ? t('tz.openFew', { n }) : `${icon} ${t('tz.open')}`;
-  return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0) });
+  return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0), sure });
 }
 
 /** Where its talismans come from: the first one's out of lairs, most out of the chest of an easier dungeon's boss. */

@@ -4,7 +4,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { barHtml, firstName } from '../kit/kit';
+import { asks, barHtml, firstName } from '../kit/kit';
 
 /** What the panels of the selection share. All texts are markup. */
 
@@ -56,13 +56,15 @@ interface ButtonOptions {
   cls?: string;
   title?: string | undefined;
   dis?: boolean;
+  /** It waits for its second press. */
+  sure?: boolean;
 }
 
 export function button(act: string, value: string | number, label: string, o: ButtonOptions = {}): string {
   const cls = o.cls ? `btn ${o.cls}` : 'btn';
   const v = value === '' ? '' : ` data-v="${esc(value)}"`;
   const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${cls}" data-act="${act}"${v}${title}${o.dis ? ' disabled' : ''}>${label}</button>`;
+  return `<button class="${cls}" data-act="${act}"${v}${asks(o.sure)}${title}${o.dis ? ' disabled' : ''}>${label}</button>`;
 }
 
 /** A word in a row that leads somewhere. */

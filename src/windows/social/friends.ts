@@ -47,6 +47,9 @@ function typedAmount(text: string): number {
   return /^\d+$/.test(digits) ? Number(digits) : 0;
 }
 
+/** What its buttons ask of the server. */
+const ORDERS = new Set(['add', 'accept', 'decline', 'cancel', 'gift', 'dosend', 'remove']);
+
 export class FriendsWindow {
   info: FriendsInfo | null = null;
   failed = false;
@@ -75,6 +78,7 @@ export class FriendsWindow {
       cards: () => protoOn('friends'),
       html: (cards) => (cards ? friendCardsHtml(this) : friendsHtml(this)),
       act: (action, value) => void this.#act(action, value),
+      costs: (action) => ORDERS.has(action),
       tick: () => {
         if (Date.now() - this.#loaded >= RELOAD_MS) void this.load();
       },

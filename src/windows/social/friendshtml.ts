@@ -62,7 +62,11 @@ function friendButtons({ busy, armed }: FriendsWindow, { id }: Friend): string {
     button('sendform', id, `📦 ${t('fr.send')}`, { title: t('fr.sendT'), dis: busy }),
     button('dm', id, `✉️ ${t('fr.dm')}`),
     button('map', id, `🧭 ${t('fr.map')}`),
-    button('remove', id, sure ? sureLabel(t('fr.sure'), remove) : remove, { cls: sure ? 'sm red' : 'sm', dis: busy }),
+    button('remove', id, sure ? sureLabel(t('fr.sure'), remove) : remove, {
+      cls: sure ? 'sm red' : 'sm',
+      dis: busy,
+      sure,
+    }),
   ].join('');
 }
 

@@ -10,8 +10,6 @@ import { marketHtml } from './markethtml';
 /** The market for heroes: who wants another lord, who has bid for whom, and what the own heroes ask. */
 
 const RELOAD_MS = 15_000;
-/** A second press that comes sooner was meant for the first. */
-const SURE_MS = 600;
 
 type MarketTab = 'market' | 'offers' | 'mine';
 
@@ -30,6 +28,9 @@ interface MarketHost {
 const errText = (code: string): string =>
   t(hasText(`xf.ui.err.${code}`) ? `xf.ui.err.${code}` : 'xf.ui.err.bad', { n: OFFERS_MAX, gap: TRANSFER_LEVEL_GAP });
 
+type Deal = 'bid' | 'ctr' | 'let';
+const isDeal = (action: string): action is Deal => action === 'bid' || action === 'ctr' || action === 'let';
+
 export class TransferMarketWindow {
   info: MarketInfo | null = null;
   failed = false;
@@ -39,7 +40,6 @@ export class TransferMarketWindow {
   /** The button that waits for its second press: its action and value. */
   armed = '';
   readonly win: PanelWindow;
-  #armedAt = 0;
   #loaded = 0;
 
   constructor(readonly host: MarketHost) {
@@ -51,6 +51,7 @@ export class TransferMarketWindow {
       cards: () => true,
       html: () => marketHtml(this),
       act: (action, value) => void this.#act(action, value),
+      costs: isDeal,
       tick: () => {
         if (Date.now() - this.#loaded >= RELOAD_MS) void this.load();
       },
@@ -101,20 +102,14 @@ export class TransferMarketWindow {
 
   /** True at the second press on the same button. */
   #sure(button: string): boolean {
-    const now = performance.now();
-    if (this.armed === button) {
-      if (now - this.#armedAt < SURE_MS) return false;
-      this.armed = '';
-      return true;
-    }
-    this.armed = button;
-    this.#armedAt = now;
-    return false;
+    const sure = this.armed === button;
+    this.armed = sure ? '' : button;
+    return sure;
   }
 
   async #act(action: string, value: string): Promise<void> {
     if (this.busy) return;
-    if (action === 'bid' || action === 'ctr' || action === 'let') {
+    if (isDeal(action)) {
       if (this.#sure(`${action}:${value}`)) await this.#deal(action, value.split(':').map(Number));
     } else {
       this.armed = '';
@@ -126,7 +121,7 @@ export class TransferMarketWindow {
     this.win.render(true);
   }
 
-  async #deal(action: 'bid' | 'ctr' | 'let', [first = 0, second = 0, hid = 0, x = 0]: number[]): Promise<void> {
+  async #deal(action: Deal, [first = 0, second = 0, hid = 0, x = 0]: number[]): Promise<void> {
     if (action === 'bid') {
       const name = this.info?.list.find((one) => one.u === first && one.w === second && one.hid === hid)?.name ?? '';
       await this.#run('offer', { u: first, w: second === 1 ? 1 : 0, hid, x }, t('xf.ui.toast.bid', { name }));

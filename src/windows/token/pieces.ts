@@ -21,8 +21,8 @@ export interface WalletView {
 
 type Value = string | number;
 
-export const tokenButton = (action: string, value: Value, label: string, cls = '', dis = false): string =>
-  textButton('act', action, value, label, { cls: `sm ${cls}`.trim(), dis });
+export const tokenButton = (action: string, value: Value, label: string, cls = '', dis = false, sure = false): string =>
+  textButton('act', action, value, label, { cls: `sm ${cls}`.trim(), dis, sure });
 
 /** A purchase needs two presses; the second is red. */
 export function buyButton(
@@ -33,7 +33,7 @@ export function buyButton(
   o: { readonly ask: string; readonly sure: string; readonly can: boolean },
 ): string {
   const sure = armed === key;
-  return tokenButton(action, value, sure ? o.sure : o.ask, sure ? 'red' : 'gold', !o.can);
+  return tokenButton(action, value, sure ? o.sure : o.ask, sure ? 'red' : 'gold', !o.can, sure);
 }
 
 export const section = (...parts: string[]): string => `<section class="asec">${parts.join('')}</section>`;

@@ -32,13 +32,16 @@ const banner = (kind: Kind, text: string, buttons = ''): string =>
 const urgency = (left: number): string => (left < SIEGE_WARN_MS ? 'S' : '') + (left < LAST_MS ? '!' : '');
 const lastMinute = (left: number): string => (left < LAST_MS ? '!' : '');
 
+/** Seconds for which the called heroes wait for an attack: until it is over. */
+export const musterTime = (arrive: number, now: number): number =>
+  Math.min(MUSTER_MAX_S, Math.ceil(Math.max(0, arrive - now) / 1000) + 60);
+
 /** Calls the heroes to the wall until the raid is over, or lets them go. */
-function musterButton({ muster = 0, time }: City, arrive: number, now: number): string {
+function musterButton({ muster = 0, time }: City, arrive: number): string {
   if (muster > time) {
     return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">📯 ${durationText((muster - time) * 1000)} ✕</button>`;
   }
-  const seconds = Math.min(MUSTER_MAX_S, Math.ceil((arrive - now) / 1000) + 60);
-  return `<button class="btn sm gold" data-act="muster" data-v="${seconds}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
+  return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
 }
 
 function threats(war: WarState, now: number, home: City): WarBanner[] {
@@ -48,7 +51,7 @@ function threats(war: WarState, now: number, home: City): WarBanner[] {
   if (bossIn && boss) {
     const left = bossIn.arrive - now;
     const text = t('wb.banner.in', { boss: `${boss.icon} ${boss.name}`, time: durationText(left) });
-    const html = banner('war-in', text, musterButton(home, bossIn.arrive, now));
+    const html = banner('war-in', text, musterButton(home, bossIn.arrive));
     list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html });
   }
   // Whoever goes raiding gives up his shield: nobody calls a newcomer out of his.
@@ -60,7 +63,7 @@ function threats(war: WarState, now: number, home: City): WarBanner[] {
   for (const { id, at, byName, part } of war.threats ?? []) {
     if (at <= now) continue;
     const text = t('war.banner.threat', { foe: esc(byName), part: raidPartLabel(part), time: durationText(at - now) });
-    const html = banner('war-in', text, musterButton(home, at + THREAT_ROAD_MS, now));
+    const html = banner('war-in', text, musterButton(home, at + THREAT_ROAD_MS));
     list.push({ k: `th${id}${lastMinute(at - now)}`, hot: true, html });
   }
   return list;
@@ -73,7 +76,7 @@ function attacks(war: WarState, now: number, home: City): WarBanner[] {
     const part = raidPartLabel(march.part ?? 'treasury');
     const siege = left < SIEGE_WARN_MS ? `${t('war.banner.siege')} ` : '';
     const text = siege + t('war.banner.in', { foe: who, part, n, time: durationText(left) });
-    const controls = musterButton(home, march.arrive, now) + tacticPicker('def', march.dtac, id, war.tac);
+    const controls = musterButton(home, march.arrive) + tacticPicker('def', march.dtac, id, war.tac);
     return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls) };
   });
 }

@@ -5,6 +5,7 @@ import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { workshopEngines, workshopSlots } from '../../../game/court/court';
 import { courtTeam } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
+import { type Button, buttonOf, costly } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { dropGuardPosts, isWallKind, layOut, removeItem, swapGuardPosts } from './edit';
@@ -216,7 +217,7 @@ function loadPlan(designer: CourtDesigner, slot: number): void {
 
 type Act = (designer: CourtDesigner, value: string) => void;
 
-const ACTIONS: Readonly<Record<string, Act>> = {
+const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   close: (d) => d.close(),
   cxDesc() {
     cxDescState.on = !cxDescState.on;
@@ -233,34 +234,34 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   },
 
   // Stone
-  open: (d) => {
+  open: costly((d) => {
     if (done(d, d.host.exec('kkOpen'), t('kk.log.open'))) d.fitView();
-  },
-  up(d) {
+  }),
+  up: costly((d) => {
     if (!done(d, d.host.exec('kkUp'))) return;
     d.plan.relevel();
     d.say(t('kk.log.up', { n: d.plan.court?.lv ?? 1 }));
-  },
+  }),
   draw(d, value) {
     const gold = d.host.exec('kkDraw', { half: value === 'half' });
     done(d, gold, typeof gold === 'number' ? t('kk.log.draw', { gold }) : '');
   },
   rate: (d, value) => void done(d, d.host.exec('kkRate', { percent: Number(value) })),
-  bond: (d, value) => void changeBond(d, 'bond', Number(value)),
-  unbond: (d, value) => void changeBond(d, 'unbond', Number(value)),
+  bond: costly((d, value) => void changeBond(d, 'bond', Number(value))),
+  unbond: costly((d, value) => void changeBond(d, 'unbond', Number(value))),
   look: (d, value) => void done(d, d.host.exec('kkLook', { look: Number(value) })),
-  lookBuy: (d, value) => d.host.net.buyLook(Number(value)),
+  lookBuy: costly((d, value) => d.host.net.buyLook(Number(value))),
 
   // Towers and workshop
-  tup(d, value) {
+  tup: costly((d, value) => {
     const kind = KK_TOWER_KINDS.find((one) => one === value);
     if (kind && done(d, d.host.exec('kkTUp', { kind }))) d.plan.relevel();
-  },
-  wsup(d) {
+  }),
+  wsup: costly((d) => {
     if (!done(d, d.host.exec('kkWs'))) return;
     const n = d.plan.court?.ws ?? 1;
     d.say(n === 1 ? t('kk.log.wsOpen') : t('kk.log.wsUp', { n }));
-  },
+  }),
 
   // Layout
   tool(d, value) {
@@ -313,16 +314,16 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   tauto: (d) => void done(d, d.host.exec('kkTm', { team: null })),
 
   // Sieges
-  find: (d, value) => void findFoe(d, value === 'next' ? { next: 1 } : {}),
-  rev: (d, value) => void findFoe(d, { foe: Number(value) }),
-  kgo(d) {
+  find: costly((d, value) => void findFoe(d, value === 'next' ? { next: 1 } : {})),
+  rev: costly((d, value) => void findFoe(d, { foe: Number(value) })),
+  kgo: costly((d) => {
     const { found, host } = d;
     if (!found) return;
     if (!host.views.attack) return d.say(courtNetErrText('bad'), 'err');
     d.found = null;
     d.close();
     host.views.attack(found);
-  },
+  }),
   kcancel(d) {
     d.found = null;
     d.fitView();
@@ -350,11 +351,18 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   },
 };
 
+function buttonNamed(action: string): Button<Act> | undefined {
+  const act = Object.hasOwn(ACTIONS, action) ? ACTIONS[action] : undefined;
+  return act && buttonOf(act);
+}
+
+export const costs = (action: string): boolean => buttonNamed(action)?.costs === true;
+
 export function act(designer: CourtDesigner, action: string, value: string): void {
   designer.hush();
   if (Object.hasOwn(TEAM_CHANGES, action)) {
     editTeam(designer, TEAM_CHANGES[action as keyof typeof TEAM_CHANGES], value);
-  } else if (Object.hasOwn(ACTIONS, action)) ACTIONS[action]?.(designer, value);
+  } else buttonNamed(action)?.run(designer, value);
   designer.render();
   designer.draw();
 }

@@ -10,9 +10,10 @@ import type { CourtKind } from '../../../game/court/siege/types';
 import type { CourtFind, CourtInfo } from '../../../net/records/court';
 import { cxApplyLayout } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
+import { pressCounts } from '../../../windows/press';
 import { windowStack } from '../../../windows/proto';
 import { putOnTop } from '../../../windows/window';
-import { act, type DesignerTab, refreshInfo } from './actions';
+import { act, costs, type DesignerTab, refreshInfo } from './actions';
 import { type BoardView, fitTo, spanOf, wholeBoard, zoomTo } from './board';
 import { drawCourt, drawLoupe, seenFromOutside } from './draw';
 import { drawSiege } from './drawsiege';
@@ -115,7 +116,8 @@ export class CourtDesigner {
     const press = ({ target }: Event): void => {
       const button = (target as Element).closest<HTMLButtonElement>('[data-k]');
       const action = button?.dataset['k'];
-      if (button && action && !button.disabled) act(this, action, button.dataset['v'] ?? '');
+      if (!button || !action || button.disabled || !pressCounts(button, costs(action))) return;
+      act(this, action, button.dataset['v'] ?? '');
     };
     for (const part of [this.#head, this.#side]) part.addEventListener('click', press);
     this.#side.addEventListener('change', ({ target }) => {
