@@ -46,10 +46,12 @@ interface Boss {
   damage: Record<string, number>;
   champions?: Champions;
   last?: string;
-  /** Those whom it was made for, and how many members there were; bosses of an older server don't know. */
+  /** What one fight of each member adds to its health, 0 for who rested when it came; an older server didn't note it. */
+  readonly tolls?: Tolls;
+  /** Noted instead by that server: those whom it was made for. */
   readonly lords?: readonly number[];
-  readonly members?: number;
 }
+type Tolls = Readonly<Record<string, number>>;
 
 export interface AllyBosses {
   record(ally: number, me: number): AllianceBoss | undefined;
@@ -86,11 +88,13 @@ const allyOf = (tier: number): number => Math.floor((tier - ALLY_BOSS_FROM) / MO
 
 const nameOf = ({ play }: BossDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
 
-/** What the best party of each lord can do to it, together. */
-function roundOf(lords: readonly Neighbour[], { tier, atk }: Pick<Boss, 'tier' | 'atk'>): number {
+/** What the best party of a lord can do to it. */
+function tollOn({ tier, atk }: Pick<Boss, 'tier' | 'atk'>, lord: Neighbour): number {
   const { cleave, cd } = mapBoss(tier);
-  return lords.reduce((sum, lord) => sum + tollOf([lord], { atk, cleave, cd }), 0);
+  return tollOf([lord], { atk, cleave, cd });
 }
+
+const roundOf = (tolls: Tolls): number => Object.values(tolls).reduce((sum, toll) => sum + toll, 0);
 
 function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
   const { play, members, chat, changed, muster, bosses } = desk;
@@ -99,13 +103,13 @@ function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
   const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
   const { fights, bite } = mapBoss(tier);
   const atk = Math.round(Math.max(1, bite * body));
-  const lords = muster.cards(ally);
+  const at = new Map(muster.cards(ally).map((lord) => [lord.id, tollOn({ tier, atk }, lord)]));
+  const tolls = Object.fromEntries(members.list(ally).map(({ id }) => [id, at.get(id) ?? 0]));
   const rounds = fights * ROUNDS.count * (ROUNDS.least + ROUNDS.perLevel * lv);
-  const max = Math.round(Math.max(1000, rounds * roundOf(lords, { tier, atk })));
+  const max = Math.round(Math.max(1000, rounds * roundOf(tolls)));
   const boss: Boss = {
-    ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {} },
+    ...{ tier, lv, max, hp: max, atk, state: 'live', damage: {}, tolls },
     until: dayTime(week, 0) + WEEK_MS,
-    ...{ lords: lords.map(({ id }) => id), members: members.count(ally) },
   };
   play.together(() => {
     bosses.put(ally, week, boss);
@@ -114,23 +118,28 @@ function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
   changed(ally);
 }
 
-/** With those who join it becomes as much stronger as they make the alliance; what has been done stays the same part. */
-function grow({ play, members, changed, muster, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
-  const n = members.count(ally);
-  if (boss.state !== 'live' || !boss.lords || n <= (boss.members ?? n)) return;
-  const lords = muster.cards(ally);
-  const before = roundOf(
-    boss.lords.flatMap((id) => play.towns.card(id) ?? []),
-    boss,
-  );
-  const times = before > 0 ? roundOf(lords, boss) / before : 1;
-  const next = { ...boss, members: n };
-  // While the strongest are gone it stays made for them: when they come back they don't count again.
-  if (times > 1) {
-    const [max, hp] = [Math.round(times * boss.max), Math.ceil(times * boss.hp)];
-    Object.assign(next, { max, hp, lords: lords.map(({ id }) => id) });
-  }
-  bosses.put(ally, week, next);
+/**
+ * It is made for those who are there: it grows by what a newcomer can do, and shrinks by as much when he goes, whether he left
+ * or his account is gone. What has been done stays the same part. Who only rests counts as before.
+ */
+function refit({ play, members, changed, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
+  if (boss.state !== 'live') return;
+  const toll = (id: number): number => {
+    const card = play.towns.card(id);
+    return card ? tollOn(boss, card) : 0;
+  };
+  const ids = members.list(ally).map(({ id }) => id);
+  const { tolls: noted, lords = ids } = boss;
+  const before = noted ?? Object.fromEntries([...ids.map((id) => [id, 0]), ...lords.map((id) => [id, toll(id)])]);
+  if (noted && ids.length === Object.keys(noted).length && ids.every((id) => id in noted)) return;
+  const tolls: Tolls = Object.fromEntries(ids.map((id) => [id, before[id] ?? toll(id)]));
+  const [was, is] = [roundOf(before), roundOf(tolls)];
+  const times = was > 0 && is > 0 ? is / was : 1;
+  bosses.put(ally, week, {
+    ...boss,
+    ...{ tolls, max: Math.round(times * boss.max), hp: Math.ceil(times * boss.hp) },
+    damage: Object.fromEntries(Object.entries(boss.damage).map(([id, dealt]) => [id, Math.round(times * dealt)])),
+  });
   changed(ally);
 }
 
@@ -217,13 +226,13 @@ const fightsOf = (desk: BossDesk): OwnBosses => ({
   road: () => null,
 });
 
-/** A new week brings a new boss to each alliance that is large enough; the old one grows with it. */
+/** A new week brings a new boss to each alliance that is large enough. */
 function turnWeek(desk: BossDesk, ally: number, now: number): void {
   const { members, bosses } = desk;
   const week = weekStartKey(dayKey(now));
   const known = bosses.of(ally);
   if (known?.week === week) {
-    grow(desk, ally, week, known.boss);
+    refit(desk, ally, week, known.boss);
     return;
   }
   if (known?.boss.state === 'live') flee(desk, ally, known.week, known.boss);

@@ -13,7 +13,7 @@ import type { GivePrize } from './prizes';
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
 const MEMBERS = 2;
-/** The Realm Lords do a little less than the alliance itself has done so far. */
+/** The Realm Lords do a little less than the alliance itself has done so far, its idle days included. */
 const BOT_PACE = 0.9;
 const REALM_LORDS = { tag: 'RLM', name: 'Realm Lords' } as const;
 const CUP = { gold: 120, h6: 1, chest: 1 } as const;
@@ -65,8 +65,8 @@ function scoreOf(desk: FeudDesk, { ally, foe, week }: Feud, now: number): Score 
   const { feuds } = desk;
   const today = weekdayOf(week, now);
   const own = FEUD_DAYS.filter((wd) => wd <= today).map((wd) => ({ wd, us: dayPoints(desk, ally, week, wd) }));
-  const scored = own.filter(({ wd, us }) => us > 0 && wd < today);
-  const mean = scored.reduce((sum, { us }) => sum + us, 0) / Math.max(1, scored.length);
+  const past = own.filter(({ wd }) => wd < today);
+  const mean = past.reduce((sum, { us }) => sum + us, 0) / Math.max(1, past.length);
   const soFar = (now - dayTime(dayKey(now), 0)) / DAY_MS;
   const bot = (wd: number): number => Math.round(BOT_PACE * mean * (wd === today ? soFar : 1));
   const days = own.map(({ wd, us }) => ({ wd, us, them: foe ? dayPoints(desk, foe, week, wd) : bot(wd) }));

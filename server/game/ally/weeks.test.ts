@@ -79,6 +79,33 @@ afterAll(() => {
   return game.close();
 });
 
+test('the boss of an alliance is made for those who are there, also after a friend has only looked in', async () => {
+  const bossOf = (): { max: number; hp: number; damage: Record<string, number> } => {
+    const row = game.db.prepare('SELECT boss FROM ally_bosses').get() as { boss: string };
+    return JSON.parse(row.boss);
+  };
+  await until(() => allyOf(lord(0))?.aboss?.state === 'live');
+  const [ada, ela] = [lord(0).id, lord(4).id];
+  const { max } = bossOf();
+  const half = Math.round(max / 2);
+  game.db
+    .prepare('UPDATE ally_bosses SET boss = ?')
+    .run(JSON.stringify({ ...bossOf(), hp: max - half, damage: { [ada]: half } }));
+  const moveTo = (tag: string): void =>
+    void game.db
+      .prepare('UPDATE members SET ally = (SELECT id FROM alliances WHERE tag = ?) WHERE account = ?')
+      .run(tag, ela);
+  const shares = (): number[] => [bossOf().hp / bossOf().max, (bossOf().damage[ada] ?? 0) / bossOf().max];
+  moveTo('WLF');
+  await until(() => bossOf().max > 1.2 * max);
+  for (const share of shares()) expect(share).toBeCloseTo(0.5, 2);
+  moveTo('OWL');
+  await until(() => bossOf().max < 1.2 * max);
+  expect(bossOf().max / max).toBeCloseTo(1, 3);
+  for (const share of shares()) expect(share).toBeCloseTo(0.5, 2);
+  game.db.prepare('UPDATE ally_bosses SET boss = ?').run(JSON.stringify({ ...bossOf(), hp: max, damage: {} }));
+});
+
 test('an alliance has a boss that nobody else sees, and all who strike it are paid when it falls', async () => {
   await until(() => allyOf(lord(0))?.aboss?.state === 'live');
   const { tier = 0, max = 0 } = allyOf(lord(0)).aboss ?? {};

@@ -1,5 +1,7 @@
+import { gunzipSync } from 'node:zlib';
 import { dayKey, daysBetween, weekStartKey } from '../../../src/core/calendar';
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import type { City } from '../../../src/core/types/city';
 import { GEM_SOURCES, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/game/online/gems';
 import type { GemRecord } from '../../../src/net/records/gems';
 import type { Database } from '../../database';
@@ -110,6 +112,26 @@ function retiring(db: Database, play: Play): () => void {
   };
 }
 
+/**
+ * A New Age once took the looks of the Stone Court, which gems had paid for: to whom that has happened they come back, once.
+ * Today's ages keep them.
+ */
+function payBackLooks({ play, purses }: GemDesk, db: Database): void {
+  const { all } = statements(db);
+  const buyers = all<{ account: number; gems: number }>(
+    `SELECT account, -sum(change) AS gems FROM gem_log AS paid WHERE kind = 'kkLook'
+       AND account NOT IN (SELECT account FROM gem_orders)
+       AND NOT EXISTS (SELECT 1 FROM gem_log AS back WHERE back.account = paid.account AND back.kind = 'refund'
+         AND back.change = -paid.change AND back.time BETWEEN paid.time AND paid.time + ${MINUTE_MS})
+     GROUP BY account`,
+  );
+  for (const { account, gems } of buyers()) {
+    const row = play.towns.stored(account);
+    const { age = 1, realm, kkWas } = row ? (JSON.parse(gunzipSync(row.state).toString()) as City) : {};
+    if (age > 1 && !realm?.kk?.so && !kkWas) purses.earn(account, 'refund', gems, 'refund:kkLook');
+  }
+}
+
 export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<War, 'roads' | 'onBossFall'>): Gems {
   const changed = play.record('The gems', (account) => ({ t: 'gems', g: recordOf(desk, account) }));
   const purses = openGemPurses(db, play, changed);
@@ -127,6 +149,7 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
       thank(id, { n: i < BOSS_BEST ? WB_GEMS.top3 : WB_GEMS.any, key: `wboss:${tier}:${at}` });
   });
   const clock = every(BUILDERS_MS, 'The hired builders', retiring(db, play));
+  payBackLooks(desk, db);
   // What was bought before the server stopped.
   for (const order of purses.openOrders()) settleSoon(desk, order);
   return {

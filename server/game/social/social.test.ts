@@ -70,6 +70,24 @@ test('gems are earned once, pay for what the city does, and come back for what i
   expect(used).toEqual({ spin: 1, skin: 1 });
 });
 
+test('looks of the Stone Court that a New Age has taken are paid back once, and those that a city has are not', async () => {
+  const [lost, kept] = [await lords.add('Bereft'), await lords.add('Keeper')];
+  for (const lord of [lost, kept]) {
+    const net = await lords.wake(lord);
+    await until(() => gemsOf(lord) > 0);
+    net.root.age = 2;
+    if (lord === kept) net.root.kkWas = { so: 2 };
+    await net.flush();
+    const buy = game.db.prepare("INSERT INTO gem_log (account, kind, time, change) VALUES (?, 'kkLook', 1, -300)");
+    buy.run(lord.id);
+  }
+  const before = [gemsOf(lost), gemsOf(kept)];
+  for (let start = 0; start < 2; start++) {
+    await game.restart();
+    expect([gemsOf(lost), gemsOf(kept)]).toEqual([(before[0] ?? 0) + 300, before[1]]);
+  }
+});
+
 test('friends give what they have, and nothing is lost when the server stops between them', async () => {
   const [bo, cem] = [await lords.add('Borak'), await lords.add('Cemil')];
   const net = await lords.wake(bo);
