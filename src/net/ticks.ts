@@ -134,6 +134,7 @@ export function leap(session: GameSession): boolean {
 export interface MissedLine {
   readonly msg: string;
   readonly kind: LogKind;
+  readonly k?: string | undefined;
   readonly realm: boolean;
 }
 
@@ -152,7 +153,7 @@ export function readLogs(root: City): () => MissedLine[] {
     t >= (oldest[i] ?? Number.NEGATIVE_INFINITY) && t > (known[i]?.get(msg) ?? Number.NEGATIVE_INFINITY) + SAME_LINE_S;
   return () =>
     cities().flatMap((city, i) =>
-      city.log.filter((line) => isNew(i, line)).map(({ msg, kind }) => ({ msg, kind, realm: city !== root })),
+      city.log.filter((line) => isNew(i, line)).map(({ msg, kind, k }) => ({ msg, kind, k, realm: city !== root })),
     );
 }
 

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { cityZones } from '../../core/tables/zones';
 import type { Result } from '../../windows/dialogs/result';
@@ -18,7 +17,7 @@ test('the card of the first boss leads on to the ground that he barred', () => {
   const act = vi.fn();
   const ui = { s: city, home: city, watching: null, lastLogT: -1, farLogT: 0, ends: new Map(), autoQ: [], act };
   if (city.zones[0]) city.zones[0].bossKills = 1;
-  pushLog(city, t('sim.log.bossDefeated', { boss: meadows?.bossName ?? '', names: 'Ada' }), 'boss');
+  pushLog(city, line('sim.log.bossDefeated', { boss: meadows?.bossName ?? '', names: 'Ada' }), 'boss');
 
   hearLog(ui as unknown as GameUi);
   for (const { re } of ui.autoQ as GameUi['autoQ']) re();

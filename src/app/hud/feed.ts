@@ -18,8 +18,9 @@ const GONE_AFTER_MS = 8000;
 
 type Line = City['log'][number];
 
-function tellEnd(ui: GameUi, { msg }: Line): void {
-  if (logFate(ui.s, msg) === 'cheer') ui.triumph(msg);
+function tellEnd(ui: GameUi, line: Line): void {
+  const { msg } = line;
+  if (logFate(ui.s, line) === 'cheer') ui.triumph(msg);
   else {
     ui.news(msg, 'err');
     noteLoss(ui, msg);
@@ -50,8 +51,9 @@ function hearAfar(ui: GameUi): void {
   const heard = Math.min(ui.farLogT, city.time);
   ui.farLogT = Math.max(heard, city.log.at(-1)?.t ?? 0);
   if (ui.farLogT === heard) return;
-  for (const { t, msg, kind } of city.log) {
-    if (t <= heard || !isFarEnd(msg)) continue;
+  for (const line of city.log) {
+    if (line.t <= heard || !isFarEnd(line)) continue;
+    const { msg, kind } = line;
     const { named, go } = fromAfar(ui, city, msg);
     ui.news(named, kind === 'bad' ? 'err' : 'ok', go);
     if (kind === 'bad') noteLoss(ui, named);
@@ -84,8 +86,8 @@ function hearHere(ui: GameUi): Line[] {
   for (const entry of s.log) ui.lastLogT = Math.max(ui.lastLogT, entry.t);
   return fresh.filter((line) => {
     const { msg, kind } = line;
-    const fate = logFate(s, msg);
-    const ended = fightEnd(msg);
+    const fate = logFate(s, line);
+    const ended = fightEnd(line);
     if (ended) {
       // Only the last one of its kind can have a bill.
       const before = ends.get(ended);

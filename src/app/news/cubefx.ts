@@ -66,7 +66,7 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
   goal: (_told, _event, n) =>
     n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), kind: 'ok', to: 'open' } : null,
   rare: (_told, _event, n) => ({
-    text: cubeRareNews(n),
+    text: cubeRareNews(n).msg,
     kind: n === 1 ? 'err' : 'ok',
     to: 'watch',
   }),

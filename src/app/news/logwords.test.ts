@@ -15,6 +15,26 @@ const TOLD = {
 
 beforeEach(() => vi.resetModules());
 
+test('a line of the log is known by its key, whatever its words, and no such key is misspelt', async () => {
+  const listed: string[] = [];
+  vi.doMock('../../core/wording', async (original) => {
+    const real = await original<typeof import('../../core/wording')>();
+    const linesOf = (keys: readonly string[]) => {
+      listed.push(...keys);
+      return real.linesOf(keys);
+    };
+    return { ...real, linesOf };
+  });
+  const { hasText } = await import('../../core/i18n');
+  const { newCity } = await import('../../core/state/newcity');
+  const { logFate } = await import('./logwords');
+  await import('../../windows/dialogs/homenews');
+  const fates = Object.keys(TOLD).map((k) => [k, logFate(newCity(7), { k, msg: 'Reworded' })]);
+  expect(Object.fromEntries(fates)).toEqual(TOLD);
+  expect(listed.filter((key) => !hasText(key))).toEqual([]);
+  vi.doUnmock('../../core/wording');
+});
+
 test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)', async (lang) => {
   vi.stubGlobal('localStorage', { getItem: () => lang });
   const { t, UI_LANG } = await import('../../core/i18n');
@@ -26,7 +46,7 @@ test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)
   const names = { icon: '🍺', name: 'A (b)', a: 'Ada', b: 'Can', lord: 'Kara', zone: 'X', names: 'Ada, Can' };
   for (const n of [1, 7]) {
     const params = { ...names, n, gold: n, level: n, bounty: n, min: n };
-    const fates = Object.keys(TOLD).map((key) => [key, logFate(city, `${t(key, params)} +1`)]);
+    const fates = Object.keys(TOLD).map((key) => [key, logFate(city, { msg: `${t(key, params)} +1` })]);
     expect(Object.fromEntries(fates)).toEqual(TOLD);
   }
 
@@ -38,7 +58,7 @@ test.each(['en', 'tr'] as const)('each line of the log is told in one place (%s)
     [2, 3],
   ].map((kills) => {
     for (const [zone, bossKills] of kills.entries()) Object.assign(city.zones[zone] ?? {}, { bossKills });
-    return logFate(city, fallen);
+    return logFate(city, { msg: fallen });
   });
   expect(fates).toEqual(['feat', 'cheer', 'talk']);
 });

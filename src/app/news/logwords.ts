@@ -1,12 +1,12 @@
 import { isRealm } from '../../core/state/city';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { wordings } from '../../core/wording';
+import { type LogLine, linesOf } from '../../core/wording';
 import { prizeInLog } from '../../game/goals/prizes';
 import { ROBBERY_ENDS } from '../../game/online/war';
 import type { AssaultKind } from '../hud/raidtale';
 
-/** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
+/** What becomes of a line of the city's log on the screen, by the key of its text. */
 
 /**
  * `said`: a flag, a slip or a card of its own says the same when it happens. `answer`: the server has ordered it, and what came of
@@ -58,33 +58,32 @@ const CHEERS = [
   ...['wed.log.married', 'wed.log.born', 'wed.log.grown'],
 ];
 
-const said = wordings(SAID);
-const answers = wordings(ANSWERS);
-const seen = wordings(SEEN);
-const losses = wordings(LOSSES);
-const raidEnds = wordings([...ROBBED, 'sim.log.raidRepelled']);
-const siegeEnds = wordings(['sim.log.siegeRepelled', 'sim.log.siegeLooted']);
-const farEnds = wordings(FAR_ENDS);
-const cheers = wordings(CHEERS);
-const bosses = wordings(BOSSES);
+const said = linesOf(SAID);
+const answers = linesOf(ANSWERS);
+const seen = linesOf(SEEN);
+const losses = linesOf(LOSSES);
+const raidEnds = linesOf([...ROBBED, 'sim.log.raidRepelled']);
+const siegeEnds = linesOf(['sim.log.siegeRepelled', 'sim.log.siegeLooted']);
+const cheers = linesOf(CHEERS);
+const bosses = linesOf(BOSSES);
 
 /** The kind of fight at the walls whose end the line tells: its bill says so for a while. */
-export const fightEnd = (msg: string): AssaultKind | null =>
-  raidEnds.test(msg) ? 'raid' : siegeEnds.test(msg) ? 'siege' : null;
+export const fightEnd = (line: LogLine): AssaultKind | null =>
+  raidEnds(line) ? 'raid' : siegeEnds(line) ? 'siege' : null;
 
-export const isFarEnd = (msg: string): boolean => farEnds.test(msg);
+export const isFarEnd = linesOf(FAR_ENDS);
 
 /** The lord of a hunting ground falls for the first time only once. */
 const firstFall = (city: City, msg: string): boolean =>
   city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
 
-export function logFate(city: City, msg: string): LogFate {
-  if (said.test(msg)) return 'said';
-  if (answers.test(msg) || prizeInLog(msg)) return 'answer';
-  if (seen.test(msg)) return 'seen';
-  if (losses.test(msg)) return 'loss';
-  if (!cheers.test(msg)) return 'talk';
-  if (!bosses.test(msg)) return 'cheer';
-  if (!firstFall(city, msg)) return 'talk';
+export function logFate(city: City, line: LogLine): LogFate {
+  if (said(line)) return 'said';
+  if (answers(line) || prizeInLog(line)) return 'answer';
+  if (seen(line)) return 'seen';
+  if (losses(line)) return 'loss';
+  if (!cheers(line)) return 'talk';
+  if (!bosses(line)) return 'cheer';
+  if (!firstFall(city, line.msg)) return 'talk';
   return city.zones.reduce((sum, { bossKills }) => sum + bossKills, 0) === 1 && !isRealm(city) ? 'feat' : 'cheer';
 }

@@ -15,10 +15,11 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
     return;
   }
   const go = { label: t('view.main.show'), run: (): void => ui.showTab('log') };
-  for (const { msg, kind, realm } of lines) {
+  for (const line of lines) {
+    const { msg, kind, realm } = line;
     const told = tellOf(shell, realm);
     // Of a raid its bill tells, or the feed.
-    if (!told || logFate(told.city, msg) !== 'said' || fightEnd(msg)) continue;
+    if (!told || logFate(told.city, line) !== 'said' || fightEnd(line)) continue;
     say(told, msg, kind === 'bad' ? 'err' : 'ok', go);
   }
 }

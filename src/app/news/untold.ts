@@ -98,7 +98,7 @@ export function carryNews(shell: Shell): void {
     inThisLanguage(untold, (word) => {
       for (const text of untold.words.map(word)) {
         // What heroes of the city that he has left did for it would be a riddle here.
-        if (before && !before.here && logFate(before.city, text) === 'cheer') say(before, text, 'ok');
+        if (before && !before.here && logFate(before.city, { msg: text }) === 'cheer') say(before, text, 'ok');
         else ui.triumph(text);
       }
       for (const { text, kind, gains } of untold.news) ui.news(word(text), kind, undefined, gains);

@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { pushLog } from '../state/log';
+import { line, pushLog } from '../state/log';
 import { BASE_CLASSES, CLASS_BY_ID, ROCKET_CHANCE } from '../tables/classes';
 import { MONSTERS } from '../tables/monsters';
 import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../tables/relics';
@@ -93,7 +93,7 @@ export function countBeast(city: City, type: string): void {
   if (grade === bestiaryGrade(before, beast.cat)) return;
   const pct = Math.round((MEDAL_STEPS[beast.cat].dmg[grade - 1] ?? 0) * 100);
   const news = { name: MONSTERS[type]?.name ?? type, tier: t(`col.tier.${grade}`), pct };
-  pushLog(city, t('col.log.beast', news), 'good');
+  pushLog(city, line('col.log.beast', news), 'good');
 }
 
 /** What the city's heroes have learned about a species, as a factor of their damage. */
@@ -227,7 +227,7 @@ function recordClass(city: City, cls: string, level: number): void {
   city.col.cls[cls] = level;
   if (best >= BADGE_LEVEL || level < BADGE_LEVEL || !isBaseClass(cls)) return;
   const { icon, name } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
-  pushLog(city, t('col.log.badge', { icon, name, n: classBadges(city), max: BASE_CLASSES.length }), 'good');
+  pushLog(city, line('col.log.badge', { icon, name, n: classBadges(city), max: BASE_CLASSES.length }), 'good');
 }
 
 const isBaseClass = (cls: string): boolean => BASE_CLASSES.some(({ id }) => id === cls);
@@ -242,9 +242,9 @@ export function updateCollection(city: City): void {
   for (const { id, icon, src, n } of TITLES) {
     if (col.tt.includes(id) || titleProgress(city, src) < n) continue;
     col.tt.push(id);
-    pushLog(city, t('col.log.title', { icon, name: t(`col.title.${id}`) }), 'good');
+    pushLog(city, line('col.log.title', { icon, name: t(`col.title.${id}`) }), 'good');
   }
   if (col.rocket || !collectionComplete(city)) return;
   col.rocket = true;
-  pushLog(city, t('col.log.rocket', { pct: Math.round(ROCKET_CHANCE * 100) }), 'good');
+  pushLog(city, line('col.log.rocket', { pct: Math.round(ROCKET_CHANCE * 100) }), 'good');
 }

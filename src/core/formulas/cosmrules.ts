@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { DAY_MINUTES } from '../spans';
 import { hallLevel } from '../state/city';
-import { pushLog } from '../state/log';
+import { line, pushLog } from '../state/log';
 import { cityAge } from '../tables/ages';
 import {
   COS_SLOTS,
@@ -182,7 +182,7 @@ export function unlockSkin(root: City, id: string): void {
 
 export function grantCosmetic(root: City, id: string): boolean {
   if (!addCosmetic(root, id)) return false;
-  pushLog(root, t('cos.log.unlock', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'good');
+  pushLog(root, line('cos.log.unlock', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'good');
   return true;
 }
 
@@ -254,7 +254,7 @@ export function listCosmetic(root: City, id: string): string | null {
   for (const slot of COS_SLOTS) if (cosm.sel[slot] === id) delete cosm.sel[slot];
   if (cosm.new) cosm.new = cosm.new.filter((other) => other !== id);
   dressRealm(root);
-  pushLog(root, t('cos.log.listed', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'info');
+  pushLog(root, line('cos.log.listed', { icon: COSMETIC_BY_ID[id]?.icon ?? '', name: cosmeticName(id) }), 'info');
   return null;
 }
 

@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { WALL_SECTIONS } from '../map/layout';
 import { isRealm } from '../state/city';
-import { pushLog } from '../state/log';
+import { line, pushLog } from '../state/log';
 import type { City, WallRecord } from '../types/city';
 import { noGold, payGold } from './income';
 
@@ -86,7 +86,7 @@ export function closeMendedGaps(city: City): void {
   for (let i = 0; i < WALL_SECTIONS; i++) {
     if (!sectorOpen(wall, i) || sectionHp(city, i) < enough) continue;
     closeGap(wall, i);
-    pushLog(city, t('def.log.gapFixed', { n: i + 1 }), 'good');
+    pushLog(city, line('def.log.gapFixed', { n: i + 1 }), 'good');
   }
 }
 
@@ -124,7 +124,7 @@ export function upgradeWall(city: City): string | null {
     wall.sec = wall.sec.map((hp) => Math.min(full, hp + more));
     closeMendedGaps(city);
   }
-  pushLog(city, t('wall.log.up', { lv, name: wallName(lv), gold: cost }), 'build');
+  pushLog(city, line('wall.log.up', { lv, name: wallName(lv), gold: cost }), 'build');
   return null;
 }
 
@@ -152,7 +152,7 @@ export function repairWall(city: City): string | null {
   payGold(city, cost);
   wall.hp = fullHp(city);
   delete wall.broke;
-  pushLog(city, t('wall.log.repaired', { gold: cost }), 'build');
+  pushLog(city, line('wall.log.repaired', { gold: cost }), 'build');
   return null;
 }
 
@@ -176,7 +176,7 @@ export function repairSection(city: City, section: number): string | null {
   const wall = wallRecord(city);
   wallSectorHp(city)[section] = sectionMaxHp(wall.lv);
   closeGap(wall, section);
-  pushLog(city, t('def.log.secFixed', { n: section + 1, gold: cost }), 'build');
+  pushLog(city, line('def.log.secFixed', { n: section + 1, gold: cost }), 'build');
   return null;
 }
 
@@ -186,7 +186,7 @@ export function toggleGates(city: City): null {
   const wall = wallRecord(city);
   if (wall.shut) delete wall.shut;
   else wall.shut = true;
-  pushLog(city, t(wall.shut ? 'wall.log.shut' : 'wall.log.auto'), 'info');
+  pushLog(city, line(wall.shut ? 'wall.log.shut' : 'wall.log.auto'), 'info');
   return null;
 }
 
@@ -225,6 +225,6 @@ export function buildWallAddon(city: City, kind: WallAddon): string | null {
   const cost = wallAddonCost(kind, lv);
   payGold(city, cost);
   wall[kind] = lv;
-  pushLog(city, t(`def.log.${kind}`, { lv, gold: cost }), 'build');
+  pushLog(city, line(`def.log.${kind}`, { lv, gold: cost }), 'build');
   return null;
 }

@@ -1,3 +1,4 @@
+import { t } from '../i18n';
 import type { City, LogKind } from '../types/city';
 import type { Hero } from '../types/hero';
 
@@ -5,8 +6,20 @@ import type { Hero } from '../types/hero';
 const LOG_CAP = 120;
 const STORY_CAP = 24;
 
-export function pushLog(city: City, msg: string, kind: LogKind): void {
-  city.log.push({ t: city.time, msg, kind });
+/** What the log says, and the key of its text, by which the page knows what has happened. */
+export interface Line {
+  readonly k: string;
+  readonly msg: string;
+}
+
+/** `more` goes on in the same line. */
+export const line = (k: string, params?: Readonly<Record<string, unknown>>, more = ''): Line => ({
+  k,
+  msg: t(k, params) + more,
+});
+
+export function pushLog(city: City, { k, msg }: Line, kind: LogKind): void {
+  city.log.push({ t: city.time, msg, kind, k });
   if (city.log.length > LOG_CAP) city.log.splice(0, city.log.length - LOG_CAP);
 }
 

@@ -1,11 +1,11 @@
-import { t, tList } from '../i18n';
+import { tList } from '../i18n';
 import { PLOT_SLOTS, polarPoint } from '../map/layout';
 import { rand } from '../rand';
 import { cityZones, type Zone } from '../tables/zones';
 import type { City, Plot, ZoneState } from '../types/city';
 import { DRILL_VERSION, ECO_VERSION, GEO_VERSION, HOME_RAID_DELAY, QUEST_VERSION } from './city';
 import { newHero } from './hero';
-import { pushLog } from './log';
+import { line, pushLog } from './log';
 
 /** A city on its first day. */
 
@@ -111,6 +111,6 @@ export function newCity(seed: number, world: 0 | 1 = 0, lastSave = 0): City {
     [hero.x, hero.z] = polarPoint(radius, rand(city) * 360);
     city.heroes.push(hero);
   }
-  pushLog(city, t('game.state.founded'), 'good');
+  pushLog(city, line('game.state.founded'), 'good');
   return city;
 }

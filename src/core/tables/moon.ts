@@ -4,7 +4,7 @@ import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
 import { DAY_MS } from '../spans';
-import { pushLog } from '../state/log';
+import { line, pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
 import type { Monster } from '../types/monster';
 import { RELIC_BY_ID, relicLevel } from './relics';
@@ -141,7 +141,7 @@ function openBloodMoon(city: City): void {
     scaleHealth(monster, MOON_HP);
     monster.moon = moonStrength(city, index);
   }
-  pushLog(city, t('evz.log.opened', { zone: cityZones(city)[index]?.name ?? '' }), 'boss');
+  pushLog(city, line('evz.log.opened', { zone: cityZones(city)[index]?.name ?? '' }), 'boss');
 }
 
 /** Its own creatures scatter, the others are what they were before. */
@@ -158,7 +158,7 @@ function closeBloodMoon(city: City): void {
       else scaleHealth(monster, 1 / MOON_HP);
       monster.moon = undefined;
     }
-    pushLog(city, t('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '' }), 'info');
+    pushLog(city, line('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '' }), 'info');
   }
 }
 
@@ -207,7 +207,7 @@ function gainSeal(city: City, record: MoonRecord): void {
   if (record.seal > SURE_SEALS && rand(city) >= MOON_SEAL_CHANCE) return;
   city.relics.moonseal = level + 1;
   const { icon, name } = relic;
-  pushLog(city, t('evz.log.seal', { icon, name, desc: relic.desc(level + 1) }), 'good');
+  pushLog(city, line('evz.log.seal', { icon, name, desc: relic.desc(level + 1) }), 'good');
 }
 
 /** Counts a kill that the moon had a part in. */
@@ -232,6 +232,6 @@ export function bloodMoonKill(city: City, monster: Monster): void {
     if (all.boss < boss || all.cos.includes(id)) continue;
     record.cos.push(id);
     addCosmetic(rootOf(city), look);
-    pushLog(city, t('evz.log.cos', { name: moonCosmeticName(id) }), 'good');
+    pushLog(city, line('evz.log.cos', { name: moonCosmeticName(id) }), 'good');
   }
 }

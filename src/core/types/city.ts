@@ -19,6 +19,8 @@ interface LogEntry {
   /** The finished text, in the language that the lord played in. */
   msg: string;
   kind: LogKind;
+  /** The key of that text; lines of an older release have none. */
+  k?: string;
 }
 
 export interface Plot {

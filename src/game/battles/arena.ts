@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { rand, randInt } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { heroName } from '../../core/tables/names';
 import type { Fighter } from '../../core/types/battle';
@@ -168,7 +168,7 @@ export function arenaFight(city: City): boolean {
   arena.last = { season, rival: rival.name, won, ours, theirs, timeline, reward, fame, ratingDelta, relic, grand };
   arena.pending = true;
   const key = `game.arena.${won ? 'won' : 'lost'}${grand ? 'Grand' : ''}`;
-  pushLog(city, t(key, { season, rival: rival.name, reward, fame }), 'arena');
+  pushLog(city, line(key, { season, rival: rival.name, reward, fame }), 'arena');
   arena.season++;
   return true;
 }
@@ -195,6 +195,6 @@ export function awardRelic(city: City, why: string): string | null {
   const { gold = 0 } = scaleReward(city, { gold: FULL_GOLD });
   city.treasury += gold;
   bookIncome(city, gold);
-  pushLog(city, t('game.arena.relicFull', { gold, why }), 'good');
+  pushLog(city, line('game.arena.relicFull', { gold, why }), 'good');
   return null;
 }

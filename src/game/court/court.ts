@@ -9,7 +9,7 @@ import { rand } from '../../core/rand';
 import { DAY_MS, HOUR_MS, HOUR_S } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import {
   type CourtEngineKind,
   type CourtTowerKind,
@@ -204,7 +204,7 @@ export function kkOpen(city: City): Refusal {
   const L = courtLayout('ring', 1, courtTerrain(terr), courtTowerKinds(city), 0, 1);
   const fresh = { lv: 1, tl: {}, L, P: [null, null, null], g: [], st: 0, ak: 10, terr, gv: 2 };
   city.kk = { ...fresh, ...rootOf(city).kkWas };
-  pushLog(city, t('kk.log.open'), 'good');
+  pushLog(city, line('kk.log.open'), 'good');
 }
 
 export function kkUp(city: City): Refusal {
@@ -216,7 +216,7 @@ export function kkUp(city: City): Refusal {
   if (unpaid) return unpaid;
   court.lv++;
   court.L.lv = court.lv;
-  pushLog(city, t('kk.log.up', { n: court.lv }), 'good');
+  pushLog(city, line('kk.log.up', { n: court.lv }), 'good');
 }
 
 export function kkTUp(city: City, kind: CourtTowerKind): Refusal {
@@ -299,7 +299,7 @@ export function kkDraw(city: City, half: boolean): number | string {
   court.st -= gold;
   court.got = (court.got ?? 0) + gold;
   city.treasury += gold;
-  pushLog(city, t('kk.log.draw', { gold }), 'good');
+  pushLog(city, line('kk.log.draw', { gold }), 'good');
   return gold;
 }
 
@@ -320,7 +320,7 @@ export function kkWs(city: City): Refusal {
   const unpaid = stonePay(city, price);
   if (unpaid) return unpaid;
   court.ws = level + 1;
-  pushLog(city, level === 0 ? t('kk.log.wsOpen') : t('kk.log.wsUp', { n: court.ws }), 'good');
+  pushLog(city, level === 0 ? line('kk.log.wsOpen') : line('kk.log.wsUp', { n: court.ws }), 'good');
 }
 
 export function kkTm(city: City, team: CourtTeam | null): Refusal {
@@ -348,7 +348,7 @@ export function unlockStoneLook(city: City, index: number): Refusal {
   if (ownsLook(court, index)) return t('kk.err.lookHave');
   court.so = (court.so ?? 0) | (1 << index);
   court.sk = index;
-  pushLog(city, t('kk.log.look', { name: t(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
+  pushLog(city, line('kk.log.look', { name: t(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
 }
 
 export function kkLook(city: City, index: number): Refusal {

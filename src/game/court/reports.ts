@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
 import type { Hero } from '../../core/types/hero';
@@ -68,14 +68,14 @@ export function courtAnnounced(city: City, seconds: number, foe: string): void {
   const fresh = court.an === undefined;
   court.an = Math.min(SIEGE_NOTICE_MAX, seconds);
   court.anBy = foe;
-  if (fresh) pushLog(city, t('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
+  if (fresh) pushLog(city, line('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
 }
 
 export function courtSieged(city: City, foe: string): void {
   if (!city.kk) return;
   endNotice(city.kk);
   city.kk.lk = STONE_LOCK;
-  pushLog(city, t('kk.log.sg', { foe }), 'bad');
+  pushLog(city, line('kk.log.sg', { foe }), 'bad');
 }
 
 /** The share of a bonder whose friend's stone held. */
@@ -83,7 +83,7 @@ export function courtBond(city: City, def: string, foe: string): number {
   if (!isRealm(city)) return 0;
   const gold = Math.round(BOND_MINS * 10 * incomePerMinute(city));
   earnIntoStone(city, gold);
-  pushLog(city, t('kk.log.bond', { def, foe, gold }), 'good');
+  pushLog(city, line('kk.log.bond', { def, foe, gold }), 'good');
   return gold;
 }
 
@@ -109,13 +109,13 @@ export function courtHit(city: City, hit: CourtHit): { st: number; earned?: numb
   if (loss > 0 && hit.now > 0) court.sc = hit.now + STONE_COOLDOWN;
   const earned = stars > 0 ? 0 : Math.round(HELD_MINUTES * incomePerMinute(city));
   if (stars > 0) {
-    pushLog(city, t('kk.log.hit', { foe, n: stars, pct: Math.round(hit.share * 100), gold: loss }), 'bad');
+    pushLog(city, line('kk.log.hit', { foe, n: stars, pct: Math.round(hit.share * 100), gold: loss }), 'bad');
   } else {
     earnIntoStone(city, earned);
-    pushLog(city, t('kk.log.held', { foe, gold: earned }), 'good');
-    if (loss > 0) pushLog(city, t('kk.log.drained', { gold: loss }), 'bad');
+    pushLog(city, line('kk.log.held', { foe, gold: earned }), 'good');
+    if (loss > 0) pushLog(city, line('kk.log.drained', { gold: loss }), 'bad');
   }
-  if (hurt.length) pushLog(city, t('kk.log.guardHurt', { names: namesOf(hurt) }), 'bad');
+  if (hurt.length) pushLog(city, line('kk.log.guardHurt', { names: namesOf(hurt) }), 'bad');
   return { st: loss, ...(earned && { earned }) };
 }
 
@@ -127,7 +127,7 @@ function takeCost(city: City, cost: number): number {
 }
 
 const logCost = (city: City, gold: number): void => {
-  if (gold > 0) pushLog(city, t('kk.log.cost', { gold }), 'info');
+  if (gold > 0) pushLog(city, line('kk.log.cost', { gold }), 'info');
 };
 
 export function courtPay(city: City, cost: number): void {
@@ -152,7 +152,7 @@ function repairEngines(city: City, court: Court, engines: readonly string[], unt
   court.fix = fix;
   if (engines.length === 0) return;
   const list = engines.map((kind) => t(`kk.eng.${kind}`)).join(', ');
-  pushLog(city, t('kk.log.engFix', { list, m: ENGINE_REPAIR_MS / MINUTE_MS }), 'bad');
+  pushLog(city, line('kk.log.engFix', { list, m: ENGINE_REPAIR_MS / MINUTE_MS }), 'bad');
 }
 
 export interface CourtWin {
@@ -183,10 +183,10 @@ export function courtWin(root: City, city: City, win: CourtWin): number {
   if (city.kk && win.fix > 0) repairEngines(city, city.kk, win.eng, win.fix);
   const ley = Math.min(1, win.ley);
   if (ley > 0) grantReward(root, city, { goods: { ley } }, 'kk');
-  if (stars > 0) pushLog(city, t('kk.log.won', { foe, n: stars, gold }), 'good');
-  else pushLog(city, t('kk.log.lost', { foe }), 'bad');
-  if (ley > 0) pushLog(city, t('kk.log.ley'), 'good');
-  if (hurt.length) pushLog(city, t('kk.log.hurt', { names: namesOf(hurt) }), 'bad');
+  if (stars > 0) pushLog(city, line('kk.log.won', { foe, n: stars, gold }), 'good');
+  else pushLog(city, line('kk.log.lost', { foe }), 'bad');
+  if (ley > 0) pushLog(city, line('kk.log.ley'), 'good');
+  if (hurt.length) pushLog(city, line('kk.log.hurt', { names: namesOf(hurt) }), 'bad');
   logCost(city, cost);
   return gold;
 }
@@ -207,10 +207,10 @@ export function courtPrize(
   const gold = Math.round((mins * incomePerMinute(city)) / 10) * 10;
   earn(city, gold);
   court.last = { per: period, lg, rk: Math.max(0, rank), gold };
-  pushLog(city, t('kk.log.prize', { lg: t(`kk.lg.${id}`), gold }), 'good');
+  pushLog(city, line('kk.log.prize', { lg: t(`kk.lg.${id}`), gold }), 'good');
   if (rank <= 0) return gold;
   const title = 1 << PVP_TITLES.findIndex((row) => row.id === 'siege');
   for (const hero of presentHeroes(city, heroes)) awardTitle(city, hero, title);
-  pushLog(city, t('kk.log.top', { n: rank }), 'good');
+  pushLog(city, line('kk.log.top', { n: rank }), 'good');
   return gold;
 }

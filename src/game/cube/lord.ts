@@ -1,6 +1,6 @@
 import { grantCosmetic, ownsCosmetic } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { COSMETIC_BY_ID } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
@@ -64,7 +64,7 @@ export function raiseCubeSmith(city: City): Refusal {
   if (refusal || price === undefined) return refusal;
   kup.pool -= price;
   kup.wt = tier;
-  pushLog(city, t('kups.log.smith', { tier: t(`kups.wpn.${CUBE_PICKS[tier]}`) }), 'info');
+  pushLog(city, line('kups.log.smith', { tier: t(`kups.wpn.${CUBE_PICKS[tier]}`) }), 'info');
 }
 
 export function raiseCubeWard(city: City): Refusal {
@@ -89,7 +89,7 @@ export function raiseCubeSchema(city: City, kind: number): Refusal {
   levels[kind] = n;
   kup.pool -= price;
   kup.sc = levels;
-  pushLog(city, t('kups.log.schema', { p: cubeDefenceName(kind), n }), 'info');
+  pushLog(city, line('kups.log.schema', { p: cubeDefenceName(kind), n }), 'info');
   pushEvent({ t: 'kup', k: 'schema', i: kind, n });
 }
 
@@ -100,7 +100,7 @@ export function openCubeBridge(city: City): Refusal {
   if (refusal) return refusal;
   kup.pool -= CUBE_BRIDGE_PRICE;
   kup.bs = 1;
-  pushLog(city, t('kups.log.bridgeOpen', { fl: CLOUD_FLOOR }), 'info');
+  pushLog(city, line('kups.log.bridgeOpen', { fl: CLOUD_FLOOR }), 'info');
 }
 
 /** Picks a goal for the next day, or drops the pick. */
@@ -128,7 +128,7 @@ function buyLook(city: City, { id, k, kv, cost }: CubeLook): Refusal {
   kup.nis -= cost;
   kup.own = [...(kup.own ?? []), id];
   kup[k] = id;
-  pushLog(city, t('kups.log.look', { name: t(`kup.look.${id}`) }), 'good');
+  pushLog(city, line('kups.log.look', { name: t(`kup.look.${id}`) }), 'good');
 }
 
 /** Medals buy looks for the Cube Realm, and cosmetics for the city. */

@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type {
@@ -53,7 +53,7 @@ function tellDefences({ city, heroes }: CubeCity, run: CubeRun, team: CubeTeam, 
     if (n <= (team.df[kind] ?? 0)) continue;
     const words = { team: cubeTeamLabel(run, team), p: cubeDefenceName(kind), n };
     const h = heroes.get(team.ob[kind] ?? -1)?.name;
-    pushLog(city, h ? t('kups.log.defBy', { ...words, h }) : t('kups.log.def', words), 'info');
+    pushLog(city, h ? line('kups.log.defBy', { ...words, h }) : line('kups.log.def', words), 'info');
     tell('def', { team: team.id, i: kind, n });
   }
 }
@@ -115,20 +115,20 @@ function judgeGoal(city: City, run: CubeRun, result: CubeRoundResult, announce: 
     run.gw = (run.gw ?? 0) + 1;
   }
   const words = { g: cubeGoalLabel(gl.k, gl.n), nis: GOAL_MEDALS };
-  pushLog(city, t(met ? 'kups.log.goalOk' : 'kups.log.goalNo', words), met ? 'good' : 'info');
+  pushLog(city, line(met ? 'kups.log.goalOk' : 'kups.log.goalNo', words), met ? 'good' : 'info');
   if (announce) tell('goal', { n: gl.ok });
 }
 
 function wearKing(city: City, run: CubeRun, result: CubeRoundResult, announce: boolean): void {
   if (run.boss && result.boss !== undefined) run.boss.hp = result.boss;
   if (result.bk) {
-    pushLog(city, t('kups.log.bossDown'), 'good');
+    pushLog(city, line('kups.log.bossDown'), 'good');
     if (announce) tell('boss', { n: 0 });
   }
   if (!result.kr) return;
   const target = teamById(run, result.kr.t);
   if (target && result.t.some(({ id, hd }) => id === target.id && hd)) {
-    pushLog(city, t('kups.log.hold', { team: cubeTeamLabel(run, target), n: HOLD_POINTS }), 'good');
+    pushLog(city, line('kups.log.hold', { team: cubeTeamLabel(run, target), n: HOLD_POINTS }), 'good');
     if (announce) tell('hold', { team: target.id });
   }
   delete run.kt;
@@ -138,7 +138,7 @@ function tellRace(city: City, run: CubeRun, before: CubeTeam | undefined): void 
   const leader = leaderOf(run);
   if (!before || !leader || leader === before || leader.fl <= before.fl) return;
   const words = { a: cubeTeamLabel(run, leader), b: cubeTeamLabel(run, before), fl: leader.fl };
-  pushLog(city, t('kups.log.pass', words), 'info');
+  pushLog(city, line('kups.log.pass', words), 'info');
 }
 
 /** The log keeps what happened, not what the next phase needed. */
@@ -171,7 +171,7 @@ export function applyCubeRound(at: CubeCity, kup: CubeState, run: CubeRun, annou
   if (announce) {
     for (const [a, b] of bridgePairs(run, true)) {
       if (stood.has(a.id)) continue;
-      pushLog(city, t('kups.log.bridge', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'good');
+      pushLog(city, line('kups.log.bridge', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'good');
       tell('bridge', { team: a.id, id: b.id, n: 1 });
     }
     tellRace(city, run, leader);
@@ -255,6 +255,6 @@ export function closeCubeRun(at: CubeCity, kup: CubeState, run: CubeRun, announc
   delete kup.run;
   delete kup.gq;
   kup.foc = -1;
-  pushLog(city, t('kups.log.end', { best, pts, nis, boss }), 'good');
+  pushLog(city, line('kups.log.end', { best, pts, nis, boss }), 'good');
   if (announce) tell('end', { n: nis });
 }

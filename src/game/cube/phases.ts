@@ -1,6 +1,6 @@
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
@@ -58,7 +58,7 @@ function openCubeRun({ city }: CubeCity, kup: CubeState, event: number, phase: n
   const ref = cubeReference(city);
   const run: CubeRun = { e: event, i: phase - 1, t: [], wait: [], log: [], pts: 0, kills: 0, nid: 1, ref, ord: [] };
   kup.run = run;
-  pushLog(city, t('kups.log.open'), 'info');
+  pushLog(city, line('kups.log.open'), 'info');
   tell('start', { i: phase });
   return run;
 }
@@ -91,7 +91,7 @@ function payIncentive(city: City, kup: CubeState, run: CubeRun): void {
     return;
   }
   kup.foc = -1;
-  pushLog(city, t('kups.log.focusOff'), 'bad');
+  pushLog(city, line('kups.log.focusOff'), 'bad');
 }
 
 function summonKing(city: City, run: CubeRun, phase: number, announce: boolean): void {
@@ -99,7 +99,7 @@ function summonKing(city: City, run: CubeRun, phase: number, announce: boolean):
   const hp = Math.round(KING_HP * Math.max(3, cubeQuotaMax(city)) ** CUBE_BOSS_EXP);
   run.boss = { hp, max: hp };
   if (!announce) return;
-  pushLog(city, t('kups.log.boss'), 'bad');
+  pushLog(city, line('kups.log.boss'), 'bad');
   tell('boss', { i: phase, n: hp });
 }
 
@@ -111,7 +111,7 @@ function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announ
   if (run.t.length === 0 || !cubeGoalsOffered(run.e, d).includes(k)) return;
   const n = cubeGoalTarget(k, run.t.length, d);
   run.gl = { d, k, n };
-  if (announce) pushLog(city, t('kups.log.goal', { g: cubeGoalLabel(k, n), nis: GOAL_MEDALS }), 'info');
+  if (announce) pushLog(city, line('kups.log.goal', { g: cubeGoalLabel(k, n), nis: GOAL_MEDALS }), 'info');
 }
 
 function openEye(city: City, run: CubeRun, phase: number, announce: boolean): void {
@@ -123,7 +123,7 @@ function openEye(city: City, run: CubeRun, phase: number, announce: boolean): vo
   }
   run.kt = team.id;
   if (!announce) return;
-  pushLog(city, t('kups.log.eye', { team: cubeTeamLabel(run, team) }), 'bad');
+  pushLog(city, line('kups.log.eye', { team: cubeTeamLabel(run, team) }), 'bad');
   tell('eye', { i: phase, team: team.id });
 }
 

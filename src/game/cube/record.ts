@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { rand } from '../../core/rand';
 import { hallLevel, isRealm, livingHeroes } from '../../core/state/city';
+import { type Line, line } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
@@ -200,8 +201,8 @@ export const cubeTeamCodeName = (name: number): string => t(`kups.tn.${name}`);
 export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string =>
   team.nm === undefined ? t('kup.team', { n: run.t.indexOf(team) + 1 }) : cubeTeamCodeName(team.nm);
 /** What is told when one of `CUBE_RARES` begins. */
-export const cubeRareNews = (rare: number): string =>
-  t(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000 });
+export const cubeRareNews = (rare: number): Line =>
+  line(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000 });
 export const cubeGoalLabel = (goal: number, n: number): string => t(`kup.goal.${CUBE_GOALS[goal]}`, { n });
 export const cubeDefenceName = (kind: number): string => t(`kups.def.${CUBE_DEFENCES[kind]}`);
 /** The day that a goal picked now is for; 36 or more when none is left. */

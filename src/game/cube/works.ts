@@ -1,5 +1,4 @@
-import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import type { Hero } from '../../core/types/hero';
@@ -114,7 +113,7 @@ export function updateCubeBridges(city: City, kup: CubeState, run: CubeRun, anno
     dropBridge(a);
     dropBridge(b);
     if (!announce || !begun) continue;
-    pushLog(city, t('kups.log.bridgeFall', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'bad');
+    pushLog(city, line('kups.log.bridgeFall', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'bad');
     pushEvent({ t: 'kup', k: 'bridge', team: a.id, id: b.id, n: 0 });
   }
   for (const team of run.t) if (!bridgePartner(run, team)) dropBridge(team);
@@ -126,6 +125,6 @@ export function updateCubeBridges(city: City, kup: CubeState, run: CubeRun, anno
     a.br = b.id;
     b.br = a.id;
     if (!announce) continue;
-    pushLog(city, t('kups.log.bridgePair', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'info');
+    pushLog(city, line('kups.log.bridgePair', { a: cubeTeamLabel(run, a), b: cubeTeamLabel(run, b) }), 'info');
   }
 }

@@ -1,11 +1,10 @@
 import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
 import { CITY_RADII, polarPoint, SECTOR_ANGLES, sectorOfAngle } from '../../core/map/layout';
 import { DEGREE, dist, dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS } from '../../core/tables/monsters';
 import { AGGRO_HP_MUL, hordeNearest, hordeSize, hordeStrength } from '../../core/tables/tuning';
@@ -141,7 +140,7 @@ function marchOff(city: City, horde: HordeRecord, pack: readonly Monster[], lead
   wakeSleepers(city);
   pushEvent({ t: 'horde', x: leader.x, z: leader.z, n, sec });
   const zone = cityZones(city)[leader.zone]?.name ?? '';
-  pushLog(city, t('def.log.horde', { n, zone, sec: sec + 1 }), 'bad');
+  pushLog(city, line('def.log.horde', { n, zone, sec: sec + 1 }), 'bad');
 }
 
 export function hordeTick(city: City, horde: HordeRecord): void {
@@ -178,9 +177,9 @@ function hordeEndCheck(city: City, horde: HordeRecord): void {
     if (monster) calmRaider(monster);
   }
   const { kills, n, stole } = on;
-  if (living > 0) pushLog(city, t('def.log.scatter', { n: living }), 'info');
-  else if (stole > 0) pushLog(city, t('def.log.looted', { gold: Math.round(stole), kills, n }), 'bad');
-  else pushLog(city, t('def.log.repelled', { kills, n }), 'good');
+  if (living > 0) pushLog(city, line('def.log.scatter', { n: living }), 'info');
+  else if (stole > 0) pushLog(city, line('def.log.looted', { gold: Math.round(stole), kills, n }), 'bad');
+  else pushLog(city, line('def.log.repelled', { kills, n }), 'good');
   delete horde.on;
   horde.next = city.time + hordeGap(horde.wave);
 }
@@ -245,7 +244,7 @@ function wallStrike(city: City, monster: Monster, section: number): void {
   if (monster.hp <= 0) killMonster(city, monster);
   if (hp > 0 || sectorOpen(wall, section)) return;
   wall.gap = (wall.gap ?? 0) | (1 << section);
-  pushLog(city, t('def.log.gap', { n: section + 1 }), 'bad');
+  pushLog(city, line('def.log.gap', { n: section + 1 }), 'bad');
   const [x, z] = polarPoint(wallR, angle);
   pushEvent({ t: 'gap', sec: section, x, z, open: true });
 }

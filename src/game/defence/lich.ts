@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 
 /** Once a week, on Friday evening, the lord can call the Black Lich to the altar. */
@@ -38,7 +38,7 @@ export function callLich(city: City, key: string): Refusal {
   const refusal = lichError(city, key);
   if (refusal !== null) return refusal;
   city.worldBoss.lich = { week: key, st: 0 };
-  pushLog(city, t('sim.log.lichCalled'), 'boss');
+  pushLog(city, line('sim.log.lichCalled'), 'boss');
   return null;
 }
 

@@ -1,7 +1,7 @@
 import { hasSpaceTech } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { dist2 } from '../../core/math';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import {
   ORBIT_STRIKE_BOSS_SHARE,
   ORBIT_STRIKE_CD,
@@ -98,7 +98,7 @@ export function orbitalStrike(city: City): Refusal {
     if (monster.hp <= 0) kills++;
   }
   const boss = { boss: bossDisplayName(city, first), pct: Math.round(ORBIT_STRIKE_BOSS_SHARE * 100) };
-  const news = siege ? t('uzay.orbit.log.siege', { n: targets.length, kills }) : t('uzay.orbit.log.boss', boss);
+  const news = siege ? line('uzay.orbit.log.siege', { n: targets.length, kills }) : line('uzay.orbit.log.boss', boss);
   pushLog(city, news, 'good');
   return null;
 }

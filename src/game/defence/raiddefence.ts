@@ -6,7 +6,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { MATERIALS } from '../../core/tables/materials';
 import { firstName } from '../../core/tables/names';
@@ -418,16 +418,16 @@ function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef, why }:
   const { foe, part, bossShare } = raid;
   const news = { foe, part: t(`war.part.${part}`), gold: loot.gold };
   const area = bossShare > 0 ? 'wb' : 'war';
-  pushLog(city, t(`${area}.log.${won ? 'raided' : 'repelled'}`, news) + findsText(loot), won ? 'bad' : 'good');
-  if (prize) pushLog(city, t('war.log.defPrize', { gold: prize, fame: defenceFame(why) }), 'good');
-  if (deadDef.length) pushLog(city, t('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
+  pushLog(city, line(`${area}.log.${won ? 'raided' : 'repelled'}`, news, findsText(loot)), won ? 'bad' : 'good');
+  if (prize) pushLog(city, line('war.log.defPrize', { gold: prize, fame: defenceFame(why) }), 'good');
+  if (deadDef.length) pushLog(city, line('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
 }
 
 function tellWall(city: City, bonus: number): void {
   if (bonus <= 0) return;
   const wall = wallRecord(city);
   const hp = Math.round((100 * wall.hp) / wallMaxHp(wall.lv, isRealm(city)));
-  pushLog(city, t('wall.log.pvp', { n: Math.round(100 * bonus), hp }), 'info');
+  pushLog(city, line('wall.log.pvp', { n: Math.round(100 * bonus), hp }), 'info');
 }
 
 /** Fights a raid out. The same orders and the same city give the same battle everywhere. */

@@ -1,12 +1,11 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { killGoldRef } from '../../core/formulas/formulas';
 import { hasWall, SPIKE_DAMAGE, wallRecord } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
 import { CITY_RADII } from '../../core/map/layout';
 import { dist2, fastAtan2, fastCos, fastSin, PI, wrapAngle } from '../../core/math';
 import { randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { MONSTER_STRIKE_GAP, MONSTERS } from '../../core/tables/monsters';
 import { bastionTheftGuard, THIEF_STEAL } from '../../core/tables/tuning';
 import { bossDisplayName } from '../../core/tables/zones';
@@ -75,7 +74,7 @@ function strikeWall(city: City, monster: Monster, gate: number): void {
   wall.hp = Math.max(0, wall.hp - wallDamage(monster.level));
   if (wall.hp === 0 && !wall.broke) {
     wall.broke = 1;
-    pushLog(city, t('wall.log.breach'), 'bad');
+    pushLog(city, line('wall.log.breach'), 'bad');
     pushEvent({ t: 'breach', x: at.x, z: at.z });
   }
   monster.hp -= monster.maxHp * (SPIKE_DAMAGE[wall.spike ?? 0] ?? 0);
@@ -146,7 +145,7 @@ function rob(city: City, monster: Monster): void {
   city.raid.stolen += gold;
   if (monster.boss) {
     const news = { boss: bossDisplayName(city, monster), gold: Math.round(gold) };
-    pushLog(city, t('sim.log.raidBossFled', news), 'bad');
+    pushLog(city, line('sim.log.raidBossFled', news), 'bad');
   }
   takeOff(city, monster, gold);
 }

@@ -10,7 +10,7 @@ import { clamp, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { xpLevel } from '../../core/tables/goods';
 import { monsterHit, monsterHp } from '../../core/tables/monsters';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -206,8 +206,8 @@ export function startRaid(city: City, from: number, scale: number): void {
   raid.ids = [];
   wakeSleepers(city);
 
-  pushLog(city, t('sim.log.raidStarted', { n: raid.count, zone: zone.name }), 'bad');
-  if (led) pushLog(city, t('sim.log.raidBoss', { boss: zone.bossName, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.raidStarted', { n: raid.count, zone: zone.name }), 'bad');
+  if (led) pushLog(city, line('sim.log.raidBoss', { boss: zone.bossName, zone: zone.name }), 'boss');
   pushEvent({ t: 'raid', zone: index });
   if (led) pushEvent({ t: 'boss', zone: -1 });
 }
@@ -285,9 +285,9 @@ function endRaid(city: City): void {
   const n = raidXpGrant(city, share);
   const learned = n > 0 ? ` ${t('sim.log.raidXp', { n, pct: Math.round(share * 100) })}` : '';
   const stolen = Math.round(raid.stolen);
-  if (!won) pushLog(city, t('sim.log.raidLooted', { gold: stolen }) + learned, 'bad');
-  else if (skimmed > 0) pushLog(city, t('sim.log.raidRepelledSkim', { gold: skimmed }) + learned, 'bad');
-  else pushLog(city, t('sim.log.raidRepelled') + learned, 'good');
+  if (!won) pushLog(city, line('sim.log.raidLooted', { gold: stolen }, learned), 'bad');
+  else if (skimmed > 0) pushLog(city, line('sim.log.raidRepelledSkim', { gold: skimmed }, learned), 'bad');
+  else pushLog(city, line('sim.log.raidRepelled', {}, learned), 'good');
   if (won) city.fameBonus += RAID_FAME;
   if (stolen > 0) raid.last = { t: city.time, g: stolen, won };
   else delete raid.last;

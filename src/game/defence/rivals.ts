@@ -1,11 +1,10 @@
 import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { cityHpFactor, monsterHitCityMul } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { PIT_FROM, PIT_TO } from '../../core/map/zonegeo';
 import { clamp, dist, dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { HOUR_S } from '../../core/spans';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { BASE_CLASSES, CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS, monsterHit, monsterHp } from '../../core/tables/monsters';
 import { heroName } from '../../core/tables/names';
@@ -321,7 +320,7 @@ export function sharedZoneTrip(city: City, hero: Hero): boolean {
   setOutTogether(city, group, index, spot, 1.5, zoneExitAngle(zone));
   if (group.length > 1) {
     const news = { icon: zone.icon, names: namesOf(group), zone: zone.name };
-    pushLog(city, t(kind === 'pvp' ? 'sim.log.partyOutPvp' : 'sim.log.partyOut', news), 'hero');
+    pushLog(city, line(kind === 'pvp' ? 'sim.log.partyOutPvp' : 'sim.log.partyOut', news), 'hero');
   }
   return true;
 }
@@ -358,6 +357,6 @@ export function skyPartyTrip(city: City, hero: Hero): boolean {
 
   const group = [hero, ...friends.map(({ other }) => other)];
   setOutTogether(city, group, index, zonePoint(city, zone, 0.5, 0, 1), 2.5);
-  pushLog(city, t('sim.log.skyParty', { icon: zone.icon, names: namesOf(group), zone: zone.name }), 'hero');
+  pushLog(city, line('sim.log.skyParty', { icon: zone.icon, names: namesOf(group), zone: zone.name }), 'hero');
   return true;
 }

@@ -6,7 +6,7 @@ import { dist2, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { MATERIALS } from '../../core/tables/materials';
 import { mulLevels, RIVAL_HEAL_S, SIEGE_WAVE_GAP, siegeCount } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -122,7 +122,7 @@ function startSiege(city: City, siege: SiegeRecord): void {
     record.sieges = (record.sieges ?? 0) + 1;
     record.grudge = Math.max(0, (record.grudge ?? 0) - 1);
   }
-  pushLog(city, t('sim.log.siegeStarted', { lord: lordName(city, index), n: count }), 'bad');
+  pushLog(city, line('sim.log.siegeStarted', { lord: lordName(city, index), n: count }), 'bad');
   pushEvent({ t: 'siege', lord: index, x, z });
   recallHunters(city);
 }
@@ -139,12 +139,12 @@ function endSiege(city: City, siege: SiegeRecord): void {
     siege.lost++;
     const record = lordRecords(city)[siege.lord];
     if (record) record.loot = (record.loot ?? 0) + stolen;
-    pushLog(city, t('sim.log.siegeLooted', { lord, gold: Math.round(stolen), kills, n: count }), 'bad');
+    pushLog(city, line('sim.log.siegeLooted', { lord, gold: Math.round(stolen), kills, n: count }), 'bad');
     return;
   }
   siege.won++;
   city.fameBonus += SIEGE_FAME;
-  pushLog(city, t('sim.log.siegeRepelled', { lord, kills }), 'good');
+  pushLog(city, line('sim.log.siegeRepelled', { lord, kills }), 'good');
 }
 
 /** Raiders may be at the walls too, so only the lord's own heroes count. */

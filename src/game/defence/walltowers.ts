@@ -5,7 +5,7 @@ import { t } from '../../core/i18n';
 import { buildingSpot, CITY_RADII, PLOT_SLOTS, polarPoint } from '../../core/map/layout';
 import { dist2, fastAtan2, PI, wrapAngle } from '../../core/math';
 import { isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { bastionShotShare, towerDps, towerRange } from '../../core/tables/tuning';
 import type { City, WallRecord } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -133,7 +133,7 @@ function mendWall(city: City, wall: WallRecord, dt: number): void {
   wall.hp = Math.min(max, wall.hp + (max * WALL_REPAIR_SHARE * dt) / 60);
   if (!wall.broke || wall.hp < GATE_MENDED_SHARE * max) return;
   delete wall.broke;
-  pushLog(city, t('wall.log.gateFixed'), 'good');
+  pushLog(city, line('wall.log.gateFixed'), 'good');
 }
 
 function archerVolley(city: City, level: number): void {
@@ -206,6 +206,6 @@ export function pourOil(city: City): string | null {
     const [x, z] = polarPoint(wallR + 2, gate);
     pushEvent({ t: 'oil', x, z });
   }
-  pushLog(city, t('wall.log.oil', { n: targets.length, kills, gold: cost }), 'good');
+  pushLog(city, line('wall.log.oil', { n: targets.length, kills, gold: cost }), 'good');
   return null;
 }

@@ -1,10 +1,9 @@
 import { heroDps } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
 import { WB_SPAWN_POINT, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { MONSTER_SPEED_UNIT, MONSTERS } from '../../core/tables/monsters';
 import type { ByTrait } from '../../core/tables/tuning';
 import { type BossCast, LICH_HP_MUL, WB_CASTS, type WorldBossMechanic } from '../../core/tables/worldboss';
@@ -127,13 +126,13 @@ function arrive(city: City, called: boolean): void {
   delete record.cast;
   delete record.ci;
   const news = { icon: def.icon, boss: MONSTERS[boss.type]?.name ?? '', level: boss.level, min: LICH_TIME / 60 };
-  pushLog(city, t(called ? 'sim.log.lichArrived' : 'sim.log.wbArrived', news), 'boss');
+  pushLog(city, line(called ? 'sim.log.lichArrived' : 'sim.log.wbArrived', news), 'boss');
   pushEvent({ t: 'boss', zone: ALTAR });
 }
 
 function giveUp(city: City, boss: Monster): void {
   const news = { icon: currentWorldBoss(city).icon, boss: MONSTERS[boss.type]?.name ?? '', mood: LEAVE_MOOD };
-  pushLog(city, t('sim.log.wbLeft', news), 'bad');
+  pushLog(city, line('sim.log.wbLeft', news), 'bad');
   for (const hero of city.heroes) hero.happiness = Math.max(0, hero.happiness - LEAVE_MOOD);
   endWorldBoss(city, false);
 }
@@ -352,7 +351,7 @@ function fightStep(city: City, dt: number): void {
   if (!record.enraged && boss.hp < ENRAGE_AT * boss.maxHp) {
     record.enraged = true;
     const news = { icon: currentWorldBoss(city).icon, boss: MONSTERS[boss.type]?.name ?? '' };
-    pushLog(city, t('sim.log.wbEnraged', news), 'boss');
+    pushLog(city, line('sim.log.wbEnraged', news), 'boss');
     pushEvent({ t: 'wbSkill', mech: 'enrage', x: boss.x, z: boss.z });
   }
   if (worldBossGroundMonster(boss) && boss.target < 0) return;

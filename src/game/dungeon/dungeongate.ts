@@ -3,7 +3,7 @@ import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import {
   DUNGEON_KEY_BY_ID,
   DUNGEONS,
@@ -58,7 +58,7 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   zin.keys[dungeon.key] = held - 1;
   payGold(city, prize);
   zin.gate = { d, end: city.time + TZ_GATE_TIME, prize, heroes: [] };
-  pushLog(city, t('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
+  pushLog(city, line('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
   pushEvent({ t: 'tz', k: 'open' });
 }
 
@@ -150,7 +150,7 @@ function closeDungeonGate(city: City): void {
     if (hero.state === 'busy') hero.state = 'town';
   }
   delete zin.gate;
-  pushLog(city, t('tz.log.closed', { icon: dungeon.icon, name: dungeon.name }), 'info');
+  pushLog(city, line('tz.log.closed', { icon: dungeon.icon, name: dungeon.name }), 'info');
   pushEvent({ t: 'tz', k: 'closed', d: gate.d });
 }
 

@@ -4,7 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
 import { heroMaxHp, heroSpeed, mechAtk } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
   DUNGEON_KEYS,
@@ -171,7 +171,7 @@ export function startDungeonRun(city: City): void {
     walkTo(hero, x, z, dungeon.road);
   }
   const names = namesOf(team).join(', ');
-  pushLog(city, t('tz.log.out', { icon: dungeon.icon, name: dungeon.name, names }), 'hero');
+  pushLog(city, line('tz.log.out', { icon: dungeon.icon, name: dungeon.name, names }), 'hero');
   pushEvent({ t: 'tz', k: 'out', d });
 }
 
@@ -234,7 +234,7 @@ function noteBestTime(
   summary.rec = 1;
   if (old <= 0) return;
   const texts = { icon: dungeon.icon, name: dungeon.name, time: clock(time), old: clock(old) };
-  pushLog(city, t('tz.log.rec', texts), 'good');
+  pushLog(city, line('tz.log.rec', texts), 'good');
 }
 
 function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dungeon, heroes: Hero[], best: Hero) {
@@ -293,7 +293,7 @@ function offerAncientSkill(city: City, heroes: readonly Hero[], dungeon: Dungeon
   heir.an = skill.id;
   const texts = { from: dungeonBoss(dungeon).name, icon: skill.icon, skill: skill.name };
   heroNote(city, heir, t('sim.note.kadim', texts));
-  pushLog(city, t('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
+  pushLog(city, line('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
   pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
   return skill.id;
 }
@@ -310,7 +310,7 @@ function celebrate(city: City, run: DungeonRun, dungeon: Dungeon, heroes: Hero[]
   const { icon, name } = dungeon;
   const gold = fmtNum(summary.gold);
   const cut = fmtNum(summary.cut);
-  pushLog(city, t('tz.log.ok', { icon, name, names: summary.names.join(', '), gold, cut }), 'good');
+  pushLog(city, line('tz.log.ok', { icon, name, names: summary.names.join(', '), gold, cut }), 'good');
   const fell = (hero: Hero) => Number(run.res.fallen.includes(hero.id));
   const skill = offerAncientSkill(
     city,
@@ -360,7 +360,7 @@ export function finishDungeonRun(city: City): void {
   if (res.ok) celebrate(city, run, dungeon, heroes, summary);
   else {
     const texts = { icon: dungeon.icon, name: dungeon.name, names: summary.names.join(', '), room: res.room + 1 };
-    pushLog(city, t('tz.log.fail', texts), 'bad');
+    pushLog(city, line('tz.log.fail', texts), 'bad');
   }
   zin.last.unshift(summary);
   zin.last.length = Math.min(zin.last.length, RUNS_KEPT);

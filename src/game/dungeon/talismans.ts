@@ -3,7 +3,7 @@ import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { isRecord } from '../../core/outside';
 import { rand } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { DUNGEON_KEY_BY_ID, DUNGEON_KEYS, DUNGEONS, TZ_KILL_LOG_WINDOW } from '../../core/tables/dungeons';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
@@ -98,7 +98,7 @@ export function dropDungeonKey(city: City, monster: Monster, killer: Hero | null
     if (key.from.bosses && !key.from.bosses.includes(monster.type)) continue;
     if (rand(zin) >= key.from[source] || !storeKey(zin, key.id)) continue;
     const name = killer ? firstName(killer.name) : t('tz.someone');
-    pushLog(city, t('tz.log.drop', { icon: key.icon, key: key.name, name, n: zin.keys[key.id] }), 'good');
+    pushLog(city, line('tz.log.drop', { icon: key.icon, key: key.name, name, n: zin.keys[key.id] }), 'good');
     if (killer) heroNote(city, killer, t('tz.note.drop', { icon: key.icon, key: key.name }));
     pushEvent({ t: 'tz', k: 'key', x: monster.x, z: monster.z, key: key.id });
   }

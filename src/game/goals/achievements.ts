@@ -3,7 +3,7 @@ import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t, tList } from '../../core/i18n';
 import { citiesOf, sumOf } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { RELICS } from '../../core/tables/relics';
 import type { City } from '../../core/types/city';
 
@@ -164,7 +164,7 @@ function grant(root: City, def: Achievement, level: number): AchievementGain {
   const [gold, fame] = achReward(city, level);
   city.treasury += gold;
   root.fameBonus += fame;
-  pushLog(city, t('game.ach.log', { name: def.name, tier: achTierName(level), gold, fame }), 'good');
+  pushLog(city, line('game.ach.log', { name: def.name, tier: achTierName(level), gold, fame }), 'good');
   return { def, tier: level, gold };
 }
 

@@ -5,7 +5,7 @@ import { t } from '../../core/i18n';
 import { rand, randPick } from '../../core/rand';
 import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
 import { xpLevel } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
@@ -461,7 +461,7 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   const outcome = answer.apply(city, event);
   const harm = typeof outcome !== 'string';
   const news = { icon: kind.icon, title: kind.title, msg: harm ? outcome.bad : outcome };
-  pushLog(city, t(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
+  pushLog(city, line(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : harm ? 'bad' : 'good');
   city.cityEvent = null;
 }
 
@@ -480,7 +480,7 @@ export function setEventPick(root: City, city: City, id: string, choice: number 
   if (city.cityEvent?.id === id) {
     if (choice === HIDDEN) {
       city.cityEvent = null;
-      pushLog(city, t('game.events.hidden', { icon: kind.icon, title: kind.title }), 'info');
+      pushLog(city, line('game.events.hidden', { icon: kind.icon, title: kind.title }), 'info');
     } else {
       const refusal = chooseEventAnswer(city, choice);
       if (refusal) return refusal;

@@ -4,7 +4,7 @@ import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { PARAGON_TIER } from '../../core/tables/materials';
 import type { City } from '../../core/types/city';
 
@@ -28,7 +28,7 @@ export const GOALS_CLOSED = 999;
 
 function payGoal(city: City, text: string, reward: number): void {
   city.treasury += reward;
-  pushLog(city, t('game.quests.done', { text, reward }), 'good');
+  pushLog(city, line('game.quests.done', { text, reward }), 'good');
 }
 
 // The New Realm
@@ -237,6 +237,6 @@ export function skyGoals(city: City): void {
     const reward = Math.round(((SKY_REWARD_MUL[j] ?? 0) * Math.max(20, steadyIncome(city))) / 10) * 10;
     city.treasury += reward;
     city.fameBonus++;
-    pushLog(city, t('goals.sky.log', { n, pow: fmtNum(pow), reward }), 'good');
+    pushLog(city, line('goals.sky.log', { n, pow: fmtNum(pow), reward }), 'good');
   }
 }

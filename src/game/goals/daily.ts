@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
 import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City, DailyRecord, QuestRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import {
@@ -149,7 +149,7 @@ function breakStreak(root: City, daily: DailyRecord, day: string): void {
   daily.freeze = Math.min(FREEZE_MAX, (daily.freeze ?? 0) + (daily.fz ?? 0));
   delete daily.fz;
   if (n >= RESTORE_STREAK) daily.rest = { n, day };
-  pushLog(root, t('daily.log.broken', { n }), 'bad');
+  pushLog(root, line('daily.log.broken', { n }), 'bad');
   daily.streak = 0;
   daily.last = '';
 }
@@ -168,7 +168,7 @@ function checkStreak(root: City, daily: DailyRecord, day: string): void {
   }
   daily.freeze = freezes - missed;
   daily.fz = covered + missed;
-  pushLog(root, t('daily.log.frozen', { n: daily.fz, left: daily.freeze }), 'good');
+  pushLog(root, line('daily.log.frozen', { n: daily.fz, left: daily.freeze }), 'good');
 }
 
 /** A quest done after a broken streak mends it: the count goes on where it broke. */
@@ -180,7 +180,7 @@ function restoreStreak(root: City): number {
   daily.streak = rest.n + (daily.streak ?? 0);
   // As if he had been here yesterday, so that today's claim is the next of the row.
   daily.last ||= dayKey(dayTime(day, -1));
-  pushLog(root, t('daily.log.restored', { n: rest.n }), 'good');
+  pushLog(root, line('daily.log.restored', { n: rest.n }), 'good');
   return rest.n;
 }
 
@@ -194,7 +194,7 @@ export function claimLogin(root: City, city: City): Reward | string {
   if (daily.fz) daily.used = daily.fz;
   delete daily.fz;
   markDone(root, DAILY_FLAGS.login);
-  pushLog(city, t('daily.log.login', { n: streak }), 'good');
+  pushLog(city, line('daily.log.login', { n: streak }), 'good');
   return grantReward(root, city, LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {}, t('daily.why.login'), daily.worth);
 }
 
@@ -203,7 +203,7 @@ export function addFreeze(root: City): string | undefined {
   const n = freezeCount(root) + 1;
   if (n > FREEZE_MAX) return t('gem.err.freezeFull', { n: FREEZE_MAX });
   daily.freeze = n;
-  pushLog(root, t('gem.log.freeze', { n }), 'good');
+  pushLog(root, line('gem.log.freeze', { n }), 'good');
 }
 
 // A new day

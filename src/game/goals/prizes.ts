@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import type { LogLine } from '../../core/wording';
 
 /** What the server gives for a lord's deeds, or gives back, by the name under which it is given. */
 
@@ -51,4 +52,7 @@ export const prizeText = (name: string, place: number): string => t(`prize.${nam
 const BY_LINE: readonly Prize[] = Object.values(PRIZES);
 export const prizeLine = (prize: Prize): string => `${prizeTitle(prize)}: `;
 /** The prize that a line of the city's log is about. */
-export const prizeInLog = (msg: string): Prize | undefined => BY_LINE.find((prize) => msg.startsWith(prizeLine(prize)));
+export const prizeInLog = ({ k, msg }: LogLine): Prize | undefined =>
+  k === undefined
+    ? BY_LINE.find((prize) => msg.startsWith(prizeLine(prize)))
+    : prizeOf(k.startsWith('prize.') ? k.slice('prize.'.length) : '');

@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { randPick } from '../../core/rand';
 import { HOUR_S } from '../../core/spans';
 import { citiesOf, cityChanged, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID, RELICS, relicLevel } from '../../core/tables/relics';
 import type { City, DailyRecord, Reward, Worth } from '../../core/types/city';
@@ -81,7 +81,7 @@ export function grantRelic(city: City, why: string): string | undefined {
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
   cityChanged();
-  pushLog(city, t('game.arena.relic', { icon, name, why, desc: desc(n) }), 'good');
+  pushLog(city, line('game.arena.relic', { icon, name, why, desc: desc(n) }), 'good');
   pushEvent({ t: 'relic', id });
   return id;
 }
@@ -97,7 +97,7 @@ function mergeShards(root: City, city: City, daily: DailyRecord, granted: Reward
       continue;
     }
     ley++;
-    pushLog(city, t('daily.log.shardLey', { k: SHARDS_PER_RELIC }), 'good');
+    pushLog(city, line('daily.log.shardLey', { k: SHARDS_PER_RELIC }), 'good');
   }
   if (ley === 0) return;
   addGoods(city, 'ley', ley);
@@ -115,7 +115,7 @@ function chestsUseful(root: City): boolean {
 }
 
 function logSwap(city: City, n: number): void {
-  pushLog(city, t('daily.log.chestSwap', { n }), 'good');
+  pushLog(city, line('daily.log.chestSwap', { n }), 'good');
 }
 
 /** What is too much for the store, or of no use in it, turns into something else. */
@@ -127,7 +127,7 @@ export function capStorage(root: City, city: City = root): void {
   if (extra > 0) {
     inv.h1 = H1_MAX;
     daily.sh = (daily.sh ?? 0) + extra;
-    pushLog(city, t('daily.log.h1Cap', { n: extra, max: H1_MAX }), 'good');
+    pushLog(city, line('daily.log.h1Cap', { n: extra, max: H1_MAX }), 'good');
   }
   const chests = inv.chest ?? 0;
   if (chests === 0 || chestsUseful(root)) return;

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import { ANCIENT_SKILLS, SKILL_BY_ID } from '../../core/tables/skills';
 import type { City } from '../../core/types/city';
@@ -21,7 +21,7 @@ export function inheritAncientSkill(
   heir.an = skill.id;
   const texts = { from, icon: skill.icon, skill: skill.name };
   heroNote(city, heir, t('sim.note.kadim', texts));
-  pushLog(city, t('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
+  pushLog(city, line('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
   pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
   return heir;
 }

@@ -1,6 +1,6 @@
 import { effLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { reviveDelay } from '../../core/tables/tuning';
 import { SHUN_TIME } from '../../core/tables/worldboss';
 import { cityZones, HORDE_LINE } from '../../core/tables/zones';
@@ -73,7 +73,7 @@ export function heroDied(city: City, hero: Hero, killer: Monster | null = null, 
   layDown(city, hero);
   pushEvent({ t: 'death', id: hero.id, x: hero.x, z: hero.z });
   const kind = first && city.heroes.length < SMALL_CITY ? 'bad' : 'info';
-  pushLog(city, t(rival ? 'sim.log.diedRival' : 'sim.log.died', news), kind);
+  pushLog(city, line(rival ? 'sim.log.diedRival' : 'sim.log.died', news), kind);
 }
 
 function layDown(city: City, hero: Hero): void {

@@ -5,7 +5,7 @@ import { edictActive, projectBonus, rootOf, variantLevel, xpToNext } from '../..
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { relicBonus } from '../../core/tables/relics';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
@@ -29,7 +29,7 @@ export function gainXp(city: City, hero: Hero, amount: number): void {
   hero.hp = heroMaxHp(city, hero);
   pushEvent({ t: 'level', id: hero.id, x: hero.x, z: hero.z });
   if (hero.level % 5 === 0) {
-    pushLog(city, t('sim.log.levelUp', { name: hero.name, level: hero.level }), 'hero');
+    pushLog(city, line('sim.log.levelUp', { name: hero.name, level: hero.level }), 'hero');
   }
   noteLevels(city, hero, was);
 }

@@ -1,11 +1,10 @@
 import { warpCheck } from '../../core/formulas/cityrules';
 import { effLevel } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { PORTAL_PLOT, polarPoint, stallPos, WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { MINE_MOTIVES } from '../../core/tables/depths';
 import { type ByTrait, isEvening, mercPrice, potionCap, WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -68,7 +67,7 @@ function emigrates(city: City, hero: Hero): boolean {
   city.arena.picks = city.arena.picks.filter((id) => id !== hero.id);
   hero.sale = undefined;
   walkTo(hero, x, z, LEAVE_GATE);
-  pushLog(city, t('sim.log.heroEmigrates', { name: hero.name }), 'bad');
+  pushLog(city, line('sim.log.heroEmigrates', { name: hero.name }), 'bad');
   return true;
 }
 

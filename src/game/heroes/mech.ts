@@ -1,7 +1,7 @@
 import { payAid } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { buildingLevel } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { hasMaterials, payMaterials } from '../../core/tables/materials';
 import {
@@ -124,7 +124,7 @@ function workOn(city: City, hero: Hero, { mode, mk }: MechDeal, gold: number): v
   hero.mech.mk = mk;
   delete hero.mech.w;
   works[mode === 'buy' ? 'n' : mode]++;
-  pushLog(city, t(`mech.log.${mode}`, words), mode === 'renew' ? 'info' : 'hero');
+  pushLog(city, line(`mech.log.${mode}`, words), mode === 'renew' ? 'info' : 'hero');
   if (mode !== 'renew') heroNote(city, hero, t(`mech.note.${mode}`, words));
 }
 

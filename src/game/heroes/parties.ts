@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { plotDoor } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
 import { type ByTrait, PARTY_JOIN_CHANCE, PARTY_TRIP_STAGGER, SUPPORT_POWER_DIV } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -44,7 +44,7 @@ export function disbandParty(city: City, party: Party, logged: boolean): void {
   else delete city.parties;
   forgetParty(party);
   for (const hero of city.heroes) if (hero.party === party.id) letGo(hero);
-  if (logged) pushLog(city, t('party.log.disband', { name: partyName(party) }), 'info');
+  if (logged) pushLog(city, line('party.log.disband', { name: partyName(party) }), 'info');
 }
 
 /** Fewer are no party. */

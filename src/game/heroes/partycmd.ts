@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { buildingLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { PARTY_UPGRADES } from '../../core/tables/tuning';
 import type { City, Party } from '../../core/types/city';
 import type { Refusal } from '../orders/order';
@@ -30,7 +30,7 @@ export function makeParty(city: City, heroes: readonly number[]): Refusal {
   const ready = ids.every((id) => city.heroes.some((hero) => hero.id === id && canJoinParty(hero)));
   if (!ready) return t('party.err.hero');
   const party = newParty(city, ids, true);
-  pushLog(city, t('party.log.made', { name: partyName(party), n: ids.length }), 'hero');
+  pushLog(city, line('party.log.made', { name: partyName(party), n: ids.length }), 'hero');
 }
 
 export function upgradeHearth(city: City, key: string): Refusal {
@@ -42,7 +42,7 @@ export function upgradeHearth(city: City, key: string): Refusal {
   if (!city.ocak || city.ocak.n < cost) return t('party.err.nisan', { n: cost });
   city.ocak.n -= cost;
   city.ocak[key] = level + 1;
-  pushLog(city, t('party.log.up', { name: t(`party.up.${key}`), lv: level + 1 }), 'good');
+  pushLog(city, line('party.log.up', { name: t(`party.up.${key}`), lv: level + 1 }), 'good');
 }
 
 export function dropParty(city: City, id: number): Refusal {

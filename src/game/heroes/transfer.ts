@@ -6,7 +6,7 @@ import { clamp } from '../../core/math';
 import { isRecord, type Loose } from '../../core/outside';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp, justArrived, presentHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { GOODS } from '../../core/tables/goods';
@@ -92,7 +92,7 @@ export function lockSale(city: City, id: number, sale: number, buyer: string): '
   if (hero.sale['o']) return 'taken';
   hero.sale['o'] = sale;
   hero.sale.b = buyer;
-  pushLog(city, t('xf.log.offer', { buyer, name: hero.name }), 'info');
+  pushLog(city, line('xf.log.offer', { buyer, name: hero.name }), 'info');
   return 'ok';
 }
 
@@ -124,7 +124,7 @@ export function paySale(
   if (city.treasury < n) return 'gold';
   if (kind === 'p' && city.heroes.length + (city.inbox?.length ?? 0) >= housingCap(city)) return 'housing';
   payGold(city, n);
-  pushLog(city, t(kind === 'p' ? 'xf.log.bid' : 'xf.log.counter', { name, n }), 'info');
+  pushLog(city, line(kind === 'p' ? 'xf.log.bid' : 'xf.log.counter', { name, n }), 'info');
   return xferResult(city, key, 'ok');
 }
 
@@ -138,7 +138,7 @@ export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r'
   const n = Math.round(gold);
   city.treasury += n;
   if (kind === 's') bookIncome(city, n);
-  pushLog(city, t(GAIN_NEWS[kind], { name, n }), kind === 's' ? 'good' : 'info');
+  pushLog(city, line(GAIN_NEWS[kind], { name, n }), kind === 's' ? 'good' : 'info');
   return xferResult(city, key, 'ok');
 }
 
@@ -158,7 +158,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   hero.unhappyTime = 0;
   hero.xc = city.time + XFER_COOLDOWN;
   hero.sale = undefined;
-  pushLog(city, t(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
+  pushLog(city, line(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
   heroNote(city, hero, t('xf.note.kept'));
   return xferResult(city, key, 'ok');
 }
@@ -204,7 +204,7 @@ function sendAway(city: City, hero: Hero, sale: number): void {
   hero.sale = undefined;
   city.heroes = city.heroes.filter((one) => one !== hero);
   city.totals.left++;
-  pushLog(city, t('xf.log.out', { name: hero.name, level: hero.level, buyer }), 'bad');
+  pushLog(city, line('xf.log.out', { name: hero.name, level: hero.level, buyer }), 'bad');
 }
 
 /** The sale is settled. A hero on an errand finishes it first: `wait` asks the server to come again. */
@@ -348,7 +348,7 @@ export function transferIn(
   transferArrive(city, hero);
   // Nobody has sold whoever comes back to his own lord.
   const from = seller ? 'in' : 'home';
-  pushLog(city, t(`xf.log.${from}`, { name: hero.name, level: hero.level, seller }), 'hero');
+  pushLog(city, line(`xf.log.${from}`, { name: hero.name, level: hero.level, seller }), 'hero');
   heroNote(city, hero, t(`xf.note.${from}`, { seller }));
   return xferResult(city, key, 'ok');
 }

@@ -5,7 +5,7 @@ import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { backToTown, heroMaxHp, presentHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { WARP_LEVEL, warpCooldown } from '../../core/tables/tuning';
@@ -65,7 +65,7 @@ export function warpOut(city: City, hero: Hero): void {
   city.fameBonus += WARP_FAME;
   const { id, name, level, x, z } = hero;
   heroNote(city, hero, t('sim.note.warpedOut'));
-  pushLog(city, t('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee }), 'good');
+  pushLog(city, line('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee }), 'good');
   pushEvent({ t: 'warp', id, x, z, out: true, name });
   city.arena.picks = city.arena.picks.filter((pick) => pick !== id);
   if (hero.wed !== undefined) dropMarriage(city, hero);
@@ -96,7 +96,7 @@ function stepOut(realm: City, hero: Hero): void {
   realm.heroes.push(hero);
   realm.totals.arrived++;
   const { id, name, level, x, z } = hero;
-  pushLog(realm, t('sim.log.warpArrived', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
+  pushLog(realm, line('sim.log.warpArrived', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
   pushEvent({ t: 'warp', id, x, z, out: false, name });
 }
 
@@ -120,12 +120,12 @@ export function holdWarp(city: City, id: number): string | undefined {
   const { name } = hero;
   if (hero.stay) {
     hero.stay = undefined;
-    pushLog(city, t('game.actions.holdOff', { name }), 'info');
+    pushLog(city, line('game.actions.holdOff', { name }), 'info');
     return;
   }
   hero.stay = 1;
   hero.warpNow = undefined;
-  pushLog(city, t('game.actions.holdOn', { name }), 'info');
+  pushLog(city, line('game.actions.holdOn', { name }), 'info');
 }
 
 /** Sends a hero to the New Realm. The machine may still be charging: he waits for it in town. */
@@ -138,7 +138,7 @@ export function sendWarp(city: City, id: number): string | undefined {
   hero.warpNow = 1;
   const { name } = hero;
   const hunting = hero.state === 'hunting';
-  pushLog(city, t(hunting ? 'game.actions.sendWarpHunting' : 'game.actions.sendWarp', { name }), 'info');
+  pushLog(city, line(hunting ? 'game.actions.sendWarpHunting' : 'game.actions.sendWarp', { name }), 'info');
 }
 
 /** Heroes of a home city who are great enough for the New Realm, the greatest first. */

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { randRange } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { LICH_GOLD_MUL } from '../../core/tables/worldboss';
 import { bossDisplayName, cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -62,7 +62,7 @@ export function lostToNeighbour(city: City, boss: Monster): void {
   restartBossTimer(city, boss.zone, true);
   const id = topDealer(boss, Number.NEGATIVE_INFINITY, 0);
   const lord = lordName(city, Number.isNaN(id) ? 0 : -1 - id) || t('sim.log.neighborFallback');
-  pushLog(city, t('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, boss), lord }), 'info');
+  pushLog(city, line('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, boss), lord }), 'info');
 }
 
 /** Where towers did it, or nobody of them is left, it was the city. */
@@ -79,13 +79,13 @@ export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string
   city.fameBonus += 5;
   city.totals.bosses++;
   const names = listed(bestNames(city, boss).slice(0, 3));
-  pushLog(city, t('sim.log.raidBossDown', { boss: name, names }) + rewards, 'boss');
+  pushLog(city, line('sim.log.raidBossDown', { boss: name, names }, rewards), 'boss');
 }
 
 export function moonLordFell(city: City, { name, names }: Spoils): void {
   city.fameBonus += 8;
   city.totals.bosses++;
-  pushLog(city, t('sim.log.bossDefeated', { boss: name, names: listed(names.slice(0, 3)) }), 'boss');
+  pushLog(city, line('sim.log.bossDefeated', { boss: name, names: listed(names.slice(0, 3)) }), 'boss');
 }
 
 export function zoneBossFell(city: City, { boss, name, total, bounty, names }: Spoils): void {
@@ -101,7 +101,7 @@ export function zoneBossFell(city: City, { boss, name, total, bounty, names }: S
   if (isRealm(city)) extra = realmBossDrops(city, boss, total);
   else if (zone.front) extra = legendDrop(city, boss, total);
   const news = { boss: name, names: listed(names.slice(0, 3)), bounty };
-  pushLog(city, t(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news) + extra, 'boss');
+  pushLog(city, line(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news, extra), 'boss');
 }
 
 export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spoils): void {
@@ -120,7 +120,7 @@ export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spo
     city.daily.inv.chest = (city.daily.inv.chest ?? 0) + 1;
   }
   const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: listed(names.slice(0, 4)) };
-  pushLog(city, t(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
+  pushLog(city, line(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
   awardRelic(city, name);
   endWorldBoss(city, true);
 }

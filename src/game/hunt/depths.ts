@@ -5,7 +5,7 @@ import { clamp, dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randInt, randRange } from '../../core/rand';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { backToTown, heroMaxHp, heroSpeed } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
   ANTIQUE_CHANCE,
@@ -154,7 +154,7 @@ function buyRig(city: City, hero: Hero, plot: number): boolean {
   mineOf(city).rigs++;
   const rig = rigName(next);
   heroNote(city, hero, t('maden.note.rig', { rig }));
-  pushLog(city, t('maden.log.rig', { name: hero.name, rig }), 'hero');
+  pushLog(city, line('maden.log.rig', { name: hero.name, rig }), 'hero');
   return true;
 }
 
@@ -443,7 +443,7 @@ function findAntique(city: City, hero: Hero, worth: number): Antique {
   own.ant = (own.ant ?? 0) + 1;
   own.lk = 1;
   heroNote(city, hero, t('maden.note.antique', { ant }));
-  pushLog(city, t('maden.log.antique', { name: hero.name, ant, gold: Math.round(antique.mul * worth) }), 'good');
+  pushLog(city, line('maden.log.antique', { name: hero.name, ant, gold: Math.round(antique.mul * worth) }), 'good');
   pushEvent({ t: 'bark', id: hero.id, k: 'vein' });
   return antique;
 }
@@ -457,7 +457,7 @@ function findOre(city: City, hero: Hero, ore: (typeof DEPTHS_ORES)[number], quie
   own.mat = (own.mat ?? 0) + 1;
   own.lk = 1;
   heroNote(city, hero, t('maden.note.mat', { mat }));
-  pushLog(city, t('maden.log.mat', { name: hero.name, mat }), 'good');
+  pushLog(city, line('maden.log.mat', { name: hero.name, mat }), 'good');
   if (!quiet) pushEvent({ t: 'bark', id: hero.id, k: 'vein' });
 }
 
@@ -546,5 +546,9 @@ export function setMineBonus(city: City, step: number): string | undefined {
   if (step === mineBonusIndex(city)) return;
   if (share > 0) city.minePrim = share;
   else delete city.minePrim;
-  pushLog(city, share > 0 ? t('maden.log.prim', { pct: Math.round(100 * share) }) : t('maden.log.primOff'), 'info');
+  pushLog(
+    city,
+    share > 0 ? line('maden.log.prim', { pct: Math.round(100 * share) }) : line('maden.log.primOff'),
+    'info',
+  );
 }

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { rand, randPick } from '../../core/rand';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import {
   ARTIFACT_BY_BOSS,
   ARTIFACT_BY_ID,
@@ -57,12 +57,12 @@ export function offerLegend(city: City, boss: Monster, hero: Hero, item: (typeof
   const news = { name: hero.name, boss: bossDisplayName(city, boss), icon: item.icon, leg: item.name };
   if (item.power <= own) {
     sell(city, LEGEND_PRICE);
-    pushLog(city, t('sim.log.legendSold', { ...news, gold: LEGEND_PRICE }), 'good');
+    pushLog(city, line('sim.log.legendSold', { ...news, gold: LEGEND_PRICE }), 'good');
     return;
   }
   hero.leg = item.id;
   heroNote(city, hero, t('sim.note.legend', news), 1);
-  pushLog(city, t('sim.log.legend', news), 'good');
+  pushLog(city, line('sim.log.legend', news), 'good');
   pushEvent({ t: 'rare', id: hero.id, art: item.id });
 }
 
@@ -72,12 +72,12 @@ export function offerArtifact(city: City, boss: Monster, hero: Hero, item: Artif
   if (artifactPower(item) <= artifactPower(own)) {
     const gold = artifactPrice(zone);
     sell(city, gold);
-    pushLog(city, t('sim.log.artSold', { ...news, gold }), 'good');
+    pushLog(city, line('sim.log.artSold', { ...news, gold }), 'good');
     return;
   }
   hero.art = item.id;
   heroNote(city, hero, t('sim.note.ultraRare', news), 1);
-  pushLog(city, t('sim.log.ultraRare', news), 'good');
+  pushLog(city, line('sim.log.ultraRare', news), 'good');
   pushEvent({ t: 'rare', id: hero.id, art: item.id });
 }
 

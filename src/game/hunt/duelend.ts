@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { RIVAL_GOLD_TAKE } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -27,7 +27,7 @@ export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
   if (rival.zone === -1) return;
   const news = { lord: lordName(city, from), rival: rival.nm ?? '', level: rival.level, name: hero.name, gold };
   heroNote(city, hero, t('sim.note.pvpWon', news));
-  pushLog(city, t('sim.log.pvpWon', { ...news, zone: duelPlace(city, rival) }), 'good');
+  pushLog(city, line('sim.log.pvpWon', { ...news, zone: duelPlace(city, rival) }), 'good');
   pushEvent({ t: 'bark', id: hero.id, k: 'victory' });
 }
 
@@ -43,6 +43,6 @@ export function heroBeaten(city: City, hero: Hero, rival: Monster): void {
     record.loot = (record.loot ?? 0) + gold;
   }
   const news = { zone: duelPlace(city, rival), name: hero.name, lord: lordName(city, from), rival: rival.nm ?? '' };
-  pushLog(city, t('sim.log.pvpLost', { ...news, gold }), 'bad');
+  pushLog(city, line('sim.log.pvpLost', { ...news, gold }), 'bad');
   pushEvent({ t: 'pvp', win: false, x: hero.x, z: hero.z, gold });
 }

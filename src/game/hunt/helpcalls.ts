@@ -1,8 +1,7 @@
-import { t } from '../../core/i18n';
 import { dist2, TAU } from '../../core/math';
 import { rand } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { helpRange } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -42,7 +41,7 @@ export function callForHelp(city: City, hero: Hero, boss: Monster): void {
   pushEvent({ t: 'help', id: hero.id, zone: boss.zone, x: boss.x, z: boss.z });
   const zone = cityZones(city)[boss.zone];
   if (zone && (state.unlocked || zone.shared)) {
-    pushLog(city, t('sim.log.helpCall', { name: hero.name, boss: zone.bossName }), 'boss');
+    pushLog(city, line('sim.log.helpCall', { name: hero.name, boss: zone.bossName }), 'boss');
   }
 }
 

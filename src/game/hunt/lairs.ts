@@ -6,7 +6,7 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { clamp, fastAtan2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { LAIR_BURST } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -91,7 +91,7 @@ function openLair(city: City, hunter: Hero): void {
   monster.dmgBy = {};
   Object.assign(city.lair, { id: monster.id, zone: index, grow: 0, bounty: 0 });
   city.cd.lairGuard = city.time + FIRST_GUARD;
-  pushLog(city, t('sim.log.lairAppeared', { zone: zone.name, min: LAIR_BURST / 60 }), 'bad');
+  pushLog(city, line('sim.log.lairAppeared', { zone: zone.name, min: LAIR_BURST / 60 }), 'bad');
   pushEvent({ t: 'lair', zone: index });
 }
 
@@ -132,11 +132,11 @@ function burst(city: City, monster: Monster, zone: Zone): void {
   const bounty = refund(city);
   if (easy) {
     const back = bounty > 0 ? ` ${t('sim.log.lairGuardedRefund', { bounty })}` : '';
-    pushLog(city, t('sim.log.lairGuarded', { zone: name }) + back, 'info');
+    pushLog(city, line('sim.log.lairGuarded', { zone: name }, back), 'info');
     city.lair.guarded = (city.lair.guarded ?? 0) + 1;
   } else {
     const news =
-      bounty > 0 ? t('sim.log.lairBurstRefund', { zone: name, bounty }) : t('sim.log.lairBurst', { zone: name });
+      bounty > 0 ? line('sim.log.lairBurstRefund', { zone: name, bounty }) : line('sim.log.lairBurst', { zone: name });
     pushLog(city, news, 'bad');
     startRaid(city, city.lair.zone, LAIR_RAID_SCALE);
   }
@@ -199,8 +199,8 @@ export function lairDestroyed(city: City, monster: Monster, gold: number, xp: nu
   const heroes = names.slice(0, 3).join(', ') || best.name;
   if (bounty > 0) {
     pushEvent({ t: 'coin', x: monster.x, z: monster.z, amount: bounty, kind: 'bounty' });
-    pushLog(city, t('sim.log.lairDestroyedBounty', { names: heroes, bounty }), 'good');
-  } else pushLog(city, t('sim.log.lairDestroyed', { names: heroes }), 'good');
+    pushLog(city, line('sim.log.lairDestroyedBounty', { names: heroes, bounty }), 'good');
+  } else pushLog(city, line('sim.log.lairDestroyed', { names: heroes }), 'good');
   lairReset(city);
 }
 
@@ -220,6 +220,6 @@ export function raiseLairBounty(city: City): string | null {
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
   lair.bounty += cost;
-  pushLog(city, t('game.actions.lairBounty', { total: lair.bounty }), 'info');
+  pushLog(city, line('game.actions.lairBounty', { total: lair.bounty }), 'info');
   return null;
 }

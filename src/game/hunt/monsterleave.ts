@@ -1,6 +1,5 @@
-import { t } from '../../core/i18n';
 import { randRange } from '../../core/rand';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { MonsterDef } from '../../core/tables/monsters';
 import { bossDisplayName, cityZones, DEPTHS } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
@@ -16,7 +15,7 @@ function bossLeaves(city: City, boss: Monster): void {
   boss.hp = 0;
   const zone = cityZones(city)[boss.zone];
   if (!zone || !(city.zones[boss.zone]?.unlocked || zone.shared)) return;
-  pushLog(city, t('sim.log.bossWithdrew', { boss: bossDisplayName(city, boss), zone: zone.name }), 'info');
+  pushLog(city, line('sim.log.bossWithdrew', { boss: bossDisplayName(city, boss), zone: zone.name }), 'info');
 }
 
 /** True once a monster whose life has run out is gone; whoever is hurt or fights stays. */

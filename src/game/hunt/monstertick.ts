@@ -4,7 +4,7 @@ import { zoneDist } from '../../core/map/zonegeo';
 import { dist, dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, heroClass } from '../../core/tables/classes';
 import {
   heavyStrike,
@@ -299,7 +299,7 @@ function reviveByPriest(city: City, hero: Hero): boolean {
     pushEvent({ t: 'revive', id: hero.id, x, z });
     heroNote(city, hero, t('party.note.raised', { name: priest.name }));
     heroNote(city, priest, t('party.note.raiser', { name: hero.name }));
-    pushLog(city, t('party.log.raised', { priest: priest.name, name: hero.name }), 'hero');
+    pushLog(city, line('party.log.raised', { priest: priest.name, name: hero.name }), 'hero');
     return true;
   }
   return false;
@@ -422,7 +422,7 @@ function tellRecovery(city: City, boss: Monster, before: number): void {
   const hurt = HURT * boss.maxHp;
   if (before >= hurt || boss.hp < hurt || !weHurt(city, boss)) return;
   const zone = cityZones(city)[boss.zone]?.name;
-  if (zone) pushLog(city, t('sim.log.bossHeals', { boss: bossDisplayName(city, boss), zone }), 'boss');
+  if (zone) pushLog(city, line('sim.log.bossHeals', { boss: bossDisplayName(city, boss), zone }), 'boss');
 }
 
 function recover(city: City, monster: Monster, dt: number): void {

@@ -1,11 +1,10 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { cityHpFactor, MOON_HP, zoneHpFactor } from '../../core/formulas/formulas';
-import { t } from '../../core/i18n';
 import { sectorPoint, zoneDist } from '../../core/map/zonegeo';
 import { dist2 } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { buildingLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { monsterRecord } from '../../core/state/records';
 import { MONSTERS, monsterHp } from '../../core/tables/monsters';
 import { MOON_CREATURES, MOON_LORD, moonStrength } from '../../core/tables/moon';
@@ -221,7 +220,7 @@ function miniTick(city: City, index: number, zone: Zone, state: ZoneState, count
   count.mini = true;
   if (!state.unlocked) return;
   const name = MONSTERS[mini.type]?.name ?? mini.type;
-  pushLog(city, t('sim.log.miniAppeared', { name, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.miniAppeared', { name, zone: zone.name }), 'boss');
 }
 
 /** The toughest of a zone's own kinds leads as its elite. */
@@ -263,7 +262,7 @@ function spawnBoss(city: City, index: number, zone: Zone, state: ZoneState, x: n
     boss.life = randRange(city, REALM_BOSS_LIFE[0], REALM_BOSS_LIFE[1]) * bossStayMul(buildingLevel(city, 'lookout'));
   }
   if (!state.unlocked && !zone.shared) return;
-  pushLog(city, t('sim.log.bossAppeared', { boss: zone.bossName, zone: zone.name }), 'boss');
+  pushLog(city, line('sim.log.bossAppeared', { boss: zone.bossName, zone: zone.name }), 'boss');
   pushEvent({ t: 'boss', zone: index });
 }
 
@@ -330,7 +329,7 @@ function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void 
   count.moonBoss = true;
   pushEvent({ t: 'moonbolt', x, z, big: true });
   if (!state.unlocked) return;
-  pushLog(city, t('evz.log.boss', { boss: MONSTERS[MOON_LORD]?.name ?? '', zone: zone.name }), 'boss');
+  pushLog(city, line('evz.log.boss', { boss: MONSTERS[MOON_LORD]?.name ?? '', zone: zone.name }), 'boss');
   pushEvent({ t: 'boss', zone: index });
 }
 

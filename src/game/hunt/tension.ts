@@ -1,6 +1,6 @@
 import { SHARED_GROWTH } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
@@ -94,7 +94,7 @@ export function setTension(city: City, index: number, level: number, reason: Ten
   const kind = tensionKind(zone);
   const key = kind === 'sky' ? 'sim.log.sky.' : `sim.log.ten.${kind}.`;
   const news = { k: level, x: tensionShownMul(city, index, level) };
-  pushLog(city, t(key + (rises ? 'up' : reason), news), rises ? 'boss' : 'info');
+  pushLog(city, line(key + (rises ? 'up' : reason), news), rises ? 'boss' : 'info');
 }
 
 function anyHeroIn(city: City, zone: number): boolean {

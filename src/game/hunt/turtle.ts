@@ -4,7 +4,7 @@ import { t } from '../../core/i18n';
 import { dist2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { hallLevel } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, TRAIT_FACTOR } from '../../core/tables/classes';
 import { TURTLE_MIN_CHANCE, TURTLE_MIN_CHANCE_CAUTIOUS } from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
@@ -76,7 +76,7 @@ export function turtleTick(city: City, dt: number): void {
   turtle.dmgBy = {};
   turtle.life = STAY;
   record.id = turtle.id;
-  pushLog(city, t('sim.log.turtleSpotted', { min: STAY / 60 }), 'boss');
+  pushLog(city, line('sim.log.turtleSpotted', { min: STAY / 60 }), 'boss');
   pushEvent({ t: 'turtle', x: turtle.x, z: turtle.z });
 }
 
@@ -87,7 +87,7 @@ export function turtleLeaves(city: City, turtle: Monster): void {
   record.id = -1;
   record.gone++;
   record.timer = turtleTimer(city);
-  pushLog(city, t('sim.log.turtleEscaped'), 'info');
+  pushLog(city, line('sim.log.turtleEscaped'), 'info');
 }
 
 // The hunt
@@ -157,7 +157,7 @@ export function turtleKilled(city: City, turtle: Monster, gold: number, xp: numb
   record.timer = turtleTimer(city);
   city.fameBonus += TURTLE_FAME;
   if (dealers.length === 0) {
-    pushLog(city, t('sim.log.turtleUnclaimed'), 'info');
+    pushLog(city, line('sim.log.turtleUnclaimed'), 'info');
     return;
   }
   const n = rand(city) < SECOND_CRYSTAL ? 2 : 1;
@@ -171,5 +171,5 @@ export function turtleKilled(city: City, turtle: Monster, gold: number, xp: numb
   }
   const news = { n, names: [...winners].join(', '), gold: goodPrice(city, 'ley') };
   const sells = stewardBuysNow(city, 'ley');
-  pushLog(city, t(sells ? 'sim.log.turtleKilledSells' : 'sim.log.turtleKilledHeld', news), 'good');
+  pushLog(city, line(sells ? 'sim.log.turtleKilledSells' : 'sim.log.turtleKilledHeld', news), 'good');
 }

@@ -1,7 +1,6 @@
-import { t } from '../../core/i18n';
 import { sectorPoint } from '../../core/map/zonegeo';
 import { dist, dist2 } from '../../core/math';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { MONSTERS } from '../../core/tables/monsters';
 import { cityZones } from '../../core/tables/zones';
 import type { City, VisitorRecord } from '../../core/types/city';
@@ -49,7 +48,7 @@ export function visitorArrives(city: City): number {
 }
 
 function leave(city: City, { end, kills, x, z, zone }: VisitorRecord): void {
-  pushLog(city, t('sim.log.visitorBye', { n: kills }), 'info');
+  pushLog(city, line('sim.log.visitorBye', { n: kills }), 'info');
   if (city.time < end + SEEN_LEAVING) pushEvent({ t: 'visitor', k: 'bye', x, z, zone });
   delete city.visitor;
 }

@@ -4,7 +4,7 @@ import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { keepName } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
@@ -41,7 +41,7 @@ export function postDigNotice(city: City, wage: number): Refusal {
   }
   const known = city.digN !== undefined;
   city.digN = gold;
-  pushLog(city, t(known ? 'dig.log.wage' : 'dig.log.notice', { gold }), 'info');
+  pushLog(city, line(known ? 'dig.log.wage' : 'dig.log.notice', { gold }), 'info');
   return null;
 }
 
@@ -51,7 +51,7 @@ export function cancelDigNotice(city: City): Refusal {
   if (city.digN === undefined && diggers.length === 0) return t('dig.err.none');
   delete city.digN;
   diggersBack(city, diggers);
-  pushLog(city, t('dig.log.cancel'), 'info');
+  pushLog(city, line('dig.log.cancel'), 'info');
   return null;
 }
 
@@ -121,7 +121,7 @@ export function callDiggers(city: City, keep: 0 | 1, count: number, time: number
   }
   if (hired.length > 0) {
     const names = hired.map((hero) => firstName(hero.name)).join(', ');
-    pushLog(city, t('dig.log.go', { names, keep: keepName(keep), gold: wage * hired.length }), 'hero');
+    pushLog(city, line('dig.log.go', { names, keep: keepName(keep), gold: wage * hired.length }), 'hero');
   }
   return hired.map((hero) => hero.id);
 }
@@ -141,6 +141,6 @@ export function diggersBack(city: City, ids: readonly number[]): number {
     pushEvent({ t: 'bark', id: hero.id, k: 'digback' });
     names.push(firstName(hero.name));
   }
-  if (names.length > 0) pushLog(city, t('dig.log.back', { names: names.join(', ') }), 'info');
+  if (names.length > 0) pushLog(city, line('dig.log.back', { names: names.join(', ') }), 'info');
   return names.length;
 }

@@ -2,7 +2,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { keepName } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
@@ -23,10 +23,10 @@ const owes = ({ d }: KeepRecord): boolean => d !== undefined && (d[0] >= 1 || d[
 
 function tellShares(city: City, before: KeepRecord | undefined, tax: number, bonus: number): void {
   const old = before?.b ?? 0;
-  if (bonus > old) pushLog(city, t('keep.log.bonusOn', { n: Math.round(bonus * 100) }), 'good');
-  else if (old > 0 && bonus === 0) pushLog(city, t('keep.log.bonusOff'), 'info');
+  if (bonus > old) pushLog(city, line('keep.log.bonusOn', { n: Math.round(bonus * 100) }), 'good');
+  else if (old > 0 && bonus === 0) pushLog(city, line('keep.log.bonusOff'), 'info');
   const taxed = before !== undefined && before.t[0] + before.t[1] > 0;
-  if (!taxed && tax > 0) pushLog(city, t('keep.log.taxOn', { n: Math.round(tax * 1000) / 10 }), 'info');
+  if (!taxed && tax > 0) pushLog(city, line('keep.log.taxOn', { n: Math.round(tax * 1000) / 10 }), 'info');
 }
 
 /** The shares of the realm's tax that go to the two keeps, and the bonus of the city's alliance. */
@@ -58,7 +58,7 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
   if (!isRealm(city)) return t('pvp.err.realm');
   const hurt = city.heroes.filter((hero) => hero.state !== 'gone' && ids.includes(hero.id));
   for (const hero of hurt) wound(hero, until);
-  if (hurt.length) pushLog(city, t('keep.log.hurt', { keep: keepName(keep), names: namesOf(hurt) }), 'info');
+  if (hurt.length) pushLog(city, line('keep.log.hurt', { keep: keepName(keep), names: namesOf(hurt) }), 'info');
   return null;
 }
 
@@ -70,7 +70,7 @@ export const stayText = (keep: 0 | 1, why: Stay): string =>
   `📋 ${t('keep.ui.joinTitle', { keep: keepName(keep) })} · ${t(`keep.err.${why}`)}`;
 
 export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
-  pushLog(city, stayText(keep, why), 'bad');
+  pushLog(city, { k: `keep.err.${why}`, msg: stayText(keep, why) }, 'bad');
   return null;
 }
 
@@ -82,7 +82,7 @@ export function keepSeal(city: City, id: number): number | string {
   if (hero.hk) return t('keep.err.sealed');
   hero.hk = 1;
   heroNote(city, hero, t('keep.note.seal'), 1);
-  pushLog(city, t('keep.log.seal', { name: firstName(hero.name) }), 'good');
+  pushLog(city, line('keep.log.seal', { name: firstName(hero.name) }), 'good');
   return id;
 }
 

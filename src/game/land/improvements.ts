@@ -11,7 +11,7 @@ import {
 } from '../../core/map/hexres';
 import { clamp } from '../../core/math';
 import { hallLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 
@@ -87,7 +87,7 @@ export function buildImprovement(root: City, hex: number, kind: string): string 
   root.tes ??= [];
   if (standing) Object.assign(standing, { lv, g: standing.g + price });
   else root.tes.push({ i: hex, id: kind, lv, g: price });
-  pushLog(root, t(lv > 1 ? 'world.tes.log.up' : 'world.tes.log.build', { ...titleOf(kind), lv }), 'build');
+  pushLog(root, line(lv > 1 ? 'world.tes.log.up' : 'world.tes.log.build', { ...titleOf(kind), lv }), 'build');
   return null;
 }
 
@@ -98,6 +98,6 @@ export function removeImprovement(root: City, hex: number): string | null {
   root.treasury += gold;
   root.tes = root.tes?.filter((one) => one !== standing);
   if (!root.tes?.length) delete root.tes;
-  pushLog(root, t('world.tes.log.raze', { ...titleOf(standing.id), gold }), 'build');
+  pushLog(root, line('world.tes.log.raze', { ...titleOf(standing.id), gold }), 'build');
   return null;
 }

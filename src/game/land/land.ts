@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { RESOURCES, tileResources } from '../../core/map/hexres';
 import { normSiteLand } from '../../core/map/land';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 
 /** The city's place and land on the world map, as the server gives them out. */
@@ -26,6 +26,6 @@ export function setTerritory(root: City, record: unknown): string | null {
   const held = tileResources(land);
   const list = RESOURCES.filter(({ id }) => held[id]).map(({ id, icon }) => icon + held[id]);
   const texts = { n: land.own.length, list: list.join(' ') || t('world.place.nores') };
-  pushLog(root, t('world.terr.log', texts), 'info');
+  pushLog(root, line('world.terr.log', texts), 'info');
   return null;
 }

@@ -1,6 +1,6 @@
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { firstName } from '../../core/tables/names';
 import type { City, Mission } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -84,7 +84,7 @@ export function raiseMissionPrize(city: City, id: number): Refusal {
   mission.prize += cost;
   delete mission.hold;
   const { icon } = missionKind(mission);
-  pushLog(city, t('mission.log.prize', { icon, title: missionTitle(mission), gold: cost }), 'info');
+  pushLog(city, line('mission.log.prize', { icon, title: missionTitle(mission), gold: cost }), 'info');
 }
 
 export function declareAssault(city: City, lord: number): Refusal {
@@ -97,5 +97,5 @@ export function declareAssault(city: City, lord: number): Refusal {
   const mission = postMission(city, 'assault', lord);
   if (!mission) return t('game.err.assaultNoTeam');
   city.assaultReady = city.time + ASSAULT_GAP;
-  pushLog(city, t('mission.log.declared', { lord: foe.name, title: missionTitle(mission) }), 'info');
+  pushLog(city, line('mission.log.declared', { lord: foe.name, title: missionTitle(mission) }), 'info');
 }

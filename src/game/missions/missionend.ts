@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { rand, randPick, randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { firstName } from '../../core/tables/names';
 import type { City, Mission, MissionResult } from '../../core/types/city';
@@ -135,10 +135,10 @@ function count(city: City, { mission, ok, dead }: Outcome): void {
 function tell(city: City, outcome: Outcome, result: MissionResult, extra: string): void {
   const { mission, title, ok, team, dead, raised, priest } = outcome;
   const news = { icon: missionKind(mission).icon, title, names: namesOf(team).join(', ') };
-  if (ok) pushLog(city, t('mission.log.ok', { ...news, gold: result.gold, share: result.share }) + extra, 'good');
-  else pushLog(city, t('mission.log.fail', news), 'bad');
-  if (dead.length > 0) pushLog(city, t('mission.log.dead', { names: result.dead.join(', '), title }), 'bad');
-  if (raised && priest) pushLog(city, t('mission.log.raised', { name: firstName(priest.name), title }), 'good');
+  if (ok) pushLog(city, line('mission.log.ok', { ...news, gold: result.gold, share: result.share }, extra), 'good');
+  else pushLog(city, line('mission.log.fail', news), 'bad');
+  if (dead.length > 0) pushLog(city, line('mission.log.dead', { names: result.dead.join(', '), title }), 'bad');
+  if (raised && priest) pushLog(city, line('mission.log.raised', { name: firstName(priest.name), title }), 'good');
 }
 
 /** The team listed as it set out; who has died or left meanwhile is no part of it any more. */

@@ -6,7 +6,7 @@ import { CITY_RADII, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { xpLevel } from '../../core/tables/goods';
 import { monsterHp } from '../../core/tables/monsters';
@@ -437,7 +437,7 @@ export function departMission(city: City, mission: Mission): void {
   }
   if (mission.kind === 'dungeon') sendParty(city, mission);
   const { icon } = missionKind(mission);
-  pushLog(city, t('mission.log.out', { names: names.join(', '), icon, title: missionTitle(mission) }), 'hero');
+  pushLog(city, line('mission.log.out', { names: names.join(', '), icon, title: missionTitle(mission) }), 'hero');
 }
 
 /** Gives the lord back what he had added to the pay. */

@@ -2,7 +2,7 @@ import { payGold, richerIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import { fmtDuration } from '../town/build';
 import { declareCost } from './pvp';
@@ -39,7 +39,7 @@ export function assistHelp(city: City, index: number, request: number, name: str
   if (!build || build.a !== request || left <= 0) return 'gone';
   const cut = assistCut(left);
   build.end -= cut;
-  pushLog(city, t('assist.log.help', { name, time: fmtDuration(cut) }), 'good');
+  pushLog(city, line('assist.log.help', { name, time: fmtDuration(cut) }), 'good');
   return [Math.round(cut), Math.max(0, Math.round(left - cut))];
 }
 
@@ -78,7 +78,7 @@ export function payScout(city: City, minutes: number, least: number, foe: string
   const price = declareCost(city, minutes, least);
   if (city.treasury < price) return t('war.err.gold', { n: price });
   payGold(city, price);
-  pushLog(city, t('scout.log.out', { foe, n: fmtNum(price) }), 'info');
+  pushLog(city, line('scout.log.out', { foe, n: fmtNum(price) }), 'info');
   return [price, level];
 }
 
@@ -108,6 +108,6 @@ export function payChest(root: City, city: City, minutes: number, kind: 'wch' | 
   const price = chestPrice(root, minutes);
   if (city.treasury < price) return t('war.err.gold', { n: price });
   payGold(city, price);
-  pushLog(city, t(kind === 'bn' ? 'bn.log' : 'wch.log', { n: price, m: minutes }), 'info');
+  pushLog(city, line(kind === 'bn' ? 'bn.log' : 'wch.log', { n: price, m: minutes }), 'info');
   return price;
 }

@@ -2,7 +2,7 @@ import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin, unlockSkin } from '..
 import { t } from '../../core/i18n';
 import { MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
 import { COSMETIC_IDS, cosmeticGemPrice } from '../../core/tables/cosmetics';
 import { SKINS, skinGemPrice, skinName } from '../../core/tables/skins';
@@ -137,7 +137,7 @@ function finishBuild(city: City, index: number, paid: number): GemsUsed | string
   plot.build.end = Math.min(plot.build.end, city.time);
   if (plot.type) {
     const name = buildingName(plot.type, isRealm(city));
-    pushLog(city, t('gem.log.finish', { name, n: plot.build.to, gems }), 'build');
+    pushLog(city, line('gem.log.finish', { name, n: plot.build.to, gems }), 'build');
   }
   return { used: gems };
 }
@@ -150,7 +150,7 @@ function hireBuilder(city: City, until: number): string | undefined {
   if (!(until > 0)) return badCommand();
   city.xb = until;
   builderSync(city);
-  pushLog(city, t('gem.log.builder'), 'build');
+  pushLog(city, line('gem.log.builder'), 'build');
 }
 
 function buySkin(root: City, index: number, paid: number): GemsUsed | string {
@@ -160,7 +160,7 @@ function buySkin(root: City, index: number, paid: number): GemsUsed | string {
   if (paid < cost) return priceChanged();
   if (ownsSkin(root, skin.id)) return t('skin.err.have');
   unlockSkin(root, skin.id);
-  pushLog(root, t('skin.log.unlock', { icon: skin.icon, name: skinName(skin.id) }), 'good');
+  pushLog(root, line('skin.log.unlock', { icon: skin.icon, name: skinName(skin.id) }), 'good');
   return { used: cost };
 }
 
@@ -233,7 +233,7 @@ export function endBuilder(root: City, time: number): null {
   for (const city of [root, root.realm]) {
     if (!city?.xb || city.xb > time) continue;
     delete city.xb;
-    pushLog(city, t('gem.log.builderEnd'), 'info');
+    pushLog(city, line('gem.log.builderEnd'), 'info');
   }
   return null;
 }

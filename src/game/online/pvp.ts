@@ -4,7 +4,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, type Line, line, pushLog } from '../../core/state/log';
 import { KEEP_SEAL_BONUS, keepName } from '../../core/tables/keep';
 import type { Fighter } from '../../core/types/battle';
 import type { City, PvpRecord } from '../../core/types/city';
@@ -182,13 +182,13 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
   if (title) heroNote(city, hero, t('pvp.note.title', { title: title.name }));
 }
 
-function pvpResultText(result: PvpResult, gold: number): string {
+function resultLine(result: PvpResult, gold: number): Line {
   const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try', lost } = result;
-  if (k === 'keep') return t(`keep.log.${lost ? 'lost' : tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
+  if (k === 'keep') return line(`keep.log.${lost ? 'lost' : tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
   const rival = foe === '#ai' ? t('pvp.aiArmy') : hl === undefined ? foe : t(`pvp.hill.${hl}`);
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
   const texts = { foe: rival, gold: fmtNum(gold), fame, lg: t(`pvp.lg.${league}`) };
-  return t(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
+  return line(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
 }
 
 /** Gives the gold that the city was paid. */
@@ -210,8 +210,8 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     const hero = presentHero(city, id);
     if (hero) awardTitle(city, hero, bit);
   }
-  pushLog(city, pvpResultText(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
-  if (hurt.length) pushLog(city, t('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
+  pushLog(city, resultLine(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
+  if (hurt.length) pushLog(city, line('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
   return gold;
 }
 
@@ -229,11 +229,11 @@ export function setHillBonus(city: City, share: number): string | null {
   if (error) return error;
   const pvp = pvpOf(city);
   if (share > 0) {
-    if ((pvp.hill ?? 0) < share) pushLog(city, t('pvp.log.hillOn', { n: Math.round(share * 100) }), 'good');
+    if ((pvp.hill ?? 0) < share) pushLog(city, line('pvp.log.hillOn', { n: Math.round(share * 100) }), 'good');
     pvp.hill = share;
   } else if (pvp.hill !== undefined) {
     delete pvp.hill;
-    pushLog(city, t('pvp.log.hillOff'), 'info');
+    pushLog(city, line('pvp.log.hillOff'), 'info');
   }
   return null;
 }
@@ -256,7 +256,7 @@ export function payWarDeclaration(city: City, minutes: number, least: number): n
   const cost = declareCost(city, minutes, least);
   if (city.treasury < cost) return t('pvp.err.goldN', { n: fmtNum(cost) });
   payGold(city, cost);
-  pushLog(city, t('pvp.log.declare', { n: fmtNum(cost) }), 'info');
+  pushLog(city, line('pvp.log.declare', { n: fmtNum(cost) }), 'info');
   return cost;
 }
 
@@ -276,6 +276,6 @@ export function grantThroneTitle(city: City, title: unknown, until: number): str
   // Whoever hears of it late has had it meanwhile.
   const left = now === undefined ? THRONE_TIME : clamp((until - now) / 1000, 0, THRONE_TIME);
   city.throne = { id: title, end: city.time + left };
-  pushLog(city, t(`pvp.log.th.${title}`), title === 'jester' ? 'bad' : 'good');
+  pushLog(city, line(`pvp.log.th.${title}`), title === 'jester' ? 'bad' : 'good');
   return null;
 }

@@ -3,7 +3,7 @@ import { wallRaidDefense } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { mulberry32 } from '../../core/rand';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { RNIGHT_STEAL_SHARE, RNIGHT_WAVES, rnightWaveMul, rnightWaveSize } from '../../core/tables/raidnight';
 import { bastionTheftGuard } from '../../core/tables/tuning';
@@ -124,8 +124,8 @@ function plunder(city: City, raiders: number): number {
 
 function tell(city: City, k: number, held: boolean, gold: number): void {
   const news = { k, n: RNIGHT_WAVES };
-  if (!held) pushLog(city, t('rnight.log.fell', { ...news, gold }), 'bad');
-  else pushLog(city, t(k === RNIGHT_WAVES ? 'rnight.log.boss' : 'rnight.log.held', news), 'good');
+  if (!held) pushLog(city, line('rnight.log.fell', { ...news, gold }), 'bad');
+  else pushLog(city, line(k === RNIGHT_WAVES ? 'rnight.log.boss' : 'rnight.log.held', news), 'good');
   pushEvent({ t: 'rnight', wave: k, held });
 }
 
@@ -173,6 +173,6 @@ export function blackRaidFight(city: City, raid: BlackRaid): BlackRaidResult | s
 export function blackRaidHurt(city: City, raid: number, ids: readonly number[], until: number, foe: string): null {
   const hurt = city.heroes.filter((hero) => hero.raid === raid && ids.includes(hero.id) && isLiving(hero));
   for (const hero of hurt) wound(hero, until);
-  if (hurt.length) pushLog(city, t('rnight.log.helpHurt', { names: namesOf(hurt), foe }), 'info');
+  if (hurt.length) pushLog(city, line('rnight.log.helpHurt', { names: namesOf(hurt), foe }), 'info');
   return null;
 }

@@ -2,7 +2,7 @@ import { ALLY_BANNER_COSMETIC } from '../../core/calendar';
 import { grantCosmetic } from '../../core/formulas/cosmrules';
 import { TITAN_MAX } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { addMaterials, MATERIALS } from '../../core/tables/materials';
 import type { City, Reward } from '../../core/types/city';
@@ -54,7 +54,7 @@ function openBox(root: City, id: string): void {
   const [, season, tier = ''] = BOX_ID.exec(id) ?? [];
   if (!Object.hasOwn(SEASON_BOX, tier)) return;
   const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], t('season.why'));
-  pushLog(root, t('season.log.box', { n: Number(season), list: rewardText(granted) }), 'good');
+  pushLog(root, line('season.log.box', { n: Number(season), list: rewardText(granted) }), 'good');
 }
 
 /** Adds what the city hasn't received yet; gives how many that were. */
@@ -71,7 +71,7 @@ export function seasonAwards(root: City, season: number, awards: unknown): numbe
   }
   if (!count) return 0;
   root.seasonAw = own.slice(-AWARDS_KEPT);
-  pushLog(root, t('season.log.award', { n: Math.trunc(season) || 0, count }), 'good');
+  pushLog(root, line('season.log.award', { n: Math.trunc(season) || 0, count }), 'good');
   return count;
 }
 
@@ -155,9 +155,9 @@ export function nestReport(city: City, news: NestNews): null {
   );
   for (const hero of wounded) wound(hero, hurt);
   const key = ['fought', 'killed', 'gone', 'few'][outcome] ?? 'fought';
-  pushLog(city, t(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage) }), outcome === 1 ? 'good' : 'info');
-  if (split) pushLog(city, t('nest.log.split'), 'bad');
-  if (wounded.length) pushLog(city, t('nest.log.hurt', { names: namesOf(wounded) }), 'info');
+  pushLog(city, line(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage) }), outcome === 1 ? 'good' : 'info');
+  if (split) pushLog(city, line('nest.log.split'), 'bad');
+  if (wounded.length) pushLog(city, line('nest.log.hurt', { names: namesOf(wounded) }), 'info');
   return null;
 }
 
@@ -191,7 +191,7 @@ export function nestPrize(root: City, city: City, prize: NestPrize): null {
   if (chests) what.push(t('daily.r.chest', { n: chests }));
   const gear = takeTitan(city, hero, titan, foe);
   if (gear) what.push(gear);
-  pushLog(city, t(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · ') }), 'good');
+  pushLog(city, line(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · ') }), 'good');
   return null;
 }
 
@@ -205,7 +205,7 @@ function buyTitan(root: City): string | null {
     if (!hero) continue;
     const n = raiseTitan(hero, 1);
     heroNote(city, hero, t('hunt.note.titan', { n }));
-    pushLog(city, t('hunt.log.titan', { name: namesOf([hero]), n }), 'good');
+    pushLog(city, line('hunt.log.titan', { name: namesOf([hero]), n }), 'good');
     return null;
   }
   return t('hunt.err.titan');

@@ -5,7 +5,7 @@ import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { addMaterials } from '../../core/tables/materials';
 import { RELIC_BY_ID, relicLevel } from '../../core/tables/relics';
@@ -41,13 +41,13 @@ export function bossTripReport(
   if (until > 0) for (const hero of named) wound(hero, until);
   else fallAbroad(city, trip, fallen, t('wb.where', { foe }));
   const news = { foe, dmg: fmtNum(damage) };
-  if (outcome === LEFT) pushLog(city, t('wb.log.gone', news), 'info');
-  else if (outcome === KILLED) pushLog(city, t('wb.log.killed', news), 'good');
-  else pushLog(city, t('wb.log.fought', news), 'info');
+  if (outcome === LEFT) pushLog(city, line('wb.log.gone', news), 'info');
+  else if (outcome === KILLED) pushLog(city, line('wb.log.killed', news), 'good');
+  else pushLog(city, line('wb.log.fought', news), 'info');
   if (!named.length) return null;
   const names = namesOf(named);
-  if (until > 0) pushLog(city, t('hunt.log.hurt', { names }), 'info');
-  else pushLog(city, t('wb.log.dead', { names }), 'bad');
+  if (until > 0) pushLog(city, line('hunt.log.hurt', { names }), 'info');
+  else pushLog(city, line('wb.log.dead', { names }), 'bad');
   return null;
 }
 
@@ -102,7 +102,7 @@ export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils 
   const gear = takeTitan(city, hero, titan, foe);
   const won = [t('wb.prize.gold', { n: gold }), trophy, gear];
   const what = won.filter((line) => line !== undefined).join(' · ');
-  pushLog(city, t('wb.log.prize', { foe, rank: rank + 1, what }), 'good');
+  pushLog(city, line('wb.log.prize', { foe, rank: rank + 1, what }), 'good');
   const ranked = byPower(city, city.heroes);
   const named = ranked.filter(({ id }) => id === hero);
   inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
@@ -178,7 +178,7 @@ export function abyssSend(
   party.ab = id;
   delete party.ready;
   (root.aby ??= []).push({ id, k: floor, end, pid: partyId, need, ids: crew.map((hero) => hero.id) });
-  pushLog(root, t('aby.log.out', { names: namesOf(crew), k: floor }), 'hero');
+  pushLog(root, line('aby.log.out', { names: namesOf(crew), k: floor }), 'hero');
   return [crew.length, Math.round(abyssExpected(root, crew, floor, need))];
 }
 
@@ -214,6 +214,6 @@ export function abyssReturn(root: City, id: number, until: number): AbyssResult 
   const { k } = trip;
   pushEvent({ t: 'abyss', ok, k, d });
   const names = namesOf(home) || '—';
-  pushLog(root, t(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d) }), ok ? 'good' : 'info');
+  pushLog(root, line(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d) }), ok ? 'good' : 'info');
   return { ok, d, k };
 }

@@ -4,7 +4,7 @@ import { rand } from '../../core/rand';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
@@ -145,10 +145,10 @@ export function marchOut(
     if (part === null) hero.help = foe;
   }
   const names = namesOf(party);
-  if (part === null) pushLog(city, t('ally.log.helpOut', { names, foe }), 'hero');
-  else if (part === 'boss') pushLog(city, t('wb.log.out', { names, foe }), 'hero');
-  else if (part === 'rob' || part === 'escort') pushLog(city, t(`car.log.${part}`, { names, foe }), 'hero');
-  else pushLog(city, t('war.log.out', { names, foe, part: t(`war.part.${part}`) }), 'hero');
+  if (part === null) pushLog(city, line('ally.log.helpOut', { names, foe }), 'hero');
+  else if (part === 'boss') pushLog(city, line('wb.log.out', { names, foe }), 'hero');
+  else if (part === 'rob' || part === 'escort') pushLog(city, line(`car.log.${part}`, { names, foe }), 'hero');
+  else pushLog(city, line('war.log.out', { names, foe, part: t(`war.part.${part}`) }), 'hero');
   return party.map((hero) => heroBattleSnapshot(city, hero));
 }
 
@@ -175,7 +175,7 @@ export function payMoves(city: City, moves: readonly string[], worth = Number.PO
   const price = Math.min(worth, moves.length * declareCost(city, MOVE_MINUTES, 0));
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
   payGold(city, gold);
-  pushLog(city, t('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
+  pushLog(city, line('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
 }
 
 interface RaidNews {
@@ -195,10 +195,10 @@ interface RaidNews {
 export function raidReport(city: City, news: RaidNews): null {
   const { trip, fallen, lock, won, foe, bounced, sleep, moves, car } = news;
   const dead = fallAbroad(city, trip, fallen, t('war.where', { foe }), lock);
-  if (car) pushLog(city, t(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
-  else if (bounced) pushLog(city, t(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
-  else pushLog(city, t(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
-  if (dead.length) pushLog(city, t('war.log.attDead', { names: namesOf(dead) }), 'bad');
+  if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
+  else if (bounced) pushLog(city, line(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
+  else pushLog(city, line(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
+  if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead) }), 'bad');
   payMoves(city, moves);
   return null;
 }
@@ -217,8 +217,8 @@ interface HelpNews {
 export function helpReport(city: City, { trip, fallen, foe, attacker: att, car, won }: HelpNews): null {
   const dead = fallAbroad(city, trip, fallen, t('ally.where', { foe }));
   const end = won === undefined ? '' : ` ${t(won ? 'war.fight.lost' : 'war.fight.held')}`;
-  pushLog(city, t(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }) + end, 'info');
-  if (dead.length) pushLog(city, t('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
+  pushLog(city, line(car ? `car.log.${car}` : 'ally.log.helped', { foe, att }, end), 'info');
+  if (dead.length) pushLog(city, line('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
   return null;
 }
 
@@ -257,8 +257,9 @@ export function partyReturns(
   if (home.length) {
     const raided = from === 'boss' ? 'wb.log.back' : 'war.log.back';
     const key = helped ? 'ally.log.helpBack' : from === 'caravan' && !loot.gold ? 'car.log.back' : raided;
-    pushLog(city, t(key, { names: namesOf(home), foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
-  } else if (loot.gold > 0) pushLog(city, `${foe} · ${t('wb.prize.gold', { n: loot.gold })}`, 'good');
+    pushLog(city, line(key, { names: namesOf(home), foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
+  } else if (loot.gold > 0)
+    pushLog(city, { k: 'wb.prize.gold', msg: `${foe} · ${t('wb.prize.gold', { n: loot.gold })}` }, 'good');
   return null;
 }
 
@@ -283,7 +284,7 @@ const BELL_FAR = 500;
 export function musterHeroes(root: City, seconds: number): null {
   if (seconds > 0) {
     root.muster = root.time + Math.min(MUSTER_MAX_S, seconds);
-    pushLog(root, t('war.log.muster'), 'info');
+    pushLog(root, line('war.log.muster'), 'info');
   } else delete root.muster;
   return null;
 }
@@ -323,7 +324,7 @@ export function ringBell(root: City): null {
   if (!root.bell) return null;
   root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
   const n = withCity(root, () => callHome(root));
-  pushLog(root, t('war.log.bell', { n }), 'info');
+  pushLog(root, line('war.log.bell', { n }), 'info');
   return null;
 }
 
@@ -342,7 +343,7 @@ export function raiseShield(root: City, kind: string): string | null {
   const cost = shieldPrice(root, known);
   if (root.treasury < cost) return noGold(cost);
   payGold(root, cost);
-  pushLog(root, t('war.log.shield', { h: SHIELD_KINDS[known].ms / HOUR_MS }), 'good');
+  pushLog(root, line('war.log.shield', { h: SHIELD_KINDS[known].ms / HOUR_MS }), 'good');
   return null;
 }
 
@@ -356,7 +357,7 @@ export function payAlliance(root: City, minutes: number, least: number, kind: 'f
   const cost = declareCost(root, minutes, least);
   if (root.treasury < cost) return noGold(cost);
   payGold(root, cost);
-  pushLog(root, t(`ally.log.${kind}`, { n: cost }), 'info');
+  pushLog(root, line(`ally.log.${kind}`, { n: cost }), 'info');
   return cost;
 }
 
@@ -367,7 +368,7 @@ export function sendAllianceMats(root: City, id: string, n: number): number | st
   const held = mats?.[id] ?? 0;
   if (!mats || held < n) return t('ally.err.mats');
   mats[id] = held - n;
-  pushLog(root, t('ally.log.mats', { n }), 'info');
+  pushLog(root, line('ally.log.mats', { n }), 'info');
   return n;
 }
 

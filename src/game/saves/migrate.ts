@@ -10,7 +10,7 @@ import { isRecord } from '../../core/outside';
 import { HOUR_S } from '../../core/spans';
 import { cityChanged, DRILL_VERSION, ECO_VERSION, QUEST_VERSION } from '../../core/state/city';
 import { economyTrim } from '../../core/state/ecotrim';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { heroRecord, monsterRecord } from '../../core/state/records';
 import { normMoonRecord } from '../../core/tables/moon';
 import type { City } from '../../core/types/city';
@@ -34,7 +34,7 @@ const SKY_VERSION = 2;
 const skyHasDrifted = ({ sky, skyV }: City): boolean => sky !== undefined && (skyV ?? 1) < SKY_VERSION;
 
 function logSkyMove(city: City, { x, y }: { x: number; y: number }): void {
-  pushLog(city, t('sky.moved', { place: placeName(x, y) }), 'info');
+  pushLog(city, line('sky.moved', { place: placeName(x, y) }), 'info');
 }
 
 function moveSkySite(city: City): void {
@@ -127,13 +127,13 @@ function fillCityStone(city: City): void {
   delete court.pool;
   delete court.ch;
   delete court.chT;
-  pushLog(city, t('kk.log.stone', { gold: Math.floor(court.st) }), 'good');
+  pushLog(city, line('kk.log.stone', { gold: Math.floor(court.st) }), 'good');
 }
 
 function trimEconomy(city: City): void {
   if ((city.ecoV ?? 0) >= ECO_VERSION) return;
   const gold = economyTrim(city);
-  if (gold > 0) pushLog(city, t('game.state.ecoTrim', { gold: Math.round(gold) }), 'info');
+  if (gold > 0) pushLog(city, line('game.state.ecoTrim', { gold: Math.round(gold) }), 'info');
   city.ecoV = ECO_VERSION;
 }
 

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { citiesOf } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import type { City, DailyRecord } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import {
@@ -28,7 +28,7 @@ function payGains(root: City, [home, realm]: readonly [home: number, realm: numb
   root.treasury += home;
   if (root.realm) root.realm.treasury += abroad;
   const gold = home + abroad;
-  pushLog(root, t('daily.log.doubled', { gold: Math.round(gold) }), 'good');
+  pushLog(root, line('daily.log.doubled', { gold: Math.round(gold) }), 'good');
   return gold;
 }
 

@@ -1,9 +1,8 @@
 import { updateCollection } from '../../core/formulas/collection';
 import { effLevel, variantLevel } from '../../core/formulas/formulas';
 import { noteUsual, payGold } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { cityChanged, plotOfKind } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
 import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -30,7 +29,7 @@ function payUpkeep(city: City): void {
   const share = wages === 0 ? 1 : paidWages / wages;
   for (const hero of city.heroes) if (hero.state !== 'gone') hero.gold += heroWage(hero.level) * k * share;
   if (share >= 0.999) return;
-  if ((city.unpaidUntil ?? 0) <= city.time) pushLog(city, t('sim.log.salariesUnpaid'), 'bad');
+  if ((city.unpaidUntil ?? 0) <= city.time) pushLog(city, line('sim.log.salariesUnpaid'), 'bad');
   city.unpaidUntil = city.time + UNPAID_TIME;
 }
 

@@ -1,7 +1,7 @@
 import { unlockEarnedLooks } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
 import { buildingLevel, hallLevel } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { STEP_DT } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import { type AchievementGain, checkAchievements } from '../goals/achievements';
@@ -76,7 +76,7 @@ function homeGoalCheck(city: City): Reached {
     city.treasury += reward;
     pushLog(
       city,
-      reward > 0 ? t('game.quests.done', { text, reward }) : t('game.quests.doneNoReward', { text }),
+      reward > 0 ? line('game.quests.done', { text, reward }) : line('game.quests.doneNoReward', { text }),
       'good',
     );
     return goal;

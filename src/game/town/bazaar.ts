@@ -3,7 +3,7 @@ import { effLevel } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { BAZAAR_STALLS, stallPos } from '../../core/map/layout';
 import { rand } from '../../core/rand';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { type ByTrait, lootSaleRate } from '../../core/tables/tuning';
 import type { BazaarRecord, City } from '../../core/types/city';
@@ -59,7 +59,7 @@ export function rentStall(city: City, hero: Hero): number {
   bazaar.stalls[free] = hero.id;
   bazaar.opened++;
   city.bazaar = bazaar;
-  pushLog(city, t('bazaar.log.open', { name: hero.name, fee }), 'hero');
+  pushLog(city, line('bazaar.log.open', { name: hero.name, fee }), 'hero');
   heroNote(city, hero, t('bazaar.note.open'));
   pushEvent({ t: 'bark', id: hero.id, k: 'loot' });
   return free;

@@ -16,7 +16,7 @@ import {
   plotUsable,
 } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { ageBuildMul } from '../../core/tables/ages';
 import {
   BUILDINGS,
@@ -261,7 +261,7 @@ export function buildOnPlot(city: City, plot: number, kind: string): Refusal {
   payInKind(city, kind, 1, 1);
   const dur = fmtDuration(startBuild(city, site, 1));
   const name = buildingName(kind, isRealm(city));
-  pushLog(city, t('game.actions.buildStarted', { icon: BUILDINGS[kind]?.icon ?? '', name, dur }), 'build');
+  pushLog(city, line('game.actions.buildStarted', { icon: BUILDINGS[kind]?.icon ?? '', name, dur }), 'build');
   redraw(plot);
 }
 
@@ -310,7 +310,7 @@ export function upgradePlot(city: City, plot: number): Refusal {
   payGold(city, buildingCost(site.type, n));
   payInKind(city, site.type, n, 1);
   const dur = fmtDuration(startBuild(city, site, n));
-  pushLog(city, t('game.actions.upgradeStarted', { name: buildingName(site.type, isRealm(city)), n, dur }), 'build');
+  pushLog(city, line('game.actions.upgradeStarted', { name: buildingName(site.type, isRealm(city)), n, dur }), 'build');
   redraw(plot);
 }
 
@@ -326,10 +326,10 @@ export function demolishPlot(city: City, plot: number): Refusal {
   const level = Math.max(1, site.level);
   const refund = Math.round(SCRAP_SHARE * buildingCost(type, level));
   city.treasury += refund;
-  pushLog(city, t('game.actions.demolished', { name: buildingName(type, isRealm(city)), refund }), 'build');
+  pushLog(city, line('game.actions.demolished', { name: buildingName(type, isRealm(city)), refund }), 'build');
   if (type === 'spacetech') {
     const [o, e] = moveSpaceOres(city, level, -SPACETECH_ORE_REFUND);
-    if (o > 0 || e > 0) pushLog(city, t('maden.log.spaceBack', { o, e }), 'build');
+    if (o > 0 || e > 0) pushLog(city, line('maden.log.spaceBack', { o, e }), 'build');
   }
   city.plots[plot] = emptyPlot(site.builtAt);
   builderSync(city, site.build);
@@ -356,7 +356,7 @@ export function cancelBuild(city: City, plot: number): Refusal {
   if (site.level === 0) city.plots[plot] = emptyPlot(site.builtAt);
   pushLog(
     city,
-    t('game.actions.buildCancelled', { name: buildingName(type, isRealm(city)), n: build.to, gold }),
+    line('game.actions.buildCancelled', { name: buildingName(type, isRealm(city)), n: build.to, gold }),
     'build',
   );
   redraw(plot);
@@ -420,8 +420,8 @@ export function movePlot(city: City, from: number, to: number): Refusal {
   const label = (type: string): string => `${BUILDINGS[type]?.icon ?? ''} ${buildingName(type, isRealm(city))}`;
   const a = label(one.type ?? '');
   const news = other.type
-    ? t('game.move.swapped', { a, b: label(other.type), cost })
-    : t('game.move.moved', { name: a, cost });
+    ? line('game.move.swapped', { a, b: label(other.type), cost })
+    : line('game.move.moved', { name: a, cost });
   pushLog(city, news, 'build');
   redraw(from);
   redraw(to);
@@ -440,7 +440,7 @@ export function setFocus(city: City, plot: number, focus: School): Refusal {
   if (wait > 0) return t('game.actions.guildCd', { n: Math.ceil(wait) });
   guild.focus = focus;
   city.cd['guild'] = city.time + FOCUS_WAIT;
-  pushLog(city, t('game.actions.guildFocus', { icon: SCHOOL_ICONS[focus], family: SCHOOL_NAMES[focus] }), 'info');
+  pushLog(city, line('game.actions.guildFocus', { icon: SCHOOL_ICONS[focus], family: SCHOOL_NAMES[focus] }), 'info');
 }
 
 // Hunting grounds
@@ -492,7 +492,7 @@ export function unlockZone(city: City, zone: number): Refusal {
   if (city.treasury < cost) return noGold(cost);
   payGold(city, cost);
   state.unlocked = true;
-  pushLog(city, t('game.actions.zoneUnlocked', { name: target.name }), 'good');
+  pushLog(city, line('game.actions.zoneUnlocked', { name: target.name }), 'good');
 }
 
 // Bounties
@@ -508,7 +508,7 @@ export function setBounty(city: City, zone: number, gold: number): Refusal {
   if (city.treasury < gold) return noGold(gold);
   payGold(city, gold);
   state.bounty += gold;
-  pushLog(city, t('game.actions.bounty', { boss: target.bossName, total: Math.round(state.bounty) }), 'info');
+  pushLog(city, line('game.actions.bounty', { boss: target.bossName, total: Math.round(state.bounty) }), 'info');
 }
 
 /** The part of a Grand Bounty that goes to the criers. */
@@ -530,5 +530,5 @@ export function grandBounty(city: City, zone: number): Refusal {
   payGold(city, price);
   state.bounty += n;
   const total = Math.round(state.bounty);
-  pushLog(city, t('gb.log', { boss: target.bossName, n, fee: price - n, total }), 'info');
+  pushLog(city, line('gb.log', { boss: target.bossName, n, fee: price - n, total }), 'info');
 }

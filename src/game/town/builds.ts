@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { cityChanged, isRealm } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { BUILDINGS, buildingName, commonsLots } from '../../core/tables/buildings';
 import type { City, Plot } from '../../core/types/city';
 import { pushEvent } from '../step/events';
@@ -16,7 +16,7 @@ function homeDone(city: City, index: number, level: number): void {
   if (owner) {
     const n = homeNumber(index);
     const news = { name: owner.name, level, n };
-    pushLog(city, level === 1 ? t('sim.home.log.built', news) : t('sim.home.log.upgraded', news), 'hero');
+    pushLog(city, level === 1 ? line('sim.home.log.built', news) : line('sim.home.log.upgraded', news), 'hero');
     heroNote(city, owner, level === 1 ? t('sim.home.note.built', { n }) : t('sim.home.note.upgraded', { level }));
   }
   pushEvent({ t: 'build', plot: index });
@@ -39,12 +39,12 @@ function buildDone(city: City, plot: Plot, index: number): void {
   const name = buildingName(type, isRealm(city));
   const icon = BUILDINGS[type]?.icon ?? '';
   const news =
-    level === 1 ? t('sim.log.buildingOpened', { icon, name }) : t('sim.log.buildingUpgraded', { name, level });
+    level === 1 ? line('sim.log.buildingOpened', { icon, name }) : line('sim.log.buildingUpgraded', { name, level });
   pushLog(city, news, 'build');
   if (type === 'casino') casinoRefresh(city);
   if (type === 'commons') {
     const lots = { n: commonsLots(level) };
-    pushLog(city, level === 1 ? t('sim.log.districtOpened', lots) : t('sim.log.districtGrew', lots), 'build');
+    pushLog(city, level === 1 ? line('sim.log.districtOpened', lots) : line('sim.log.districtGrew', lots), 'build');
   }
   pushEvent({ t: 'build', plot: index });
   pushEvent({ t: 'built', plot: index, type, level });

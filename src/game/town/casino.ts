@@ -4,7 +4,7 @@ import { buildingSpot } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { type ByTrait, casinoHouseCut, casinoTables, GRAND_PRIZE_CHANCE, niceRound } from '../../core/tables/tuning';
 import type { CasinoRecord, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -86,7 +86,7 @@ function casinoPayout(city: City, cas: CasinoRecord, hero: Hero, plot: number, a
   hero.happiness = Math.min(100, hero.happiness + WIN_HAPPY);
   cas.paid += amount;
   cas.last = { n: name, a: amount, t: city.time, ...(big ? { b: 1 } : {}) };
-  pushLog(city, t(big ? 'kumar.log.big' : 'kumar.log.win', { name, gold: amount }), 'good');
+  pushLog(city, line(big ? 'kumar.log.big' : 'kumar.log.win', { name, gold: amount }), 'good');
   heroNote(city, hero, t(big ? 'kumar.note.big' : 'kumar.note.win', { gold: amount }));
   const [x, z] = buildingSpot(plot);
   pushEvent({ t: 'jackpot', id, x, z, amount, big });
@@ -155,5 +155,5 @@ export function fundCasino(city: City, amount: number): string | undefined {
   const cas = openBooks(city);
   payGold(city, gold);
   cas.big += gold;
-  pushLog(city, t('kumar.log.fund', { gold, total: cas.big }), 'good');
+  pushLog(city, line('kumar.log.fund', { gold, total: cas.big }), 'good');
 }

@@ -2,12 +2,11 @@ import { cityMods } from '../../core/formulas/citymods';
 import { housingCap, lastOpenZone, legendLevelBonus } from '../../core/formulas/cityrules';
 import { cityFame, edictActive, effLevel } from '../../core/formulas/formulas';
 import { payAid } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
 import { GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { buildingUpkeep, heroWage } from '../../core/tables/buildings';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { relicLevel } from '../../core/tables/relics';
@@ -236,7 +235,7 @@ export function immigrantLevel(city: City): number {
 
 function newcomerNews(city: City, hero: Hero): void {
   const { icon, name: cls } = CLASS_BY_ID[hero.cls] ?? { icon: '', name: hero.cls };
-  pushLog(city, t('sim.log.immigrantComing', { icon, name: hero.name, level: hero.level, cls }), 'hero');
+  pushLog(city, line('sim.log.immigrantComing', { icon, name: hero.name, level: hero.level, cls }), 'hero');
   pushEvent({ t: 'arrive', id: hero.id });
 }
 

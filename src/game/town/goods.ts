@@ -5,7 +5,7 @@ import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
 import { TRAIT_FACTOR } from '../../core/tables/classes';
 import { AD_PRICE_RATIO, GOOD_BY_ID, GOODS, tomeXpMul } from '../../core/tables/goods';
@@ -130,7 +130,7 @@ export function announceGood(city: City, id: string): Refusal {
   const offer = goodOffer(city, id);
   const { icon, name } = good;
   const notice = { icon, name, price: goodPrice(city, id), mul: offerMulText(offer) };
-  pushLog(city, t(offer > 1 ? 'game.actions.announceMul' : 'game.actions.announce', notice), 'info');
+  pushLog(city, line(offer > 1 ? 'game.actions.announceMul' : 'game.actions.announce', notice), 'info');
 }
 
 // Using what is in store
@@ -154,7 +154,7 @@ function useSand(city: City, index: number | undefined): Refusal {
   if (plot.type === 'home') return t('game.actions.heroHome');
   plot.build.end -= SAND_TIME;
   const name = buildingName(plot.type, isRealm(city));
-  pushLog(city, t('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
+  pushLog(city, line('game.actions.sandUsed', { name, n: SAND_TIME / 60 }), 'build');
 }
 
 function useTome(city: City, id: number | undefined): Refusal {
@@ -163,13 +163,13 @@ function useTome(city: City, id: number | undefined): Refusal {
   const { name, level } = hero;
   gainXp(city, hero, xpToNext(level, isRealm(city)) * tomeXpMul(level));
   const key = hero.level > level ? 'game.actions.tomeLevel' : 'game.actions.tomeRead';
-  pushLog(city, t(key, { name, level: hero.level }), 'hero');
+  pushLog(city, line(key, { name, level: hero.level }), 'hero');
 }
 
 function useBuff(city: City, id: 'drum' | 'charm'): void {
   city.buffs ??= {};
   city.buffs[id] = Math.max(city.buffs[id] ?? 0, city.time) + BUFF_TIME;
-  pushLog(city, t(`game.actions.${id}`, { n: BUFF_TIME / 60 }), 'good');
+  pushLog(city, line(`game.actions.${id}`, { n: BUFF_TIME / 60 }), 'good');
 }
 
 /** Uses one piece from the store: sands on a plot, a tome on a hero, a drum or a charm for everybody. */
@@ -216,5 +216,5 @@ export function stewardBuys(city: City, hero: Hero): void {
   lordGives(hero, gold - worth);
   hero.earned += gold;
   pushEvent({ t: 'coin', x: TRADE_SPOT[0], z: TRADE_SPOT[1], amount: gold, kind: 'bounty' });
-  pushLog(city, t('sim.log.kahyaSold', { name: hero.name, items: items.join(', '), gold }), 'info');
+  pushLog(city, line('sim.log.kahyaSold', { name: hero.name, items: items.join(', '), gold }), 'info');
 }

@@ -6,7 +6,7 @@ import { guardPost } from '../../core/map/layout';
 import { dist2 } from '../../core/math';
 import { randRange } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import {
   FLEET_DMG_MUL,
   FLEET_RANGE_MUL,
@@ -106,7 +106,7 @@ export function hireGuard(city: City): string | undefined {
   if (drones) city.guard.d = true;
   pushLog(
     city,
-    t(drones ? 'uzay.log.droneHired' : 'sim.log.guardHired', { n, min: GUARD_HIRE_TIME / 60, gold }),
+    line(drones ? 'uzay.log.droneHired' : 'sim.log.guardHired', { n, min: GUARD_HIRE_TIME / 60, gold }),
     'good',
   );
 }
@@ -145,7 +145,7 @@ export function guardTick(city: City, dt: number): void {
   const { guard } = city;
   if (!guard) return;
   if (guard.end <= city.time) {
-    pushLog(city, t('sim.log.guardEnd', { kills: guard.kills }), 'info');
+    pushLog(city, line('sim.log.guardEnd', { kills: guard.kills }), 'info');
     delete city.guard;
     return;
   }

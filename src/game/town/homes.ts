@@ -5,7 +5,7 @@ import { COMMONS_PLOT } from '../../core/map/layout';
 import { rand, randRange } from '../../core/rand';
 import { districtOpen, isRealm } from '../../core/state/city';
 import { backToTown } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { commonsLots } from '../../core/tables/buildings';
 import { DAY_LENGTH, HOME_AID_SHARE, HOME_RESIDENTS, homePrice, homeReserve } from '../../core/tables/tuning';
 import type { City, HomeRecord, Plot } from '../../core/types/city';
@@ -104,13 +104,13 @@ function homeResidentsChanged(city: City, plot: number, home: HomeRecord): void 
   if (heir === undefined) {
     if (home.e !== undefined) return;
     home.e = city.time;
-    pushLog(city, t('sim.home.log.emptied', { n }), 'hero');
+    pushLog(city, line('sim.home.log.emptied', { n }), 'hero');
     return;
   }
   home.o = heir;
   const hero = heroOf(city, heir);
   if (!hero) return;
-  pushLog(city, t('sim.home.log.inherited', { name: hero.name, n }), 'hero');
+  pushLog(city, line('sim.home.log.inherited', { name: hero.name, n }), 'hero');
   heroNote(city, hero, t('sim.home.note.inherited'));
 }
 
@@ -173,7 +173,7 @@ function enlargeHome(city: City, hero: Hero, index: number): boolean {
   else delete home.f;
   const level = plot.level + 1;
   plot.build = { to: level, end: city.time + GROW_TIME, dur: GROW_TIME };
-  pushLog(city, t('sim.home.log.upgrading', { name: hero.name, level, gold: price }), 'hero');
+  pushLog(city, line('sim.home.log.upgrading', { name: hero.name, level, gold: price }), 'hero');
   workOnHome(hero, index, GROW_TIME);
   return true;
 }
@@ -190,13 +190,13 @@ function newHome(city: City, hero: Hero, index: number): boolean {
   const { name } = hero;
   if (aid > 0) {
     payAid(city, aid);
-    pushLog(city, t('sim.home.log.aided', { name, gold: aid }), 'good');
+    pushLog(city, line('sim.home.log.aided', { name, gold: aid }), 'good');
   }
   const build = { to: 1, end: city.time + BUILD_TIME, dur: BUILD_TIME };
   city.plots[index] = { type: 'home', level: 0, revenue: 0, builtAt: city.time, build };
   city.homes ??= {};
   city.homes[index] = { o: hero.id, r: [hero.id], t: city.time };
-  pushLog(city, t('sim.home.log.started', { name, n: homeNumber(index), gold: own }), 'hero');
+  pushLog(city, line('sim.home.log.started', { name, n: homeNumber(index), gold: own }), 'hero');
   workOnHome(hero, index, BUILD_TIME);
   return true;
 }
@@ -240,7 +240,7 @@ function sellEmptyHome(city: City, index: number, home: HomeRecord, housed: Set<
     home.r = [hero.id];
     housed.add(hero.id);
     delete home.e;
-    pushLog(city, t('sim.home.log.bought', { name: hero.name, n, gold }), 'hero');
+    pushLog(city, line('sim.home.log.bought', { name: hero.name, n, gold }), 'hero');
     heroNote(city, hero, t('sim.home.note.bought', { gold }));
     return;
   }
@@ -248,7 +248,7 @@ function sellEmptyHome(city: City, index: number, home: HomeRecord, housed: Set<
   if (!plot || city.time - (home.e ?? city.time) <= RUIN_TIME) return;
   clearPlot(plot);
   delete city.homes?.[index];
-  pushLog(city, t('sim.home.log.ruined', { n }), 'hero');
+  pushLog(city, line('sim.home.log.ruined', { n }), 'hero');
   pushEvent({ t: 'build', plot: index });
 }
 
@@ -261,7 +261,7 @@ function welcomeMates(city: City, index: number, home: HomeRecord, housed: Set<n
     if (!homeMate(owner, hero) || !maySettle(city, hero, housed)) continue;
     home.r.push(hero.id);
     housed.add(hero.id);
-    pushLog(city, t('sim.home.log.movedIn', { name: hero.name, owner: owner.name, n: homeNumber(index) }), 'hero');
+    pushLog(city, line('sim.home.log.movedIn', { name: hero.name, owner: owner.name, n: homeNumber(index) }), 'hero');
     heroNote(city, hero, t('sim.home.note.movedIn', { owner: owner.name }));
   }
 }

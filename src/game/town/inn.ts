@@ -4,7 +4,7 @@ import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { livingHeroes } from '../../core/state/city';
 import { backToTown, heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -74,7 +74,7 @@ export function innRecall(city: City, id: number): string | undefined {
   heroNote(city, hero, t('inn.note.recall'));
   admitHero(city, hero);
   const { name, level } = hero;
-  pushLog(city, t('inn.log.recall', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
+  pushLog(city, line('inn.log.recall', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
   pushEvent({ t: 'arrive', id });
 }
 
@@ -141,5 +141,5 @@ export function restOverflow(city: City): void {
     }
     send(hero);
   }
-  if (gone > 0) pushLog(city, t('inn.log.rest', { n: gone, max: HOUSING_LIMIT }), 'hero');
+  if (gone > 0) pushLog(city, line('inn.log.rest', { n: gone, max: HOUSING_LIMIT }), 'hero');
 }

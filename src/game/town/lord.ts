@@ -12,7 +12,7 @@ import { rand } from '../../core/rand';
 import { HOUR_S } from '../../core/spans';
 import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { realmMoonRecord } from '../../core/tables/moon';
 import { REALM_FOUND_COST, RETIRE_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
@@ -64,7 +64,7 @@ export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   const { icon, text } = project[branch];
   const name = `${project.name} · ${icon} ${t(text)}`;
   const desc = branchEffect(project, branch, branch === 'b' ? onB : n - onB);
-  pushLog(city, t('game.actions.projectStage', { name, n, desc }), 'build');
+  pushLog(city, line('game.actions.projectStage', { name, n, desc }), 'build');
 }
 
 // Edicts
@@ -144,7 +144,7 @@ function recruit(city: City): void {
   for (let i = 0; i < zones.length; i++) if (city.zones[i]?.unlocked) ground = zones[i]?.minL ?? 1;
   const { name } = addNewHero(city, Math.max(1, Math.round(ground + 2 * rand(city))));
   city.totals.arrived++;
-  pushLog(city, t('game.actions.recruited', { name }), 'hero');
+  pushLog(city, line('game.actions.recruited', { name }), 'hero');
 }
 
 export function issueEdict(city: City, id: string): Refusal {
@@ -158,7 +158,7 @@ export function issueEdict(city: City, id: string): Refusal {
   payGold(city, cost);
   city.edicts[id] = { until: city.time + row.dur, readyAt: city.time + row.cd };
   if (id === 'recruit') recruit(city);
-  else pushLog(city, t('game.actions.edictIssued', { icon: row.icon, name: row.name }), 'good');
+  else pushLog(city, line('game.actions.edictIssued', { icon: row.icon, name: row.name }), 'good');
 }
 
 // Gifts
@@ -175,7 +175,7 @@ export function giveGift(city: City, id: number): Refusal {
   lordGives(hero, cost);
   hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
   hero.unhappyTime = 0;
-  pushLog(city, t('game.actions.gift', { name: hero.name, cost }), 'info');
+  pushLog(city, line('game.actions.gift', { name: hero.name, cost }), 'info');
 }
 
 // The New Realm
@@ -259,11 +259,11 @@ export function foundRealm(city: City, spot: string): Refusal {
   city.realm = realm;
   linkRealm(city);
   const { icon, name, sky } = place;
-  pushLog(city, t('game.actions.realmFounded', { icon, spot: name, level: WARP_LEVEL }), 'good');
-  pushLog(realm, t('game.state.realmFounded'), 'good');
+  pushLog(city, line('game.actions.realmFounded', { icon, spot: name, level: WARP_LEVEL }), 'good');
+  pushLog(realm, line('game.state.realmFounded'), 'good');
   addGoods(city, 'ley', FOUNDERS_LEY);
-  pushLog(city, t('game.actions.realmLey', { n: FOUNDERS_LEY }), 'good');
-  if (sky) pushLog(city, t('sky.log', { place: name }), 'info');
+  pushLog(city, line('game.actions.realmLey', { n: FOUNDERS_LEY }), 'good');
+  if (sky) pushLog(city, line('sky.log', { place: name }), 'info');
 }
 
 // The Hall of Legends
@@ -318,5 +318,5 @@ export function retireHero(city: City, id: number): Refusal {
   if (state === 'away' || mis !== undefined) return t('mission.err.onMission');
   if (sale?.['o'] || sale?.['go']) return t('xf.err.locked');
   const gift = retirePayout(city, hero);
-  pushLog(city, t('game.actions.retired', { name, level, gift }), 'good');
+  pushLog(city, line('game.actions.retired', { name, level, gift }), 'good');
 }

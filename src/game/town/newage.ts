@@ -5,7 +5,7 @@ import { rand } from '../../core/rand';
 import { DAY_MINUTES } from '../../core/spans';
 import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import {
   AGE_NODE_BY_ID,
@@ -219,7 +219,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   endAge(root, city, total);
   city.treasury += ageGoldBonus(city);
   addCompanions(city);
-  pushLog(city, t('age.log.start', { n: cityAge(city), pts: total }), 'good');
+  pushLog(city, line('age.log.start', { n: cityAge(city), pts: total }), 'good');
   replaceRecord(root, city);
 
   for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;
@@ -240,7 +240,7 @@ export function buyAgeNode(root: City, id: string, open: boolean): string | null
   root.ageTree ??= {};
   root.ageTree[id] = level + 1;
   if (root.realm) shareRecords(root, root.realm);
-  pushLog(root, t('age.log.buy', { name: node.name, lv: level + 1 }), 'good');
+  pushLog(root, line('age.log.buy', { name: node.name, lv: level + 1 }), 'good');
   return null;
 }
 
@@ -281,7 +281,7 @@ export function friendSend(city: City, gold: number, goods: Readonly<Record<stri
     sent.goods[id] = n;
   }
   const list = sentItemsText(sent);
-  if (list) pushLog(city, t('fr.log.send', { name, list }), 'good');
+  if (list) pushLog(city, line('fr.log.send', { name, list }), 'good');
   return sent;
 }
 
@@ -295,6 +295,6 @@ export function caravanArrived(
   const gain = Math.max(0, fame);
   city.fameBonus += gain;
   const key = `car.log.${direction}${robbed ? 'Robbed' : ''}`;
-  pushLog(city, t(key, { name, fame: gain }), robbed ? 'info' : 'good');
+  pushLog(city, line(key, { name, fame: gain }), robbed ? 'info' : 'good');
   return null;
 }

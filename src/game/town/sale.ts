@@ -1,6 +1,6 @@
 import { killGoldRef } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
@@ -30,7 +30,7 @@ export function considerSale(city: City, hero: Hero): void {
   if ((hero.xc ?? 0) > city.time || hero.sp !== undefined || hero.goal.k === 'leave' || hero.goal.k === 'warp') return;
   const ask = askingPrice(hero);
   hero.sale = { ask, until: city.time + LIST_TIME };
-  pushLog(city, t('xf.log.listed', { name: hero.name, n: ask }), 'info');
+  pushLog(city, line('xf.log.listed', { name: hero.name, n: ask }), 'info');
   heroNote(city, hero, t('xf.note.listed'));
   pushEvent({ t: 'bark', id: hero.id, k: 'tax' });
 }
@@ -46,5 +46,5 @@ export function saleStep(city: City, hero: Hero, _dt: number): void {
   // A notice that ran out comes down too, unless he is about to leave.
   if (!cheered && ((sale.until ?? 0) > city.time || hero.unhappyTime > 0)) return;
   hero.sale = undefined;
-  pushLog(city, t(cheered ? 'xf.log.unlisted' : 'xf.log.unsold', { name: hero.name }), cheered ? 'good' : 'info');
+  pushLog(city, line(cheered ? 'xf.log.unlisted' : 'xf.log.unsold', { name: hero.name }), cheered ? 'good' : 'info');
 }

@@ -1,9 +1,8 @@
 import { housingCap, lastOpenZone } from '../../core/formulas/cityrules';
 import { heroScore } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
@@ -65,7 +64,7 @@ export function retireVeteran(city: City): Hero | null {
   const gift = retirePayout(city, hero);
   city.totals.selfRetired = (city.totals.selfRetired ?? 0) + 1;
   const { name, level } = hero;
-  pushLog(city, t('sim.log.selfRetired', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level, gift }), 'good');
+  pushLog(city, line('sim.log.selfRetired', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level, gift }), 'good');
   return hero;
 }
 

@@ -5,7 +5,7 @@ import { buildingSpot } from '../../core/map/layout';
 import { rand } from '../../core/rand';
 import { buildingLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { classTitle, PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
 import { forgeMats, forgeMaxTier, type GearKind, hasMaterials, payMaterials } from '../../core/tables/materials';
 import { SKILL_BY_ID, SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
@@ -142,7 +142,7 @@ function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: num
   showGear(hero);
   noteGear(city, hero, kind);
   const news = { name: hero.name, tier: TIER_NAMES[9] ?? '', gold: Math.round(price) };
-  pushLog(city, t(kind === 'weapon' ? 'sim.log.epicWeapon' : 'sim.log.epicArmor', news), 'hero');
+  pushLog(city, line(kind === 'weapon' ? 'sim.log.epicWeapon' : 'sim.log.epicArmor', news), 'hero');
   bought(hero, kind);
   pushEvent({ t: 'epic', id: hero.id, x: hero.x, z: hero.z });
 }
@@ -163,7 +163,7 @@ function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: numb
   const tier = TIER_NAMES[next] ?? '';
   heroNote(city, hero, t(kind === 'weapon' ? 'sim.note.forgedWeapon' : 'sim.note.forgedArmor', { tier }));
   const news = { name: hero.name, tier, gold: Math.round(price) };
-  pushLog(city, t(kind === 'weapon' ? 'sim.log.forgedWeapon' : 'sim.log.forgedArmor', news), 'hero');
+  pushLog(city, line(kind === 'weapon' ? 'sim.log.forgedWeapon' : 'sim.log.forgedArmor', news), 'hero');
   bought(hero, kind);
 }
 
@@ -181,8 +181,8 @@ function enhanceWeapon(city: City, hero: Hero, plot: number, a: number): number 
   if (ok) {
     hero.plus = n;
     if (n >= 5) heroNote(city, hero, t('sim.note.plus', { n }));
-    if (n >= 7) pushLog(city, t('sim.log.plusOk', { name, n }), 'hero');
-  } else if (n >= 8) pushLog(city, t('sim.log.plusFail', { name, n }), 'info');
+    if (n >= 7) pushLog(city, line('sim.log.plusOk', { name, n }), 'hero');
+  } else if (n >= 8) pushLog(city, line('sim.log.plusFail', { name, n }), 'info');
   return ANVIL_TIME;
 }
 
@@ -209,7 +209,7 @@ function promote(city: City, hero: Hero, plot: number, a: number): void {
   hero.hp = heroMaxHp(city, hero);
   hero.happiness = Math.min(100, hero.happiness + PROMO_HAPPY);
   const title = classTitle(hero.cls, hero.rank);
-  pushLog(city, t('sim.log.promoted', { name, title }), 'hero');
+  pushLog(city, line('sim.log.promoted', { name, title }), 'hero');
   heroNote(city, hero, t('sim.note.promoted', { title }));
   pushEvent({ t: 'promote', id, x: hero.x, z: hero.z });
 }
@@ -224,7 +224,7 @@ function learnSkill(city: City, hero: Hero, plot: number, a: number): void {
   hero.skT = [...(hero.skT ?? []), 0];
   const skill = { icon: SKILL_BY_ID[id]?.icon ?? '', skill: SKILL_BY_ID[id]?.name ?? id };
   heroNote(city, hero, t('sim.note.skillLearned', skill));
-  pushLog(city, t('sim.log.skillLearned', { name: hero.name, ...skill }), 'hero');
+  pushLog(city, line('sim.log.skillLearned', { name: hero.name, ...skill }), 'hero');
   bought(hero, 'skill');
 }
 
@@ -283,7 +283,7 @@ function wearSkin(city: City, hero: Hero): void {
   hero.happiness = Math.min(100, hero.happiness + SKIN_HAPPY);
   const { icon } = skin;
   heroNote(city, hero, t('skin.note', { icon, name: skinName(skin.id) }));
-  pushLog(city, t('skin.log.wear', { name: hero.name, icon, skin: skinName(skin.id) }), 'hero');
+  pushLog(city, line('skin.log.wear', { name: hero.name, icon, skin: skinName(skin.id) }), 'hero');
   bought(hero, 'skin');
 }
 

@@ -2,7 +2,7 @@ import { t, UI_LANG } from '../../core/i18n';
 import { HOUR_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
-import { pushLog } from '../../core/state/log';
+import { type Line, line, pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
 import { firstName } from '../../core/tables/names';
 import { TIER_NAMES } from '../../core/tables/tuning';
@@ -59,7 +59,7 @@ export function useSkip(root: City, city: City, kind: SkipKind, index = -1): str
   inv[kind] = held - 1;
   build.end -= SKIP_SECS[kind];
   const name = buildingName(type, isRealm(job.city));
-  pushLog(job.city, t('daily.log.skipBuild', { h: SKIP_SECS[kind] / HOUR_S, name, n: build.to }), 'build');
+  pushLog(job.city, line('daily.log.skipBuild', { h: SKIP_SECS[kind] / HOUR_S, name, n: build.to }), 'build');
 }
 
 // Master Weapon Chests
@@ -74,7 +74,7 @@ export function openWeaponChest(root: City, city: City, id: number): string | un
   if (hero.weapon >= chestMaxTier(city)) return t('daily.err.chestMax', { name });
   inv.chest = held - 1;
   hero.weapon++;
-  pushLog(city, t('daily.log.chest', { name: hero.name, tier: TIER_NAMES[hero.weapon] ?? '' }), 'hero');
+  pushLog(city, line('daily.log.chest', { name: hero.name, tier: TIER_NAMES[hero.weapon] ?? '' }), 'hero');
   pushEvent({ t: 'buy', id, item: 'weapon' });
 }
 
@@ -98,10 +98,10 @@ interface GiftWords {
   readonly place?: number | undefined;
 }
 
-function giftLine({ from, why = '', place = 0 }: GiftWords, list: string): string {
+function giftLine({ from, why = '', place = 0 }: GiftWords, list: string): Line {
   const prize = prizeOf(why);
-  if (prize) return `${prizeLine(prize)}${prizeText(why, place)} ${list}`;
-  return from ? t('fr.log.gift', { name: from, list }) : t('daily.log.gift', { list });
+  if (prize) return { k: `prize.${why}`, msg: `${prizeLine(prize)}${prizeText(why, place)} ${list}` };
+  return from ? line('fr.log.gift', { name: from, list }) : line('daily.log.gift', { list });
 }
 
 /** A prize, or a gift from the team or from a friend; `dup` when it has come before. */

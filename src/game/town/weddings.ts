@@ -4,7 +4,7 @@ import { dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
-import { heroNote, pushLog } from '../../core/state/log';
+import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { firstName, heroNameOfSex, heroSex } from '../../core/tables/names';
 import {
@@ -71,7 +71,7 @@ function spouseGone(city: City, hero: Hero, since: number, warped = false): void
     return;
   }
   heroNote(city, hero, t('wed.note.spouseLeft', { name }));
-  pushLog(city, t('wed.log.split', { a: hero.name, b: name }), 'bad');
+  pushLog(city, line('wed.log.split', { a: hero.name, b: name }), 'bad');
 }
 
 /** A hero takes his leave of the city, and of the spouse who stays. */
@@ -142,7 +142,7 @@ function engage(city: City, pair: Pair, a: Hero, b: Hero): void {
   heroNote(city, a, t('wed.note.engaged', { name: b.name }));
   heroNote(city, b, t('wed.note.engaged', { name: a.name }));
   const key = buildingLevel(city, 'chapel') > 0 ? 'wed.log.engaged' : 'wed.log.engagedNoHall';
-  pushLog(city, t(key, { a: a.name, b: b.name }), 'info');
+  pushLog(city, line(key, { a: a.name, b: b.name }), 'info');
 }
 
 function courtingStep(city: City, wed: WeddingRecord): void {
@@ -244,7 +244,7 @@ export function wedCouple(city: City, record: WeddingRecord, hero: Hero, partner
   record.fest = city.time + festivalTime(buildingLevel(city, 'chapel'));
   marry(city, a, b, id);
   marry(city, b, a, id);
-  pushLog(city, t('wed.log.married', { a: a.name, b: b.name }), 'good');
+  pushLog(city, line('wed.log.married', { a: a.name, b: b.name }), 'good');
   const [x, z] = buildingSpot(plot);
   pushEvent({ t: 'wed', a: a.id, b: b.id, x, z });
 }
@@ -263,7 +263,7 @@ function childBorn(city: City, wed: WeddingRecord, couple: Couple, mother: Hero,
   couple.grow = city.time + CHILD_GROW_TIME;
   heroNote(city, mother, t('wed.note.born'));
   heroNote(city, father, t('wed.note.born'));
-  pushLog(city, t('wed.log.born', { a: mother.name, b: father.name }), 'good');
+  pushLog(city, line('wed.log.born', { a: mother.name, b: father.name }), 'good');
   bornEvent(city, false);
 }
 
@@ -298,7 +298,7 @@ function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): voi
   heroNote(city, mother, t('wed.note.kidJoined', { name }));
   heroNote(city, father, t('wed.note.kidJoined', { name }));
   const { icon, name: clsName } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
-  pushLog(city, t('wed.log.grown', { icon, name, level, cls: clsName, xp: kx, gold: kg }), 'hero');
+  pushLog(city, line('wed.log.grown', { icon, name, level, cls: clsName, xp: kx, gold: kg }), 'hero');
   bornEvent(city, true);
 }
 

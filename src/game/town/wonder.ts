@@ -1,6 +1,6 @@
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
-import { pushLog } from '../../core/state/log';
+import { line, pushLog } from '../../core/state/log';
 import {
   isWonderId,
   WONDER_BY_ID,
@@ -26,6 +26,6 @@ export function buildWonder(root: City, city: City, id: string): string | null {
   payGold(city, cost);
   root.wonders = { ...root.wonders, [id]: stage };
   const icon = WONDER_BY_ID[id]?.icon ?? '';
-  pushLog(city, t('lv.w.log', { icon, name: wonderName(id), n: stage, desc: wonderDesc(id, stage) }), 'build');
+  pushLog(city, line('lv.w.log', { icon, name: wonderName(id), n: stage, desc: wonderDesc(id, stage) }), 'build');
   return null;
 }

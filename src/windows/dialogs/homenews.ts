@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
-import { wordings } from '../../core/wording';
+import { type LogLine, linesOf } from '../../core/wording';
 import { prizeInLog } from '../../game/goals/prizes';
 import { ROBBERY_ENDS } from '../../game/online/war';
 import type { Ui } from '../ui';
@@ -18,14 +18,11 @@ interface HomeNews {
 /** Of each kind only the last ones, with one button for all: the log has the others. */
 interface Kind {
   readonly most: number;
-  readonly says: (msg: string) => boolean;
+  readonly says: (line: LogLine) => boolean;
   readonly go?: HomeNews['go'];
 }
 
-const like = (...keys: string[]): Kind['says'] => {
-  const known = wordings(keys);
-  return (msg) => known.test(msg);
-};
+const like = (...keys: string[]): Kind['says'] => linesOf(keys);
 
 const WAR: readonly Kind[] = [
   { most: 2, says: like('keep.log.take', 'keep.log.hold'), go: { act: 'homeKeep', label: 'home.guards' } },
@@ -56,7 +53,7 @@ const ENDS: readonly Kind[] = [
   { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
-  { most: 2, says: (msg) => prizeInLog(msg) !== undefined },
+  { most: 2, says: (line) => prizeInLog(line) !== undefined },
   { most: 2, says: like('game.ach.log') },
 ];
 
@@ -70,13 +67,13 @@ export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: Offl
     const city = world === 1 ? home.realm : home;
     if (since === undefined || !city) return [];
     // A city that had to answer right after he left did so in that moment.
-    return city.log.filter(({ t: at }) => at >= since && at <= city.time - later + TRIFLE).map(({ msg }) => msg);
+    return city.log.filter(({ t: at }) => at >= since && at <= city.time - later + TRIFLE);
   });
   const told = ({ most, says, go }: Kind): HomeNews[] =>
     lines
       .filter(says)
       .slice(-most)
-      .map((msg, i) => ({ text: esc(msg), ...(go && i === 0 && { go }) }));
+      .map(({ msg }, i) => ({ text: esc(msg), ...(go && i === 0 && { go }) }));
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
   const left = (war?.shield ?? 0) - serverNow();
