@@ -28,7 +28,11 @@ import { track } from './news/telemetry';
 import { say, tellOf } from './news/told';
 import { takesTurn } from './turns';
 
-/** The heartbeat of the game: each frame the city lives the time it owes, is drawn, heard, and talked about. */
+/**
+ * The heartbeat of the game. A frame that takes its turn lets all cities live the time they owe (`runTicks`), sorts what has
+ * happened in them (`takeEvents`), and shows one of three things: a room (`drawRoom`), the city as it was while its record
+ * catches up (`waitUnderVeil`), or the city itself (`showCity`), which is drawn, heard and talked about.
+ */
 
 /** Longer pauses don't make the views jump. */
 const LONGEST_STEP = 0.1;
@@ -41,17 +45,51 @@ const HEAVY_MS = 12;
 const NIGHT = 0.18;
 const NO_EVENTS: readonly ViewEvent[] = [];
 
+/** The overlay that tells how many frames there are, and how long they take. */
+class FrameMeter {
+  readonly el = document.createElement('div');
+  shownAt = performance.now();
+  frames = 0;
+  work = 0;
+
+  constructor() {
+    this.el.id = 'perf';
+    this.el.hidden = true;
+    document.body.append(this.el);
+  }
+
+  /** A frame has taken so many milliseconds; the overlay follows once a second. */
+  count(spent: number, now: number, paused: () => boolean): void {
+    const at = performance.now();
+    const on = getPerfStats();
+    if (on) {
+      this.frames++;
+      this.work += spent;
+      const passed = at - this.shownAt;
+      if (passed < 1000) return;
+      const rate = Math.round((this.frames * 1000) / passed);
+      const pause = paused() ? ' · ⏸' : '';
+      this.el.textContent = `${rate} fps · ${(this.work / this.frames).toFixed(1)} ms${pause} · ${paceStats(now)}`;
+    }
+    if (this.el.hidden === on) this.el.hidden = !on;
+    this.shownAt = at;
+    this.frames = this.work = 0;
+  }
+}
+
 class FrameLoop {
   /** The turn of the last frame taken, and when it really came. */
   slot = Number.NEGATIVE_INFINITY;
   last = performance.now();
   viewAt = Number.NEGATIVE_INFINITY;
-  /** What happened in all cities since the last frame, what of it the one on screen has to show, and what it couldn't yet. */
-  told = NO_EVENTS;
+  /** What happened in all cities since the last frame. */
   events = NO_EVENTS;
-  held: ViewEvent[] = [];
+  /** What of it the city on screen has to show. */
+  shownEvents = NO_EVENTS;
+  /** The same of earlier frames, which didn't show the city. */
+  heldEvents: ViewEvent[] = [];
   /** News of the time that the city is catching up with: how it ends decides what is still worth a word. */
-  late: ViewEvent[] = [];
+  lateNews: ViewEvent[] = [];
   /** The server's record of the city that they belong to: with the next one they have never happened. */
   era = 0;
   veiled = false;
@@ -59,24 +97,19 @@ class FrameLoop {
   loadTold = document.hidden;
   now = 0;
   dt = 0;
-  /** When this frame began, and the seconds that the interface still has to catch up with. */
+  /** When this frame began to work. */
   began = 0;
+  /** Seconds that the interface still has to catch up with. */
   unsaid = 0;
   /** Seconds since somebody last listened. */
   unheard = HEARD_EVERY;
   /** The figures that speak from the interface may have moved. */
   placed = false;
-  /** Milliseconds that this frame has taken. */
-  spent = 0;
   readonly next = (now: number): void => runFrame(this, now);
 
   readonly minimap: Minimap;
 
-  // The overlay's second
-  readonly perf = document.createElement('div');
-  perfAt = performance.now();
-  frames = 0;
-  work = 0;
+  readonly meter = new FrameMeter();
 
   constructor(
     readonly shell: Shell,
@@ -86,9 +119,6 @@ class FrameLoop {
   ) {
     this.minimap = new Minimap(shell.view);
     shell.ui.mapSlot.append(this.minimap.el);
-    this.perf.id = 'perf';
-    this.perf.hidden = true;
-    document.body.append(this.perf);
     document.addEventListener('visibilitychange', () => {
       if (!document.hidden) return;
       this.loadTold = true;
@@ -115,12 +145,12 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
     if (!stage.room) playCue('win');
   }
   // Their gold goes to the home city.
-  const told = ach.length ? tellOf(shell, false) : null;
-  if (!told) return;
+  const home = ach.length ? tellOf(shell, false) : null;
+  if (!home) return;
   for (const { def, tier, gold } of ach) {
     if (!stage.room) playCue('level');
     const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
-    say(told, t('view.main.achievement', names), 'ok');
+    say(home, t('view.main.achievement', names), 'ok');
   }
 }
 
@@ -132,21 +162,22 @@ function runTicks({ shell }: FrameLoop): void {
 /** Out of the queue before anything is done with them: one that fails must not come back. */
 function takeEvents(loop: FrameLoop): void {
   const { root, shownCity, session } = loop.shell;
-  if (loop.era !== session.era) loop.late.length = 0;
+  if (loop.era !== session.era) loop.lateNews.length = 0;
   loop.era = session.era;
-  loop.told = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
+  loop.events = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
   const inRealm = shownCity !== root;
-  loop.events = loop.told.length
-    ? loop.told.filter(({ realm = false, late = false }) => realm === inRealm && !late)
+  loop.shownEvents = loop.events.length
+    ? loop.events.filter(({ realm = false, late = false }) => realm === inRealm && !late)
     : NO_EVENTS;
 }
 
-function keepEvents(loop: FrameLoop): void {
-  for (const event of loop.events) loop.held.push(event);
-  if (loop.held.length > HELD_EVENTS) loop.held.splice(0, loop.held.length - HELD_EVENTS);
+function holdEvents({ shownEvents, heldEvents }: FrameLoop): void {
+  for (const event of shownEvents) heldEvents.push(event);
+  if (heldEvents.length > HELD_EVENTS) heldEvents.splice(0, heldEvents.length - HELD_EVENTS);
 }
 
-function tell({ shell }: FrameLoop, events: readonly ViewEvent[], quiet = false): void {
+/** Sounds, slips and flags of what has happened. */
+function playEffects({ shell }: FrameLoop, events: readonly ViewEvent[], quiet = false): void {
   for (const event of events) {
     try {
       simEventFx(shell, event, quiet || event.late);
@@ -158,10 +189,10 @@ function tell({ shell }: FrameLoop, events: readonly ViewEvent[], quiet = false)
 
 /** While nobody sees the city, its news is heard all the same, once it is in step. */
 function hearNews(loop: FrameLoop): void {
-  const { shell, told, late } = loop;
-  for (const event of told) if (isNews(event)) late.push(event);
+  const { shell, events, lateNews } = loop;
+  for (const event of events) if (isNews(event)) lateNews.push(event);
   if (shell.session.catching >= 0) return;
-  tell(loop, late.splice(0), true);
+  playEffects(loop, lateNews.splice(0), true);
   hearLog(shell.ui);
 }
 
@@ -174,12 +205,12 @@ function drawRoom(loop: FrameLoop): void {
   loop.viewAt = Number.NEGATIVE_INFINITY;
   shell.ui.voice.where = placeOf(shell.stage.room);
   attempt(hearNews, loop);
-  shell.ui.noteEvents(loop.events);
+  shell.ui.noteEvents(loop.shownEvents);
   shell.ui.onScreen.cover(true, shell.stage.room?.reads);
   tellLateAlarm(shell.ui);
   tellRaid(shell, now);
   placeSpeakers(shell.ui, now);
-  loop.held.length = 0;
+  loop.heldEvents.length = 0;
   shell.stage.frame(dt);
 }
 
@@ -187,30 +218,30 @@ function waitUnderVeil(loop: FrameLoop): void {
   loop.veiled = true;
   bumpPace('evt', 500);
   hearNews(loop);
-  loop.shell.ui.noteEvents(loop.events);
-  keepEvents(loop);
+  loop.shell.ui.noteEvents(loop.shownEvents);
+  holdEvents(loop);
 }
 
 // The city
 
 function playEvents(loop: FrameLoop): void {
-  tell(loop, loop.late.splice(0), true);
-  tell(loop, loop.told);
-  paceEvents(loop.events);
+  playEffects(loop, loop.lateNews.splice(0), true);
+  playEffects(loop, loop.events);
+  paceEvents(loop.shownEvents);
 }
 
 function drawCity(loop: FrameLoop): void {
-  const { shell, now, events, held } = loop;
+  const { shell, now, shownEvents, heldEvents } = loop;
   const { view, ui } = shell;
   const hidden = ui.covered(loop.dt) && now - loop.viewAt < COVERED_EVERY_MS && !(ui.chatOnly && recentInput(now));
   if (hidden) {
-    keepEvents(loop);
+    holdEvents(loop);
     return;
   }
   const dt = Math.min(LONGEST_STEP, (now - loop.viewAt) / 1000);
   loop.viewAt = now;
-  if (held.length) loop.held = [];
-  view.update(shell.shownCity, dt, held.length ? [...held, ...events] : events);
+  if (heldEvents.length) loop.heldEvents = [];
+  view.update(shell.shownCity, dt, heldEvents.length ? [...heldEvents, ...shownEvents] : shownEvents);
 }
 
 function feelSiege(loop: FrameLoop): void {
@@ -236,8 +267,8 @@ function sound(loop: FrameLoop): void {
 
 /** In a heavy frame the interface waits for the next one, and never for a second; it belongs to the first picture. */
 function talk(loop: FrameLoop): void {
-  const { shell, minimap, events, now } = loop;
-  shell.ui.noteEvents(events);
+  const { shell, minimap, shownEvents, now } = loop;
+  shell.ui.noteEvents(shownEvents);
   const dt = loop.dt + loop.unsaid;
   const heavy = performance.now() - loop.began > HEAVY_MS;
   loop.unsaid = heavy && !loop.first && loop.unsaid === 0 ? dt : 0;
@@ -260,24 +291,6 @@ function tellLoad(loop: FrameLoop): void {
   const { watchId, fresh } = loop.shell;
   const mode = watchId === null ? 'mp' : 'watch';
   track('load_done', { ms: Math.round(performance.now()), wait: loop.wait, mode, fresh });
-}
-
-function showPerf(loop: FrameLoop): void {
-  const { perf, now } = loop;
-  const at = performance.now();
-  const on = getPerfStats();
-  if (on) {
-    loop.frames++;
-    loop.work += loop.spent;
-    const passed = at - loop.perfAt;
-    if (passed < 1000) return;
-    const rate = Math.round((loop.frames * 1000) / passed);
-    const pause = loop.shell.ui.covered(0) ? ' · ⏸' : '';
-    perf.textContent = `${rate} fps · ${(loop.work / loop.frames).toFixed(1)} ms${pause} · ${paceStats(now)}`;
-  }
-  if (perf.hidden === on) perf.hidden = !on;
-  loop.perfAt = at;
-  loop.frames = loop.work = 0;
 }
 
 /** True when the player saw a new picture of the city. */
@@ -328,9 +341,9 @@ function takeTurn(loop: FrameLoop, now: number, fps: number): void {
     drawn = true;
   } else if (standsStill(loop)) waitUnderVeil(loop);
   else drawn = showCity(loop);
-  loop.spent = performance.now() - loop.began;
-  governorSample(loop.spent, drawn, fps);
-  attempt(showPerf, loop);
+  const spent = performance.now() - loop.began;
+  governorSample(spent, drawn, fps);
+  loop.meter.count(spent, now, () => loop.shell.ui.covered(0));
 }
 
 function runFrame(loop: FrameLoop, now: number): void {

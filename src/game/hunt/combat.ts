@@ -126,7 +126,26 @@ export function partyCanEngage(city: City, hero: Hero, elite: Monster): boolean 
 
 const REFUSED = Number.POSITIVE_INFINITY;
 
-/** How much nearer a boss seems for being worth a fight; refused when he isn't. */
+/** So many units of way nearer a monster seems for what it is or does; below 0 it seems farther. */
+const PULL = {
+  attacksHim: 8,
+  attacksFriend: 6,
+  /** One of a horde that is within the walls. */
+  inCity: 30,
+  /** It fights somebody, on a ground where other lords' heroes hunt or at the front in the sky. */
+  onSharedGround: 6,
+  onSkyFront: 14,
+  /** A mark makes it weaker for a while. */
+  marked: 6,
+  elite: 10,
+  lair: -4,
+  lairWithBounty: 25,
+  bossWithHelp: 12,
+  bossAlone: 3,
+  aboveHisLevel: -30,
+} as const;
+
+/** How much nearer a boss seems for being worth a fight; endlessly far when he isn't. */
 function bossPull(city: City, hero: Hero, boss: Monster): number {
   const zone = city.zones[boss.zone];
   const ratio = heroVsMonster(city, hero, boss);
@@ -134,15 +153,15 @@ function bossPull(city: City, hero: Hero, boss: Monster): number {
   for (const other of huntersIn(city, boss.zone)) if (other.target === boss.id) fighters++;
   const called = (zone?.help ?? 0) > city.time && zone?.helpBoss === boss.id && heldByCall(boss, ratio);
   const backed = joinsBossCrowd(hero, ratio) && bossCrowdPower(city, boss) >= 1;
-  if (backed || called) return -12;
+  if (backed || called) return PULL.bossWithHelp;
   const bounty = zone?.bounty ?? 0;
   const daring = hero.trait === 'brave' || hero.trait === 'greedy';
   const fights =
     ratio * (1 + fighters) >= 1 ||
     (bounty > 0 && daring && bountyTempts(ratio, bounty, killGoldRef(boss.type, boss.level))) ||
     (fighters >= 2 && hero.trait !== 'cautious' && ratio > 0.2);
-  if (!fights) return REFUSED;
-  return fighters > 0 ? -12 : -3;
+  if (!fights) return -REFUSED;
+  return fighters > 0 ? PULL.bossWithHelp : PULL.bossAlone;
 }
 
 /** Whether a monster that isn't after the hero is too much for him. */
@@ -153,7 +172,11 @@ function tooStrong(city: City, hero: Hero, monster: Monster, sky: boolean, onFri
 
 type TargetTest = (city: City, hero: Hero, monster: Monster) => boolean;
 
-/** The monster that the hero goes for: near ones first, and those that matter more than the way to them. */
+/**
+ * The monster that the hero goes for. Each one on his ground is as far as the way to it, less what draws him there (`PULL`); the
+ * nearest by that reckoning is his, unless it is too much for him. That question is costly, so only those hear it who would be
+ * chosen.
+ */
 export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster | null {
   const field = hero.zone;
   const zone = cityZones(city)[field];
@@ -166,32 +189,31 @@ export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster |
     if (monster.hp <= 0 || monster.peace) continue;
     const onHim = monster.target === hero.id;
     const lair = monster.type === 'lair';
-    let score = Math.sqrt(dist2(hero.x, hero.z, monster.x, monster.z));
-    if (onHim && !lair) score -= 8;
+    let way = Math.sqrt(dist2(hero.x, hero.z, monster.x, monster.z));
+    if (onHim && !lair) way -= PULL.attacksHim;
     const onFriend =
       hero.party !== undefined && monster.target >= 0 && heroById.get(monster.target)?.party === hero.party;
-    if (field === HORDE_FIELD && insideWalls(monster.x, monster.z)) score -= 30;
-    else if (contested && monster.target >= 0) score -= 6;
-    else if (sky && monster.target >= 0) score -= 14;
-    else if (onFriend) score -= 6;
-    if (monster.vU !== undefined && monster.vU > city.time) score -= 6;
+    if (field === HORDE_FIELD && insideWalls(monster.x, monster.z)) way -= PULL.inCity;
+    else if (contested && monster.target >= 0) way -= PULL.onSharedGround;
+    else if (sky && monster.target >= 0) way -= PULL.onSkyFront;
+    else if (onFriend) way -= PULL.attacksFriend;
+    if (monster.vU !== undefined && monster.vU > city.time) way -= PULL.marked;
 
     let wary = false;
     if (field >= 0) {
-      if (lair) score += city.lair.bounty > 0 ? -25 : 4;
-      else if (monster.boss) score += bossPull(city, hero, monster);
-      else if (monster.el) score -= 10;
+      if (lair) way -= city.lair.bounty > 0 ? PULL.lairWithBounty : PULL.lair;
+      else if (monster.boss) way -= bossPull(city, hero, monster);
+      else if (monster.el) way -= PULL.elite;
       else if (!onHim) {
         wary = true;
-        if (monster.wx === undefined && monster.level > topLevel) score += 30;
+        if (monster.wx === undefined && monster.level > topLevel) way -= PULL.aboveHisLevel;
       }
     }
-    // The costly questions come last, and only for a monster that would be chosen.
-    if (score >= least) continue;
+    if (way >= least) continue;
     if (monster.el && !onHim && !partyCanEngage(city, hero, monster)) continue;
     if (wary && tooStrong(city, hero, monster, sky, onFriend)) continue;
     if (skip?.(city, hero, monster)) continue;
-    least = score;
+    least = way;
     best = monster;
   }
   return best;
