@@ -157,6 +157,8 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
     view.invalidate(1000);
     document.body.classList.remove('cine');
     if (view.isle) playCue('horn');
+    // What there is to tell leaves him a moment with the city.
+    ui.calm.playedAt = performance.now();
     landed();
     arrived();
   };

@@ -27,6 +27,7 @@ import { attachPace, lastInputAt } from '../settings/pacer';
 import { chosen, isOn } from '../settings/switches';
 import { introStore } from '../windows/advice/intro';
 import { armPromise, comeHome } from '../windows/dialogs/offline';
+import { showResults } from '../windows/dialogs/result';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
 import { comeThrough, enterPortal, expectCrossing } from './crossing';
@@ -42,9 +43,11 @@ import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
+import { tellCubeEnd } from './news/cubefx';
 import { onKeepLine } from './news/keepnews';
 import { trackIdle, trackMilestones } from './news/milestones';
 import { tellMissed, tellShortAbsence } from './news/missed';
+import { keepOldCity, newAgeResult } from './news/newage';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
@@ -126,6 +129,7 @@ function beginNewAge(shell: Shell): string | null {
     return typeof refusal === 'string' ? refusal : null;
   }
   void session.flush().then(() => {
+    keepOldCity(shell);
     const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
     if (typeof result === 'string') shell.ui.toast(result, 'err');
     else void reload(shell);
@@ -277,9 +281,6 @@ function completeLater(shell: Shell): void {
   );
 }
 
-/** A New Age starts the page again; for so many seconds of its city it is told of. */
-const AGE_NEWS_S = 20;
-
 /** `crossing`: its lord comes through the portal. `shown` is called once the city stands on the screen. */
 export function enterCity(result: StartResult, view: CityView, crossing: Crossing | null, shown: () => void): void {
   const shell = makeShell(result, view);
@@ -295,11 +296,10 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     greetOwner(shell);
     askForPlace(shell, world);
     void offerCityTour(shell, world);
-    const ageFrom = root.ageHist?.at(-1)?.time ?? Number.NEGATIVE_INFINITY;
-    if (root.time - ageFrom < AGE_NEWS_S) ui.news(t('age.toast.started'), 'ok');
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
+    void tellCubeEnd(shell);
     carryNews(shell);
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
@@ -311,9 +311,11 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   listenToKeys(shell);
   const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
   const { off } = result.snap;
+  const newAge = watchId === null ? newAgeResult(shell) : null;
   const first = (): void => {
     shown();
     land?.();
+    if (newAge) showResults(ui, [newAge]);
     // A slip doesn't lie there for long: it comes once the city can be seen.
     if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off);
   };

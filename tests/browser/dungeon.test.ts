@@ -30,7 +30,7 @@ test('a run is seen as the rules have played it, to its chest', async () => {
   });
   const { t, ok } = seen.result;
   expect(ok).toBe(true);
-  expect(seen.time).toBe(`${Math.floor(t / 60)}:${String(Math.floor(t % 60)).padStart(2, '0')}`);
+  expect(seen.time).toBe(`⏳ ${Math.floor(t / 60)}:${String(Math.floor(t % 60)).padStart(2, '0')} / 12:00`);
   expect(seen.loot).toContain('1,234');
   expect(seen.gone).toEqual(['next']);
   expect(seen.heard).toEqual(expect.arrayContaining(['warp', 'melee', 'boss', 'roar', 'slam', 'win', 'coin']));
@@ -57,7 +57,7 @@ test('a live run waits for the heroes, follows the city and leaps after it', asy
   });
   expect(seen.outside).toEqual(['The team is on the way to the gate', expect.stringContaining('0:30'), 'Camp 1/7']);
   expect(seen.some[0]).toBe('The team is getting ready');
-  expect(seen.late[1]).toMatch(/^1:3/);
+  expect(seen.late[1]).toMatch(/^⏳ 1:3/);
   expect(seen.late[2]).not.toBe('Camp 1/7');
   expect(seen.over[0]).toBe(seen.result.ok ? 'Victory! The dungeon is cleared.' : 'The team retreated.');
 });

@@ -198,13 +198,10 @@ function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   const { own } = state;
   const bag = own ? hudBtn('bag', '🎒', t('bag.btn'), { cls: onWhen(ui.windows.bag?.win.isOpen === true) }) : '';
   ui.set(ui.more, '');
-  ui.set(ui.hud.tl, lord);
+  ui.set(ui.hud.tl, lord + realmSwitch(ui));
   ui.set(ui.hud.lc, missionsButton(state.missions) + heroesButton() + bag + eventsButton(ui));
   const honours = own ? titleChip(ui.home) + rnChip(ui) : '';
-  ui.set(
-    ui.hud.tc,
-    heroesChip(ui) + moodChip(state.mood) + raidChip(ui) + honours + realmSwitch(ui) + adviceChip(ui) + notesChip(ui),
-  );
+  ui.set(ui.hud.tc, heroesChip(ui) + moodChip(state.mood) + raidChip(ui) + honours + adviceChip(ui) + notesChip(ui));
   const column =
     homeButton(ui) +
     mapButton(ui) +
@@ -235,7 +232,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   const honours = own ? rnChip(ui) + titleChip(ui.home) : '';
   ui.set(
     ui.hud.tl,
-    `<div class="hxl">${lord}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}${realmSwitch(ui)}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
+    `<div class="hxl">${lord}${realmSwitch(ui)}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
   );
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
 

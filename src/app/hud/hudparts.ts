@@ -76,7 +76,7 @@ export function warButton(ui: GameUi): string {
   return hudBtn('reports', shield ? '🛡️' : '📜', t('hud.x.reports'), { badge: ui.war?.unread ?? 0, red: true });
 }
 
-/** Leads from the home city to the New Realm and back. */
+/** Leads from the home city to the New Realm and back. It stands beside the lord's name, where nothing comes and goes. */
 export function realmSwitch(ui: GameUi): string {
   if (!ui.home.realm) return '';
   const [icon, name] = ui.w ? ['🏰', t('hud.realmOld')] : ['🌍', t('hud.realmNew')];

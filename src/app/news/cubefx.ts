@@ -1,17 +1,25 @@
 import type { CueName } from '../../art/sound/cues';
 import { fmtNum, t } from '../../core/i18n';
+import type { CubeEventRecord } from '../../core/types/cube';
 import type { CubeNews, EventOf } from '../../core/types/events';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
   cubeDay,
   cubeDefenceName,
+  cubeEventOf,
   cubePhaseNumber,
   cubeRareNews,
+  cubeTeamCodeName,
   cubeTeamLabel,
   phaseIndex,
 } from '../../game/cube/record';
 import { cubeClock } from '../../net/cubeclock';
+import { inTime } from '../../settings/patience';
+import { readSetting, writeSetting } from '../../settings/store';
+import type { Result } from '../../windows/dialogs/result';
+import { MEDALS } from '../../windows/kit/kit';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { Shell } from '../context';
 import { say, sound, type Told } from './told';
 
 /** News of the Cube Realm, where a phase may end before its news is read. */
@@ -41,13 +49,6 @@ function teamOf({ city }: Told, event: CubeEvent): string {
   return run && team ? cubeTeamLabel(run, team) : '';
 }
 
-function endText({ city }: Told): string {
-  const last = city.kup?.last[0];
-  if (!last) return '';
-  const { best, pts, gold, nis } = last;
-  return t('kup.toast.end', { best, pts, gold: fmtNum(gold), nis });
-}
-
 const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: number) => News | null>>> = {
   start: () => ({ cue: 'horn', text: t('kup.toast.start'), kind: 'ok', to: 'open' }),
   night: (_told, event) => {
@@ -59,10 +60,6 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
     n > 0
       ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(told, event), n }), kind: 'err', to: 'open' }
       : null,
-  end: (told) => {
-    const text = endText(told);
-    return text ? { cue: 'win', text, kind: 'ok', to: 'open' } : null;
-  },
   goal: (_told, _event, n) =>
     n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), kind: 'ok', to: 'open' } : null,
   rare: (_told, _event, n) => ({
@@ -88,8 +85,55 @@ function actionOf({ ui }: Told['shell'], to: News['to']): ToastAction {
     : { label: t('kup.watch'), run: () => ui.act('kupWatch') };
 }
 
+// How it ends
+
+/** The last round of which this device has told its lord. */
+const TOLD = 'vd_cubeend';
+
+const placeOf = (top: unknown): number | undefined =>
+  (top as { readonly me?: { readonly rank?: number } | null } | null)?.me?.rank;
+
+/** `place` among all cities, where the server could say it. */
+export function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Result {
+  const towers = teams.slice(0, MEDALS.length).map(({ nm, names, fl }, i): [string, string] => {
+    const name = nm === undefined ? names.join(', ') : cubeTeamCodeName(nm);
+    return [`${MEDALS[i]} ${name}`, `🧱 ${t('result.cube.floors', { n: fl })}`];
+  });
+  return {
+    won: true,
+    title: `🧊 ${t('kup.name')}`,
+    text: t('result.cube.text', { best, pts: fmtNum(pts) }),
+    gains: [{ icon: '🎖️', text: t('result.cube.medals', { n: nis }) }],
+    rows: [
+      ...(place ? [[t('result.cube.place'), `#${place}`] as const] : []),
+      ...towers,
+      [t('result.teamGold'), `💰 ${fmtNum(gold)}`],
+      [t('result.xp'), `⭐ ${fmtNum(Math.round(xp / Math.max(1, heroes)))}`],
+    ],
+  };
+}
+
+/** Also for whoever was away when it ended; once. */
+export async function tellCubeEnd({ root, name, session, ui }: Shell): Promise<void> {
+  const last = root.kup?.last[0];
+  const told = `${name}:${last?.e}`;
+  if (!last || readSetting(TOLD) === told) return;
+  writeSetting(TOLD, told);
+  // It is news until the next one opens.
+  const latest = cubeEventOf(cubePhaseNumber(cubeClock(session.serverNow())));
+  if (last.heroes === 0 || last.e !== latest) return;
+  // Once the server has everything it knows how high his towers are; without it there is a word all the same.
+  const top = session.flush().then(() => ui.windows.cube.top?.());
+  const place = placeOf(await inTime(top).catch(() => null));
+  ui.result({ ...cubeEnd(last, place), go: { label: t('kup.shop'), run: () => ui.windows.cube.openShop() } });
+}
+
 export function cubeFx(told: Told, event: CubeEvent): void {
   const { shell } = told;
+  if (event.k === 'end') {
+    void tellCubeEnd(shell);
+    return;
+  }
   const phase = cubePhaseNumber(cubeClock(shell.session.serverNow()));
   if (OF_THE_PHASE.has(event.k) && event.i !== phaseIndex(phase)) return;
   const now = performance.now();

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { DUNGEON_BY_ID, DUNGEON_KEY_BY_ID, DUNGEONS } from '../../core/tables/dungeons';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { EventOf } from '../../core/types/events';
+import { readyGate } from '../../game/dungeon/dungeongate';
 import { dungeonEnd } from './ends';
 import { ended, say, sound, type Told } from './told';
 
@@ -42,7 +43,17 @@ function runEnded(told: Told, run: DungeonRunRecord): void {
   const { ui } = told.shell;
   const place = (): number => told.city.zin?.last.findIndex(({ t: at }) => at === run.t) ?? 0;
   const replay = (): void => ui.act('tzReplay', String(Math.max(0, place())));
-  ended(told, dungeonEnd(run), { label: t('tz.replay'), run: replay });
+  const watch = { label: t('tz.replay'), run: replay };
+  const d = readyGate(told.city);
+  const next = DUNGEONS[d];
+  if (!next) ended(told, dungeonEnd(run), watch);
+  else {
+    const go = {
+      label: t('tz.v.next', { icon: next.icon, gate: next.gate }),
+      run: () => ui.act('focusDungeon', `${d}`),
+    };
+    ended(told, { ...dungeonEnd(run), watch }, go);
+  }
 }
 
 export function dungeonFx(told: Told, event: EventOf<'tz'>): void {

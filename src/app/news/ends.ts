@@ -1,11 +1,11 @@
 import { fmtNum, t } from '../../core/i18n';
-import { DUNGEONS } from '../../core/tables/dungeons';
+import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { keepName } from '../../core/tables/keep';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
-import type { DungeonRunRecord } from '../../core/types/dungeon';
+import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import { COURT_LEAGUES } from '../../game/court/court';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
@@ -137,8 +137,11 @@ export function missionEnd(result: MissionResult): Result {
   };
 }
 
+const lateText = ({ mob, left }: RunLate): string =>
+  t('result.dungeon.late', { foe: DUNGEON_MOBS[mob]?.name ?? '', left });
+
 export function dungeonEnd(run: DungeonRunRecord): Result {
-  const { d, ok, names, fallen, room, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
+  const { d, ok, names, fallen, room, late, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
   const { icon = '', name = '' } = DUNGEONS[d] ?? {};
   const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
   if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
@@ -147,7 +150,7 @@ export function dungeonEnd(run: DungeonRunRecord): Result {
   return {
     won: ok,
     title: `${icon} ${name}`,
-    text: ok ? t('result.dungeon.ok') : t('result.dungeon.fail', { room: room + 1 }),
+    text: ok ? t('result.dungeon.ok') : late ? lateText(late) : t('result.dungeon.fail', { room: room + 1 }),
     gains: [
       ...goldGain(cut),
       ...thingGain(ARTIFACT_BY_ID[art]),

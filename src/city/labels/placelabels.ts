@@ -9,7 +9,7 @@ import { sharedKind, type Zone } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
-import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../../game/cube/record';
+import { cubeHeroesInside, cubePhaseNumber, cubeRealmOpen } from '../../game/cube/record';
 import { STEWARD_HALL, stewardOpen, TRADE_SPOT } from '../../game/town/goods';
 import { bazaarOpen, missionsOpen } from '../../game/town/opened';
 import { cubeClock } from '../../net/cubeclock';
@@ -105,7 +105,7 @@ function labelDungeons(view: CityView, city: City): void {
 }
 
 function cubeState(city: City): string {
-  if (city.kup?.run) return t('kupv.lbl.in', { n: cubeRunHeroes(city).length });
+  if (city.kup?.run) return t('kupv.lbl.in', { n: cubeHeroesInside(city).length });
   return t(cubeRealmOpen(cubePhaseNumber(cubeClock(serverClock()))) ? 'kupv.lbl.open' : 'kupv.lbl.shut');
 }
 

@@ -40,6 +40,14 @@ export interface RunSetup {
   lv?: number;
 }
 
+/** Who still stood in the way when a team's time was up. */
+export interface RunLate {
+  /** Kind of the greatest creature. */
+  mob: string;
+  /** Percent of its health. */
+  left: number;
+}
+
 export interface RunResult {
   /** Seconds until its end. */
   t: number;
@@ -51,6 +59,8 @@ export interface RunResult {
   room: number;
   /** The boss left the dungeon's own talisman. */
   key: boolean;
+  /** It was lost to the clock, and to nobody's strength. */
+  late?: RunLate;
 }
 
 export interface DungeonRunRecord {
@@ -74,6 +84,8 @@ export interface DungeonRunRecord {
   set: RunSetup;
   /** Seconds until its end. */
   dur: number;
+  /** Time was up. */
+  late?: RunLate;
   /** The best time so far. */
   rec?: 1;
   /** An artifact, by id. */

@@ -186,10 +186,7 @@ function heroesNamed(city: City, ids: ReadonlySet<number>): Hero[] {
 
 const teamHeroes = (run: CubeRun | undefined): number[] => run?.t.flatMap(({ h }) => h) ?? [];
 
-/** The heroes in the teams. */
-export const cubeRunHeroes = (city: City): Hero[] => heroesNamed(city, new Set(teamHeroes(city.kup?.run)));
-
-/** Those and the ones still waiting for a team; the quota counts them all. */
+/** The heroes in the teams, and the ones still waiting for one; the quota counts them all. */
 export function cubeHeroesInside(city: City): Hero[] {
   const run = city.kup?.run;
   return heroesNamed(city, new Set([...teamHeroes(run), ...(run?.wait ?? [])]));

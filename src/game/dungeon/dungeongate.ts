@@ -64,10 +64,11 @@ export function openDungeon(city: City, d: number, reward: number): string | und
 
 // Volunteers
 
-const hasHealer = (city: City, gate: DungeonGate): boolean =>
+const hasHealer = (city: City, gate: Pick<DungeonGate, 'heroes'>): boolean =>
   city.heroes.some((hero) => gate.heroes.includes(hero.id) && heroRunRole(hero) === 'heal');
 
-function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
+/** How likely a hero volunteers when he looks for something to do. */
+export function joinChance(city: City, gate: Pick<DungeonGate, 'heroes' | 'prize'>, hero: Hero): number {
   const call = heroRunRole(hero) === 'heal' && !hasHealer(city, gate) ? HEALER_CALL : 1;
   const share = gate.prize / Math.max(DUNGEON_TEAM_MIN, gate.heroes.length + 1);
   const lure = Math.min(2, share / Math.max(1, 10 * heroRewardRef(city, hero.level)));
@@ -76,7 +77,7 @@ function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
 
 const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.minL ?? Number.POSITIVE_INFINITY);
 
-const couldGo = (city: City, d: number): Hero[] =>
+export const couldGo = (city: City, d: number): Hero[] =>
   city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero));
 
 /** How many heroes could go to a dungeon, once they have nothing else to do. */

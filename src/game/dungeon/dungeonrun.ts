@@ -130,6 +130,18 @@ export function refundPrize(city: City, prize: number): void {
   city.income.spent -= prize;
 }
 
+/** What a run begins with. */
+export function runSetup(city: City, d: number, team: readonly Hero[], seed: number): RunSetup {
+  const power = dungeonPower(city, d);
+  return {
+    d,
+    seed,
+    ref: runReference(city),
+    team: team.map((hero) => runMember(city, hero)),
+    ...(power > 1 ? { lv: power } : {}),
+  };
+}
+
 // Out
 
 /** A spot near the dungeon's gate. */
@@ -149,14 +161,7 @@ export function startDungeonRun(city: City): void {
   if (!dungeon) return;
   const { d, prize } = gate;
   const team = membersOf(city, gate.heroes).slice(0, DUNGEON_TEAM_MAX);
-  const power = dungeonPower(city, d);
-  const set: RunSetup = {
-    d,
-    seed: Math.floor(dungeonRand(city) * 2147483647) | 0,
-    ref: runReference(city),
-    team: team.map((hero) => runMember(city, hero)),
-    ...(power > 1 ? { lv: power } : {}),
-  };
+  const set = runSetup(city, d, team, Math.floor(dungeonRand(city) * 2147483647) | 0);
   const res = runResult(set);
   zin.n++;
   raise(zin.dn, d);
@@ -356,6 +361,7 @@ export function finishDungeonRun(city: City): void {
     xp: Math.round(sum.xp / Math.max(1, heroes.length)),
     set: run.set,
     dur: res.t,
+    ...(res.late && { late: res.late }),
   };
   if (res.ok) celebrate(city, run, dungeon, heroes, summary);
   else {

@@ -81,6 +81,10 @@ describe('a dungeon run', () => {
     expect(weak).toMatchObject({ ok: false, fallen: [11, 12, 13, 14, 15, 16] });
     const idle = runResult(setup(1, 3, { dps: 0.01, hp: 1e7 }));
     expect(idle).toMatchObject({ ok: false, t: 720, fallen: [], room: 0 });
+    // Whoever has come to the boss hears how much of him was left.
+    const slow = runResult(setup(5, 3, { dps: 30, hp: 9000 }));
+    expect([weak.late, slow]).toMatchObject([undefined, { ok: false, room: 6, late: { mob: 'satoBekcisi' } }]);
+    expect(slow.late?.left).toBeLessThan(100);
   });
 
   it('has its healers fight as long as nobody needs them', () => {

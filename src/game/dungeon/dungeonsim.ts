@@ -10,7 +10,7 @@ import {
   TZ_LV_HP,
   TZ_STEP,
 } from '../../core/tables/dungeons';
-import type { RunMember, RunResult, RunRole, RunSetup } from '../../core/types/dungeon';
+import type { RunLate, RunMember, RunResult, RunRole, RunSetup } from '../../core/types/dungeon';
 
 /**
  * A team's way through a dungeon, camp by camp. Everything follows from the setup and its seed: the rules run it to the
@@ -76,7 +76,8 @@ export interface RunState {
 
 type ByRole = Readonly<Record<RunRole, number>>;
 
-const RUN_TIME_MAX = 720;
+/** Seconds that a team has. */
+export const RUN_TIME_MAX = 720;
 /** How far beyond its edge a camp notices heroes. */
 const RUN_WAKE_RANGE = 6;
 const RUN_FLEE_CHANCE: ByRole = { tank: 0.25, melee: 0.6, range: 0.8, buff: 0.8, ward: 0.8, heal: 0.85 };
@@ -607,6 +608,14 @@ export function dungeonStep(run: RunState): void {
   separateUnits(run.mobs, mobRadius);
 }
 
+function lateAt({ mobs, room }: RunState): RunLate | undefined {
+  const camp = mobs.filter((mob) => mob.room === room && !mob.down);
+  const [first, ...others] = camp;
+  if (!first) return undefined;
+  const great = others.reduce((best, mob) => (mob.max > best.max ? mob : best), first);
+  return { mob: great.type, left: Math.max(1, Math.round(100 * healthShare(great))) };
+}
+
 /** How a run ends, worked out at once. */
 export function runResult(set: RunSetup): RunResult {
   const run = dungeonRun(set);
@@ -616,5 +625,6 @@ export function runResult(set: RunSetup): RunResult {
     const member = memberOf(run, hero);
     if (hero.down && member) fallen.push(member.id);
   }
-  return { t: run.t, ok: run.ok, kills: run.kills, fallen, room: run.room, key: run.key };
+  const late = !run.ok && run.heroes.some(heroUp) ? lateAt(run) : undefined;
+  return { t: run.t, ok: run.ok, kills: run.kills, fallen, room: run.room, key: run.key, ...(late && { late }) };
 }

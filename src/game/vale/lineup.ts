@@ -5,13 +5,18 @@ import type { Role } from './party';
 interface Applicant {
   readonly power: number;
   readonly role: Role;
+  /** He keeps the others on their feet. */
+  readonly heals?: boolean | undefined;
 }
 
 const PARTY = 4;
 /** Every party wants one of each; first come those whom it misses most. */
 const WANTED: readonly Role[] = ['support', 'melee', 'ranged'];
-/** Nobody comes for his role alone who is weaker than this share of the one who stays at home for him. */
-const LEAST = 0.4;
+/**
+ * Nobody comes for his role alone who is weaker than this share of the one who stays at home for him. A healer has a quarter of
+ * the power of an equal who fights.
+ */
+const LEAST: Readonly<Record<Role, number>> = { support: 0.15, tank: 0.4, melee: 0.4, ranged: 0.4 };
 
 /** The strongest four, but for those whose place somebody with a missing role fills better. */
 export function lineup<T extends Applicant>(applicants: readonly T[]): T[] {
@@ -24,7 +29,16 @@ export function lineup<T extends Applicant>(applicants: readonly T[]): T[] {
       (last, { role }, i) => (party.some((one, k) => k < i && one.role === role) ? i : last),
       -1,
     );
-    if (comer && comer.power >= LEAST * (party[spare]?.power ?? Number.POSITIVE_INFINITY)) party[spare] = comer;
+    if (comer && comer.power >= LEAST[wanted] * (party[spare]?.power ?? Number.POSITIVE_INFINITY)) party[spare] = comer;
   }
-  return party.sort((a, b) => b.power - a.power);
+  return withHealer(party, sorted).sort((a, b) => b.power - a.power);
+}
+
+/** Of those who support others a healer goes, if there is one who can keep up. */
+function withHealer<T extends Applicant>(party: T[], sorted: readonly T[]): T[] {
+  const place = party.findIndex(({ role }) => role === 'support');
+  const healer = sorted.find(({ heals }) => heals);
+  const fits = healer && healer.power >= LEAST.support * (party[place]?.power ?? Number.POSITIVE_INFINITY);
+  if (fits && !party.some(({ heals }) => heals)) party[place] = healer;
+  return party;
 }

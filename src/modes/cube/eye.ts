@@ -101,7 +101,7 @@ function showEye(view: CubeRealmView, tower: TowerView, night: boolean): void {
 function tellDay(view: CubeRealmView, tower: TowerView): void {
   const team = teamName(tower);
   banner(view, text('kupv.eyeBan', { team }), 'boss', 3.5);
-  feed(view, text('kupv.f.eye', { team }), tower.place);
+  feed(view, text('kupv.f.eye', { team }), tower.place, true);
   play(view, 'kupGrowl');
   if (!isSeen(view, tower.x, tower.z)) return;
   view.fx.sparkle(tower.x, tower.z, 0xff3a2a, 16, tower.cubes.half + 1.5, 0.5);
@@ -109,7 +109,7 @@ function tellDay(view: CubeRealmView, tower: TowerView): void {
 }
 
 function tellNight(view: CubeRealmView, tower: TowerView): void {
-  feed(view, text('kupv.f.eyeNight', { team: teamName(tower) }), tower.place);
+  feed(view, text('kupv.f.eyeNight', { team: teamName(tower) }), tower.place, true);
   const { x, y, z } = view.king.crownAt;
   const eye = view.eye.sprite?.position;
   if (eye && !view.low) beamFx(view.fx, [x, y, z], [eye.x, eye.y, eye.z]);

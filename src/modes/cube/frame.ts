@@ -11,7 +11,7 @@ import { stepExtras } from './extras';
 import { stepEye } from './eye';
 import { guideCamera } from './guide';
 import { afterHeroes, stepHeroes } from './heroes';
-import { banner, feed, stepHud } from './hud';
+import { banner, dropPassing, feed, stepHud } from './hud';
 import { stepKing } from './king';
 import { kingFigure } from './kingbody';
 import { layLadders } from './ladders';
@@ -78,6 +78,7 @@ function followPhase(view: CubeRealmView, moment: PhaseMoment): void {
     view.clock.phase = key;
     view.clock.before = moment.seconds;
     view.king.stomps = -1;
+    dropPassing(view);
     if (!first || view.tour) announce(view, moment);
   }
   moment.leapt = hasLeapt(moment.seconds, view.clock.before);

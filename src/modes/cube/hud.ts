@@ -3,7 +3,16 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import type { CubeRun } from '../../core/types/cube';
 import { GOAL_MEDALS } from '../../game/cube/cycle';
-import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseStart } from '../../game/cube/record';
+import {
+  CUBE_DAYS,
+  CUBE_PHASES,
+  cubeDay,
+  cubeGoalLabel,
+  cubeHeroesInside,
+  cubePhaseAt,
+  cubePhaseNumber,
+  cubePhaseStart,
+} from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { cubeClock } from '../../net/cubeclock';
 import { serverClock } from '../../net/serverclock';
@@ -52,6 +61,7 @@ export function hudMarkup(demo: boolean): string {
     <div class="watch-foe kupv-boss" hidden><span>👑 ${esc(t('kupv.boss'))}</span><i><b></b></i><em></em></div>
     <div class="watch-ban kupv-ban" role="status"></div>
     <div class="kupv-empty" hidden></div>
+    ${demo ? '<div class="kupv-empty rel kupv-tale" role="status" hidden></div>' : ''}
     <div class="kupv-cer" hidden></div>
     <div class="watch-feed kupv-feed"></div>
     <div class="watch-row kupv-chips"></div>`;
@@ -73,6 +83,8 @@ export class Hud {
   readonly chips: HTMLElement;
   readonly tags: HTMLElement;
   readonly news: HTMLElement;
+  /** What the tour tells. */
+  readonly tale: HTMLElement | null;
   /** Seconds to the next look at it, and for which the banner still hangs. */
   wait = 0;
   bannerLeft = 0;
@@ -99,6 +111,7 @@ export class Hud {
     this.chips = one('.kupv-chips');
     this.tags = one('.kupv-tags');
     this.news = one('.kupv-feed');
+    this.tale = el.querySelector<HTMLElement>('.kupv-tale');
   }
 }
 
@@ -110,11 +123,11 @@ export function banner(view: CubeRealmView, text: string, style: string, seconds
   view.hud.bannerLeft = seconds;
 }
 
-/** A line of news; `k` is the tower that it leads to, or -1. */
-export function feed(view: CubeRealmView, text: string, k: number): void {
+/** A line of news; `k` is the tower that it leads to, or -1. What is only true `now` goes with its day or night. */
+export function feed(view: CubeRealmView, text: string, k: number, now = false): void {
   const { news: list } = view.hud;
   const line = document.createElement('div');
-  line.className = 'kupv-fl';
+  line.className = now ? 'kupv-fl now' : 'kupv-fl';
   line.textContent = text;
   const tower = view.towers[k];
   if (tower) {
@@ -130,6 +143,16 @@ export function feed(view: CubeRealmView, text: string, k: number): void {
 function dropLine({ hud }: CubeRealmView): void {
   hud.news.firstElementChild?.remove();
   hud.newsAt.shift();
+}
+
+/** Another phase begins. */
+export function dropPassing({ hud }: CubeRealmView): void {
+  for (let i = hud.newsAt.length - 1; i >= 0; i--) {
+    const line = hud.news.children[i];
+    if (!line?.classList.contains('now')) continue;
+    line.remove();
+    hud.newsAt.splice(i, 1);
+  }
 }
 
 function ageFeed(view: CubeRealmView): void {
@@ -203,6 +226,8 @@ function tourNotice(): string {
   return `<b>${esc(t('kupv.tour.over'))}</b><span>${esc(own)}</span><div class="acts">${buttons}</div>`;
 }
 
+const untilNext = (now: number): number => cubePhaseStart(cubePhaseNumber(now) + 1) - now;
+
 function showNotice(view: CubeRealmView, running: boolean, card: boolean): void {
   const { hud, run, towers } = view;
   const { now } = view.clock;
@@ -216,7 +241,10 @@ function showNotice(view: CubeRealmView, running: boolean, card: boolean): void 
     return;
   }
   const [head, more] = run
-    ? [t('kupv.forming'), t('kupv.waiting', { n: run.wait.length })]
+    ? [
+        t('kupv.forming'),
+        t('kupv.waiting', { n: cubeHeroesInside(view.city).length, time: durationText(untilNext(now)) }),
+      ]
     : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(now).end ?? now) - now) })];
   mergeHtml(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
 }

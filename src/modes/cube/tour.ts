@@ -1,4 +1,12 @@
-import { cubeIsNight, cubePhaseNumber, phaseIndex } from '../../game/cube/record';
+import { t } from '../../core/i18n';
+import {
+  CUBE_DAYS,
+  CUBE_KING_NIGHTS,
+  CUBE_PHASES,
+  cubeIsNight,
+  cubePhaseNumber,
+  phaseIndex,
+} from '../../game/cube/record';
 import { eyeTeam } from '../../windows/cube/words';
 import { focusFight } from './camera';
 import type { CubeRealmView } from './view';
@@ -12,7 +20,13 @@ const PASSING = 20;
 const COMES = 18;
 const STRUCK = 38;
 
+/** What it tells on the way: a sentence at a time, for so many seconds. */
+const TALE = ['guest', 'king', 'night', 'day', 'prize'] as const;
+const READ = 8;
+
 export class Tour {
+  /** When the view began to tell; -1 before. */
+  toldFrom = -1;
   /** Time still runs as the tour has it, not as the player wishes. */
   led = true;
   /** Where the camera goes next: from afar to the King's way, then to the tower's foot. */
@@ -33,7 +47,18 @@ function watched({ run, towers }: CubeRealmView): number {
   return towers.find(({ id }) => id === team)?.place ?? 0;
 }
 
+function tell({ hud: { tale }, time, clock }: CubeRealmView, tour: Tour): void {
+  if (!tale) return;
+  if (tour.toldFrom < 0) tour.toldFrom = time;
+  const line = TALE[Math.floor((time - tour.toldFrom) / READ)];
+  const running = phaseIndex(cubePhaseNumber(clock.now)) < CUBE_PHASES;
+  tale.hidden = !line || !running;
+  const text = line ? t(`kupv.tale.${line}`, { days: CUBE_DAYS, nights: CUBE_KING_NIGHTS.length }) : '';
+  if (tale.textContent !== text) tale.textContent = text;
+}
+
 export function stepTour(view: CubeRealmView, tour: Tour): void {
+  tell(view, tour);
   if (!tour.led) return;
   const { now, seconds } = view.clock;
   const night = cubeIsNight(phaseIndex(cubePhaseNumber(now)));

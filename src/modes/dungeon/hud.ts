@@ -4,6 +4,7 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { DUNGEON_MOBS, type DungeonRoom } from '../../core/tables/dungeons';
 import { fmtClock } from '../../core/timefmt';
+import { RUN_TIME_MAX } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
 import { writeHtml } from '../../windows/kit/morph';
 import type { DungeonView, DungeonViewConfig, HudParts } from './types';
@@ -149,7 +150,8 @@ function waitBanner(view: DungeonView): void {
 }
 
 function timer({ wait, inSet, T, run }: DungeonView): string {
-  if (wait <= 0) return fmtClock(Math.min(T, run.t));
+  // Whoever isn't done by then has lost.
+  if (wait <= 0) return `⏳ ${fmtClock(Math.min(T, run.t))} / ${fmtClock(RUN_TIME_MAX)}`;
   return t(inSet.size > 0 ? 'tz.v.prep' : 'tz.state.walk', { time: fmtClock(wait) });
 }
 

@@ -1,5 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
-import { DUNGEON_KEY_BY_ID, DUNGEONS, TZ_LV_PAY } from '../../core/tables/dungeons';
+import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS, TZ_LV_PAY } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { fmtClock } from '../../core/timefmt';
@@ -19,8 +19,11 @@ const named = (table: Readonly<Record<string, Named>>, id: string | undefined): 
   id !== undefined && Object.hasOwn(table, id) ? table[id] : undefined;
 
 /** What a team brings home that had to turn back. */
-export function lostRows({ xp, fallen, room, d }: DungeonRunRecord): string[] {
-  const rows = [t('tz.v.lost', { n: room + 1, m: DUNGEONS[d]?.rooms.length }), t('tz.v.lootXp', { n: fmtNum(xp) })];
+export function lostRows({ xp, fallen, room, d, late }: DungeonRunRecord): string[] {
+  const why = late
+    ? [t('tz.v.late', { foe: DUNGEON_MOBS[late.mob]?.name ?? '', left: late.left }), t('tz.v.lateTip')]
+    : [t('tz.v.lost', { n: room + 1, m: DUNGEONS[d]?.rooms.length })];
+  const rows = [...why, t('tz.v.lootXp', { n: fmtNum(xp) })];
   return fallen > 0 ? [...rows, t('tz.v.wounded', { n: fallen })] : rows;
 }
 

@@ -19,23 +19,25 @@ type Show = (make: (host: RoomHost) => Room) => void;
 function startRun(game: GameHost, show: Show, picks: readonly ValePick[], diff: number): void {
   const root = game.root();
   const specs = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-  if (specs.length === PARTY && picks.length === PARTY) show((host) => new TitanRun(host, { specs, picks, diff }));
+  if (specs.length === PARTY && picks.length === PARTY)
+    show((host) => new TitanRun(host, { specs, picks, diff, anew: () => openAx(game, show) }));
   else {
     game.toast(t('ax.gone'));
     game.sfx('error');
   }
 }
 
-function goOn(show: Show, { run: from, picks }: KeptRun): void {
+function goOn(game: GameHost, show: Show, { run: from, picks }: KeptRun): void {
   const specs = from.units.flatMap(({ hero }) => hero?.spec ?? []);
-  show((host) => new TitanRun(host, { specs, picks, diff: from.diff, from }));
+  show((host) => new TitanRun(host, { specs, picks, diff: from.diff, from, anew: () => openAx(game, show) }));
 }
 
 export function openAx(game: GameHost, show: Show): void {
   game.track('ax_open', { n: pickCandidates(game.root()).length, mp: game.mp });
   const pick = (): void => openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff));
   const kept = keptRun();
-  if (kept && isOfLord(kept.run, game.root())) openKept(game, kept.run, { on: () => goOn(show, kept), anew: pick });
+  if (kept && isOfLord(kept.run, game.root()))
+    openKept(game, kept.run, { on: () => goOn(game, show, kept), anew: pick });
   else pick();
 }
 

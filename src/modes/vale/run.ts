@@ -36,6 +36,8 @@ interface Outing {
   readonly diff: number;
   /** Where it broke off, if it goes on. */
   readonly from?: TitanState;
+  /** Lets the lord pick anew, once he is back in the city. */
+  readonly anew?: () => void;
 }
 
 const STEPS_A_FRAME = 5;
@@ -69,6 +71,7 @@ export class TitanRun implements Room {
   private run: Attempt | null = null;
   /** The recording has gone to the server. */
   private judged = false;
+  private picksAnew = false;
   private stillT = 0;
   /** Frames until the land begins to grow. */
   private waits = 0;
@@ -273,15 +276,19 @@ export class TitanRun implements Room {
     const { time, diff, wipes, cp } = st;
     const res = st.done === 1 ? 'win' : 'quit';
     host.track('ax_end', { res, t: Math.round(time), diff, wipes, bosses, cp, mp: host.mp });
-    showRunResult(el, st, { ...hooks, again: (diff) => this.again(diff) });
+    const change = (): void => {
+      this.picksAnew = true;
+      host.leave();
+    };
+    showRunResult(el, st, { ...hooks, change, again: (diff) => this.again(diff) });
   }
 
   /** The same four, as they are in their cities now. */
   private again(diff: number): void {
     const root = this.host.root();
-    const { picks, specs } = this.outing;
+    const { picks, specs, anew } = this.outing;
     const fresh = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-    this.outing = { specs: fresh.length === specs.length ? fresh : specs, picks, diff };
+    this.outing = { specs: fresh.length === specs.length ? fresh : specs, picks, diff, ...(anew && { anew }) };
     this.drop();
     this.announce();
   }
@@ -299,7 +306,8 @@ export class TitanRun implements Room {
   }
 
   left(): void {
-    const { keep, judged } = this;
+    const { keep, judged, picksAnew, outing } = this;
+    if (picksAnew) outing.anew?.();
     if (!keep) return;
     // An attempt that broke off is told to the server, or it would hold the lord until its time is up.
     const told = judged ? Promise.resolve() : keep.send([]);

@@ -7,7 +7,7 @@ export const inn: Readonly<Record<string, string>> = {
   'inn.gift': '🎁 With a gift 💰{n}',
   'inn.no': 'Turn away',
   'inn.all': 'Let everyone in',
-  'inn.banner': '🍺 {n} travellers await your leave at the Inn',
+  'inn.banner': '🍺 {n} {n#traveller awaits#travellers await} your leave at the Inn',
   'inn.see': 'See',
   'inn.err.gone': 'This traveller is no longer at the Inn.',
   'inn.err.full': 'Housing is full: build or upgrade houses first.',

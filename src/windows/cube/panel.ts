@@ -310,8 +310,11 @@ export function kupSide(ui: Ui): string {
   const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? cube.kupTop : undefined;
-  // The last event's towers stand until the next one.
-  const watch = run || kup.last.length > 0 ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
+  // The last event's towers stand until the next one; in its first minutes there is nobody to be seen yet.
+  const waits = live && run?.t.length === 0 && run.wait.length > 0;
+  const label = waits ? t('kup.lands', { left: fmtLeft(cubeStatus(gate.now).left) }) : t('kup.watch');
+  const lively = live && run !== undefined && !waits;
+  const watch = run || kup.last.length > 0 ? button('kupWatch', '', label, { cls: lively ? 'gold' : '' }) : '';
   const tour = button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') });
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),
@@ -344,6 +347,8 @@ export class CubePanel implements UiWindow {
   rankingAt = Number.NEGATIVE_INFINITY;
   /** Shows the siege of the cube, or a demonstration; absent until it is built. */
   watch!: (demo?: boolean) => void;
+  /** Its shop is to come into sight as soon as the panel stands. */
+  #toShop = false;
   /** Asks for that ranking. */
   top?: () => Promise<unknown>;
   readonly actions: Actions;
@@ -361,6 +366,19 @@ export class CubePanel implements UiWindow {
         this.open();
       },
     };
+  }
+
+  /** Where its medals are spent. */
+  openShop(): void {
+    this.#toShop = true;
+    this.open();
+  }
+
+  update(): void {
+    if (!this.#toShop) return;
+    const shop = this.ui.side.querySelector('.kup-shop');
+    shop?.scrollIntoView({ block: 'center' });
+    if (shop || !this.kupOn) this.#toShop = false;
   }
 
   /** Selects the Cube Gate and opens its panel. It stands in the home city: from the other one the way leads there. */

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { newCity } from '../../core/state/newcity';
+import { AGE_NODE_BY_ID } from '../../core/tables/ages';
 import { skyFrontZone } from '../../game/hunt/tension';
 import { dispatchCommand, type GivenArgs, type PlayerOrderName, packOrder } from '../../game/orders/commands';
 import { buttonOf } from '../action';
@@ -8,16 +10,22 @@ import type { Ui } from '../ui';
 import { ManageTab } from './manage';
 
 vi.mock('../../net/flags', () => ({ ageFlag: () => true }));
+const asked = vi.hoisted(() => [] as string[]);
+vi.mock('../dialogs/frame', () => ({ openModal: (_: unknown, html: string) => asked.push(html), closeModal() {} }));
 
-it('a node of the New Age can be bought with its points', () => {
+it('a gift of the Age tree is asked for with its price before its points are spent', () => {
   const home = Object.assign(newCity(3), { agePts: 50 });
   const order = <N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>) =>
     dispatchCommand(home, 0, name, packOrder(name, ...args));
   const { actions } = new ManageTab({ home, s: home, order } as unknown as Ui);
-  const { ageBuy = () => {} } = actions;
-  buttonOf(ageBuy).run('gold', {} as Element);
-  expect(home.ageTree).toEqual({ gold: 1 });
-  expect(home.agePts).toBeLessThan(50);
+  const press = (name: string): void => buttonOf(actions[name] ?? (() => {})).run('gold', {} as Element);
+  press('ageNode');
+  expect(home.agePts).toBe(50);
+  const cost = AGE_NODE_BY_ID['gold']?.cost[0] ?? 0;
+  expect(asked[0]).toContain(t('age.tree.ask', { cost, have: 50 }));
+  expect(asked[0]).toMatch(/data-act="ageBuy" data-v="gold" data-sure/);
+  press('ageBuy');
+  expect(home).toMatchObject({ ageTree: { gold: 1 }, agePts: 50 - cost });
 });
 
 it('a New Age that waited for heroes begins in a calm moment, unless it was called off', () => {

@@ -61,7 +61,7 @@ function nodeRow(city: City, node: AgeNode): string {
   const off = ageTreePoints(city) < cost ? ' disabled' : '';
   const buy =
     level < max
-      ? `<button class="btn sm gold" data-act="ageBuy" data-v="${node.id}"${off}>✨ ${cost}</button>`
+      ? `<button class="btn sm gold" data-act="ageNode" data-v="${node.id}"${off}>✨ ${cost}</button>`
       : `<span class="muted">${t('age.tree.max')}</span>`;
   return `<div class="edict"><i>${node.icon}</i><b>${node.name} ${pips(level, max)}</b>${buy}<small>${now}${next}<br>${node.desc}</small></div>`;
 }
@@ -97,7 +97,7 @@ function nodeCard(city: City, { id, icon, name, desc, cost, effect }: AgeNode): 
   const done = level >= max;
   const price = cost[level] ?? 0;
   const now = level > 0 ? `<span class="good">${effect(level)}</span>` : t('age.tree.none');
-  return cxCard('ageBuy', id, icon, name, done ? now : `${now} → ${effect(level + 1)}`, {
+  return cxCard('ageNode', id, icon, name, done ? now : `${now} → ${effect(level + 1)}`, {
     sub: pips(level, max),
     tag: done ? t('age.tree.max') : `✨ ${price}`,
     dis: done || ageTreePoints(city) < price,
@@ -129,7 +129,21 @@ export function agePanelK({ home }: { home: City }): string {
       });
   const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro'))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
   const tree = AGE_NODES.map((node) => nodeCard(home, node)).join('');
-  return `<div class="cx2"><div>${left}</div><div>${cxHead(t('age.tree.title'))}<div class="cxcg">${tree}</div></div></div>`;
+  // On the smallest phones, which show one below the other, points to spend come before the way to more of them.
+  const first = ageTreePoints(home) > 0 ? ' class="agegifts"' : '';
+  return `<div class="cx2"><div>${left}</div><div${first}>${cxHead(t('age.tree.title'))}<div class="cxcg">${tree}</div></div></div>`;
+}
+
+// Points of the tree are spent for good
+
+export function ageNodeAskHtml(city: City, id: string): string {
+  const node = AGE_NODES.find((one) => one.id === id);
+  if (!node) return '';
+  const level = ageNodeLevel(city, node.id);
+  const cost = node.cost[level] ?? 0;
+  const text = t('age.tree.ask', { cost, have: ageTreePoints(city) });
+  const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.move.cancel')}</button><button class="btn gold" data-act="ageBuy" data-v="${node.id}" data-sure>✨ ${t('age.tree.buy', { cost })}</button></div>`;
+  return `<h2>${node.icon} ${node.name}</h2><p><b class="good">${node.effect(level + 1)}</b></p><p class="muted">${node.desc}</p><p>${text}</p>${acts}`;
 }
 
 // The last question before it begins
@@ -137,8 +151,8 @@ export function agePanelK({ home }: { home: City }): string {
 const KEEPS = ['legends', 'ach', 'relics', 'daily', 'account', 'tree'] as const;
 const RESETS = ['city', 'heroes', 'realm', 'misc'] as const;
 
-const list = (keys: readonly string[], area: string): string =>
-  `<ul>${keys.map((key) => `<li>${t(`age.${area}.${key}`)}</li>`).join('')}</ul>`;
+const list = (title: string, keys: readonly string[], area: string, tone: string): string =>
+  `<section><h3 class="${tone}">${t(title)}</h3>${keys.map((key) => `<p>${t(`age.${area}.${key}`)}</p>`).join('')}</section>`;
 
 export function ageAskHtml(city: City): string {
   const legends = legendCandidates(city).map(
@@ -146,8 +160,11 @@ export function ageAskHtml(city: City): string {
   );
   const honoured =
     legends.length > 0
-      ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_PER_AGE })}<br><small>${legends.join(' · ')}</small></p>`
+      ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_PER_AGE })} ${legends.join(' · ')}</p>`
       : '';
-  const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo">🌅 ${t('age.ask.go')}</button></div>`;
-  return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><p>${t('age.ask.intro', { pts: agePoints(city, true).total })}</p>${honoured}<h3>${t('age.ask.keep')}</h3>${list(KEEPS, 'keep')}<h3>${t('age.ask.reset')}</h3>${list(RESETS, 'reset')}<p class="muted"><small>${t('age.ask.shield')}</small></p>${acts}`;
+  const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo" data-sure>🌅 ${t('age.ask.go')}</button></div>`;
+  // Both lists first, and side by side: whoever can press the button has what is lost before his eyes.
+  const lists = list('age.ask.keep', KEEPS, 'keep', 'good') + list('age.ask.reset', RESETS, 'reset', 'bad');
+  const points = t('age.ask.intro', { pts: agePoints(city, true).total });
+  return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><div class="agefate">${lists}</div><p>✨ ${points} ${t('age.ask.shield')}</p>${honoured}${acts}`;
 }

@@ -29,7 +29,7 @@ import { mineSection } from '../selection/mine';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { firstStep } from './advice';
-import { ageAskHtml, agePanelHtml, agePanelK } from './age';
+import { ageAskHtml, ageNodeAskHtml, agePanelHtml, agePanelK } from './age';
 import { incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
 import { kahyaHtml, kahyaK, matsHtml } from './steward';
@@ -456,8 +456,13 @@ export class ManageTab implements LeftView {
         this.mbld = value;
       },
       ...commands(ui, 'edict', 'project', 'offer', 'wonder'),
-      ageBuy: (node) => {
-        if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
+      ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
+      ageBuy: {
+        costs: true,
+        run(node) {
+          closeModal(ui);
+          if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
+        },
       },
       wrank: () => this.#toggleWonders(),
       zrW: (value) => {
@@ -469,11 +474,17 @@ export class ManageTab implements LeftView {
         const city = value === '1' ? ui.home.realm : ui.home;
         orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
       },
-      ageAsk: () => openModal(ui, ageAskHtml(ui.home)),
-      ageGo: () => {
-        const refusal = ui.onAge?.();
-        if (refusal) ui.toast(refusal, 'err');
-        else closeModal(ui);
+      ageAsk() {
+        openModal(ui, ageAskHtml(ui.home));
+        ui.modalBox.classList.add('agebox');
+      },
+      ageGo: {
+        costs: true,
+        run() {
+          const refusal = ui.onAge?.();
+          if (refusal) ui.toast(refusal, 'err');
+          else closeModal(ui);
+        },
       },
       ageStop: () => void ui.order('ageWait', { on: false, confirmed: ageFlag() }),
     };

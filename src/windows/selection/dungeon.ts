@@ -3,6 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import {
   DUNGEON_BY_ID,
   DUNGEON_KEY_BY_ID,
+  DUNGEON_MOBS,
   DUNGEONS,
   type Dungeon,
   dungeonBoss,
@@ -24,8 +25,10 @@ import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
 import type { Hero } from '../../core/types/hero';
 import { DUNGEON_GATHER_TIME, dungeonBusy, dungeonFolk, readyGate } from '../../game/dungeon/dungeongate';
 import { DUNGEON_TEAM_MAX, DUNGEON_TEAM_MIN } from '../../game/dungeon/dungeonrun';
-import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
+import { dungeonRun, dungeonStep, RUN_TIME_MAX, type RunState } from '../../game/dungeon/dungeonsim';
+import { type RunForecast, runForecast } from '../../game/dungeon/forecast';
 import { DUNGEON_KEYS_MAX, DUNGEON_POWER_MAX, dungeonKills24h, dungeonPower } from '../../game/dungeon/talismans';
+import { inSlices } from '../../settings/slices';
 import { heroStatusText } from '../kit/herostatus';
 import { cxHead, firstName, fmtDecimal, shareText, statChip, statChips, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -142,6 +145,50 @@ function teamText(city: City, d: number, { minL }: Dungeon): string {
   return wide(text, n < DUNGEON_TEAM_MIN ? 'bad' : '');
 }
 
+/** Seconds for which a forecast holds: heroes come and go, and grow stronger. */
+const FORECAST_S = 60;
+
+interface Forecast {
+  readonly city: City;
+  readonly d: number;
+  readonly at: number;
+  /** Undefined while it is being worked out. */
+  told?: RunForecast | null;
+}
+
+let forecast: Forecast | undefined;
+
+/** Teams are sent through in thought beside the frames, as long as the lord looks at the gate. */
+function forecastOf(ui: Ui, d: number): RunForecast | null | undefined {
+  const { s } = ui;
+  const known = forecast?.city === s && forecast.d === d ? forecast : undefined;
+  if (!known || s.time - known.at >= FORECAST_S) {
+    const next: Forecast = { city: s, d, at: s.time, ...(known?.told && { told: known.told }) };
+    forecast = next;
+    void inSlices(runForecast(s, d)).then((told) => {
+      next.told = told;
+      ui.dirty = true;
+    });
+  }
+  return forecast?.told;
+}
+
+const ODDS_TONES = ['bad', 'warn', 'good'] as const;
+
+/** How a team would probably fare, before a talisman is spent. */
+function forecastText(ui: Ui, d: number): string {
+  const told = forecastOf(ui, d);
+  if (told === undefined) return wide(t('tz.odds.wait'), 'muted');
+  if (!told) return '';
+  const { odds, time, late } = told;
+  const how = t(`tz.odds.${odds > 0 ? 'win' : late ? 'late' : 'fall'}`, {
+    time: fmtClock(time),
+    max: fmtClock(RUN_TIME_MAX),
+  });
+  const word = t('plan.chance', { word: t(`war.riv.win.${odds}`) });
+  return wide(`<b class="${ODDS_TONES[odds]}">${word}</b> · ${how}`);
+}
+
 function volunteers(city: City, d: number, dungeon: Dungeon, ids: readonly number[]): string {
   const few = ids.length < DUNGEON_TEAM_MIN;
   const come = city.heroes.filter(({ id }) => ids.includes(id));
@@ -238,12 +285,14 @@ function lootText({ an, art, mat, mn = 1, good, key, nk, d }: DungeonRunRecord):
 }
 
 function tripRow(trip: DungeonRunRecord, index: number): string {
-  const { d, ok, gold, xp, dur, rec, room, set, fallen } = trip;
+  const { d, ok, gold, xp, dur, rec, room, set, fallen, late } = trip;
   const names = `${DUNGEONS[d]?.icon ?? ''} ${trip.names.map(esc).join(', ')}`;
   const record = rec ? ` 🏆 ${t('tz.recTag')}` : '';
   const head = ok
     ? `${t('tz.lastOk', { names, gold: fmtNum(gold), xp: fmtNum(xp) })} · ⏱️ ${fmtClock(dur)}${record}`
-    : t('tz.lastFail', { names, room: room + 1 });
+    : late
+      ? t('tz.lastLate', { names, foe: DUNGEON_MOBS[late.mob]?.name ?? '', left: late.left })
+      : t('tz.lastFail', { names, room: room + 1 });
   const power = (set.lv ?? 1) > 1 ? ` · 🗿${set.lv}` : '';
   const down = fallen > 0 ? ` · ${t('tz.fallen', { n: fallen })}` : '';
   return `<div class="tzrow"><span>${head}${power}${down}${lootText(trip)}</span>${button('tzReplay', index, t('tz.replay'), { cls: 'sm' })}</div>`;
@@ -262,6 +311,7 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
     sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
     wide(`<b>${state}</b>`),
     opens && teamText(s, d, dungeon),
+    opens && dungeonFolk(s, d) >= DUNGEON_TEAM_MIN && forecastText(ui, d),
     gate?.d === d && volunteers(s, d, dungeon, gate.heroes),
     acts && `<div class="acts keep tzacts">${acts}</div>`,
     (opens || waits) && busyText(ui, d),

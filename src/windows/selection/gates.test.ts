@@ -3,9 +3,11 @@ import { t } from '../../core/i18n';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { DUNGEONS, dungeonBoss } from '../../core/tables/dungeons';
+import { fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
 import type { DungeonState } from '../../core/types/dungeon';
+import { advanceCube } from '../../game/cube/phases';
 import { cubePhaseStart } from '../../game/cube/record';
 import { buttonOf } from '../action';
 import { cubeAwaySummary } from '../cube/away';
@@ -113,6 +115,22 @@ describe('the Cube Gate', () => {
     expect(open(kupSide(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
     ui.watching = 'Somebody';
     expect(open(kupSide(ui))).toEqual(['kupTour']);
+  });
+
+  test('tells when those who wait inside can be watched', () => {
+    const city = newCity(5);
+    const first = 504 * 20;
+    Object.assign(city.plots[0] ?? {}, { level: 4 });
+    while (city.heroes.length < 40) city.heroes.push(newHero(city, 30));
+    const ui = stillUi(city);
+    ui.serverNow = () => cubePhaseStart(first) + 420_000;
+    advanceCube(city, first);
+    const html = kupSide(ui);
+    expect(html).toContain(t('kup.q.inside', { n: city.kup?.run?.wait.length }));
+    expect(html).toContain(t('kup.lands', { left: fmtLeft(780_000) }));
+    advanceCube(city, first + 1);
+    ui.serverNow = () => cubePhaseStart(first + 1);
+    expect(kupSide(ui)).toContain(t('kup.watch'));
   });
 
   test('keeps asking for the ranking while its panel is open', () => {

@@ -13,11 +13,16 @@ const TALL = `
   vTall = transformed.y;
 #endif`;
 
-/** `uSight`: where they stand as the camera sees it (right, up, ahead), and how far around them is open. */
+/**
+ * `uSight`: where they stand as the camera sees it (right, up, ahead), and how far around them is open. A leaf right before
+ * the camera would fill a third of the picture: less than half way to them everything tall is open.
+ */
 const OPENING = `
   if (vTall > 1.3 && vViewPosition.z < uSight.z - 1.0) {
     vec2 aside = -vViewPosition.xy * (uSight.z / vViewPosition.z) - uSight.xy;
-    float open = (1.0 - smoothstep(0.8, 1.0, length(aside) / max(uSight.w, 0.01))) * smoothstep(1.3, 2.2, vTall);
+    float around = 1.0 - smoothstep(0.8, 1.0, length(aside) / max(uSight.w, 0.01));
+    float close = 1.0 - smoothstep(0.35, 0.5, vViewPosition.z / uSight.z);
+    float open = max(around, close) * smoothstep(1.3, 2.2, vTall);
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
     if (open > grain) discard;
   }`;

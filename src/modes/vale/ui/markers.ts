@@ -18,21 +18,31 @@ interface Goal {
   /** What must be beaten there, -1 for nothing. */
   readonly enc: number;
   readonly along: number;
+  /** From so near one sees it, and needs no arrow. */
+  readonly near: number;
 }
 interface Spot {
   readonly x: number;
   readonly y: number;
 }
 
+const ARRIVED = 10;
 const goals = new WeakMap<TitanLayout, readonly Goal[]>();
 
 /** Every fight of a level in the order in which one comes to it. */
 function goalsOf(level: TitanLayout): readonly Goal[] {
   const known = goals.get(level);
   if (known) return known;
-  const points = [...level.packs, ...level.arenas.map(({ inX, inZ }) => ({ x: inX, z: inZ }))];
+  // A titan sleeps until somebody stands before him: the arrow leads all the way.
+  const points = [...level.packs, ...level.arenas];
   const made = points
-    .map(({ x, z }, enc) => ({ x, z, enc, along: spineParam(level, x, z) }))
+    .map(({ x, z }, enc) => ({
+      x,
+      z,
+      enc,
+      along: spineParam(level, x, z),
+      near: enc < level.packs.length ? ARRIVED : 0,
+    }))
     .sort((a, b) => a.along - b.along);
   goals.set(level, made);
   return made;
@@ -44,11 +54,13 @@ function nextGoal(run: TitanState, hero: HeroUnit): Goal | null {
   const along = spineParam(level, hero.x, hero.z);
   const open = goalsOf(level).filter(({ enc }) => run.encs[enc]?.st !== 3);
   const { x, z } = level.portal;
-  return open.find((goal) => goal.along >= along - 0.2) ?? open[0] ?? { x, z, enc: -1, along: level.spine.length - 1 };
+  return (
+    open.find((goal) => goal.along >= along - 0.2) ??
+    open[0] ?? { x, z, enc: -1, along: level.spine.length - 1, near: ARRIVED }
+  );
 }
 
 const CHOOSE_S = 0.25;
-const ARRIVED = 10;
 const EDGE = { side: 64, top: 92, seen: 40, seenTop: 70 } as const;
 const DROP_REACH = 22;
 const CHEST_REACH = 7;
@@ -112,7 +124,7 @@ export class Markers {
     const sign = this.signs.get('.axh-obj');
     const busy = run.fight || run.seal >= 0 || run.wipeT > 0;
     const far = goal ? Math.sqrt(distance2(goal, hero)) : 0;
-    if (!goal || busy || far <= ARRIVED) {
+    if (!goal || busy || far <= goal.near) {
       sign.at(null);
       return;
     }

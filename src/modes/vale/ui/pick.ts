@@ -37,6 +37,7 @@ interface Candidate {
   readonly hero: Hero;
   readonly power: number;
   readonly role: Role;
+  readonly heals: boolean;
 }
 
 /** Everybody who may come, the strongest first. */
@@ -49,7 +50,14 @@ export function pickCandidates(root: City): Candidate[] {
     const here = home.heroes.flatMap((hero) => {
       const spec = heroSpec(root, city, hero.id);
       if (!spec) return [];
-      return { key: `${city}:${hero.id}`, city, hero, power: Math.round(spec.power), role: roleOf(spec) };
+      return {
+        key: `${city}:${hero.id}`,
+        city,
+        hero,
+        power: Math.round(spec.power),
+        role: roleOf(spec),
+        heals: spec.role === 'heal',
+      };
     });
     releaseCityFactors();
     return here;
@@ -82,10 +90,12 @@ function party(candidates: readonly Candidate[], chosen: readonly string[]): str
   return `<div class="axf-four">${slots.join('')}</div>`;
 }
 
+/** What he has done at a level, or whom it is for: foes are as strong as the party, and only skill tells. */
 function recordText(diff: number): string {
   const { best, wins, runs, bosses } = valeRecord(diff);
   if (wins > 0) return `🏆 ${runTimeText(best)} · ${wins}✓`;
-  return runs > 0 ? t('ax.pick.recRuns', { n: runs, b: bosses }) : '—';
+  if (runs > 0) return t('ax.pick.recRuns', { n: runs, b: bosses });
+  return t(`ax.pick.for.${diff}`);
 }
 
 const button = (name: string, text: string, off = false, cls = ''): string =>
@@ -106,7 +116,7 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
   const { bosses } = valeRecord(diff);
   const titans = Object.values(TITAN_BOSSES).map(
     ({ id }, n) =>
-      `<span class="axf-boss${n < bosses ? ' ok' : ''}" title="${t(`axb.boss.${id}`)}"><i>${titanPicture(id)}</i></span>`,
+      `<span class="axf-boss${n < bosses ? ' ok' : ''}"><i>${titanPicture(id)}</i><small>${t(`axb.boss.${id}`)}</small></span>`,
   );
   const foot = [
     button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),

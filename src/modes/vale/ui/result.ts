@@ -21,6 +21,8 @@ const HARDEST = 3;
 export interface ResultHooks {
   /** The same four once more, at this difficulty. */
   again(diff: number): void;
+  /** Others, or another difficulty. */
+  change(): void;
   exit(): void;
   sfx(cue: CueName): void;
   readonly skin: SkinOf;
@@ -125,7 +127,7 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
     won && diff < HARDEST ? resultButton('harder', `⚔️ ${t('ax.res.harder', { diff: t(`ax.diff.${diff + 1}`) })}`) : '';
   const screen = resultScreen(
     root,
-    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span><small class="muted">${hash}</small></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}<span>${loot}</span></p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}<span class="muted">${t('ax.res.note')}</span><small class="muted">${hash}</small></p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${resultButton('change', `👥 ${t('ax.res.change')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
   );
   let left = false;
   screen.addEventListener('click', ({ target }) => {
@@ -135,6 +137,7 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
     hooks.sfx('click');
     const { axp } = pressed.dataset;
     if (axp === 'exit') hooks.exit();
+    else if (axp === 'change') hooks.change();
     else hooks.again(axp === 'harder' ? diff + 1 : diff);
   });
   return screen;
