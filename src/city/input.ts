@@ -11,6 +11,9 @@ const PAN = 0.0016;
 const TURN = 0.006;
 const TILTING = 0.004;
 const WHEEL = 1.0012;
+/** One press; a key that is held down repeats it. */
+const KEY_ZOOM = 1.12;
+const ZOOM_KEYS: Readonly<Record<string, number>> = { '+': -1, '=': -1, '-': 1, _: 1 };
 /** In distances of the camera: what lies farther off, near the horizon, draws it no more than this. */
 const WHEEL_REACH = 1.5;
 /** Milliseconds in which a second tap is still meant for what lay there before the first one moved the city. */
@@ -163,6 +166,9 @@ function bindKeys(view: CityView): void {
   addEventListener('keydown', (event) => {
     const { target } = event;
     if (target instanceof Element && target.matches('input, textarea, select')) return;
+    const way = ZOOM_KEYS[event.key];
+    // With Ctrl they belong to the browser.
+    if (way && !event.ctrlKey && !event.metaKey && !view.inputLocked) zoomTo(view, cam.dist * KEY_ZOOM ** way);
     cam.keys.add(event.key.toLowerCase());
   });
   addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));

@@ -12,6 +12,7 @@ import type { Label, Pick } from './types';
 /** Plots can be hit by their labels from nearer than this. */
 const LABEL_DIST = 110;
 const LABEL_MARGIN = 10;
+const SIGN_MARGIN = 3;
 /** Radii between which the outer district will be built. */
 const DISTRICT = [41, 51.5] as const;
 
@@ -31,13 +32,12 @@ export function groundPoint(view: CityView, x: number, y: number): Point | null 
 }
 
 /** How far a point of the screen lies from the middle of a label that it meets; nothing beside it. */
-function overLabel(label: Label, x: number, y: number): number | undefined {
-  const { vis, wpx, wpy } = label.lc;
-  if (!vis || !Number.isFinite(wpx + wpy)) return undefined;
+function overLabel(label: Label, x: number, y: number, margin = LABEL_MARGIN): number | undefined {
+  const { vis, gen, wpx, wpy } = label.lc;
+  if (!vis || gen === 0 || !Number.isFinite(wpx + wpy)) return undefined;
   const dx = Math.abs(x - wpx);
   const dy = Math.abs(wpy - label.offsetHeight / 2 - y);
-  const hit = dx <= label.offsetWidth / 2 + LABEL_MARGIN && dy <= label.offsetHeight / 2 + LABEL_MARGIN;
-  return hit ? dx + dy : undefined;
+  return dx <= label.offsetWidth / 2 + margin && dy <= label.offsetHeight / 2 + margin ? dx + dy : undefined;
 }
 
 /** An empty plot is chosen by its label too, which is easier to hit than the bare ground. */
@@ -66,6 +66,22 @@ function pickName({ labels, places, town }: CityView, x: number, y: number): Sel
     [labels.cubeLabel, gate],
   ];
   return names.find(([label]) => label && overLabel(label, x, y) !== undefined)?.[1] ?? null;
+}
+
+/** Names over heroes and monsters and signs over houses stand close together: the nearest that is hit. */
+function pickSign({ people, beasts, town }: CityView, x: number, y: number): Selection | null {
+  let best: Selection | null = null;
+  let least = Number.POSITIVE_INFINITY;
+  const look = (label: Label | null, kind: 'hero' | 'monster' | 'plot', id: number): void => {
+    const away = label ? overLabel(label, x, y, SIGN_MARGIN) : undefined;
+    if (away === undefined || away >= least) return;
+    least = away;
+    best = { kind, id };
+  };
+  for (const { label, id } of people.heroes.values()) look(label, 'hero', id);
+  for (const [id, { label }] of beasts.mons) look(label, 'monster', id);
+  for (const [id, { group, label }] of town.plots.entries()) if (group.parent) look(label, 'plot', id);
+  return best;
 }
 
 function pickOf({ object, instanceId }: Intersection): Pick | null {
@@ -128,7 +144,7 @@ function pickLand(view: CityView, x: number, z: number): Selection | null {
 
 /** `strict` answers only what is really under the point: no labels, no land. */
 export function pickAt(view: CityView, x: number, y: number, strict = false): Selection | null {
-  const label = strict ? null : (pickPlotLabel(view, x, y) ?? pickName(view, x, y));
+  const label = strict ? null : (pickPlotLabel(view, x, y) ?? pickName(view, x, y) ?? pickSign(view, x, y));
   if (label) return label;
   view.raycaster.setFromCamera(ndc(view, x, y), view.camera);
   for (const hit of view.raycaster.intersectObjects(candidates(view))) {

@@ -18,8 +18,10 @@ export const adapt = {
   level: 0,
   /** Good seconds in a row. */
   good: 0,
-  /** Good seconds in a row while only the ultra look is watched. */
+  /** Good seconds in a row while nothing may be eased. */
   guard: 0,
+  /** The player has been told that the device can't keep up. */
+  told: false,
   lastUp: null as { level: number; at: number } | null,
   /** By level: how often a step up to it proved too much, and until when it is barred. */
   relapses: new Map<number, number>(),

@@ -318,15 +318,18 @@ export function setFloatBuffers(ok: boolean): void {
 
 let dropHandler = (): void => {};
 
-/** Runs when the ultra look was too much, though the player lets nothing else be eased. */
+/** Runs when the picture is too much for the device, though the player lets nothing be eased. */
 export function onUltraDropped(handler: () => void): void {
   dropHandler = handler;
 }
 
-/** The device couldn't hold the ultra look: it rests for three days. */
-export function dropUltra(): void {
-  set.ultraDropped = set.droppedNow = true;
-  writeSetting('vd_gfxdn', String(Date.now()));
+/** The device can't keep up. The ultra look rests for three days; all else is the player's to decide, who hears of it once. */
+export function tellTooSlow(): void {
+  adapt.told = true;
+  if (ultraActive()) {
+    set.ultraDropped = set.droppedNow = true;
+    writeSetting('vd_gfxdn', String(Date.now()));
+  }
   dropHandler();
 }
 

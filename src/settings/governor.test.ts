@@ -64,6 +64,26 @@ test('a desk that draws five frames a second is told of, and one that has little
   expect([page.gfx.quality().ultra, told.mock.calls.length]).toEqual([false, 1]);
 });
 
+test.each([
+  ['with the ultra look', 'ultra'],
+  ['without it', 'high'],
+])('a desk that draws one uneven frame a second hears of it once within a minute, %s', async (_look, vd_gfxq) => {
+  const page = await startOn({ stored: { vd_gfxq } });
+  const told = vi.fn();
+  page.gfx.onUltraDropped(told);
+  const GAPS = [700, 1300, 3100, 900, 400, 1600, 1000];
+  let calls = 0;
+  for (let passed = 0, i = 0; passed < 180_000; i++) {
+    const gap = GAPS[i % GAPS.length] ?? 0;
+    // The graphics card is the slow part: the page itself has little to do, and now and then nothing to draw.
+    page.governor.governorSample(40, i % 4 > 0);
+    page.frame(gap);
+    passed += gap;
+    if (passed < 60_000) calls = told.mock.calls.length;
+  }
+  expect([calls, told.mock.calls.length]).toEqual([1, 1]);
+});
+
 test('frames that the renderer did not draw count for nothing', async () => {
   const page = await startOn(phone);
   page.governor.setFrameSource(() => 7);

@@ -3,7 +3,6 @@ import { clamp } from '../core/math';
 import { HOUR_MS, MINUTE_MS } from '../core/spans';
 import { ADAPT_STEPS, type AdaptChange, type AdaptStep, adapt, holdGfxSampling } from './adapt';
 import {
-  dropUltra,
   fpsCap,
   getAdapt,
   getFps,
@@ -14,6 +13,7 @@ import {
   notifyQuality,
   quality,
   recordAdaptChange,
+  tellTooSlow,
 } from './gfx';
 
 /** Watches how heavy frames are and eases the picture, step by step, until the device keeps up. */
@@ -27,7 +27,8 @@ const HISTORY = 5;
 const HEAVY_TO_EASE = 4;
 const GOOD_TO_RAISE = 25;
 const GUARD_ENOUGH = 600;
-const WATCH_MS = 300;
+/** Frames of the page without a new picture, after which it is left alone. */
+const WATCH_FRAMES = 18;
 const RELAPSE_MS = MINUTE_MS;
 const BAR_MS = 300_000;
 const BAR_MAX_MS = HOUR_MS;
@@ -62,7 +63,8 @@ const watch = {
   target: VSYNC,
   gaps: [] as number[],
   vsync: VSYNC,
-  sampleAt: 0,
+  /** Frames of the page since the last new picture. */
+  idle: 0,
 };
 
 /** The counter of frames that were really drawn. */
@@ -75,8 +77,9 @@ export function setGovernorScene(rain: boolean, shadows: boolean, folk = true): 
   Object.assign(scene, { rain, shadows, folk });
 }
 
-const ultraGuardActive = (): boolean => !getAdapt() && quality().ultra && adapt.guard < GUARD_ENOUGH;
-const samplingActive = (): boolean => !isSaver() && (getAdapt() || ultraGuardActive());
+/** Nothing may be eased, but the player is still to be told that it would help. */
+const mayTell = (): boolean => !getAdapt() && !adapt.told && adapt.guard < GUARD_ENOUGH;
+const samplingActive = (): boolean => !isSaver() && (getAdapt() || mayTell());
 
 // Which steps change anything
 
@@ -124,9 +127,10 @@ function noteRelapse(at: number): void {
 function governorStep(down: boolean, why: AdaptChange['why'], at: number): void {
   adapt.good = 0;
   if (!getAdapt()) {
-    if (!down || !ultraGuardActive()) return;
-    dropUltra();
-    recordAdaptChange(false, 'ultra', why, at);
+    if (!down || !mayTell()) return;
+    const { ultra } = quality();
+    tellTooSlow();
+    if (ultra) recordAdaptChange(false, 'ultra', why, at);
     notifyQuality();
     return;
   }
@@ -201,7 +205,7 @@ export function watchFrame(at: number): void {
     watch.pending = 0;
   }
   watch.last = at;
-  watch.on = samplingActive() && performance.now() - watch.sampleAt < WATCH_MS;
+  watch.on = samplingActive() && watch.idle++ < WATCH_FRAMES;
   if (!watch.on) watch.last = watch.drawnAt = 0;
 }
 
@@ -224,7 +228,7 @@ export function governorSample(work: number, drawn: boolean, fps = fpsCap()): vo
     holdGfxSampling(10_000);
   }
   if (!drawn) return;
-  watch.sampleAt = at;
+  watch.idle = 0;
   const watching = watch.on;
   watch.on = true;
   const target = Math.max(1000 / fps, 1000 / getFps());
@@ -232,7 +236,8 @@ export function governorSample(work: number, drawn: boolean, fps = fpsCap()): vo
     watch.pending = watching ? 2 : 0;
     return;
   }
-  if (adapt.fresh || at - now.at > STALE_MS) {
+  // Where the page itself has gone on, however slowly, what was seen before still counts.
+  if (adapt.fresh || (!watching && at - now.at > STALE_MS)) {
     adapt.fresh = false;
     openWindow(at);
     past.length = 0;
@@ -274,7 +279,7 @@ function statsLine(): string {
 
 function governorStats(at: number): string {
   const auto = t('ui.perf.auto');
-  if (!getAdapt() && !ultraGuardActive()) return `${auto}: ${t('ui.perf.off')}`;
+  if (!getAdapt() && !mayTell()) return `${auto}: ${t('ui.perf.off')}`;
   if (isSaver()) return `${auto}: ${t('ui.perf.paused')}`;
   const unused = getGfxQuality() === 'ultra' && hasFloatBuffers() ? 0 : 1;
   const mode = getAdapt() ? `${auto} ${Math.max(0, adapt.level - unused)}/${TOP - unused}` : t('ui.perf.guard');

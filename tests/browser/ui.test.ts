@@ -75,6 +75,56 @@ test.each([
   expect(lies).toBe('beside it');
 });
 
+test.each([
+  ['a phone held sideways', 844, 390],
+  ['a small one', 667, 331],
+  ['one held upright', 390, 844],
+  ['a desk', 1440, 900],
+])('whoever speaks, the golden button of the goal stays free and in its place: %s', async (_name, width, height) => {
+  await page.setViewportSize({ width, height });
+  const seen = await page.evaluate(async () => {
+    const { ui, parts } = window;
+    const nothing = (): void => {};
+    const advisor = new parts.TutorialOverlay({ ok: nothing, skip: nothing, focus: nothing, quit: nothing });
+    const words = { phase: '', text: 'tut.s.zoom.touch', anchor: { k: 'none' }, ok: true } as const;
+    const step = { id: 'zoom', kind: 'core', when: () => true, done: () => false, view: () => words } as const;
+    let speaks = false;
+    const places = new Set<string>();
+    const look = async (): Promise<string> => {
+      for (let n = 0; n < 4; n++) {
+        advisor.render(speaks ? { step, view: words, n: 1, of: 10 } : null, () => null);
+        ui.onScreen.advise(advisor.place, advisor.dims);
+        ui.dirty = ui.onScreen.fresh = true;
+        ui.update(0.6);
+        parts.placeSpeakers(ui, performance.now());
+        await new Promise((later) => setTimeout(later, 50));
+      }
+      const button = ui.quest.querySelector('.gold');
+      const { x = 0, y = 0, width: w = 0, height: h = 0 } = button?.getBoundingClientRect() ?? {};
+      places.add([x, y, w, h].join());
+      const free = [0.1, 0.5, 0.9].every((part) =>
+        button?.contains(document.elementFromPoint(x + part * w, y + h / 2)),
+      );
+      return free ? 'free' : 'covered';
+    };
+    const quiet = await look();
+    ui.alarm('The thieves are at the gate, and they have brought a ladder!', { label: 'Watch', run: nothing });
+    const alarm = await look();
+    ui.voice.words = [];
+    speaks = true;
+    const advised = await look();
+    const bubble = advisor.place;
+    await new Promise((later) => setTimeout(later, 600));
+    await look();
+    const stays = advisor.place === bubble;
+    speaks = false;
+    ui.hallCard.innerHTML = '<div style="height:200px"></div>';
+    ui.hallCard.classList.add('show');
+    return { all: [quiet, alarm, advised, await look()], places: places.size, stays };
+  });
+  expect(seen).toEqual({ all: ['free', 'free', 'free', 'free'], places: 1, stays: true });
+});
+
 test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
   const open = async (): Promise<void> => {
     await page.evaluate(() => {
@@ -148,6 +198,38 @@ test('Escape closes one thing after the other, and neither it nor Home the end o
     return [...seen, stays, state()];
   });
   expect(steps).toEqual(['dialog window move', 'window move', 'window', '', true, 'dialog']);
+});
+
+test('by keys alone: Tab stays in the settings, a changed row keeps the focus, and Enter answers or opens the chat', async () => {
+  await page.evaluate(() => {
+    window.ui.actions.set('chat', { run: () => document.body.append('The chat') });
+    window.ui.act('menu');
+  });
+  const focus = () =>
+    page.evaluate(() => document.activeElement?.closest('#menu') && document.activeElement?.outerHTML);
+  const stops = new Set<unknown>();
+  for (let n = 0; n < 60; n++) {
+    await page.keyboard.press('Tab');
+    stops.add(await focus());
+  }
+  expect([stops.has(null), stops.size > 8]).toEqual([false, true]);
+  await page.focus('#menu [data-act=sTab][data-v=ctrl]');
+  await page.keyboard.press('Enter');
+  await page.focus('#menu [data-act=labels][data-v=off]');
+  await page.keyboard.press('Enter');
+  expect(await focus()).toMatch(/data-act="labels" data-v="on"/);
+
+  await page.evaluate(() => window.ui.act('menu'));
+  await page.mouse.click(420, 200);
+  await page.evaluate(() => {
+    const answers = '<button class="btn">No</button><button class="btn gold" data-act="closeModal">Yes</button>';
+    window.parts.openModal(window.ui, answers);
+  });
+  const chats = () => page.evaluate(() => [window.ui.modalOpen, document.body.textContent?.includes('The chat')]);
+  await page.keyboard.press('Enter');
+  expect(await chats()).toEqual([false, false]);
+  await page.keyboard.press('Enter');
+  expect(await chats()).toEqual([false, true]);
 });
 
 test('a refused move keeps the building selected, a granted one takes it along', async () => {
@@ -396,20 +478,21 @@ test('a refused press is seen, and the next one counts', async () => {
   expect(seen).toEqual([true, true, 0, 2]);
 });
 
-test('a press for the button of a card that has just folded itself does not fall through to the ground', async () => {
+test('a press for the button of a flag that has just gone does not fall through to the ground', async () => {
   const reached = await page.evaluate(async () => {
     const { ui } = window;
     const ground = document.querySelector('#game') as HTMLElement;
     let presses = 0;
     ground.addEventListener('pointerdown', () => presses++);
+    ui.alarm('Thieves!', { label: 'Look', run() {} });
     ui.dirty = true;
     ui.update(0.5);
-    const { x = 0, y = 0 } = ui.quest.querySelector('.qn .btn')?.getBoundingClientRect() ?? {};
+    const { x = 0, y = 0 } = ui.banners.querySelector('.btn')?.getBoundingClientRect() ?? {};
     window.parts.lookAtButtons(performance.now());
     const press = (): void => {
       ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
     };
-    ui.s.raid.active = true;
+    ui.voice.words = [];
     ui.dirty = true;
     ui.update(0.5);
     press();
@@ -421,14 +504,18 @@ test('a press for the button of a card that has just folded itself does not fall
   expect(reached).toEqual([0, 1]);
 });
 
-test('a press just as a card opens by itself reaches the city, and the card comes back whole', async () => {
-  const seen = await page.evaluate(() => {
+test.each([
+  ['a press', false],
+  ['Escape', true],
+])('%s just as a card opens by itself is not for it, and the card comes back whole', async (_name, byKey) => {
+  const seen = await page.evaluate((key) => {
     const { ui } = window;
     ui.result({ won: true, title: 'Home again', text: 'All four live.' });
     ui.update(0.5);
     const opened = ui.modalOpen;
     const below = document.elementFromPoint(420, 200);
-    below?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 420, clientY: 200 }));
+    if (key) ui.escape();
+    else below?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 420, clientY: 200 }));
     // The next page would tell of it, should this one end first.
     const pressed = [below?.id, ui.modalOpen, ui.results.length];
     ui.update(0.5);
@@ -436,8 +523,8 @@ test('a press just as a card opens by itself reaches the city, and the card come
     ui.calm.playedAt = Number.NEGATIVE_INFINITY;
     ui.update(0.5);
     return [opened, ...pressed, atWork, ui.modalOpen, ui.modalBox.querySelector('.ephd')?.textContent];
-  });
-  expect(seen).toEqual([true, 'game', false, 1, false, true, 'Home againAll four live.']);
+  }, byKey);
+  expect(seen).toEqual([true, 'game', false, 1, byKey, true, 'Home againAll four live.']);
 });
 
 test('an early press neither closes the question that greets a new lord nor answers it', async () => {

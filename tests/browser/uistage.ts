@@ -1,5 +1,7 @@
 import { GameUi } from '../../src/app/gameui';
 import { placeSpeakers } from '../../src/app/hud/onscreen';
+import { listenInWindows } from '../../src/app/hud/windowkeys';
+import { TutorialOverlay } from '../../src/app/tutor/overlay';
 import { newCity } from '../../src/core/state/newcity';
 import { cityZones } from '../../src/core/tables/zones';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
@@ -12,7 +14,7 @@ import { addWindows } from '../../src/windows/windows';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline };
+const parts = { cityZones, lookAtButtons, morphHtml, openModal, placeSpeakers, showOffline, TutorialOverlay };
 
 declare global {
   interface Window {
@@ -29,4 +31,5 @@ const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
 addWindows(ui, LATER_WINDOWS);
 ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
 ui.update(0.05);
+listenInWindows(ui, () => false);
 Object.assign(window, { ui, parts });

@@ -134,11 +134,11 @@ export const frameActions: ActionTable = {
   quest: (ui) => {
     const { goal } = ui;
     if (ui.root.classList.contains('hx')) {
-      // On a phone the goal shrinks to its ribbon beside an open panel.
-      const ribbon = shows(ui.side) && onPhone();
-      if (ribbon) ui.select(null);
-      if (goal.quiet && !ribbon) goal.peek = !goal.peek;
-      else goal.questOpen = !ribbon && !goal.questOpen;
+      // On a phone only the goal's button stays beside an open panel.
+      const folded = shows(ui.side) && onPhone();
+      if (folded) ui.select(null);
+      if (goal.quiet && !folded) goal.peek = !goal.peek;
+      else goal.questOpen = !folded && !goal.questOpen;
     } else goal.questMin = !goal.questMin;
   },
   flagGo: ({ voice }) => {

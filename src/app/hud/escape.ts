@@ -2,6 +2,7 @@ import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import { closeWindows } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { toggleMenu } from '../menu/menu';
+import { giveWay } from './autodialogs';
 import { shows } from './hud';
 
 /** The session has ended, or the picture is lost: the dialog that says so has the only way on. */
@@ -19,6 +20,13 @@ export function clearCity(ui: GameUi): boolean {
 
 /** Closes what lies on top of the city, one thing for each press of Escape or Back. */
 export function escapeTop(ui: GameUi): boolean {
+  // A dialog that is only just opening by itself isn't what the press was for: it comes back.
+  const early = ui.modalOpen && ui.modal.inert;
+  if (!giveWay(ui)) return true;
+  return closeTop(ui) || early;
+}
+
+function closeTop(ui: GameUi): boolean {
   if (ui.modalOpen) {
     if (!isLocked(ui)) dismissModal(ui);
     return true;

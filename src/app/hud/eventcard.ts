@@ -10,11 +10,16 @@ import type { GameUi } from '../gameui';
 
 /** Seconds that the card's bar measures. */
 const BAR_SECONDS = 90;
+/** Out of sight its clock is put back after so many seconds, and in time before it runs out. */
+const HOLD_S = 30;
+const LAST_S = 5;
 
 export class EventCard {
   evKey = '';
   /** The event whose card is unfolded. */
   evOpen = '';
+  /** Seconds that it had left when somebody else began to speak in its place; -1 while it can be seen. */
+  heldAt = -1;
 }
 
 /** Writes a text only where it changed: the card itself is built anew only at a change of stage. */
@@ -83,6 +88,20 @@ export function renderEventCard(ui: GameUi): void {
     setText(button, choiceText(ui, kind, event, i));
     button.disabled = eventChoiceCost(ui.s, event, i) > ui.s.treasury;
   }
+}
+
+/** `taken`: somebody else speaks in its place. A card that nobody reads makes room for him, and its clock waits. */
+export function eventGivesWay(ui: GameUi, taken: boolean): boolean {
+  const { eventCard, s, w } = ui;
+  const event = ui.watching === null ? s.cityEvent : null;
+  const waits = taken && event !== null && eventCard.evOpen === '';
+  const left = event ? event.until - s.time : 0;
+  const lost = eventCard.heldAt < 0 ? 0 : eventCard.heldAt - left;
+  const due = !waits || lost > (left > LAST_S ? HOLD_S : 1);
+  if (event && due && lost > 0) ui.exec(w, 'evWait', { seconds: lost });
+  if (!waits) eventCard.heldAt = -1;
+  else if (eventCard.heldAt < 0) eventCard.heldAt = left;
+  return waits;
 }
 
 /** The standing answers, for the settings. */

@@ -12,19 +12,19 @@ import type { Agenda } from '../../windows/advice/agenda';
 import { idleJobs } from '../../windows/advice/goal';
 import type { Way } from '../../windows/advice/goalway';
 import { type CoachHint, coachHint, introStore } from '../../windows/advice/intro';
-import { priced, type Step, stepTo } from '../../windows/advice/steps';
+import { type Step, stepTo } from '../../windows/advice/steps';
 import { plainText } from '../../windows/kit/kit';
 import { crystalWay } from '../../windows/selection/crystals';
 import { oldPays } from '../../windows/selection/warp';
 import type { GameUi } from '../gameui';
 import { agendaNow, stepAt } from './agenda';
-import { onPhone } from './places';
+import { onLowScreen } from './places';
 import { revealed } from './reveal';
 import type { Scene } from './voice';
 
 /**
- * The goal, what it waits for, and one gold button: the thing to do now. All else folds behind "Meanwhile", and the whole card
- * behind its ribbon while somebody else speaks.
+ * One gold button, the thing to do now, and below it the goal and what that waits for. All else unfolds by ▾. The button is the
+ * card's first line, so that it stands in the same place whatever is said below it.
  */
 
 /** City seconds before the first word about the time away. */
@@ -39,7 +39,7 @@ export class GoalCard {
   /** Unfolded by the player, in the layout with one top bar; folded by him in the other. */
   questOpen = false;
   questMin = false;
-  /** Somebody else speaks: the card is one line, unless the player unfolds it. */
+  /** Somebody else speaks on a low screen: only the button stays, unless the player unfolds the card. */
   quiet = false;
   quietAt = Number.NEGATIVE_INFINITY;
   peek = false;
@@ -129,19 +129,26 @@ function leadOf({ own, before }: Agenda, { key, mark }: Step): string {
 }
 
 /** The one thing to do now, or the last word to a player who already stands before it. */
-function nowRow({ agenda, hint, there, open }: Shown): string {
+function nowButton({ agenda, hint, there }: Shown): string {
   if (there) {
     const last = hint && !hint.once && hint.mark === 'bopt' ? hint.text : t('rira.now.press');
-    return `<div class="qh qcoach">👉 ${last}</div>`;
+    return `<div class="qcoach">👉 ${last}</div>`;
   }
   const { steps, look } = agenda;
   const step = steps[0] ?? stepTo('look', t('rira.w.look'), look.act, look.v);
   // To look on is a pleasure, not a task: it wears no gold.
   const cls = ['watch', 'look'].includes(step.key) ? 'btn' : 'btn gold';
-  const button = `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${priced(step)}</button>`;
-  const more = `<button class="qmore" data-act="quest" title="${t('rira.now.while')}" aria-expanded="${open}">${open ? '▴' : '▾'}</button>`;
   const lead = leadOf(agenda, step);
-  return `<div class="qn">${lead && `<small class="qh">${lead}</small>`}${button}${more}</div>`;
+  const label = `<span>${lead && `<small>${lead}</small>`}${step.label}</span>`;
+  return `<button class="${cls}" data-act="${step.way.act}" data-v="${esc(step.way.v)}" title="${esc(plainText(step.why))}">${label}</button>`;
+}
+
+function nowRow(shown: Shown, goal: ShownGoal): string {
+  const { open, agenda } = shown;
+  const tip = [t('hud.goal'), plainText(goal.text) + progress(goal), agenda.wait?.line ?? '', t('hud.x.goalOpen')];
+  const title = open ? t('hud.goalMin') : tip.filter(Boolean).join('\n');
+  const more = `<button class="qmore" data-act="quest" title="${esc(title)}" aria-expanded="${open}">${open ? '▴' : '▾'}</button>`;
+  return `<div class="qn"><i>🎯</i>${nowButton(shown)}${more}</div>`;
 }
 
 /** All that the card leads to besides: the place of the goal, small jobs, and what lies ahead. */
@@ -153,14 +160,6 @@ function meanwhile(ui: GameUi, { wait, look, steps }: Agenda): string {
   const road = ui.home.realm ? '' : small('rira', t('rira.btn'), 'goal', t('rira.w.idle'));
   const there = look.act === shown?.act && look.v === shown.v ? '' : small(look.act, t('rira.w.look'), look.v);
   return `<div class="qb">${there}${jobs.join('')}${road}</div>${leaveHint(ui)}`;
-}
-
-function closedPill(goal: ShownGoal, { wait }: Agenda): string {
-  const tip = [t('hud.goal'), plainText(goal.text) + progress(goal), wait?.line ?? '', t('hud.x.goalOpen')];
-  // Where the wait is for the goal's own count, that is said once.
-  const count = wait?.em.endsWith(progress(goal)) ? '' : progress(goal);
-  const tail = `${wait ? ` <em>${wait.em}</em>` : ''}${count && ` <b>${count}</b>`}`;
-  return `<button class="hxq" data-act="quest" title="${esc(tip.filter(Boolean).join('\n'))}"><i>🎯</i> <span>${goal.text}</span>${tail}</button>`;
 }
 
 function compactButton(goal: ShownGoal): string {
@@ -179,27 +178,31 @@ function card(ui: GameUi, shown: Shown): string {
   const { wait, saving } = agenda;
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const title = t(open ? 'hud.goalMin' : 'hud.goalOpen');
-  const tap = `role="button" tabindex="0" data-act="quest" title="${esc(title)}"`;
-  const head = `<div class="qt" ${tap}><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
+  // Where there is no room for the whole line, its mark says what the goal waits for.
+  const brief = onLowScreen() && !open;
+  const count = brief && wait?.em.endsWith(progress(goal)) ? '' : progress(goal);
+  const tail = `<b>${count}</b>${brief && wait ? ` <em>${wait.em}</em>` : reward}`;
+  const head = `<div class="qt" data-act="quest" title="${esc(title)}">${goal.text}${tail}</div>`;
   const why = open && goal.hint ? `<div class="qh">${goal.hint}</div>` : '';
   // Nobody crosses to the New Realm without a crystal.
   const ley = isRealm(ui.s) && goal.id === 'heroes' && goodCount(ui.home, 'ley') < 1;
   const fare = isRealm(ui.s) && agenda.steps[0]?.mark === 'warp' && oldPays(ui.home);
-  const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (wait && `⏳ ${wait.line}`);
-  const waits = (line ? `<div class="qs">${line}</div>` : '') + (saving && `<div class="qs">💰 ${saving}</div>`);
+  const line = ley ? `🔮 ${crystalWay(ui.home)}${toTurtle(ui, agenda)}` : fare || (!brief && wait && `⏳ ${wait.line}`);
+  const waits =
+    (line ? `<div class="qs">${line}</div>` : '') + (saving && !brief ? `<div class="qs">💰 ${saving}</div>` : '');
   const more = open ? skyLine(ui) + hintLine(hint) + meanwhile(ui, agenda) : '';
-  return head + why + waits + nowRow(shown) + more;
+  return `${nowRow(shown, goal)}<div class="qr">${head}${why}${waits}${more}</div>`;
 }
 
 /**
- * It leaves the stage to a fight, to what is said of it, and to whoever else speaks; on a phone, where all of them share its
- * place, to every flag. Under busy hands it stays as it is.
+ * On a low screen it leaves the city to a fight, to what is said of it, and to whoever else speaks; opened, not under busy
+ * hands.
  */
 function givesWay({ goal, voice: { flag }, coachOn }: GameUi, { now, alarm, advised, card, hands }: Scene): boolean {
-  if (alarm || advised || card || (flag && (onPhone() || flag.k.startsWith('raid')))) goal.quietAt = now;
+  if (alarm || advised || card || flag) goal.quietAt = now;
   // The lesson about the card itself needs it whole.
-  if (coachOn === 'goal') return false;
-  return hands ? goal.quiet : now - goal.quietAt < QUIET_MS;
+  if (coachOn === 'goal' || !onLowScreen()) return false;
+  return hands && goal.questOpen ? goal.quiet : now - goal.quietAt < QUIET_MS;
 }
 
 /** The next goal of the city and the step that leads to it. */
@@ -219,14 +222,17 @@ export function renderQuest(ui: GameUi, scene: Scene): void {
   const hx = root.classList.contains('hx');
   const hint = currentCoach(ui, fullGuide);
   state.quiet = hx && givesWay(ui, scene);
-  if (!state.quiet) state.peek = false;
-  const pill = state.quiet && !state.peek;
-  const open = hx ? state.questOpen && !state.quiet : !state.questMin;
+  if (!state.quiet && state.peek) {
+    // What he has opened meanwhile stays open.
+    state.peek = false;
+    state.questOpen = true;
+  }
+  const folded = state.quiet && !state.peek;
+  const open = hx ? (state.quiet ? state.peek : state.questOpen) : !state.questMin;
   const compact = !hx && state.questMin;
-  quest.classList.toggle('hxp', pill);
+  quest.classList.toggle('hxp', folded);
   quest.classList.toggle('hxo', hx && open);
   quest.classList.toggle('min', compact);
-  if (pill) ui.set(quest, closedPill(goal, agenda));
-  else if (compact) ui.set(quest, compactButton(goal));
+  if (compact) ui.set(quest, compactButton(goal));
   else ui.set(quest, card(ui, { agenda, goal, hint, there: at !== undefined, open }));
 }

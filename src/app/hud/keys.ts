@@ -5,6 +5,7 @@ import { closeTopWindow, openWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { clearCity } from './escape';
 import { PAGE_KEYS, type PageKey } from './pagekeys';
+import { listenInWindows } from './windowkeys';
 
 /** Keys of the keyboard, and the Back button of phones: each press closes what lies on top. */
 
@@ -81,7 +82,10 @@ function turnPage({ ui, view, placingProbe }: Shell, { act, v }: PageKey): void 
   // Another window may hold something unfinished.
   if (ui.modalOpen || openWindows().length > (map ? 1 : 0)) return;
   const open = act === 'tab' ? ui.leftOpen && ui.tab === v : map;
-  if (clearCity(ui) && !open) ui.act(act, v);
+  if (!clearCity(ui) || open) return;
+  // What he has looked at last may be far from what the key is named for.
+  if (v === 'manage') ui.windows.manage.mtab = 'main';
+  ui.act(act, v);
 }
 
 const isTyping = (target: EventTarget | null): boolean =>
@@ -106,6 +110,7 @@ export function listenToKeys(shell: Shell): void {
     const page = ctrlKey || metaKey || altKey ? undefined : PAGE_KEYS.find((one) => one.key === key.toLowerCase());
     if (page) turnPage(shell, page);
   });
+  listenInWindows(ui, () => shell.stage.room !== null);
   addEventListener('keydown', pressByKey, { capture: true });
   if (backPlugin) listenToDevice(shell, backPlugin);
   else listenToBrowser(shell);

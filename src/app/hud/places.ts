@@ -40,6 +40,8 @@ const SLIP_TIGHT: Wish = { ...SLIP, least: 190 };
 const LOW = 560;
 const NARROW = 600;
 const isPhone = ({ w, h }: Size): boolean => h <= LOW || w <= NARROW;
+/** A phone held sideways. */
+export const onLowScreen = (): boolean => innerHeight <= LOW;
 export const onPhone = (): boolean => isPhone({ w: innerWidth, h: innerHeight });
 
 /** The widest free stretch of a band of the screen, and the wish as near to the middle of it as it goes. */

@@ -8,6 +8,7 @@ import { adviceBox } from './advicebox';
 import { agendaNow } from './agenda';
 import { runQueues } from './autodialogs';
 import { renderBanners } from './banners';
+import { eventGivesWay } from './eventcard';
 import { renderFeed } from './feed';
 import { renderQuest } from './goalcard';
 import { foreseeHallCard, tickHallCard } from './hallcard';
@@ -19,8 +20,6 @@ import { sceneOf, tellNews } from './scene';
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
 const PANEL_INTERVAL = 1;
-/** An event with more time left than this waits until others have spoken. */
-const EVENT_S = 20;
 
 /** Seconds until the next look at each thing, and what the last one found. */
 export class Clocks {
@@ -78,15 +77,15 @@ function renderProto(ui: GameUi): void {
 }
 
 /** Names what is open for the style sheets. With :has() each new name over a hero would have the whole page styled anew. */
-function tellOpen({ root, side, nav, alerts, advice, onScreen, tale, voice, eventCard, s }: GameUi): void {
+function tellOpen(ui: GameUi): void {
+  const { root, side, nav, alerts, advice, hallCard, onScreen, tale, voice } = ui;
   root.classList.toggle('sideon', shows(side));
   root.classList.toggle('navon', shows(nav));
   root.classList.toggle('liston', shows(nav) || shows(alerts) || shows(advice));
   root.classList.toggle('advised', onScreen.bubble !== '');
-  // An event that can wait does; on a phone whoever else speaks stands in its place.
-  const waits = (s.cityEvent?.until ?? 0) - s.time > EVENT_S && eventCard.evOpen === '';
-  const taken = tale.watched || (onPhone() && (voice.flag !== null || onScreen.bubble !== ''));
-  root.classList.toggle('evwaits', waits && taken);
+  // An event hangs where flags do; on a phone the advisor and the castle's card stand there, too.
+  const taken = tale.watched || voice.flag !== null || (onPhone() && (onScreen.bubble !== '' || shows(hallCard)));
+  root.classList.toggle('evwaits', eventGivesWay(ui, taken));
 }
 
 function renderAll(ui: GameUi, dt: number): void {

@@ -11,7 +11,9 @@ function keyRows(): string {
   if (isTouchDevice()) return '';
   const keys = [
     ...PAGE_KEYS.map(({ key, name }) => [key.toUpperCase(), t(name)] as const),
+    ['+ −', t('ui.keys.zoom')],
     ['Home', t('ui.nav.city')],
+    ['Enter', t('ui.keys.enter')],
     ['Esc', t('ui.common.close')],
   ];
   const list = keys.map(([key, does]) => `<span><kbd>${key}</kbd> ${does}</span>`);

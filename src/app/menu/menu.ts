@@ -63,8 +63,24 @@ function bindQuietHours(ui: GameUi): void {
   to.addEventListener('change', store);
 }
 
+/** What is drawn anew loses the focus; the answer gives it back to the same row, whose pressed button may be off now. */
+function holdFocus(menu: HTMLElement): () => void {
+  const { activeElement } = document;
+  const held = activeElement instanceof HTMLElement && menu.contains(activeElement) ? activeElement : null;
+  const { act = '', v = '' } = held?.dataset ?? {};
+  const row = act && `[data-act="${act}"]:enabled`;
+  return () => {
+    if (!held) return;
+    const again = held.id
+      ? document.getElementById(held.id)
+      : row && menu.querySelector<HTMLElement>(`${row}[data-v="${v}"]`);
+    (again || (row && menu.querySelector<HTMLElement>(row)) || null)?.focus({ preventScroll: true });
+  };
+}
+
 export function renderMenu(ui: GameUi, keepScroll = true): void {
   const { menu } = ui;
+  const giveFocus = holdFocus(menu);
   const { setTab } = ui.settings;
   const place = keepScroll ? (menu.querySelector('.mbody')?.scrollTop ?? 0) : 0;
   const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea:focus')?.selectionStart;
@@ -80,6 +96,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
     };
     bindFeedback(menu, redraw, caret === undefined ? null : { at: caret });
   }
+  giveFocus();
   bindSlider(ui, 'vol', setVolume);
   bindSlider(ui, 'mvol', setMusicVolume);
   bindQuietHours(ui);

@@ -20,6 +20,7 @@ const context = (): TutorialContext => ({
   sel: null,
   emptySel: false,
   calm: true,
+  fought: false,
   left: '',
   nav: false,
   more: false,

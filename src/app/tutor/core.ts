@@ -193,7 +193,8 @@ export class TutorialCore {
     if (!cur) return;
     this.store.mark(cur.id);
     this.drop();
-    this.gap = PAUSE_AFTER_STEP;
+    // A lord who has just founded his city waits for the first word.
+    this.gap = cur.kind === 'now' ? 0 : PAUSE_AFTER_STEP;
     this.sinceEnd = 0;
     this.on(how, cur, last?.view.phase ?? '');
   }

@@ -16,6 +16,9 @@ import type { StepAnchor, TargetRect, TutorialContext } from './types';
 const ASK_AGAIN_MS = 20_000;
 const ASKED_MOST = 9;
 
+/** City seconds after a raid in which it is still what he thinks of; its bill hangs for a part of them. */
+const FOUGHT_S = 45;
+
 export class TutorialHost {
   private readonly blocked = blockedProbe();
   private readonly world = worldProbe();
@@ -44,6 +47,7 @@ export class TutorialHost {
       sel: null,
       emptySel: false,
       calm: true,
+      fought: false,
       left: '',
       nav: false,
       more: false,
@@ -76,6 +80,7 @@ export class TutorialHost {
     now.emptySel = sel?.kind === 'plot' && sel.id !== PORTAL_PLOT && !root.plots[sel.id]?.type;
     const bill = ui.tale.thief !== null || ui.voice.flag?.k.startsWith('raid') === true;
     now.calm = !ui.leftOpen && !now.emptySel && ui.castleCard.hallCardLv === 0 && !bill;
+    now.fought = ui.tale.bill !== null && root.time - ui.tale.bill.at < FOUGHT_S;
     now.left = ui.leftOpen ? ui.tab : '';
     now.nav = shows(ui.nav);
     now.more = shows(ui.more);

@@ -1,7 +1,9 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
+import { pressCounts } from '../../windows/press';
 import { BOARDS } from '../hud/onscreen';
+import { onLowScreen } from '../hud/places';
 import { type BubbleDom, buildBubble } from './bubble';
 import {
   type Box,
@@ -26,14 +28,16 @@ const CHEER_MS = 1100;
 const CHEER_LEAST_MS = 600;
 const MEASURE_EVERY = 500;
 const GLIDE_MS = 260;
-/** A tap meant for the last bubble doesn't press the next one's buttons. */
-const ARM_MS = 350;
+/** They end a lesson, or all of them. */
+const ENDS = ['skip', 'yes'];
 const RING_LEAST = 44;
 const HAND_H = 40;
 
 /** What the bubble shouldn't hide, and what it would rather not. */
-const CITY_PANELS =
-  '#side.show, #selbar.show, #quest, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
+const CITY_PANELS = '#side.show, #selbar.show, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
+/** On a low screen the goal's card folds to its first line as soon as the bubble is there, but for the lesson about itself. */
+const GOAL = '#quest';
+const GOAL_FOLDED = '#quest > .qn, [data-coach=goal] #quest';
 const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #ufkhall';
 /** Buttons that stand together: a bubble about one of them keeps off the others. */
 const CITY_GROUPS = '#hudbl, #hudbr';
@@ -93,14 +97,12 @@ export class TutorialOverlay {
   private measuredAt = Number.NEGATIVE_INFINITY;
   private spot: Spot | null = null;
   private host: Box | null = null;
-  private docked: { x: number; y: number } | null = null;
+  private docked: { x: number; y: number; hides: number } | null = null;
   private flip = false;
 
   private cheerAt = Number.NEGATIVE_INFINITY;
   private cheering = false;
   private glideUntil = 0;
-  private armAt = 0;
-  private pressed = false;
 
   constructor(private readonly calls: OverlayCalls) {}
 
@@ -141,10 +143,7 @@ export class TutorialOverlay {
     const on = target?.state === 'on';
     const changed = this.write(dom, step, target, appeared);
     this.look(dom, step.view, on);
-    if (changed.buttons) {
-      this.armAt = now;
-      this.docked = null;
-    }
+    if (changed.buttons) this.docked = null;
     const screen = `${innerWidth}x${innerHeight}`;
     const stale = changed.layout || screen !== this.screen || now - this.measuredAt >= MEASURE_EVERY;
     if (stale) this.measure(dom, step.view.world === true, now);
@@ -255,7 +254,7 @@ export class TutorialOverlay {
       x1: Math.max(x0, innerWidth - EDGE - px(inset.paddingRight) - w),
       y1: Math.max(y0, innerHeight - EDGE - px(inset.paddingBottom) - h),
       panels: [
-        ...panelsOf(world ? WORLD_PANELS : CITY_PANELS, 1),
+        ...panelsOf(world ? WORLD_PANELS : `${CITY_PANELS}, ${onLowScreen() ? GOAL_FOLDED : GOAL}`, 1),
         ...panelsOf(world ? WORLD_CONTROLS : CITY_CONTROLS, CONTROL_WEIGHT),
         ...(world ? [] : [...panelsOf(CITY_NEWS, NEWS_WEIGHT), ...panelsOf(CITY_GROUPS, 0)]),
       ],
@@ -289,10 +288,7 @@ export class TutorialOverlay {
     else if (stale) this.spot = pickSide(room, target, old);
     else if (placeBeside(room, target, old).over > 0) this.spot = pickSide(room, target);
     const spot = this.spot ?? pickSide(room, target);
-    if (old && old.side !== spot.side && now >= this.glideUntil) {
-      this.glide(dom, now);
-      this.armAt = now;
-    }
+    if (old && old.side !== spot.side && now >= this.glideUntil) this.glide(dom, now);
 
     const { x, y, over } = placeBeside(room, target, spot);
     // From beyond a panel the tail would point at that panel's other buttons.
@@ -321,8 +317,15 @@ export class TutorialOverlay {
   }
 
   private standBelow({ bubble }: BubbleDom, stale: boolean): void {
-    if (!this.room) return;
-    if (!this.docked || stale) this.docked = dock(this.room, innerWidth);
+    const { room } = this;
+    if (!room) return;
+    const hides = ({ x, y }: { x: number; y: number }): number =>
+      x > room.x1 || y > room.y1 ? Number.POSITIVE_INFINITY : cover(room, x, y);
+    // Where it has appeared it stays, as long as nothing more comes to lie under it.
+    if (!this.docked || (stale && hides(this.docked) > this.docked.hides)) {
+      const place = dock(room, innerWidth);
+      this.docked = { ...place, hides: hides(place) };
+    }
     this.spot = null;
     delete bubble.dataset.s;
     moveTo(bubble, this.docked.x, this.docked.y);
@@ -348,17 +351,13 @@ export class TutorialOverlay {
 
   private build(): BubbleDom {
     const dom = buildBubble();
-    const armed = (): boolean => performance.now() - this.armAt >= ARM_MS;
-    dom.bubble.addEventListener('pointerdown', (event) => {
-      event.stopPropagation();
-      this.pressed = armed();
-    });
+    dom.bubble.addEventListener('pointerdown', (event) => event.stopPropagation());
     dom.bubble.addEventListener('click', (event) => {
       event.stopPropagation();
-      const meant = this.pressed || event.detail === 0;
-      this.pressed = false;
-      if (!meant || !armed() || this.cheering || !(event.target instanceof Element)) return;
-      this.press(event.target.closest<HTMLElement>('button[data-tut]')?.dataset.tut);
+      const button = event.target instanceof Element && event.target.closest<HTMLElement>('button[data-tut]');
+      if (!button || this.cheering) return;
+      const { tut: name = '' } = button.dataset;
+      if (pressCounts(button, ENDS.includes(name))) this.press(name);
     });
     const remeasure = (): void => {
       this.screen = '';

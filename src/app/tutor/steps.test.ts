@@ -15,6 +15,7 @@ function context(s: City, part: Partial<StepContext> = {}): StepContext {
     sel: null,
     emptySel: false,
     calm: true,
+    fought: s.raid.wave > 0,
     left: '',
     nav: false,
     more: false,

@@ -24,8 +24,6 @@ import type { StepContext, StepView, TutorialStep } from './types';
 const GOOD_TAX = 10;
 const HIGH_TAX = 0.25;
 const UNHAPPY = 40;
-/** Seconds to the next raid while the last one is still fresh. */
-const JUST_FOUGHT = 240;
 
 // Goals by their place in the chain
 const HEROES6 = 4;
@@ -243,11 +241,11 @@ function unhappy({ s }: StepContext): boolean {
 
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
-/** The first raid is explained once it is over: while it runs there are better things to look at. */
+/** A raid is explained as soon as it is over, or not at all: while it runs there are better things to look at. */
 const raid: TutorialStep = noteStep(
   'raid',
   'now',
-  ({ s, left, calm }) => s.raid.wave > 0 && !s.raid.active && s.raid.timer > JUST_FOUGHT && calm && left === '',
+  ({ s, t, left, calm, fought }) => (fought || t > 0) && !s.raid.active && calm && left === '',
   () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
 );
 

@@ -57,6 +57,8 @@ export interface TutorialContext {
   emptySel: boolean;
   /** No window hides the city, nobody chooses what to build, and no card of the castle is due: a tip may begin. */
   calm: boolean;
+  /** A raid has only just ended before his eyes. */
+  fought: boolean;
   /** Open tab of the management window, or empty. */
   left: string;
   nav: boolean;

@@ -8,7 +8,8 @@ import type { TutorialRunner } from './runner';
 let cardUp = false;
 
 export function tutorWelcome(ui: GameUi): void {
-  openModal(ui, welcomeCardHtml());
+  // Whoever presses beside it hasn't said that he wants to be alone: only its two answers close it.
+  openModal(ui, welcomeCardHtml(), true);
   cardUp = true;
 }
 

@@ -133,18 +133,31 @@ it('comes by itself, waits while nobody watches, and ends with the free answer',
   expect(city.log.at(-1)?.msg).toContain(t('game.events.feast.skipRes'));
 });
 
-it('waits in the city that isn’t on screen', () => {
+it.each([
+  ['in the city that isn’t on screen', { active: 1 as const }, { active: undefined }],
+  ['while monsters are at the gate', { raid: { active: true } }, { raid: { active: false } }],
+])('waits %s', (_when, begins, ends) => {
   city.realm = newCity(9, 1);
   normalizeRoot(city);
   start('feast');
-  city.active = 1;
+  const set = ({ active, raid }: { active?: 1 | undefined; raid?: { active: boolean } }): void => {
+    if (active) city.active = active;
+    else delete city.active;
+    Object.assign(city.raid, raid);
+  };
+  set(begins);
   for (let n = 0; n < 5; n++) {
     city.time += 100;
     cityEventTick(city, 100, true, false);
   }
   expect(city.cityEvent?.until).toBe(city.time + 90);
-  delete city.active;
-  city.time += 90;
+  set(ends);
+  // Somebody else has spoken in its place.
+  dispatchCommand(city, 0, 'evWait', [30]);
+  city.time += 100;
+  cityEventTick(city, 100, true, false);
+  expect(city.cityEvent?.id).toBe('feast');
+  city.time += 20;
   cityEventTick(city, 90, true, false);
   expect(city.cityEvent).toBeNull();
 });

@@ -532,13 +532,21 @@ const EVENT_GAP = [240, 420] as const;
 /** The lord looks at this city, and not at his other one. */
 const isOnScreen = (city: City): boolean => isRealm(city) === (rootOf(city).active === 1);
 
+/** Monsters are at the city: nobody has eyes for anything else. */
+const isAttacked = ({ raid, siege }: City): boolean => raid.active || siege?.active === true;
+
+/** Somebody else has spoken in the card's place: that time doesn't count. */
+export function lengthenCityEvent({ cityEvent }: City, seconds: number): void {
+  if (cityEvent) cityEvent.until += Math.min(seconds, CARD_TIME);
+}
+
 /**
- * Answers what ran out and starts what is due. A card is there to be seen: it waits while nobody watches the city, and while
- * nobody plays none comes.
+ * Answers what ran out and starts what is due. A card is there to be seen: it waits while nobody watches the city and while the
+ * city is attacked, and while nobody plays none comes.
  */
 export function cityEventTick(city: City, dt: number, effectsOn: boolean, quiet: boolean): CityEvent | undefined {
   const event = city.cityEvent;
-  const played = effectsOn && !quiet;
+  const played = effectsOn && !quiet && !isAttacked(city);
   if (event && !(played && isOnScreen(city))) {
     event.until += dt;
     return undefined;

@@ -3,14 +3,14 @@ import { buyCosmeticGold, markCosmeticsSeen, selectCosmetic } from '../../core/f
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { pickChampion } from '../battles/arena';
 import { openDungeon } from '../dungeon/dungeongate';
-import { chooseEventAnswer, setEventPick } from '../goals/cityevents';
+import { chooseEventAnswer, lengthenCityEvent, setEventPick } from '../goals/cityevents';
 import { dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from '../heroes/partycmd';
 import { declareAssault, raiseMissionPrize, rushMission, sendMission } from '../missions/missioncmd';
 import { announceGood, changeOffer, useStoredGood } from '../town/goods';
 import { innAccept, innRecall, innRefuse } from '../town/inn';
 import { buyProject, giveGift, issueEdict, meetHero, retireHero, setPrice, setTax } from '../town/lord';
 import { awaitNewAge, buyAgeNode, startNewAge } from '../town/newage';
-import { argFlag, argInt, argNum, argStr } from './args';
+import { argFlag, argInt, argNum, argPos, argStr } from './args';
 import { ids, keyOf, maybe, order, text, wordOf } from './order';
 import { countSpending } from './spending';
 
@@ -53,6 +53,7 @@ export const peopleOrders = {
   evPick: order({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
     setEventPick(root, s, event, choice ?? null),
   ),
+  evWait: order({ seconds: argPos }, ({ s }, { seconds }) => lengthenCityEvent(s, seconds)),
   taught: order({ lessons: maybe(text(600)) }, ({ root }, { lessons }) => {
     if (lessons === undefined) delete root.taught;
     else root.taught = lessons;

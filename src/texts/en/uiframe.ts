@@ -63,6 +63,8 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.layout.keys': 'Drag: pan · Right-click or Shift + drag: rotate · Wheel: zoom · WASD/QE · Space: pause · M: minimap',
   'ui.layout.keysMp': 'Drag: pan · Right-click or Shift + drag: rotate · Wheel: zoom · WASD/QE · M: minimap',
   'ui.keys.title': 'Mouse and keys',
+  'ui.keys.zoom': 'Nearer, farther',
+  'ui.keys.enter': 'The golden answer, or the chat',
   'ui.toast.saved': '💾 Game saved.',
   'ui.toast.goZone': '📍 Go to zone',
   'ui.toast.exported': '📤 Your save was exported.',

@@ -63,6 +63,8 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.layout.keys': 'Sürükle: kaydır · Sağ tık ya da Shift + sürükle: döndür · Tekerlek: yakınlaş · WASD/QE · Boşluk: duraklat · M: mini harita',
   'ui.layout.keysMp': 'Sürükle: kaydır · Sağ tık ya da Shift + sürükle: döndür · Tekerlek: yakınlaş · WASD/QE · M: mini harita',
   'ui.keys.title': 'Fare ve tuşlar',
+  'ui.keys.zoom': 'Yakınlaş, uzaklaş',
+  'ui.keys.enter': 'Altın renkli yanıt ya da sohbet',
   'ui.toast.saved': '💾 Oyun kaydedildi.',
   'ui.toast.goZone': '📍 Bölgeye git',
   'ui.toast.exported': '📤 Kaydın dışa aktarıldı.',

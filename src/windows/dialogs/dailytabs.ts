@@ -68,11 +68,12 @@ interface CardParts {
 const card = ({ state, icon, name, body, right }: CardParts): string =>
   `<div class="dcard${state && ` ${state}`}"><i>${icon}</i><div><b>${name}</b>${body}</div><span>${right}</span></div>`;
 
-/** Gold grows with the city's income: what has been taken shows no amount, for today's would be another one. */
+/** Gold grows with the city's income: what was taken on another day than that of `worth` shows no amount. */
 function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
-  const coins = taken && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
-  return `<span class="cxdcs">${coins}${rewardHtml(ui, taken ? rest : scaleReward(ui.s, reward, worth))}</span>`;
+  const old = taken && !worth;
+  const coins = old && gold ? cxChip(iconImg('gold'), t('ui.common.gold'), '', 'goldc') : '';
+  return `<span class="cxdcs">${coins}${rewardHtml(ui, old ? rest : scaleReward(ui.s, reward, worth))}</span>`;
 }
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
 
@@ -132,7 +133,7 @@ function dayDetail(ui: Ui, today: number, done: boolean): string {
   if (picked && past) when = t('daily.ui.claimed');
   else if (picked && shown === today) when = t('daily.ui.today');
   const caption = picked ? dayLabel(shown) : `${t('daily.ui.nextBig')} · ${t('daily.ui.day', { n: shown + 1 })}`;
-  return `<div class="dday"><span><b>${caption}</b> <small>${when}</small></span>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past, ui.home.daily?.worth)}</div>`;
+  return `<div class="dday"><span><b>${caption}</b> <small>${when}</small></span>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past, shown < today ? undefined : ui.home.daily?.worth)}</div>`;
 }
 
 export function loginTab(ui: Ui): string {
