@@ -292,6 +292,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   const world = wireWorldMap(shell);
   wireSkyMap(shell, world);
   wearStake(shell);
+  let heard = false;
   if (watchId === null) {
     greetOwner(shell);
     askForPlace(shell, world);
@@ -300,7 +301,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);
     void tellCubeEnd(shell);
-    carryNews(shell);
+    heard = carryNews(shell);
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.
@@ -317,7 +318,7 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     land?.();
     if (newAge) showResults(ui, [newAge]);
     // A slip doesn't lie there for long: it comes once the city can be seen.
-    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off);
+    if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off, heard);
   };
   frameLoop(shell, first, result.wait);
 }

@@ -186,7 +186,10 @@ export class Stage {
     const { visit } = this;
     const turn = ++this.asked;
     try {
-      const loaded = await inTime(coming, ROOM_MS);
+      const window = inTime(coming, ROOM_MS);
+      // What he has pressed opens, and not a reward in its place.
+      this.shell.ui.hold(window);
+      const loaded = await window;
       if (this.asked !== turn || (this.visit && this.visit !== visit)) return false;
       open(loaded);
       this.missed = 0;

@@ -46,7 +46,16 @@ export function game() {
   const view = { renderer, inputLocked: false, inLair: false, holdPost: vi.fn(), invalidate: vi.fn(), heldDraw };
   const modal = { classList: { remove() {} }, dataset: {} };
   const windows = { cube: {}, tours: {} };
-  const ui = { redraw: vi.fn(), toast: vi.fn(), windows, modal, actions: new Map(), track() {}, closeLeft() {} };
+  const ui = {
+    redraw: vi.fn(),
+    toast: vi.fn(),
+    windows,
+    modal,
+    actions: new Map(),
+    track() {},
+    hold() {},
+    closeLeft() {},
+  };
   const session = { serverNow: () => 0, listen() {}, news: { last: {} } };
   const city = { root: {}, shownCity: {}, watchId: null, name: 'ada', courtViews: {} };
   const parts = { ...city, view, ui, session } as unknown as Shell;

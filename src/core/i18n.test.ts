@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fmtNum, t } from './i18n';
+import { fmtNum, goldIn, t } from './i18n';
 
 test.each([
   [1500, '1,500'],
@@ -11,6 +11,15 @@ test.each([
   [12_340_000_000, '12.3B'],
 ])('%d is written %s', (value, text) => {
   expect(fmtNum(value)).toBe(text);
+});
+
+test.each([
+  ['wb.toast.raided', 512],
+  ['kk.log.hit', 7_930_000],
+  ['keep.log.take', 25_400],
+  ['kk.st.tip', 0],
+])('a finished text still tells its gold: %s %d', (key, gold) => {
+  expect(goldIn(t(key, { foe: 'Ada 3', n: 3, pct: 100, keep: 'Great Keep', gold }))).toBe(gold);
 });
 
 test('texts are filled from own values only', () => {

@@ -106,6 +106,16 @@ export function fmtNum(value: number): string {
   return grouping.format(Math.round(value) || 0);
 }
 
+const GOLD = /💰 ?([\d.,]+)(K|Mr?|B)?|([\d.,]+)(K|Mr?|B)? (?:gold|altın)/u;
+const UNITS: Readonly<Record<string, number>> = { [THOUSAND]: 1e3, [MILLION]: 1e6, [BILLION]: 1e9 };
+
+/** The gold that a finished text names, 0 for none. */
+export function goldIn(text: string): number {
+  const [, coins, coinUnit, words, wordUnit] = GOLD.exec(text) ?? [];
+  const [sum = '', unit = ''] = coins ? [coins, coinUnit] : [words, wordUnit];
+  return unit ? Number(sum.replace(DECIMAL, '.')) * (UNITS[unit] ?? 1) : Number(sum.replace(/\D/g, ''));
+}
+
 export function fmtPct(value: number | string): string {
   return UI_LANG === 'en' ? `${value}%` : `%${value}`;
 }

@@ -324,6 +324,22 @@ test('the card of a greater castle comes before a dialog that waits, and neither
   expect(seen).toEqual(['city', 'card', 'city', 'dialog']);
 });
 
+test('the report of a time away opens before all that has ended since, and before any other word', async () => {
+  const told = await page.evaluate(() => {
+    const { ui } = window;
+    const log: string[] = [];
+    ui.toast = (text) => void log.push(text);
+    ui.news('a new look');
+    ui.autoQ.push(
+      { k: 'auto', re: () => void log.push('the race') },
+      { k: 'offline', re: () => void log.push('report') },
+    );
+    for (let i = 0; i < 3; i++) ui.update(0.05);
+    return log;
+  });
+  expect(told).toEqual(['report', 'a new look', 'the race']);
+});
+
 test('how a raid has ended is read before the card of a greater castle comes', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;

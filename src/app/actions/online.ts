@@ -2,6 +2,7 @@ import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';
 import type { ActionTable } from '../action';
+import { raiseShield } from '../hud/dangers';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */
 export const onlineActions: ActionTable = {
@@ -10,6 +11,7 @@ export const onlineActions: ActionTable = {
   pvp: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'pvp') },
   kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
   friends: { leaves: true, run: (ui) => openDoor(ui, 'friends') },
+  shieldUp: { stays: true, costs: true, run: (ui) => void raiseShield(ui) },
   xfer: { leaves: true, run: (ui) => openDoor(ui, 'xfer') },
   gemShop: { leaves: true, run: (ui) => openDoor(ui, 'gems') },
   race: (ui) => openDoor(ui, 'race'),

@@ -137,17 +137,30 @@ export function openTogether<T>({ autoQ }: GameUi, waiting: T[], one: T, show: (
 }
 
 /** It has something to tell, and isn't only a word in passing. */
-export const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto' || k === 'triumph';
+const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto' || k === 'triumph';
+
+/** What has happened in his absence is told before all that has ended since. */
+const isReport = ({ k, patient }: AutoDialog): boolean => k === 'offline' && !patient;
+
+/** Of what waits the one that he is to read first. */
+export const nextNewsWindow = ({ autoQ }: GameUi): AutoDialog | undefined =>
+  autoQ.find(isReport) ?? autoQ.find(isNewsWindow);
 
 /** He asks for what waits. */
-export function openWaiting({ autoQ }: GameUi): void {
-  const next = autoQ.findIndex(isNewsWindow);
-  if (next >= 0) for (const dialog of autoQ.splice(next, 1)) dialog.re();
+export function openWaiting(ui: GameUi): void {
+  const next = nextNewsWindow(ui);
+  if (!next) return;
+  ui.autoQ = ui.autoQ.filter((dialog) => dialog !== next);
+  next.re();
 }
 
 /** The player has begun something: it may take him a while to go on. */
 const isAtWork = ({ calm, hasSel, moveFrom }: GameUi): boolean =>
   hasSel || moveFrom >= 0 || performance.now() - calm.playedAt < AT_WORK_MS;
+
+/** Only a slip keeps the report of his time away from opening: the others wait until he has read it. */
+export const reportIsNext = (ui: GameUi): boolean =>
+  ui.autoQ.some(isReport) && !overlayBusy(ui) && !isAtWork(ui) && mayOpen({ ...sceneOf(ui), slip: false });
 
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
@@ -163,9 +176,10 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;
   const works = isAtWork(ui);
   // A New Age is his own wish, and for his first boss to fall he waits beside the ground's panel.
-  const next = ui.autoQ.findIndex(
-    ({ k, patient }) => (!works || k === 'dawn' || k === 'triumph') && !(patient && nudgeWaits(ui)),
-  );
+  const report = works ? -1 : ui.autoQ.findIndex(isReport);
+  const free = ({ k, patient }: AutoDialog): boolean =>
+    (!works || k === 'dawn' || k === 'triumph') && !(patient && nudgeWaits(ui));
+  const next = report < 0 ? ui.autoQ.findIndex(free) : report;
   const [dialog] = next < 0 ? [] : ui.autoQ.splice(next, 1);
   if (dialog) return () => openByItself(ui, () => dialog.re(), dialog);
   if (works) return () => {};

@@ -56,11 +56,13 @@ export function renderBanners(ui: GameUi, scene: Scene): void {
     cityNotes(ui, ui.notes);
     listCosts(ui, scene.listed);
   } else ui.alerts.classList.remove('show');
+  // What stands keeps its place above those that take turns.
+  const danger = ui.notes.map(({ stands, html }) => (stands ? html : '')).join('');
   // Whoever reads an event has that place for himself.
   strip += flagHtml(ui, scene, strip !== '' || ui.eventCard.evOpen !== '');
   // The same flag over a window makes room for it at once.
   if (!scene.covered) ui.fightMark.over.hidden = true;
-  ui.set(ui.banners, strip);
+  ui.set(ui.banners, danger + strip);
   if (scene.listed) {
     const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;
     ui.set(ui.alerts, `<h3>${t('hud.alerts')}</h3>${list}`);

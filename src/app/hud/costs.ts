@@ -23,6 +23,9 @@ function keep({ unread, read }: Costs, note: Situation): void {
   if (unread.size > MOST && oldest !== undefined) unread.delete(oldest);
 }
 
+/** What he has only read in passing, where the list isn't drawn. */
+export const noteCost = ({ costs }: GameUi, note: Situation): void => keep(costs, note);
+
 /** A loss that only words have told of. */
 export function noteLoss({ costs }: GameUi, text: string): void {
   keep(costs, { k: text, html: `<div class="banner raid"><span>${esc(text)}</span></div>` });

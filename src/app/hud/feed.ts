@@ -5,7 +5,7 @@ import type { City } from '../../core/types/city';
 import { showResults } from '../../windows/dialogs/result';
 import { splitEmoji } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
-import { fightEnd, isFarEnd, logFate } from '../news/logwords';
+import { fightEnd, isFarEnd, isPlunder, logFate } from '../news/logwords';
 import { fromAfar } from '../news/told';
 import { noteLoss } from './costs';
 import { raidNote } from './raidnote';
@@ -52,16 +52,18 @@ function hearAfar(ui: GameUi): void {
   ui.farLogT = Math.max(heard, city.log.at(-1)?.t ?? 0);
   if (ui.farLogT === heard) return;
   for (const line of city.log) {
-    if (line.t <= heard || !isFarEnd(line)) continue;
+    const plundered = isPlunder(line);
+    if (line.t <= heard || !(plundered || isFarEnd(line))) continue;
     const { msg, kind } = line;
     const { named, go } = fromAfar(ui, city, msg);
-    ui.news(named, kind === 'bad' ? 'err' : 'ok', go);
+    // How the server's own attacks have ended is told with their answer.
+    if (!plundered) ui.news(named, kind === 'bad' ? 'err' : 'ok', go);
     if (kind === 'bad') noteLoss(ui, named);
   }
 }
 
 /** The first boss has fallen: a card of its own, before all that waits. It leads on to the ground that he barred. */
-function celebrate(ui: GameUi, msg: string): void {
+export function celebrate(ui: GameUi, msg: string): void {
   const { zones, heroes } = ui.s;
   const next = zones.findIndex(({ unlocked }) => !unlocked);
   const { icon = '', name: zone = '' } = cityZones(ui.s)[next] ?? {};
@@ -98,7 +100,7 @@ function hearHere(ui: GameUi): Line[] {
     else if (fate === 'loss') {
       ui.news(msg, 'err');
       noteLoss(ui, msg);
-    }
+    } else if (isPlunder(line)) noteLoss(ui, msg);
     return fate === 'talk' && kind !== 'info';
   });
 }

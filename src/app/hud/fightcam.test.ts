@@ -65,6 +65,17 @@ test.each([
   expect([Math.round(view.cam.dist), view.cam.deepSave]).toEqual([dist, deepSave]);
 });
 
+test('whoever takes the camera over at a fight is offered the way home until he is there', () => {
+  const { cam, view, pass } = guided();
+  pass(5);
+  view.cam.camUser = view.time;
+  pass(1);
+  expect([cam.since, cam.stays]).toEqual([-1, true]);
+  view.focus(0, 0);
+  pass(1);
+  expect(cam.stays).toBe(false);
+});
+
 test.each(['inputLocked', 'inBattle'])('it lets go of what has a camera of its own: %s', (own) => {
   const { cam, view, pass } = guided();
   Object.assign(view, { [own]: true });

@@ -20,6 +20,8 @@ const BOTH_DIST = 32;
 const ASIDE = { sneaks: 0.25, climbs: 0.05 } as const;
 /** Seconds of his run in which those who shake their fists are still in the picture. */
 const SEEN_OFF = 1.3;
+/** So near to the square nobody asks for the way there. */
+const AT_HOME = 30;
 /** Seconds of peace before the camera goes back. */
 const AFTERMATH = 2.5;
 const PACE = 2.2;
@@ -49,6 +51,8 @@ export class FightCam {
   endedAt = -1;
   /** Nobody has asked for it. */
   byItself = false;
+  /** The player has taken the camera over out there, and may want to go back. */
+  stays = false;
   /** The first thief has been shown, or nobody had time for him. */
   thiefSeen = false;
 }
@@ -163,10 +167,12 @@ export function leadCamera(shell: Shell, fight: Look | null, now: number, dt: nu
   const { view, ui } = shell;
   const { cam } = ui.fightMark;
   if (cam.since < 0) showThief(shell, now);
+  if (cam.stays) cam.stays = Math.hypot(view.cam.target.x, view.cam.target.z) > AT_HOME;
   if (cam.since < 0) return;
   // The player, a film or a battle leads it now.
   const led = view.inputLocked || view.inBattle || view.cam.camUser > cam.since || view.follow !== null;
   if (led || ui.hasSel) {
+    cam.stays = !cam.byItself && view.cam.camUser > cam.since;
     letGo(shell);
     return;
   }

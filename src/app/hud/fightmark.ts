@@ -8,7 +8,10 @@ import { MONSTERS } from '../../core/tables/monsters';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { gateAngleOf } from '../../game/land/obstacles';
+import { lastInputAt } from '../../settings/pacer';
 import type { Shell } from '../context';
+import { noteCost } from './costs';
+import { dangerNear } from './dangers';
 import { FightCam, type Look, leadCamera, watchFight } from './fightcam';
 import { edgeMark } from './places';
 import { assaultNote, letHuntersGo } from './raidnote';
@@ -36,6 +39,10 @@ const MENDED = 4;
 const OVER_MS = 7000;
 const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;
+/** Half of the room that a fight takes on the screen. */
+const ROOM = { w: 110, h: 75 } as const;
+/** A flag doesn't move away from under busy hands. */
+const HANDS_MS = 1500;
 
 interface Fight extends Look {
   /** Attackers who are left. */
@@ -105,15 +112,32 @@ function show(element: HTMLElement, shown: boolean): void {
   if (element.hidden === shown) element.hidden = !shown;
 }
 
-function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
-  const { el } = ui.fightMark;
-  const { over, top } = ui.onScreen;
+function onScreenAt({ view }: Shell, { x, z }: Fight): { x: number; y: number } {
   spot.set(x, 1, z).project(view.camera);
-  const screen = { w: innerWidth, h: innerHeight };
   // What lies behind the camera is projected upside down.
   const side = spot.z > 1 ? -1 : 1;
-  const at = { x: (0.5 + 0.5 * spot.x * side) * screen.w, y: (0.5 - 0.5 * spot.y * side) * screen.h };
-  if (side < 0) at.y = Math.max(at.y, 2 * screen.h);
+  const at = { x: (0.5 + 0.5 * spot.x * side) * innerWidth, y: (0.5 - 0.5 * spot.y * side) * innerHeight };
+  if (side < 0) at.y = Math.max(at.y, 2 * innerHeight);
+  return at;
+}
+
+/** A flag that the fight has come under looks for another place, once nobody is about to press its buttons. */
+function keepClear(shell: Shell, fight: Fight | null, now: number): void {
+  const { banners, onScreen } = shell.ui;
+  const { x, y } = fight ? onScreenAt(shell, fight) : { x: -1, y: -1 };
+  const seen = x > 0 && x < innerWidth && y > 0 && y < innerHeight;
+  onScreen.fight = seen ? [{ left: x - ROOM.w, right: x + ROOM.w, top: y - ROOM.h, bottom: y + ROOM.h }] : [];
+  if (!seen || now - lastInputAt() < HANDS_MS) return;
+  const { left, top, right, bottom } = banners.getBoundingClientRect();
+  if (x > left && x < right && y > top && y < bottom) onScreen.stale = true;
+}
+
+function placeMark(shell: Shell, fight: Fight): void {
+  const { view, ui } = shell;
+  const { el } = ui.fightMark;
+  const { over, top } = ui.onScreen;
+  const screen = { w: innerWidth, h: innerHeight };
+  const at = onScreenAt(shell, fight);
   const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(over, screen, top, at);
   show(el, mark !== null);
   if (!mark) return;
@@ -129,14 +153,15 @@ function flagOver({ ui, stage }: Shell, now: number): void {
   // In a room nobody leads the mark to the fight.
   if (stage.room !== null) show(mark.el, false);
   const hidden = stage.room !== null || ui.onScreen.covered;
-  const note = assaultNote(ui);
+  const note = assaultNote(ui) ?? dangerNear(ui);
   const key = note?.k ?? '';
+  if (stage.room && note?.cost) noteCost(ui, note);
   if (hidden && key !== mark.overKey) mark.overAt = now;
   // What has hung over the city needs no second flag over a window.
   mark.overKey = key;
   const { reads } = ui.onScreen;
   // It waits until he has read what lies over a room.
-  const due = note !== null && now - mark.overAt < OVER_MS;
+  const due = note !== undefined && now - mark.overAt < OVER_MS;
   if (due && reads) mark.overAt = now;
   const shown = hidden && due && !reads;
   // What he orders there shows on it at once.
@@ -207,6 +232,7 @@ export function markFight(shell: Shell, now: number): void {
     mark.lookedAt = now;
     const before = mark.fight;
     mark.fight = runs ? fightOf(shownCity) : null;
+    keepClear(shell, mark.fight, now);
     // In peace it mends by itself.
     if (before) showMending(shell, before);
     else mark.wall = wallShare(shownCity);

@@ -80,8 +80,8 @@ export function tickHallCard(ui: GameUi, dt: number): void {
     const unread = castleCard.hallCardLeft > HALL_CARD_SHOW / 2;
     // Whoever turns to something else has read it.
     if (castleCard.hallCardLeft <= 0 || ui.hasSel || covered || alarm) hideHallCard(ui);
-    // It comes back in peace.
-    if (alarm && unread) hallUp(ui, hallLevel(ui.home));
+    // It comes back in peace, and once he has closed what he had just opened.
+    if ((alarm || covered) && unread) hallUp(ui, hallLevel(ui.home));
   }
   if (!castleCard.hallCardLv) return;
   if (ui.home.realm || ui.s !== ui.home || hallLevel(ui.home) !== castleCard.hallCardLv) {

@@ -183,9 +183,9 @@ function pvpButton(ui: GameUi): string {
     : '';
 }
 
-/** The way back, while the city is out of sight. */
-const homeButton = ({ view }: GameUi): string =>
-  view.leftCity ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
+/** The way back, while the city is out of sight, and from a fight that he has gone to see. */
+const homeButton = ({ view, fightMark }: GameUi): string =>
+  view.leftCity || fightMark.cam.stays ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
 
 const row = (...buttons: string[]): string => {
   const all = buttons.join('');

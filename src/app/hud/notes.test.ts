@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../../core/state/newcity';
+import { courtAnnounced } from '../../game/court/reports';
+import { openCourt } from '../../game/town/testlord';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
@@ -13,7 +15,7 @@ const raid = (id: number, left: number): WarMarch => ({
   ...{ depart: NOW - 60_000, arrive: NOW + left },
 });
 
-test('the raid with a card of its own and the report that waits are listed, and only the others show in the strip', () => {
+test('of two raids the second stands in the strip while the first has its card; the report is listed alone', () => {
   const home = newCity(7);
   home.raid.active = true;
   // The same digits begin both keys.
@@ -22,12 +24,42 @@ test('the raid with a card of its own and the report that waits are listed, and 
   const autoQ = [{ k: 'offline', re() {} }];
   const siege = incomingSiege(war, NOW);
   cityNotes({ s: home, home, war, siege, autoQ, tale: new RaidTale(), serverNow: () => NOW } as GameUi, notes);
-  expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
-    ['inm1S!', true],
-    ['inm12S', false],
-    ['raid', false],
-    ['waits', true],
+  expect(notes.map(({ k, box = false, stands = false }) => [k, box, stands])).toEqual([
+    ['inm1S!', true, false],
+    ['inm12S', true, true],
+    ['raid', false, false],
+    ['waits', true, false],
   ]);
+});
+
+test('a siege declared on the court stands on the screen for all of its time, before a raid that is nearer and takes less', () => {
+  const home = newCity(7);
+  const realm = newCity(8, 1);
+  home.realm = realm;
+  openCourt(home);
+  if (realm.kk) realm.kk.st = 1e9;
+  realm.incomeHist = [{ ...realm.income, tax: 1e5 }];
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 240_000)], hour: { on: true, to: NOW + 3e6 } };
+  const ui = { s: home, home, war, siege: null, autoQ: [], tale: new RaidTale(), serverNow: () => NOW };
+  const listed = (): string[] => {
+    const notes: Situation[] = [];
+    cityNotes(ui as unknown as GameUi, notes);
+    html = notes.find(({ stands }) => stands)?.html ?? '';
+    return notes.map(({ k }) => k);
+  };
+  let html = '';
+  courtAnnounced(realm, 1800, 'Leofwin');
+  expect(listed().slice(0, 2)).toEqual(['court', 'inm1']);
+  expect(html).toMatch(/Leofwin .* 15:00/);
+  expect(html).toContain('data-act="kk"');
+  expect(html).toContain('data-act="shieldUp"');
+  if (realm.kk) realm.kk.an = 901;
+  listed();
+  expect(html).toContain(' 0:01');
+  // A shield has called it off: the raid is the next danger.
+  courtAnnounced(realm, 0, '');
+  expect(listed()[0]).toBe('inm1');
+  expect(html).toContain('Kara');
 });
 
 test.each([

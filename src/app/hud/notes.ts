@@ -13,8 +13,10 @@ import { adLeft, adPrice, goodAdvertised, goodOffer } from '../../game/town/good
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
-import { isNewsWindow } from './autodialogs';
+import { nextNewsWindow } from './autodialogs';
+import { dangerNotes } from './dangers';
 import { assaultNote } from './raidnote';
+import { siegeHold } from './scene';
 import type { Situation } from './voice';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
@@ -107,14 +109,6 @@ function turtleNote(ui: GameUi): Situation | null {
   return { k: `turtle${turtle.id}`, html: banner('turtle', text, call + button('focusTurtle', t('ui.common.go'))) };
 }
 
-/** What the war reports. The raid that has a card of its own stays out of the strip. */
-function warNotes(ui: GameUi): Situation[] {
-  const { war, home, siege } = ui;
-  if (!war) return [];
-  const carded = siege && new RegExp(`^in${siege.id}S?!?$`);
-  return musterBanner(war, ui.serverNow(), home).map((note) => (carded?.test(note.k) ? { ...note, box: true } : note));
-}
-
 /** Calls whoever can fight for the Sky Keeps, from the muster to the last bell. */
 function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
   const now = serverNow();
@@ -130,21 +124,25 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
 }
 
 /** A window that nobody has asked for waits until the lord's hands are free: here he finds it at once. */
-function waitingNote({ autoQ }: GameUi): Situation | null {
-  const next = autoQ.find(isNewsWindow);
+function waitingNote(ui: GameUi): Situation | null {
+  const next = nextNewsWindow(ui);
   if (!next) return null;
+  // No window stays open before a raid.
+  const off = siegeHold(ui);
   const text = t(next.k === 'offline' ? 'ui.offline.title' : 'hud.waits');
-  return { k: 'waits', box: true, html: banner('', text, button('waiting', t('ui.common.go'), { cls: 'gold' })) };
+  return { k: 'waits', box: true, html: banner('', text, button('waiting', t('ui.common.go'), { cls: 'gold', off })) };
 }
 
 /** All that goes on in the shown city, the most pressing first. */
 export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
   const notes = [
+    ...dangerNotes(ui),
     assaultNote(ui),
     // As long as the gates hold the flag of the fight says enough: the list names the walls.
     wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: !gateBroken(ui.s), html: wall } : null,
     hordeNote(ui),
+    ...(ui.war ? musterBanner(ui.war, ui.serverNow()) : []),
     keepNote(ui),
     bossNote(ui),
     lairNote(ui),
@@ -152,5 +150,5 @@ export function cityNotes(ui: GameUi, list: Situation[]): void {
     turtleNote(ui),
     waitingNote(ui),
   ];
-  list.push(...warNotes(ui), ...notes.filter((note) => note !== null));
+  list.push(...notes.filter((note) => note !== null));
 }

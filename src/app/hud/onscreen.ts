@@ -1,5 +1,5 @@
 import type { GameUi } from '../gameui';
-import { type Box, FLAG, flagPlace, GAP, type Place, type Size, slipPlace } from './places';
+import { type Box, FLAG, flagPlace, GAP, onPhone, type Place, type Size, slipPlace } from './places';
 
 /** What lies over the city, measured when something has opened, closed or grown, and the places that this leaves to speak. */
 
@@ -25,6 +25,7 @@ const READ_MS = 30_000;
 /** Over a window or the card of a battle slips lie clear of the buttons at its foot, or of this much where it has none. */
 const FOOT = '.show > .box > .acts:last-child, .show > .box :is(.wcomp, .tut-wel) .acts, body > .epres > .epbtn';
 const WINDOW_FOOT = 78;
+const WINDOWS = '#left.show > .win, .show > .box';
 /** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
 const PRESSED = 'button, input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
 
@@ -46,6 +47,8 @@ export class OnScreen {
   dimmed = false;
   /** Lower edge of the boards. */
   top = 0;
+  /** Where a fight goes on, which no flag should cover. */
+  fight: readonly Box[] = [];
   /** What stays where it is, whoever speaks. */
   held: readonly Box[] = [];
   /** All that lies over the city, flags, slips and cards among it. */
@@ -109,8 +112,10 @@ function bubbleBoxes(): Box[] {
 function overPlace({ offsetHeight }: HTMLElement, pressed: readonly Box[], screen: Size): Place {
   const more = Math.max(0, offsetHeight - FLAG.h);
   // It grows upward, where a button needs as much more room.
-  const held = pressed.map(({ left, top, right, bottom }) => ({ left, top, right, bottom: bottom + more }));
-  const place = slipPlace(held, screen, GAP);
+  const grown = ({ left, top, right, bottom }: Box): Box => ({ left, top, right, bottom: bottom + more });
+  // On a desk there is room beside what he reads.
+  const read = onPhone() ? [] : boxes(WINDOWS).map(grown);
+  const place = slipPlace(pressed.map(grown), screen, GAP, undefined, read);
   return { ...place, y: place.y - more };
 }
 
@@ -136,7 +141,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // The advisor makes room for a flag.
-  const flag = flagPlace(held, screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
+  const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
   const pressed = onScreen.covered && speaks ? pressable() : [];
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen);

@@ -83,8 +83,7 @@ function fightButtons(ui: GameUi): string {
   const deed = deedButton(s, tale.running?.wanted ?? 0);
   // From a battle no way leads there.
   if (tale.watched || ui.view.inBattle) return deed;
-  const look = t('ui.banner.lookCity');
-  return deed + button('focusCity', deed ? '👁' : `👁 ${look}`, 'raid', look);
+  return deed + button('focusCity', `👁 ${t('ui.banner.lookCity')}`, 'raid');
 }
 
 /** In peace: mend what is weak, or build it stronger where it was battered. */
@@ -141,7 +140,8 @@ function runningNote(ui: GameUi): Situation | null {
     ...{ k, hot: true, hang: Number.POSITIVE_INFINITY },
     html: banner('raid', text, buttons),
   });
-  if (tale.thief === 'comes') return note('raidComes', t('ui.raid.comes'));
+  // Who he is has to be told once.
+  if (tale.thief === 'comes') return note('raidComes', t(raid.wave > 0 ? 'ui.raid.comesAgain' : 'ui.raid.comes'));
   if (tale.thief === 'goes') {
     const news = { name: esc(tale.name), n: fmtNum(tale.gold), k: tale.thieves };
     return note('raidGoes', t(tale.thieves > 1 ? 'ui.raid.goMany' : 'ui.raid.goes', news));
@@ -163,11 +163,12 @@ function runningNote(ui: GameUi): Situation | null {
 // After
 
 /** What would have helped, by what hurt most. */
-function tip(city: City, { looted, fallen, out, called, wall, thief, held }: RaidBill): string {
+function tip(city: City, { looted, fallen, out, called, wall, thief, held, wave }: RaidBill): string {
   if (looted > 0) return t('ui.banner.raidHint');
   if (fallen.length > 0 && out > 0 && !called && !isRealm(city)) return t('ui.raid.tip.call', { n: out });
   if (wall < WALL_SOUND) return t('ui.raid.tip.wall');
-  if (thief === 0) return '';
+  // What a thief is has been said after the first raid.
+  if (thief === 0 || wave > 1) return '';
   // He takes a share or some minutes of income, whichever is less: only one of the two can be helped.
   const share = theftShare(city);
   return share * held <= theftLoad(city)

@@ -1,5 +1,7 @@
 import type { Room } from '../../art/drawing/room';
+import { goldIn } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
+import { SIEGE_DUE } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { lastInputAt } from '../../settings/pacer';
@@ -8,13 +10,15 @@ import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
+import { onPhone } from './places';
 import { BILL_MS, billKey } from './raidtale';
 import { FLAG_MS, flagTold, gathered, nextNews, type Scene, takeAlarm, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
 
-/** Seconds before a raid in which nothing opens by itself. */
+/** Seconds before a raid in which nothing opens by itself, and in which nobody gives lessons. */
 const RAID_NEAR = 20;
+const HUSH = 30;
 /** An alarm has the last word, too: its outcome hangs this long. */
 const AFTERMATH_MS = FLAG_MS + 1000;
 /** Whoever has just pressed something will press again. */
@@ -27,15 +31,25 @@ const BILL_WAITS = 40;
 /** An attack of another lord is on its way, or at the walls until its battle begins. */
 export const siegeHold = ({ siege }: GameUi): boolean => siege !== null;
 
-const hidesCity = ({ overlaid, view }: GameUi): boolean => overlaid || view.inBattle === true;
+/** On a desk the chat stands beside the city. */
+const hidesCity = (ui: GameUi): boolean => (ui.overlaid && (!ui.chatOnly || onPhone())) || ui.view.inBattle === true;
 
 const chats = (): boolean => document.getElementById('chat')?.classList.contains('show') === true;
 
-function raidNear({ s }: GameUi): boolean {
+function raidNear({ s, home }: GameUi, seconds = RAID_NEAR): boolean {
   const { heroes, raid, siege } = s;
-  const besieged = isRealm(s) && heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < RAID_NEAR;
-  return besieged || (heroes.length >= FIRST_DEFENDERS && raid.timer < RAID_NEAR);
+  const besieged = isRealm(s) && heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < seconds;
+  const declared = Math.abs((home.realm?.kk?.an ?? Number.POSITIVE_INFINITY) - SIEGE_DUE) < seconds;
+  return besieged || declared || (heroes.length >= FIRST_DEFENDERS && raid.timer < seconds);
 }
+
+/** Monsters are at the city, or one of them still runs with its gold. */
+const alarmed = ({ watching, tale, s: { raid, horde, siege } }: GameUi): boolean =>
+  watching === null && (raid.active || tale.thief !== null || horde?.on !== undefined || siege?.active === true);
+
+/** From half a minute before an attack until its end the advisor is silent. */
+export const hushed = (ui: GameUi): boolean =>
+  alarmed(ui) || raidNear(ui, HUSH) || (ui.siege !== null && ui.siege.left < 1000 * HUSH);
 
 /** The bill of a raid that he has watched: he has it still before him, or before long. */
 function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
@@ -48,20 +62,18 @@ export const tellsOutcome = (ui: GameUi): boolean =>
   readsBill(ui) || performance.now() - ui.voice.alarmAt < AFTERMATH_MS;
 
 export function sceneOf(ui: GameUi): Scene {
-  const { raid, horde, siege } = ui.s;
   const now = performance.now();
   const outcome = tellsOutcome(ui);
   const { hallCardLv, hallCardWait } = ui.castleCard;
   return {
     now,
-    alarm:
-      ui.watching === null &&
-      (raid.active || ui.tale.thief !== null || horde?.on !== undefined || siege?.active === true),
+    alarm: alarmed(ui),
     near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || outcome),
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
     card: shows(ui.hallCard) || (!outcome && hallCardLv > 0 && hallCardWait < CARD_FIRST),
-    hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || chats(),
+    hands:
+      now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || (chats() && onPhone()),
     advised: ui.onScreen.bubble !== '',
     dimmed: ui.onScreen.dimmed,
     slip: ui.toasts.childElementCount > 0,
@@ -90,6 +102,7 @@ export function tellNews(ui: GameUi): void {
       text,
       go,
       gains: 'gains' in one ? one.gains : [],
+      weight: goldIn(text),
     });
   }
   const news = nextNews(voice, scene);

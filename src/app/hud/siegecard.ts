@@ -3,13 +3,23 @@ import { musterOn } from '../../game/defence/muster';
 import { siegeCardHtml } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
 import { setBar, setText } from './eventcard';
+import { onPhone } from './places';
 
 const HOT_MS = 30_000;
 
 export class SiegeCard {
   sgKey = '';
-  /** Raids whose card the player has folded. */
+  /** Raids whose card is folded, by the player or for want of room. */
   readonly sgShut = new Set<string>();
+  /** The last one whose card has come. */
+  sgMet = '';
+}
+
+/** Below the flag of a greater danger a phone has no room for all the orders: it comes folded. */
+function meet({ siegeCard, notes }: GameUi, id: string): void {
+  if (siegeCard.sgMet === id) return;
+  siegeCard.sgMet = id;
+  if (onPhone() && notes.some(({ stands }) => stands)) siegeCard.sgShut.add(id);
 }
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
@@ -21,6 +31,7 @@ export function renderSiegeCard(ui: GameUi): void {
     siegeCard.sgKey = '';
     return;
   }
+  meet(ui, siege.id);
   const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;

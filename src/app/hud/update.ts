@@ -6,7 +6,7 @@ import { renderSide } from '../../windows/selection/frame';
 import type { GameUi } from '../gameui';
 import { adviceBox } from './advicebox';
 import { agendaNow } from './agenda';
-import { runQueues } from './autodialogs';
+import { reportIsNext, runQueues } from './autodialogs';
 import { renderBanners } from './banners';
 import { eventGivesWay } from './eventcard';
 import { renderFeed } from './feed';
@@ -118,7 +118,7 @@ export function updateUi(ui: GameUi, dt: number): void {
   renderAll(ui, dt);
   for (const window of ui.clocked) window.update?.(dt);
   runQueues(ui, dt);
-  tellNews(ui);
+  if (!reportIsNext(ui)) tellNews(ui);
   if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
   ui.checkSelection();
 }

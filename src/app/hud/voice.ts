@@ -39,6 +39,8 @@ export interface Situation {
   readonly end?: boolean;
   /** A card of its own shows it. */
   readonly box?: boolean;
+  /** Its flag hangs until it is over, beside those that take turns. */
+  readonly stands?: boolean;
   /** It has cost the lord something: behind the bell it stays until he has read it. */
   readonly cost?: boolean;
   /** Milliseconds for which its flag hangs, when it is another time than usual. */

@@ -24,12 +24,16 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
   }
 }
 
-/** A time away that is too short for its report: a slip names the gold, and what the logs say of it is read out. */
-export function tellShortAbsence(shell: Shell, { cities }: OfflineReport): void {
+/**
+ * A time away that is too short for its report: a slip names the gold, and what the logs say of it is read out, unless he
+ * has `heard` it as news that the page before has left.
+ */
+export function tellShortAbsence(shell: Shell, { cities }: OfflineReport, heard: boolean): void {
   const { root, ui } = shell;
   const gold = Math.round(cities.reduce((sum, { treasury }) => sum + treasury, 0));
   const go = { label: t('view.main.show'), run: (): void => ui.showTab('log') };
   if (gold > 0 && innLevel(root) > 0) ui.news(`${t('ui.offline.title')}: 💰 +${fmtNum(gold)}`, 'ok', go);
+  if (heard) return;
   const lines = cities.flatMap(({ world, since = Number.POSITIVE_INFINITY }): MissedLine[] => {
     const { log = [] } = (world === 1 ? root.realm : root) ?? {};
     return log.filter(({ t: at }) => at > since).map((line) => ({ ...line, realm: world === 1 }));

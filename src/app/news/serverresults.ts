@@ -17,6 +17,7 @@ import type { ServerEvent } from '../../net/wire';
 import { gemResult, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { COURT_SIEGE } from '../hud/dangers';
 import { tellFromAbroad } from '../hud/scene';
 import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
 import { keepWarEnded } from './keepnews';
@@ -183,7 +184,7 @@ function courtAnnounced({ shell: { ui }, args, waited }: Told<'_kkAn'>): void {
   if (seconds <= 0) return;
   const m = Math.max(1, Math.round((seconds - 900) / 60));
   playCue('horn');
-  ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') });
+  ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') }, COURT_SIEGE);
 }
 
 function courtBesieged({ shell, args, waited }: Told<'_kkSg'>): void {

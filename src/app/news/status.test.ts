@@ -56,7 +56,7 @@ test.each([
   const looks: (() => void)[] = [];
   const page = { hidden: true, addEventListener: (_: string, look: () => void) => looks.push(look) };
   vi.stubGlobal('document', page);
-  const ui = { overlaid: true, toast: vi.fn(), serverNow: () => 100_000 - left };
+  const ui = { overlaid: true, onScreen: {}, toast: vi.fn(), serverNow: () => 100_000 - left };
   const march = { id: 1, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', n: 3 };
   const war = { me: 1, now: 0, marches: [{ ...march, depart: 0, arrive: 100_000 }] } as unknown as WarState;
   onWar({ ui } as unknown as Shell, war, null);

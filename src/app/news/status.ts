@@ -53,6 +53,8 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 
 // The war
 
+const LOOK_AGAIN_MS = 1000;
+
 /** Leads to the battle reports. */
 export const reportAction = ({ ui }: Shell): ToastAction => ({
   label: t('war.toast.report'),
@@ -66,7 +68,9 @@ export const reportAction = ({ ui }: Shell): ToastAction => ({
 function alarm({ ui }: Shell, arrive: number, text: (time: string) => string): void {
   const tell = (): void => {
     const left = arrive - ui.serverNow();
-    if (left > 0 && ui.overlaid) ui.toast(text(fmtLeft(left)), 'err');
+    // Nobody speaks over a sheet that he reads in a room.
+    if (left > 0 && ui.overlaid && ui.onScreen.reads) setTimeout(tell, LOOK_AGAIN_MS);
+    else if (left > 0 && ui.overlaid) ui.toast(text(fmtLeft(left)), 'err');
   };
   if (document.hidden) document.addEventListener('visibilitychange', tell, { once: true });
   else tell();

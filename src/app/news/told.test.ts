@@ -1,9 +1,11 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
+import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { ARTIFACTS } from '../../core/tables/materials';
 import { RELICS } from '../../core/tables/relics';
+import { cityZones } from '../../core/tables/zones';
 import type { ArenaMatch, City, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord } from '../../core/types/dungeon';
 import type { ViewEvent } from '../../core/types/events';
@@ -41,6 +43,7 @@ const game = vi.hoisted(() => ({
   told: [] as string[],
   shown: [] as string[],
 }));
+const castle = vi.hoisted(() => ({ shown: [] as number[] }));
 vi.mock('../../game/step/tick', async (real) => ({
   ...(await real<object>()),
   gameTick(root: City) {
@@ -84,6 +87,10 @@ vi.mock('../hud/minimap', () => ({
 }));
 vi.mock('../hud/onscreen', () => ({ placeSpeakers: () => false }));
 vi.mock('../../windows/press', async (original) => ({ ...(await original<object>()), lookAtButtons() {} }));
+vi.mock('../hud/hallcard', async (real) => ({
+  ...(await real<object>()),
+  hallUp: (_: unknown, level: number) => castle.shown.push(level),
+}));
 vi.mock('../hud/veil', () => ({ catchVeil: ({ catching }: GameSession) => catching >= 0, hideVeil() {} }));
 vi.mock('../turns', () => ({ takesTurn: () => true }));
 vi.mock('./siege', () => ({ siegeTension: () => null }));
@@ -181,6 +188,8 @@ function load(shownCity = realm): void {
       fightMark: { over: { hidden: true }, el: {}, overKey: '', overAt: -1e9, followedAt: -1e9 },
       lastLogT: 0,
       castleCard: {},
+      covering: {},
+      serverNow: Date.now,
       onScreen: {
         bubble: '',
         cover(_: boolean, reads = false) {
@@ -633,6 +642,41 @@ test('in a room only the first line of a bill is read: outside, what a raid has 
     return ui.voice.flag !== null && ui.voice.flag.k === raidNote(ui)?.k;
   };
   expect([ROBBED, CLEAN].map(hangs)).toEqual([true, false]);
+});
+
+test('what a raid has cost waits behind the bell, however long its lord stays in a room', () => {
+  const bell = ({ begin: start, end }: Fight): number => {
+    begin();
+    load(root);
+    start(root);
+    covered = true;
+    stage.room = { el: { id: 'axw' } };
+    pass(1000);
+    game.happens = () => end(root);
+    pass(300_000);
+    covered = false;
+    stage.room = null;
+    return ui.costs.unread.size;
+  };
+  expect([ROBBED, CLEAN].map(bell)).toEqual([1, 0]);
+});
+
+test('the card of the first boss and the castle’s new level come on the next page if this one ends before', () => {
+  begin();
+  load(root);
+  const [meadows] = root.zones;
+  if (meadows) meadows.bossKills = 1;
+  const boss = cityZones(root)[0]?.bossName ?? '';
+  game.happens = () => pushLog(root, line('sim.log.bossDefeated', { boss, names: 'Ada' }), 'boss');
+  covered = true;
+  pass(1000);
+  ui.castleCard.hallCardLv = 3;
+  expect(ui.autoQ.map(({ k }) => k)).toEqual(['triumph']);
+  leavePage();
+  load(root);
+  expect(ui.autoQ.map(({ k }) => k)).toEqual(['triumph']);
+  expect(castle.shown).toEqual([3]);
+  covered = false;
 });
 
 test('whoever reads the result of a room hears of an alarm and a raid right after it', () => {

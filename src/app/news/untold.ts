@@ -10,6 +10,8 @@ import { comeHome } from '../../windows/dialogs/offline';
 import type { Result } from '../../windows/dialogs/result';
 import type { Gift } from '../../windows/dialogs/reward';
 import type { Shell } from '../context';
+import { celebrate } from '../hud/feed';
+import { hallUp } from '../hud/hallcard';
 import type { AssaultKind } from '../hud/raidtale';
 import type { Voice } from '../hud/voice';
 import { logFate } from './logwords';
@@ -35,12 +37,19 @@ interface Untold {
   /** How fights have ended whose bill he hasn't read, and whether that was in the New Realm; an older page leaves none. */
   readonly ends?: readonly (readonly [AssaultKind, City['log'][number]])[];
   readonly realm?: boolean;
+  /** The fall of his first boss, whose card still waits, and the castle's new level; an older page leaves neither. */
+  readonly feat?: string | undefined;
+  readonly castle?: number;
   /** The report of his time away that he has yet to read, or whose gold is still on offer, and its end. */
   readonly report: OfflineReport | null;
   readonly end: number;
 }
 
 const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
+
+/** The line of the log that the card of his first boss tells of. */
+const featOf = ({ autoQ, s }: Shell['ui']): string | undefined =>
+  autoQ.some(({ k }) => k === 'triumph') ? s.log.filter((line) => logFate(s, line) === 'feat').at(-1)?.msg : undefined;
 
 const reportWaits = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boolean =>
   autoQ.some(({ k }) => k === 'offline') || (modalOpen && pxModal?.k === 'offline' && windows.offline.offRep !== null);
@@ -53,10 +62,12 @@ function keep({ name, root, session, ui }: Shell): void {
     heard: citiesOf(root).map(({ time }) => time),
     words: words.filter(({ rank }) => rank === 'triumph').map(({ text }) => text),
     news: news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
-    results: ui.results.map(({ go: _, ...result }) => result),
+    results: ui.results.map(({ go: _go, watch: _watch, ...result }) => result),
     gifts: ui.gifts,
     ends: [...ui.ends],
     realm: isRealm(ui.s),
+    feat: featOf(ui),
+    castle: ui.castleCard.hallCardLv,
     report: reportWaits(ui) ? session.offRep : null,
     end: ui.windows.offline.end,
   };
@@ -88,8 +99,17 @@ function inThisLanguage({ lang = UI_LANG }: Untold, tell: (word: (said: string) 
     );
 }
 
-/** Tells what the page before has left, and keeps the same for the next one. */
-export function carryNews(shell: Shell): void {
+function reworded(result: Result, word: (said: string) => string): Result {
+  const { title, text, gains = [], rows = [] } = result;
+  return {
+    ...{ ...result, title: title && word(title), text: word(text) },
+    gains: gains.map((gain) => ({ ...gain, text: word(gain.text) })),
+    rows: rows.map(([label, value]) => [word(label), word(value)]),
+  };
+}
+
+/** Tells what the page before has left, and keeps the same for the next one. True when there was one. */
+export function carryNews(shell: Shell): boolean {
   const { name, root, session, shownCity, ui } = shell;
   const untold = take(name);
   ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
@@ -103,12 +123,17 @@ export function carryNews(shell: Shell): void {
       }
       for (const { text, kind, gains } of untold.news) ui.news(word(text), kind, undefined, gains);
     });
-    for (const result of untold.results) ui.result(result);
     for (const gift of untold.gifts ?? []) ui.gift(gift);
-    for (const [fight, line] of untold.ends ?? []) {
-      if (before?.here) ui.ends.set(fight, line);
-      else if (before) say(before, line.msg, line.kind === 'bad' ? 'err' : 'ok');
-    }
+    inThisLanguage(untold, (word) => {
+      for (const result of untold.results) ui.result(reworded(result, word));
+      for (const [fight, line] of untold.ends ?? []) {
+        const msg = word(line.msg);
+        if (before?.here) ui.ends.set(fight, { ...line, msg });
+        else if (before) say(before, msg, line.kind === 'bad' ? 'err' : 'ok');
+      }
+      if (untold.feat) celebrate(ui, word(untold.feat));
+    });
+    if (untold.castle) hallUp(ui, untold.castle);
     const lines = citiesOf(root).flatMap((city, i): MissedLine[] =>
       city.log.filter(({ t }) => t > (untold.heard[i] ?? city.time)).map((line) => ({ ...line, realm: i === 1 })),
     );
@@ -134,4 +159,5 @@ export function carryNews(shell: Shell): void {
   }
   addEventListener('pagehide', () => keep(shell));
   document.addEventListener('visibilitychange', () => document.hidden && keep(shell));
+  return untold !== null;
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
 import type { Shell } from '../context';
 
 vi.mock('./targets', () => ({
@@ -18,14 +19,18 @@ test('the advisor leaves the word to an open list, but leads on through the one 
   const body = { classList: { contains: () => false } };
   vi.stubGlobal('document', { body, querySelector: () => null, getElementById: () => null });
   const { TutorialHost } = await import('./host');
+  const root = newCity(7);
   const list = (name: List) => ({ classList: { contains: () => lists[name] } });
   const ui = {
     ...Object.fromEntries(Object.keys(lists).map((name) => [name, list(name as List)])),
     watching: null,
     modalOpen: false,
     tutorMark() {},
+    siege: null as { left: number } | null,
+    tale: { thief: null },
+    s: root,
+    home: root,
   };
-  const root = {};
   const shell = { ui, view: {}, root, shownCity: root, stage: { room: null } } as unknown as Shell;
   const host = new TutorialHost(shell, () => false);
   const busyWith = (open: List): boolean => {
@@ -39,6 +44,12 @@ test('the advisor leaves the word to an open list, but leads on through the one 
   expect(all.filter(busyWith)).toEqual(all);
   host.mark('map');
   expect(all.filter(busyWith)).toEqual(['menu', 'alerts', 'hallCard']);
+  // From half a minute before a raid until its end.
+  const quiet = (left: number | null): boolean => {
+    ui.siege = left === null ? null : { left: 1000 * left };
+    return host.busy();
+  };
+  expect([60, 25, 0, null].map(quiet)).toEqual([false, true, true, false]);
 });
 
 test('a hero waits to be touched as long as somebody may be looking for him', async () => {

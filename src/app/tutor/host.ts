@@ -5,6 +5,7 @@ import type { Shell } from '../context';
 import { agendaNow } from '../hud/agenda';
 import { hxOn, shows } from '../hud/hud';
 import { revealed } from '../hud/reveal';
+import { hushed } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
@@ -67,6 +68,7 @@ export class TutorialHost {
     // A list that the player has called up, or the castle's card, has the word; but the way to the map may lead through one.
     if ([ui.menu, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     if (shows(ui.more) && this.marked !== 'map') return true;
+    if (hushed(ui)) return true;
     const now = performance.now();
     return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
   }

@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { hasText, t } from '../../core/i18n';
 import type { LogLine } from '../../core/wording';
 
 /** What the server gives for a lord's deeds, or gives back, by the name under which it is given. */
@@ -47,7 +47,10 @@ export const prizeOf = (name: string): Prize | undefined => (isPrize(name) ? PRI
 
 export const prizeTitle = ({ icon, of }: Prize): string => `${icon} ${t(of)}`;
 /** What it is given for; `place` is the one in a table. */
-export const prizeText = (name: string, place: number): string => t(`prize.${name}`, { n: place });
+export function prizeText(name: string, place: number): string {
+  const won = `prize.${name}1`;
+  return place === 1 && hasText(won) ? t(won) : t(`prize.${name}`, { n: place });
+}
 
 const BY_LINE: readonly Prize[] = Object.values(PRIZES);
 export const prizeLine = (prize: Prize): string => `${prizeTitle(prize)}: `;

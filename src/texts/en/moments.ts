@@ -45,6 +45,8 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.race': 'Your points have earned you a chest.',
   'prize.raceslot': 'You finished the slot at place {n} in your region.',
   'prize.raceday': 'You finished the day at place {n} in your region.',
+  'prize.raceslot1': 'You won the race in your region!',
+  'prize.raceday1': 'You won the day’s race in your region!',
   'prize.raceweek': 'Nobody scored more this week: you are Race Champion!',
   'prize.feud': 'This week’s feud is over, and you did your part.',
   'prize.night': 'The night is over. This is for the waves you stopped.',

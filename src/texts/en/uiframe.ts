@@ -137,6 +137,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.bill.towers': '🛡️ Saved by towers, wall and heroes: {n} gold',
   'ui.raid.bill.wages': '👛 Wages and upkeep meanwhile: {n} gold',
   'ui.raid.comes': '🤫 One of them isn’t fighting. He’s after the treasury, and nobody has ever caught him.',
+  'ui.raid.comesAgain': '🤫 One of them isn’t fighting. He’s after the treasury!',
   'ui.raid.goes': '💰 {name} is off with {n} gold!',
   'ui.raid.goMany': '💰 {k} {k#thief is#thieves are} off with {n} gold!',
   'ui.raid.score': '⚔️ Raiders: {n} · 🛡️ Defenders: {heroes}',

@@ -117,6 +117,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.heldPrize': '🛡️ The city held against {foe}! +{gold} gold.',
   'war.toast.watch': 'Watch',
   'war.toast.back': '🐎 The party is home from {foe} with {gold} gold.',
+  'war.toast.siegeOff': '📯 The siege is off: {foe} turns back before your shield.',
   'war.toast.shield': '🛡️ The shield is up.',
   'war.toast.report': 'Report',
   'war.tac.storm': 'Storm',

@@ -45,6 +45,8 @@ export const moments: Readonly<Record<string, string>> = {
   'prize.race': 'Puanların sana bir sandık kazandırdı.',
   'prize.raceslot': 'Dilimi bölgende {n}. sırada bitirdin.',
   'prize.raceday': 'Günü bölgende {n}. sırada bitirdin.',
+  'prize.raceslot1': 'Bölgendeki yarışı kazandın!',
+  'prize.raceday1': 'Bölgende günün yarışını kazandın!',
   'prize.raceweek': 'Bu hafta kimse senden çok puan toplayamadı: Yarış Şampiyonu sensin!',
   'prize.feud': 'Haftanın davası bitti, sen de üstüne düşeni yaptın.',
   'prize.night': 'Gece bitti. Bu, durdurduğun dalgaların ödülü.',

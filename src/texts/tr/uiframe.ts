@@ -137,6 +137,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.raid.bill.towers': '🛡️ Kule, sur ve kahramanların kurtardığı: {n} altın',
   'ui.raid.bill.wages': '👛 Bu arada ücret ve bakım: {n} altın',
   'ui.raid.comes': '🤫 Biri dövüşmüyor, hazinenin peşinde. Onu bugüne dek yakalayan olmadı.',
+  'ui.raid.comesAgain': '🤫 Biri dövüşmüyor, gözü hazinede!',
   'ui.raid.goes': '💰 {name} {n} altınla kaçıyor!',
   'ui.raid.goMany': '💰 {k} hırsız {n} altınla kaçıyor!',
   'ui.raid.score': '⚔️ Baskıncı: {n} · 🛡️ Savunan: {heroes}',

@@ -117,6 +117,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.toast.heldPrize': '🛡️ Şehir {foe} akınına dayandı! +{gold} altın.',
   'war.toast.watch': 'İzle',
   'war.toast.back': '🐎 Ekip {foe} akınından {gold} altınla döndü.',
+  'war.toast.siegeOff': '📯 Kuşatma iptal: {foe}, kalkanını görünce geri dönüyor.',
   'war.toast.shield': '🛡️ Kalkan açıldı.',
   'war.toast.report': 'Rapor',
   'war.tac.storm': 'Hücum',

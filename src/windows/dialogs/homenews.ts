@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { goldIn, t } from '../../core/i18n';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { type LogLine, linesOf } from '../../core/wording';
@@ -15,7 +15,7 @@ interface HomeNews {
   readonly go?: { readonly act: string; readonly label: string };
 }
 
-/** Of each kind only the last ones, with one button for all: the log has the others. */
+/** Of each kind only a few, with one button for all: the log has the others. */
 interface Kind {
   readonly most: number;
   readonly says: (line: LogLine) => boolean;
@@ -44,13 +44,13 @@ const RAIDS: Kind = {
   ),
   go: { act: 'reports', label: 'home.raids' },
 };
+const COURT: Kind = { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } };
 const ENDS: readonly Kind[] = [
   {
     most: 3,
     says: like('xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.sold', 'xf.log.back'),
     go: { act: 'xfer', label: 'xf.ui.btn' },
   },
-  { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
   { most: 2, says: (line) => prizeInLog(line) !== undefined },
@@ -69,14 +69,19 @@ export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: Offl
     // A city that had to answer right after he left did so in that moment.
     return city.log.filter(({ t: at }) => at >= since && at <= city.time - later + TRIFLE);
   });
+  // Of one kind the dearest, and of those that cost nothing the last.
   const told = ({ most, says, go }: Kind): HomeNews[] =>
     lines
       .filter(says)
-      .slice(-most)
+      .reverse()
+      .sort((a, b) => goldIn(b.msg) - goldIn(a.msg))
+      .slice(0, most)
       .map(({ msg }, i) => ({ text: esc(msg), ...(go && i === 0 && { go }) }));
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
   const left = (war?.shield ?? 0) - serverNow();
   const shield = raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}` }] : [];
-  return [...(keeps.length ? keeps : told(NO_PART)), ...raids, ...shield, ...ENDS.flatMap(told)];
+  const weight = (kind: readonly HomeNews[]): number => Math.max(0, ...kind.map(({ text }) => goldIn(text)));
+  const wars = [keeps.length ? keeps : told(NO_PART), [...raids, ...shield], told(COURT)];
+  return [...wars.sort((a, b) => weight(b) - weight(a)).flat(), ...ENDS.flatMap(told)];
 }

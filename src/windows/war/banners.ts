@@ -21,6 +21,13 @@ interface WarBanner {
   readonly html: string;
 }
 
+/** An attack that is on its way, or declared. */
+export interface AttackBanner extends WarBanner {
+  /** When it strikes, in server ms, and which part of the city. */
+  readonly at: number;
+  readonly part: string;
+}
+
 type Kind = 'war-in' | 'war-out' | 'war-ally';
 
 const LAST_MS = 60_000;
@@ -44,40 +51,34 @@ function musterButton({ muster = 0, time }: City, arrive: number): string {
   return `<button class="btn sm gold" data-act="muster" data-v="${arrive}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
 }
 
-function threats(war: WarState, now: number, home: City): WarBanner[] {
-  const list: WarBanner[] = [];
-  const { bossIn, hour } = war;
+function threats(war: WarState, now: number, home: City): AttackBanner[] {
+  const list: AttackBanner[] = [];
+  const { bossIn } = war;
   const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
   if (bossIn && boss) {
     const left = bossIn.arrive - now;
     const text = t('wb.banner.in', { boss: `${boss.icon} ${boss.name}`, time: durationText(left) });
     const html = banner('war-in', text, musterButton(home, bossIn.arrive));
-    list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html });
-  }
-  // Whoever goes raiding gives up his shield: nobody calls a newcomer out of his.
-  if (hour?.on && !war.newbie) {
-    const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
-    const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
-    list.push({ k: 'hour', hot: true, html: banner('war-out', text, go) });
+    list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html, at: bossIn.arrive, part: 'treasury' });
   }
   for (const { id, at, byName, part } of war.threats ?? []) {
     if (at <= now) continue;
     const text = t('war.banner.threat', { foe: esc(byName), part: raidPartLabel(part), time: durationText(at - now) });
     const html = banner('war-in', text, musterButton(home, at + THREAT_ROAD_MS));
-    list.push({ k: `th${id}${lastMinute(at - now)}`, hot: true, html });
+    list.push({ k: `th${id}${lastMinute(at - now)}`, hot: true, html, at: at + THREAT_ROAD_MS, part });
   }
   return list;
 }
 
-function attacks(war: WarState, now: number, home: City): WarBanner[] {
+function attacks(war: WarState, now: number, home: City): AttackBanner[] {
   return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
     const left = march.arrive - now;
     const who = esc(foe) + (lords > 1 ? ` +${lords - 1}` : '');
-    const part = raidPartLabel(march.part ?? 'treasury');
+    const { part = 'treasury' } = march;
     const siege = left < SIEGE_WARN_MS ? `${t('war.banner.siege')} ` : '';
-    const text = siege + t('war.banner.in', { foe: who, part, n, time: durationText(left) });
+    const text = siege + t('war.banner.in', { foe: who, part: raidPartLabel(part), n, time: durationText(left) });
     const controls = musterButton(home, march.arrive) + tacticPicker('def', march.dtac, id, war.tac);
-    return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls) };
+    return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls), at: march.arrive, part };
   });
 }
 
@@ -169,14 +170,27 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   return list;
 }
 
-/** All that the war has to say, the most pressing first. */
-export function musterBanner(war: WarState, now: number, home: City): WarBanner[] {
+/** Whoever goes raiding gives up his shield: nobody calls a newcomer out of his. */
+function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
+  if (!hour?.on || newbie) return [];
+  const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
+  const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
+  return [{ k: 'hour', hot: true, html: banner('war-out', text, go) }];
+}
+
+/** All who mean to attack the city. */
+export const attackBanners = (war: WarState, now: number, home: City): AttackBanner[] => [
+  ...threats(war, now, home),
+  ...attacks(war, now, home),
+];
+
+/** What else the war has to say, the most pressing first. */
+export function musterBanner(war: WarState, now: number): WarBanner[] {
   const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
   return [
-    ...threats(war, now, home),
-    ...attacks(war, now, home),
+    ...hourBanner(war, now),
     ...war.marches.flatMap((march) => marchBanner(march, war, now) ?? []),
     ...alliesBanners(war, now),
     ...scouts,

@@ -2,11 +2,13 @@ import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
 import { hallLevel } from '../../../core/state/city';
 import { KK_MAX_LV } from '../../../core/tables/courtgrid';
+import { fmtClock } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import {
   COURT_OPEN_PRICE,
   courtOpen,
+  SIEGE_DUE,
   stoneCap,
   stoneFull,
   stoneLvCap,
@@ -50,7 +52,7 @@ function poolLine(city: City, court: Court): string {
   const state = court.lk
     ? `<span class="warn">⚠ ${t('kk.st.lockShort')}</span>`
     : court.an
-      ? `<span class="warn">${t('kk.st.anShort', { foe: esc(court.anBy || '?') })}</span>`
+      ? `<span class="warn">${t('kk.st.anShort', { foe: esc(court.anBy || '?') })} · ${fmtClock(court.an - SIEGE_DUE)}</span>`
       : full
         ? `<span class="warn">${t('kk.st.fullShort')}</span>`
         : `<span class="muted">🔓 ${goldText(stoneOpenPart(court))}</span>`;
