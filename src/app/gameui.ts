@@ -75,6 +75,8 @@ export class GameUi extends Ui {
 
   /** What has ended and waits to be told; one card tells all of it. */
   readonly results: Result[] = [];
+  /** The same of ends that have a card to themselves. */
+  readonly moments: Result[][] = [];
   /** The same of gifts. */
   readonly gifts: Gift[] = [];
 
@@ -153,7 +155,9 @@ export class GameUi extends Ui {
 
   /** The end of something that the player has waited for, by a card in a calm moment. */
   result(result: Result): void {
-    openTogether(this, this.results, result, (results) => showResults(this, results, this.voice.where));
+    const waiting = result.alone ? [] : this.results;
+    if (result.alone) this.moments.push(waiting);
+    openTogether(this, waiting, result, (results) => showResults(this, results, this.voice.where));
   }
 
   /** What friends and the team send, by a dialog of its own. */

@@ -72,6 +72,8 @@ interface Door {
 interface CourtDoor extends Door {
   /** Where an attack or a replay comes back to. */
   openAttack(): void;
+  /** Where a besieged lord mends what was broken. */
+  openLayout(): void;
   /** Besieges the own court once more. */
   fullTrial(): void;
 }

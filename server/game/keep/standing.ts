@@ -34,6 +34,8 @@ interface Recorded {
   readonly needs: Pick<KeepNeeds, 'chat' | 'chest' | 'race' | 'push'>;
   readonly store: KeepStore;
   readonly recorder: ReturnType<typeof openRecorder>;
+  /** What lords are to hear once it holds. */
+  readonly unsaid: (() => void)[];
 }
 
 /**
@@ -44,7 +46,7 @@ const HEARS: Readonly<Record<WaveKind, readonly number[]>> = { siege: [0], clash
 
 /** A moment of the war, with all that can come of it. */
 const siegeOf = (
-  { play, needs: { chat, chest, race, push }, store, recorder }: Recorded,
+  { play, needs: { chat, chest, race, push }, store, recorder, unsaid }: Recorded,
   war: War,
   now: number,
 ): Siege => ({
@@ -64,10 +66,10 @@ const siegeOf = (
     recorder.add(wave.keep, waveRow(wave));
   },
   over({ id, keep, kind }, won) {
-    store.over(id, won === true);
+    store.over(id, won, now);
     if (won === null) return;
     for (const { id: lord, s } of store.fighters(id)) {
-      if (HEARS[kind].includes(s)) push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) });
+      if (HEARS[kind].includes(s)) unsaid.push(() => push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) }));
     }
   },
 });
@@ -98,16 +100,22 @@ export function openStanding(db: Database, play: Play, needs: Recorded['needs'])
   const recorder = openRecorder(store);
   const views = openViews();
   let { war, at } = store.load();
-  const siegeAt = (now: number): Siege => siegeOf({ play, needs, store, recorder }, war, now);
+  const unsaid: Recorded['unsaid'] = [];
+  const siegeAt = (now: number): Siege => siegeOf({ play, needs, store, recorder, unsaid }, war, now);
 
   function together<T>(work: () => T): T {
+    let result: T;
     try {
-      return play.together(work);
+      result = play.together(work);
     } catch (error) {
+      unsaid.length = 0;
       war = store.load().war;
       recorder.forget();
       throw error;
     }
+    // A part of something greater holds only with the whole.
+    if (!db.inTransaction) for (const say of unsaid.splice(0)) say();
+    return result;
   }
   function keep(now: number): void {
     recorder.record(war, now);

@@ -94,7 +94,8 @@ export interface KeepStore {
   save(war: War): void;
   clock(at: number): void;
   fought(war: War, wave: Wave, input: FieldBattleInput): void;
-  over(wave: number, won: boolean): void;
+  /** `null`: it was broken off, and nobody has won. */
+  over(wave: number, won: boolean | null, now: number): void;
   wave(id: number): (StoredWave & { readonly input: FieldBattleInput }) | null;
   fighters(wave: number): { readonly id: number; readonly name: string; readonly s: 0 | 1; readonly i: number[] }[];
   /** A lord's battles since then, the newest first. */
@@ -126,7 +127,7 @@ function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | '
   const addFighter = change(
     'INSERT INTO keep_fighters (account, wave, s, places) SELECT id, ?2, ?3, ?4 FROM accounts WHERE id = ?1',
   );
-  const end = change('UPDATE keep_waves SET won = ? WHERE id = ?');
+  const end = change('UPDATE keep_waves SET won = ?, end = min(end, ?) WHERE id = ?');
   const about = 'id, keep, zone, entry, at, end, a, b, won';
   const find = one<RawWave & { input: Uint8Array }>(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
   const fighters = all<{ id: number; name: string; s: 0 | 1; places: string }>(
@@ -151,7 +152,7 @@ function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | '
         for (const [lord, list] of places) addFighter(lord, id, s, JSON.stringify(list));
       });
     },
-    over: (wave, won) => end(won ? 1 : 0, wave),
+    over: (wave, won, now) => end(won === null ? null : Number(won), now, wave),
     wave(id) {
       const row = find(id);
       return row ? { ...waveOf(row), input: JSON.parse(gunzipSync(row.input).toString()) as FieldBattleInput } : null;

@@ -32,7 +32,7 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
   const keep = war.keeps[k];
   const old = keep.owner;
   breakOff(siege, k);
-  Object.assign(keep, { owner: ally, since: now, weeks: 0, seal: now + SEAL_MS, nick: '', decree: '' });
+  Object.assign(keep, { owner: ally, since: now, weeks: 0, seal: now + SEAL_MS, nick: '', decree: '', broke: lord });
   keep.lv = keep.lv.map((level) => Math.max(0, level - 1));
   keep.stone[0] = Math.round(LEFT_WHOLE * keep.stone[1]);
   for (const zone of keep.zones) {

@@ -100,9 +100,13 @@ function tellShares({ play, members, war }: KeepDesk): void {
 
 interface WarPrize extends Result {
   readonly week: string;
+  /** Who holds the keep now, and who has broken its stone. */
+  readonly holder?: string;
+  readonly breaker?: string;
 }
 
-function payResult(desk: KeepDesk, lord: number, { week, keep, tier, lost, win, titles }: WarPrize): void {
+function payResult(desk: KeepDesk, lord: number, prize: WarPrize): void {
+  const { week, keep, tier, lost, win, titles, holder, breaker } = prize;
   const { play, gifts, coins, gems } = desk;
   const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
   const key = `keep:${week}:${keep}`;
@@ -110,6 +114,8 @@ function payResult(desk: KeepDesk, lord: number, { week, keep, tier, lost, win, 
     ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
     ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
     ...(lost && { lost }),
+    ...(holder && { holder }),
+    ...(breaker && { breaker }),
   };
   if (play.towns.card(lord)?.realm) play.order(lord, 1, '_pvpRes', { result });
   // His New Realm went with its age since he fought.
@@ -158,6 +164,15 @@ function shareOut(desk: KeepDesk, siege: Siege): void {
   }
 }
 
+function fateOf(war: War, k: KeepId): Pick<WarPrize, 'holder' | 'breaker'> {
+  const { owner, broke } = war.keeps[k];
+  const { tag, name } = calledIn(war, owner);
+  return {
+    ...(owner && name && { holder: `[${tag}] ${name}` }),
+    ...(owner !== war.owners[k] && broke && { breaker: broke }),
+  };
+}
+
 function payWar(desk: TaxDesk, siege: Siege): void {
   const { play, members, tokens, prize } = desk;
   const { war } = siege;
@@ -165,8 +180,8 @@ function payWar(desk: TaxDesk, siege: Siege): void {
     play.accounts.byId(lord),
   );
   for (const result of there) {
-    const { lord, tier } = result;
-    prize(lord, { ...result, week: war.week });
+    const { lord, tier, keep } = result;
+    prize(lord, { ...result, ...fateOf(war, keep), week: war.week });
     if (tier !== 'try') lordIn(war, lord).seals++;
   }
   const parts = new Map<number, number>();

@@ -77,6 +77,8 @@ export interface Keep {
   zones: Zone[];
   nick: string;
   decree: string;
+  /** Whose blow broke its stone when it last changed hands. */
+  broke?: string;
   /** The weeks in which these were given. */
   nickWeek: string;
   decreeWeek: string;

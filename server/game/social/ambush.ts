@@ -64,13 +64,22 @@ function fight(desk: SquadDesk, squad: StoredSquad, caravan: Caravan): void {
   const battle = { attName: me, defName: foe, att: party, def: guards, timeline, loot, attDead, defDead, cv };
   const report = war.report(account, { ...brief, side: 'att', foe }, battle);
   const reports = new Map<number, number>();
+  const suffered = { ...battle, foeId: account };
   for (const other of new Set([caravan.sender, caravan.receiver, ...escorts.map((one) => one.account)]))
-    if (play.accounts.byId(other)) reports.set(other, war.report(other, { ...brief, side: 'def', foe: me }, battle));
+    if (play.accounts.byId(other)) reports.set(other, war.report(other, { ...brief, side: 'def', foe: me }, suffered));
+  for (const [other, direction, name] of [
+    [caravan.sender, 'from', cv.to],
+    [caravan.receiver, 'to', foe],
+  ] as const) {
+    const own = reports.get(other);
+    const w = play.towns.card(other)?.realm ? 1 : 0;
+    if (own) play.order(other, w, '_carHit', { direction, name, foe: me, by: account, won, loot, report: own });
+  }
   const lock = Date.now() + DEAD_LOCK_MS;
   if (fallen.length) war.lock(account, lock);
   play.order(account, 1, '_raidRep', {
     ...{ trip: TRIP_FROM + id, fallen, lock, won, foe, bounced: false, sleep: false },
-    ...{ report, gold: loot.gold, moves: [], car: won ? 'robbery' : 'repelled' },
+    ...{ report, gold: loot.gold, loot, moves: [], car: won ? 'robbery' : 'repelled' },
   });
   turn(desk, squad, fallen, { won, loot });
 

@@ -3,6 +3,7 @@ import { clamp } from '../../../src/core/math';
 import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { guardSign } from '../../../src/game/online/foes';
 import { marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
 import type { CaravanEntry } from '../../../src/net/records/world';
@@ -147,7 +148,7 @@ function guardsOf({ play }: CaravanDesk, { sender }: Caravan): Fighter[] {
   if (!card) return [];
   const { body, dps, top } = card;
   const guard = { cls: 'warrior', level: Math.max(1, Math.round(top * 0.8)), hp: body, max: body, atk: dps / 10 };
-  return Array.from({ length: GUARDS }, (_, i) => ({ ...guard, name: `🛡️ ${i + 1}`, cd: 1 }));
+  return Array.from({ length: GUARDS }, (_, i) => ({ ...guard, name: guardSign(i + 1), cd: 1 }));
 }
 
 function rob({ play, caravans }: CaravanDesk, id: number): SentItems | null {

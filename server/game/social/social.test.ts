@@ -166,6 +166,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   await until(() => game.db.prepare("SELECT 1 FROM squads WHERE squad ->> 'state' = 'station'").get() !== undefined);
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
   expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
+  await until(() => other.news.last.war?.robbers?.[0]?.byName === 'Haydut');
   game.db.prepare("UPDATE squads SET due = 0 WHERE squad ->> 'mode' = 'attack'").run();
   await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
@@ -181,6 +182,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   await until(() => [gang, other].every(({ root }) => root.realm?.heroes.every(home)));
   const told = ({ root }: GameSession): string => (root.realm?.log ?? []).map(({ msg }) => msg).join();
   expect(told(gang)).toMatch(/set out to rob the caravan of Dilay/);
+  expect(told(other)).toMatch(won ? /Haydut robbed the caravan that Dilay/ : /caravan from Dilay fought off Haydut/);
   expect(told(other)).toMatch(/set out to escort the caravan of Dilay.*(escort.*against Haydut|Haydut robbed.*escort)/);
   game.db.exec('CREATE TABLE sent AS SELECT * FROM caravans');
   game.db.prepare('UPDATE caravans SET arrive = 0').run();

@@ -54,6 +54,8 @@ interface SquadBook {
   ofLord(account: number): StoredSquad[];
   /** Those who guard a caravan, or are on their way to it. */
   guardsOf(caravan: number): StoredSquad[];
+  /** All who are on their way to rob one. */
+  robbers(): StoredSquad[];
   due(now: number): StoredSquad[];
 }
 
@@ -81,6 +83,7 @@ export function openSquadBook(db: Database): SquadBook {
       }));
   };
   const ofCaravan = select('caravan = ?');
+  const everybody = select('id > ?');
 
   return {
     add(account, caravan, squad) {
@@ -91,6 +94,8 @@ export function openSquadBook(db: Database): SquadBook {
     remove: change('DELETE FROM squads WHERE id = ?'),
     ofLord: select('account = ?'),
     guardsOf: (caravan) => ofCaravan(caravan).filter(({ mode, state }) => mode === 'escort' && state !== 'back'),
+    robbers: () =>
+      everybody(0).filter(({ mode, state, party }) => mode === 'attack' && state === 'out' && party.length > 0),
     due: select('due <= ?'),
   };
 }

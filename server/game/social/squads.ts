@@ -67,10 +67,16 @@ function refusal(desk: SquadDesk, me: number, mode: Squad['mode'], caravan: Cara
   return riding + heroes > ESCORTS_MAX ? 'carFull' : '';
 }
 
+/** Whose load it is. */
+function lordsOf({ caravans }: SquadDesk, id: number): number[] {
+  const caravan = caravans.find(id);
+  return caravan ? [caravan.sender, caravan.receiver] : [];
+}
+
 /** Takes the party that the city sends; without one there is no squad. */
 async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
   const { play, war, squads } = desk;
-  const { id, account, mode, ids, sent, foe, arrive } = squad;
+  const { id, account, caravan, mode, ids, sent, foe, arrive } = squad;
   const told = await play.answerTo(account, '_march', sent);
   const stored = await play.look(account, { about: 'party', w: 1, ids });
   const party = stored ? partyAnswer(told, ids, stored) : [];
@@ -84,7 +90,7 @@ async function gather(desk: SquadDesk, squad: StoredSquad): Promise<boolean> {
       squads.remove(id);
     }
   });
-  war.tellLord(account);
+  war.tellLord(account, ...(mode === 'attack' ? lordsOf(desk, caravan) : []));
   return party.length > 0;
 }
 
@@ -165,6 +171,12 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
       .ofLord(account)
       .filter(({ party }) => party.length > 0)
       .map((squad) => marchOf(room, squad)),
+  );
+  needs.war.robbers.push((account) =>
+    squads
+      .robbers()
+      .filter(({ caravan }) => lordsOf(room, caravan).includes(account))
+      .map(({ id, account: by, arrive }) => ({ id, byName: nameOf(room, by), arrive })),
   );
   const clock = every(TICK_MS, 'The squads', () => {
     for (const squad of squads.due(Date.now())) {

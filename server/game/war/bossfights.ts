@@ -158,7 +158,7 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
     const fallen = deadOf(squads, squad, dead);
     const shared = rally !== undefined;
     const brief = { side: 'att', foe, boss, won, gold: loot.gold, deadAtt: fallen.length };
-    reports.add(
+    const report = reports.add(
       account,
       { ...brief, ...(shared && { rally: squads.length }) },
       {
@@ -168,7 +168,8 @@ function sendHome(desk: FightDesk, squads: readonly StoredTrip[], struck: readon
       },
     );
     if (until && fallen.length) hurt.add(account, until);
-    play.order(account, w, '_wbRep', { trip: id, fallen, damage, outcome: won ? 1 : 0, boss: foe, until });
+    const news = { fallen, damage, outcome: won ? 1 : 0, boss: foe, until, gold: loot.gold, report };
+    play.order(account, w, '_wbRep', { trip: id, ...news });
     parties.turn(squad, { fallen: until ? [] : fallen, won, loot });
     if (shared) race.score(account, 'rally');
   }

@@ -1,4 +1,4 @@
-import type { WarMarch } from '../../../src/net/records/war';
+import type { WarMarch, WarState } from '../../../src/net/records/war';
 import type { Database } from '../../database';
 import type { Dues } from '../dues';
 import type { Gifts } from '../gifts';
@@ -46,6 +46,8 @@ export interface WarDesk {
   readonly onBossFall: ((tier: number, at: number, places: readonly number[]) => void)[];
   /** Adds parties of other kinds to what a lord sees on the road. */
   readonly marches: ((account: number) => WarMarch[])[];
+  /** Each gives squads that are after a lord's caravans. */
+  readonly robbers: ((account: number) => NonNullable<WarState['robbers']>)[];
   nameOf(account: number): string;
   /** How many moves a lord may play in a battle. */
   slots(account: number): number;

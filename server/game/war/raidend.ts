@@ -1,4 +1,5 @@
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import type { TurnedBy } from '../../../src/game/online/war';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
@@ -63,25 +64,31 @@ export function tellHelpers(
   }
 }
 
-/** The goal is shielded or gone: everybody turns. */
-export function bounce(desk: RaidDesk, squads: readonly StoredTrip[]): void {
-  const { play, lords, reports, parties, nameOf, told } = desk;
+/** The goal is shielded, a friend by now, or gone: everybody turns. Moves that were never played are never paid for. */
+export function bounce(desk: RaidDesk, squads: readonly StoredTrip[], turned: TurnedBy): void {
+  const { play, reports, parties, allied, nameOf, told } = desk;
   const [lead] = squads;
-  if (lead && lords.get(lead.to).kind === 'sleep' && play.accounts.byId(lead.to)) {
+  if (!lead) return;
+  const sleep = turned === 'sleep';
+  const rally = lead.rally === undefined ? {} : { rally: squads.length };
+  if (sleep && play.accounts.byId(lead.to)) {
     const { account, to, part, foe } = lead;
-    const brief = { side: 'def', foe: nameOf(account), foeId: account, part, won: false, bounced: true, sleep: true };
-    reports.add(to, brief, { attName: nameOf(account), defName: foe });
+    const attName = nameOf(account);
+    const brief = { side: 'def', foe: attName, foeId: account, part, won: false, bounced: true, sleep, ...rally };
+    reports.add(to, brief, { attName, defName: foe });
     told(to);
   }
   for (const squad of squads) {
-    const { id, account, w, to, foe, part } = squad;
-    const sleep = lords.get(to).kind === 'sleep';
-    const brief = { side: 'att', foe, foeId: to, part, won: false, bounced: true, sleep };
-    const report = reports.add(account, brief, { attName: nameOf(account), defName: foe });
+    const { id, account, w, to, foe, part, moves } = squad;
+    const unplayed = moves.length;
+    const brief = { side: 'att', foe, foeId: to, part, won: false, bounced: true, sleep, turned, ...rally };
+    const report = reports.add(account, brief, { attName: nameOf(account), defName: foe, unplayed });
     const news = { trip: id, fallen: [], lock: 0, won: false, foe, gold: 0, moves: [] };
-    play.order(account, w, '_raidRep', { ...news, bounced: true, sleep, report });
+    play.order(account, w, '_raidRep', { ...news, bounced: true, sleep, report, turned, unplayed, ...rally });
     parties.turn(squad);
   }
+  const ally = lead.rally === undefined ? 0 : allied.of(lead.account);
+  if (ally) allied.say(ally, 'ally.sys.rallyTurned', { def: lead.foe });
 }
 
 /** What every report of a battle tells. */
@@ -134,7 +141,8 @@ function sendHome(
     if (dead.length) fallen.add(account, lock);
     play.order(account, w, '_raidRep', {
       ...{ trip: id, fallen: dead, lock, won, foe, bounced: false, sleep: false },
-      ...{ report, gold: loot.gold, moves: i === 0 ? moves : [] },
+      ...{ report, gold: loot.gold, loot, moves: i === 0 ? moves : [] },
+      ...(rally !== undefined && { rally: squads.length }),
     });
     parties.turn(squad, { fallen: dead, won, loot, fame: won ? fame : 0 });
     if (won) race.score(account, 'raid', battle.mul);

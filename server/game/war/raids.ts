@@ -46,25 +46,23 @@ export async function battleIn(
 }
 
 async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => void): Promise<void> {
-  const { play, world, lords, trips, allied, parties, aid, nameOf, told } = desk;
+  const { play, world, lords, trips, allied, aid, nameOf, told } = desk;
   const [lead] = squads;
   if (!lead) return;
   const { to, account, engines, moves } = lead;
   const now = Date.now();
-  const { shield, def, moves: defMoves } = lords.get(to);
+  const { shield, kind, def, moves: defMoves } = lords.get(to);
   const end = (what: () => void): void =>
     play.together(() => {
       over();
       what();
     });
-  // Whoever has joined his alliance on the way goes home.
-  if (lead.hit === undefined && allies(desk, account, to)) {
-    return end(() => {
-      for (const squad of squads) parties.turn(squad);
-    });
-  }
   // A battle that was under way when the server stopped is not fought twice.
-  if (lead.hit === undefined && (shield > now || !world.site(to))) return end(() => bounce(desk, squads));
+  if (lead.hit === undefined) {
+    // Whoever has joined his alliance on the way goes home.
+    const turned = allies(desk, account, to) ? 'ally' : !world.site(to) ? 'gone' : shield > now ? kind : null;
+    if (turned) return end(() => bounce(desk, squads, turned));
+  }
   const stood = lead.stood?.flatMap((id) => trips.find(id) ?? []).map((trip) => ablePart(trip, now));
   const guests = stood ?? aid.guests(to);
   const order = {
@@ -84,11 +82,7 @@ async function fight(desk: RaidDesk, squads: readonly StoredTrip[], over: () => 
     });
   const battle = await battleIn(desk, to, order, play.answerTo(to, '_raidHit', hit));
   // A city that can't be asked is not there.
-  if (!battle) {
-    return end(() => {
-      for (const squad of squads) parties.turn(squad);
-    });
-  }
+  if (!battle) return end(() => bounce(desk, squads, 'gone'));
   end(() => settle(desk, squads, guests, battle));
   told(to);
 }

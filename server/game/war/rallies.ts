@@ -12,7 +12,17 @@ import { attempt } from '../faults';
 import type { WarDesk } from './desk';
 import type { Party } from './parties';
 import { type Goal, openRallyStore, type StoredRally } from './rallystore';
-import { callOff, gatherStrays, proceed, type RallyDesk, squadsOf, strikeMs, tellOf } from './rallyway';
+import {
+  callOff,
+  gatherStrays,
+  proceed,
+  type RallyDesk,
+  shieldBefore,
+  squadsOf,
+  strikeMs,
+  tellOf,
+  watchShields,
+} from './rallyway';
 import { NEVER, type StoredTrip } from './trips';
 
 /** Rallies: members of an alliance gather at one city and strike together. */
@@ -133,6 +143,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
 function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
   const { id, state, account: by, to, foe, part, boss, nest, end, arrive } = rally;
   const squads = squadsOf(desk, id);
+  const shield = shieldBefore(desk, rally);
   return {
     ...{ id, state, by, byName: desk.nameOf(by), to, toName: foe, end, players: squads.length },
     ...(part && { part }),
@@ -140,6 +151,7 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
     ...(nest !== undefined && { nest }),
     heroes: heroesOf(squads),
     ...(arrive && { arrive }),
+    ...(shield && { shield }),
     mine: squads.some(({ account }) => account === me),
     ...(state === 'gather' && me !== by && waysOf(desk, rally, me)),
   };
@@ -159,6 +171,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   const fighting = new Set<number>();
   const desk: RallyDesk = { ...war, ...rooms, rallies, fighting };
   const { play, trips, parties } = desk;
+  let shut: ReadonlySet<number> = new Set();
   return {
     operations: rallyCalls(desk),
     of: (ally, me) => rallies.of(ally).map((rally) => shown(desk, rally, me)),
@@ -195,6 +208,7 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
       for (const rally of rallies.due(now))
         if (!fighting.has(rally.id)) attempt(`The rally ${rally.id}`, () => proceed(desk, rally));
       gatherStrays(desk);
+      shut = watchShields(desk, shut);
     },
   };
 }

@@ -46,6 +46,24 @@ export function strikeMs({ parties, fights }: RallyDesk, rally: StoredRally, hos
   return boss !== undefined && met ? fights.road(boss, account, host, met) : parties.road(account, host, rally, true);
 }
 
+/** Until when the city that a rally goes to is shielded; 0 when nothing will keep it out once it is there. */
+export function shieldBefore(desk: RallyDesk, rally: StoredRally): number {
+  const { world, lords } = desk;
+  const { part, to, account, end, arrive: at } = rally;
+  const { shield } = part ? lords.get(to) : { shield: 0 };
+  const host = world.site(account);
+  // Most cities have none, and the way is only reckoned for one that has.
+  if (shield <= Date.now() || !host) return 0;
+  return shield > (at ?? end + strikeMs(desk, rally, host)) ? shield : 0;
+}
+
+/** Tells its lords at once when a rally would come for nothing; `known` are those of which they have heard it. */
+export function watchShields(desk: RallyDesk, known: ReadonlySet<number>): ReadonlySet<number> {
+  const shut = desk.rallies.all().filter((rally) => shieldBefore(desk, rally) > 0);
+  for (const rally of shut) if (!known.has(rally.id)) tellOf(desk, rally);
+  return new Set(shut.map(({ id }) => id));
+}
+
 function setOut(desk: RallyDesk, rally: StoredRally): void {
   const { play, world, rallies, nests, trips, lords } = desk;
   const { id, account, part, nest, end } = rally;

@@ -75,6 +75,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
   const ally = allied.of(account);
   const spy = reports.spy(account);
   const slots = war.slots(account);
+  const robbers = war.robbers.flatMap((more) => more(account));
   return {
     me: world.site(account) ? account : 0,
     now,
@@ -82,6 +83,7 @@ export function warStateOf(war: WarRooms, account: number): WarState {
     ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account) }),
     scouts: scouts.of(account),
     ...(coming && { bossIn: coming }),
+    ...(robbers.length && { robbers }),
     hour: { on, to },
     threats: threats.of(account, now),
     help: heroesWith(trips, account),

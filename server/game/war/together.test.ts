@@ -230,7 +230,7 @@ test('who is plundered by a lord who leaves the game meanwhile hears of it, and 
   await until(() => (victim.war().shield ?? 0) > Date.now());
 });
 
-test('a Sleep Shield turns a party back, and both lords read of it; one whose lord becomes an ally just comes home', async () => {
+test('a Sleep Shield turns a party back, and both lords read of it; one whose lord becomes an ally comes home, too', async () => {
   const [raider, sleeper] = [await lords.enter('Raiderin', 800), await lords.enter('Sleeperin', 820)];
   const shield = game.db.prepare(
     "UPDATE war_lords SET lord = json_set(lord, '$.shield', ?, '$.kind', 'sleep') WHERE account = ?",
@@ -256,5 +256,37 @@ test('a Sleep Shield turns a party back, and both lords read of it; one whose lo
   lords.ally('PAX', raider, sleeper);
   game.hurry();
   await homeward(1);
-  expect([await reportsOf(raider), await reportsOf(sleeper)]).toMatchObject([{ length: 1 }, { length: 1 }]);
+  expect((await reportsOf(raider))[0]).toMatchObject({ bounced: true, sleep: false, turned: 'ally' });
+  expect(await reportsOf(sleeper)).toHaveLength(1);
+});
+
+test('a shield before a rally is told to its lords at once; whoever stays turns back unhurt, and pays for no moves', async () => {
+  const goal = await lords.enter('Shieldin', 660);
+  const shield = game.db.prepare(
+    "UPDATE war_lords SET lord = json_set(lord, '$.shield', ?, '$.kind', 'bought') WHERE account = ?",
+  );
+  shield.run(0, goal.id);
+  const raid = { to: goal.id, part: 'treasury', w: 0, wait: 60, moves: ['volley'] };
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 4) })).toEqual({});
+  await until(() => cem.war().rallies?.length === 1);
+  const rally = cem.war().rallies?.[0]?.id;
+  expect(await cem.ask('joinRally', { rally, ids: party(cem, 0, 4), w: 0 })).toEqual({});
+  await until(() => cem.war().rallies?.[0]?.mine === true);
+  expect(cem.war().rallies?.[0]).not.toHaveProperty('shield');
+  const end = Date.now() + 9 * HOUR_MS;
+  shield.run(end, goal.id);
+  await until(() => [ada, cem].every((lord) => lord.war().rallies?.[0]?.shield === end));
+  const [squad] = cem.war().marches;
+  expect(await cem.ask('recallMarch', { march: squad?.id })).toEqual({});
+
+  game.hurry();
+  await until(() => ada.war().rallies?.[0]?.state === 'out');
+  game.hurry();
+  await until(() => ada.war().marches.every(({ state }) => state === 'back'));
+  const [report] = await reportsOf(ada);
+  expect(report).toMatchObject({ bounced: true, turned: 'bought', rally: 1, foe: 'Shieldin' });
+  expect(await ada.ask('fetchWarReport', { id: report?.['id'] })).toMatchObject({ unplayed: 1 });
+  game.hurry();
+  await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+  expect(ada.net.root.log.filter(({ msg }) => /moves played.*gold/.test(msg))).toEqual([]);
 });

@@ -52,6 +52,7 @@ export interface War {
   readonly road: Parties['road'];
   readonly onBossFall: WarDesk['onBossFall'];
   readonly marches: WarDesk['marches'];
+  readonly robbers: WarDesk['robbers'];
   shielded(account: number): boolean;
   /** Whoever attacks others needs no protection. */
   unshield(account: number): void;
@@ -93,7 +94,7 @@ function openDesk(db: Database, play: Play, world: World, neighbours: Neighbours
   const nameOf = (account: number): string => play.accounts.byId(account)?.name ?? '?';
   return {
     ...{ db, play, world, ...neighbours, lords, trips: openTrips(db), reports, revenge, nameOf, slots, told },
-    ...{ onBossFall: [], marches: [] },
+    ...{ onBossFall: [], marches: [], robbers: [] },
   };
 }
 
@@ -146,6 +147,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
     road: war.parties.road,
     onBossFall: war.onBossFall,
     marches: war.marches,
+    robbers: war.robbers,
     shielded: (account) => lords.shielded(account, Date.now()),
     unshield: (account) => lords.change(account, { shield: 0 }),
     lock: war.fallen.add,

@@ -127,7 +127,11 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
     canFlag: () => false,
     // Of his own stone he may see it as it happens.
     finish: seenHere(tape.ours ? '' : 'kk.net.replayNote', tape.gold),
-    done: (again) => (again ? watchSiege(shell, id, title, back) : back()),
+    done(again) {
+      if (again) watchSiege(shell, id, title, back);
+      else if (tape.ours) shell.ui.windows.kk?.openLayout();
+      else back();
+    },
   };
 }
 
@@ -172,7 +176,6 @@ function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
 
 /** Sieges that the server tells of can be watched, and none stays without its end. */
 export function wireSieges(shell: Shell): void {
-  // After it the besieged lord finds his revenge there.
   shell.courtReplay = (id, title, unasked = false) => watchSiege(shell, id, title, attackTab(shell), { unasked });
   if (shell.watchId !== null) return;
   Object.assign(shell.courtViews, waysOut(shell, openSieges(shell.name)));

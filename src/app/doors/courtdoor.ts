@@ -55,6 +55,7 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
   return {
     open: () => void use((window) => window.open()),
     openAttack: () => void use((window) => window.openAttack()),
+    openLayout: () => void use((window) => window.open('edit')),
     fullTrial: () => void use((window) => window.fullTrial()),
     dot: () => (root.realm && stoneCalls(root.realm) ? 1 : 0),
   };

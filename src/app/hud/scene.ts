@@ -131,7 +131,8 @@ export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
   wantFlag(ui.voice, { k: text, rank: 'triumph', text, go });
 }
 
-const readsMap = ({ modalOpen }: GameUi): boolean =>
+/** He has the map of the world before him, and nothing else. */
+export const readsMap = ({ modalOpen }: GameUi): boolean =>
   document.getElementById('world') !== null && !modalOpen && openPanels().length === 0;
 
 /** News from beyond the city: whoever has the map before him waits there for it, and hears it at once. */

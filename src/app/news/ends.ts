@@ -1,20 +1,28 @@
+import { KEEP_PICTURES } from '../../art/pictures/keeps';
+import { bossFigure } from '../../art/pictures/lord';
+import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
-import { keepName } from '../../core/tables/keep';
+import { KEEP_OWN_BONUS, keepName } from '../../core/tables/keep';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import type { ArenaMatch, MissionResult } from '../../core/types/city';
 import type { DungeonRunRecord, RunLate } from '../../core/types/dungeon';
 import { COURT_LEAGUES } from '../../game/court/court';
+import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
 import type { BossSpoils } from '../../game/online/trips';
-import type { PvpResult } from '../../game/orders/args';
+import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
 import type { Result } from '../../windows/dialogs/result';
+import { splitEmoji } from '../../windows/kit/kit';
 import { awardText } from '../../windows/ranks/awards';
 import type { Gain } from '../../windows/uitypes';
+import { turnedLines } from '../../windows/war/fights';
 
 /** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
 
@@ -25,11 +33,104 @@ const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('
 const thingGain = (thing: { readonly icon: string; readonly name: string } | undefined, n = 1): Gain[] =>
   thing ? [{ icon: thing.icon, text: n > 1 ? `${thing.name} ×${n}` : thing.name }] : [];
 
+/** All that somebody has carried off, from the lord's side. */
+function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
+  const things = [
+    ...Object.entries(goods).flatMap(([id, n]) => thingGain(GOOD_BY_ID[id], n)),
+    ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
+  ];
+  if (!lost) return [...goldGain(gold), ...things];
+  return [...(gold > 0 ? goldLoss(gold) : []), ...things.map((gain) => ({ ...gain, lost: true as const }))];
+}
+
+const fallenRow = (names: readonly string[]): [string, string][] =>
+  names.length ? [[t('result.fallen'), `⚰️ ${names.join(', ')}`]] : [];
+
+// Raids and caravans
+
+/** The lord's own party has struck, or turned back; `fallen` are the names of those whom it lost. */
+export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]): Result {
+  const { won, bounced, foe, gold, car, rally = 0, loot = { gold, goods: {}, mats: {} } } = news;
+  const raid = rally > 1 ? 'result.rally' : 'war.rep.attack';
+  const [, caravan] = splitEmoji(car ? t(`car.log.${car}`, { foe }) : '');
+  const battle = won ? (gold > 0 ? 'won' : 'poor') : 'lost';
+  return {
+    won,
+    title: car ? t('car.fight.attTitle', { foe }) : `${bounced ? '🛡️' : '⚔️'} ${t(raid, { foe })}`,
+    text: caravan || (bounced ? turnedLines(foe, news).join(' ') : t(`result.raid.${battle}`)),
+    gains: won ? lootGains(loot, false) : [],
+    rows: fallenRow(fallen),
+    weight: gold,
+    ...(won && { alone: true }),
+  };
+}
+
+/** Somebody has attacked the city itself. */
+export function raidedEnd({ foe }: ReadOrder<'_raidHit'>, battle: RaidBattle): Result {
+  const { won, loot, prize = 0, why, deadDef } = battle;
+  return {
+    won: !won,
+    title: `⚔️ ${t('result.raided', { foe })}`,
+    text: t(`result.raided.${won ? 'lost' : 'held'}`),
+    gains: won ? lootGains(loot, true) : [...goldGain(prize), ...fameGain(defenceFame(why))],
+    rows: fallenRow(deadDef),
+    weight: won ? loot.gold : prize,
+  };
+}
+
+/** Somebody has fallen upon a caravan of his. */
+export function caravanEnd({ direction, name, foe, won, loot }: ReadOrder<'_carHit'>): Result {
+  const [, text] = splitEmoji(t(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }));
+  const gains = won ? lootGains(loot, true) : [];
+  return { won: !won, title: t('car.fight.defTitle', { foe }), text, gains, weight: loot.gold };
+}
+
 // Battles between lords
 
-function keepEnd({ kp = 0, tier = 'try', lost }: PvpResult, gold: number): Result {
-  const text = t(`keep.end.${lost ? 'lost' : tier}`);
-  return { won: tier !== 'try', title: `🏰 ${keepName(kp)}`, text, gains: goldGain(gold) };
+const keepPicture = (keep: 0 | 1): string => `<img class="eppic" src="${esc(KEEP_PICTURES[keep])}" alt="">`;
+/** The end of the war for a keep, under which what it brings is gathered. */
+export const keepOf = (keep: number): string => `keep:${keep}`;
+const bonusGain = (keep: 0 | 1): Gain => ({
+  icon: '📈',
+  text: t('result.keep.bonus', { n: percent(KEEP_OWN_BONUS[keep]) }),
+});
+
+/** His alliance has a keep, or keeps it: all that this brings him. */
+export const keepHeld = (keep: 0 | 1, how: 'take' | 'hold', gold = 0): Result => ({
+  won: true,
+  of: keepOf(keep),
+  alone: true,
+  picture: keepPicture(keep),
+  title: `👑 ${keepName(keep)}`,
+  text: t(`keep.end.${how}`),
+  gains: [...goldGain(gold), bonusGain(keep)],
+  weight: gold,
+});
+
+/** A keep has been taken while the war goes on. */
+export const keepTaken = (keep: 0 | 1, name: string): Result => ({
+  won: true,
+  alone: true,
+  picture: keepPicture(keep),
+  title: `👑 ${t('result.keep.taken', { keep: keepName(keep) })}`,
+  text: t('result.keep.takenBy', { name }),
+});
+
+function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: PvpResult, gold: number): Result {
+  const rows: [string, string][] = [];
+  if (holder) rows.push([t('result.keep.holder'), holder]);
+  if (breaker) rows.push([t('result.keep.breaker'), breaker]);
+  if (tier !== 'try') return { ...keepHeld(kp, tier, gold), rows: tier === 'take' ? rows.slice(1) : [] };
+  return {
+    won: false,
+    of: keepOf(kp),
+    ...(lost && { alone: true, picture: keepPicture(kp) }),
+    title: `🏰 ${keepName(kp)}`,
+    text: t(`keep.end.${lost ? 'lost' : 'try'}`),
+    gains: goldGain(gold),
+    rows,
+    weight: gold,
+  };
 }
 
 /** Nothing for the arena, whose fights the lord has before his eyes. */
@@ -91,9 +192,20 @@ export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: nu
 
 // Bosses of the map
 
+/** The fall of a boss, under which what it brings is gathered. */
+export const bossOf = (boss: string): string => `boss:${boss}`;
+/** What the heroes who felled it bring home for their blows. */
+export const purseGain = (gold: number): Gain[] =>
+  gold > 0 ? [{ icon: '🐎', text: t('result.purse', { n: fmtNum(gold) }) }] : [];
+
 export function bossEnd({ boss, rank, fame }: ReadOrder<'_wbPrize'>, { gold, mats, relic, gear }: BossSpoils): Result {
+  const tier = MAP_BOSSES.find(({ name }) => name === boss)?.tier;
   return {
     won: true,
+    of: bossOf(boss),
+    alone: true,
+    ...(tier !== undefined && { picture: `<div class="eppic">${bossFigure(tier)}</div>` }),
+    weight: gold,
     title: `🏆 ${boss}`,
     text: t('result.boss', { n: rank + 1 }),
     gains: [

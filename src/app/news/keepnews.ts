@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { keepName, keepWarWindow } from '../../core/tables/keep';
+import { keepWarWindow } from '../../core/tables/keep';
 import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
 import { sysText } from '../../windows/alliance/systext';
@@ -8,7 +8,7 @@ import { enter } from '../../windows/doors';
 import { warHorn } from '../../windows/keep/warhorn';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { pvpEnd } from './ends';
+import { keepHeld, keepTaken, pvpEnd } from './ends';
 
 /** A Sky Keep is taken, held or lost: the whole alliance hears of it at once, and after the war what it has won. */
 
@@ -17,6 +17,9 @@ const SAME_END_MS = 60_000;
 
 /** When the end was told, by keep. */
 const endTold = new Map<number, number>();
+
+/** Those that the alliance has taken in this war, and has still. */
+const taken = new Set<number>();
 
 const toKeep = ({ ui }: Shell, label: string): ToastAction => ({
   label: t(label),
@@ -74,26 +77,22 @@ export function onKeepLine(shell: Shell, line: ChatMessage): void {
   // Whoever watches the war sees the crowning.
   if (ch !== 'a' || document.getElementById('klv')) return;
   const { ui } = shell;
+  const keep = args?.['kp'] === 1 ? 1 : 0;
   const text = sysText({ sys, args }, String);
+  if (sys === 'keep.sys.taken') taken.add(keep);
+  else if (sys === 'keep.sys.lost') taken.delete(keep);
   if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === 'keep.sys.gateThem') {
     warHorn('keepGate');
     ui.alarm(text, toKeep(shell, KEEP_TAB));
   } else if (sys === 'keep.sys.taken') {
-    playCue('win');
-    ui.triumph(text, toKeep(shell, GUARDS));
+    const end = keepTaken(keep, String(args?.['name']));
+    ui.result({ ...end, known: () => !taken.has(keep), go: toKeep(shell, GUARDS) });
   } else if (sys === 'keep.sys.lost') {
     playCue('lose');
     ui.alarm(text, toKeep(shell, KEEP_TAB));
   } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
-    const keep = args?.['kp'] === 1 ? 1 : 0;
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
-    const title = `🏰 ${keepName(keep)}`;
-    ui.result({
-      won: true,
-      title,
-      text: t(`keep.end.${sys === 'keep.sys.won' ? 'take' : 'hold'}`),
-      go: toKeep(shell, GUARDS),
-    });
+    ui.result({ ...keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold'), go: toKeep(shell, GUARDS) });
   }
 }

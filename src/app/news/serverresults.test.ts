@@ -6,6 +6,7 @@ import { STEP_DT } from '../../core/tables/tuning';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import type { City } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
+import { bossSign } from '../../game/online/foes';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
 import { carryOut } from '../../game/orders/serverorders';
 import { homeNews } from '../../windows/dialogs/homenews';
@@ -67,7 +68,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     {
       won: true,
       title: expect.stringContaining('Great Keep'),
-      gains: gold,
+      gains: [...gold, { text: expect.stringContaining('+10%') }],
       go: { label: expect.stringMatching(/guards/) },
     },
     { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
@@ -75,6 +76,21 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     expect.stringContaining('Ece'),
     expect.stringMatching(/declaration of war .* gold back.*\d/),
   ]);
+});
+
+test('all that a felled boss or a taken keep brings lies on one card', () => {
+  const cards: Result[] = [];
+  const result = (one: Result) => cards.push(one);
+  Object.assign(shell.ui, { moments: [cards], results: [], result });
+  const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 0 } as const;
+  serverSays(0, '_wbPrize', { ...prize, boss: bossSign(1), gold: 759_000 });
+  const fight = { trip: 1, fallen: [], damage: 9, until: 0 } as const;
+  serverSays(0, '_wbRep', { ...fight, outcome: 1, boss: bossSign(1), gold: 28_800 });
+  serverSays(1, '_pvpRes', keepTaken);
+  serverSays(1, '_gift', { ...gift, reward: { gold: 70 }, id: 6, why: 'keep' });
+  const gains = cards.map((card) => card.gains?.map(({ text }) => text).join());
+  expect(gains).toEqual([expect.stringMatching(/759K.*×8.*28.8K/), expect.stringMatching(/\+90K.*\+10%.*70K/)]);
+  expect(told).toEqual([]);
 });
 
 test('a keep that changes hands is told to all of the alliance, and its end once to each', () => {
@@ -88,7 +104,7 @@ test('a keep that changes hands is told to all of the alliance, and its end once
     onKeepLine(shell, { ...line, sys });
   expect(told).toMatchObject([
     expect.stringMatching(/Sister Keep: \[WLF\] broke/),
-    expect.stringMatching(/Sister Keep is ours/),
+    { title: expect.stringContaining('Sister Keep is yours'), text: expect.stringContaining('Ada') },
     expect.stringMatching(/Sister Keep has fallen.*Wolves/),
     { title: expect.stringContaining('Sister Keep') },
   ]);
@@ -113,7 +129,10 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   expect(told).toEqual([]);
   comeAt(from + 9);
   comeAt(from + 10);
-  expect(told).toEqual([expect.stringMatching(/Great Keep is ours/), expect.stringMatching(/Sister Keep has fallen/)]);
+  expect(told).toMatchObject([
+    { title: expect.stringContaining('Great Keep is yours') },
+    expect.stringMatching(/Sister Keep has fallen/),
+  ]);
 });
 
 test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {
@@ -147,7 +166,7 @@ test('a raid on the city is shown before its news, which would give away the end
   const how = { bossShare: 0, capMinutes: 0, tactic: 'storm', route: 'gates', engines: [] } as const;
   serverSays(0, '_raidHit', { ...raid, ...how, foe: 'Bo' });
   expect(told).toEqual([expect.stringMatching(/^\d+:1$/)]);
-  await vi.waitFor(() => expect(told[1]).toMatch(/Bo/));
+  await vi.waitFor(() => expect(told[1]).toMatchObject({ title: expect.stringContaining('Bo') }));
 });
 
 test('the report knows what has ended in either city, however old they are', () => {
@@ -199,6 +218,6 @@ test('what happened while the lord was away stands first in its report, and nowh
   const before = lines();
   serverSays(0, '_shield', { kind: 'h8' });
   serverSays(0, '_raidRep', { ...raid, foe: 'Can', moves: [] });
-  expect(told).toEqual([expect.anything(), expect.stringContaining('Can')]);
+  expect(told).toEqual([expect.anything(), expect.objectContaining({ title: expect.stringContaining('Can') })]);
   expect(lines()).toEqual(before);
 });

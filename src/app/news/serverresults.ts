@@ -14,12 +14,26 @@ import {
 } from '../../game/orders/commands';
 import { fmtDuration } from '../../game/town/build';
 import type { ServerEvent } from '../../net/wire';
+import { addToEnd, type Result } from '../../windows/dialogs/result';
 import { gemResult, giftItems } from '../../windows/dialogs/reward';
+import { enter } from '../../windows/doors';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { COURT_SIEGE } from '../hud/dangers';
-import { tellFromAbroad } from '../hud/scene';
-import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
+import { readsMap, tellFromAbroad } from '../hud/scene';
+import {
+  bossEnd,
+  bossOf,
+  caravanEnd,
+  courtPeriodEnd,
+  keepOf,
+  purseGain,
+  pvpEnd,
+  raidEnd,
+  raidedEnd,
+  seasonEnd,
+  siegeEnd,
+} from './ends';
 import { keepWarEnded } from './keepnews';
 import { reportAction } from './status';
 import { track } from './telemetry';
@@ -96,6 +110,8 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
   }
   if (prize.told) return;
   const [title, text, gains] = [prizeTitle(prize), prizeText(why, place), giftItems(ui, result)];
+  // The chest for a keep lies on the card of its war.
+  if (why === 'keep' && [0, 1].some((keep) => addToEnd(ui.moments, keepOf(keep), { gains }))) return;
   if (prize.end) ui.result({ won: true, title, text, gains });
   else ui.news(`${title}: ${text}`, 'ok', undefined, gains);
 }
@@ -105,70 +121,89 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
 interface BattleNews {
-  readonly text: string;
-  readonly kind: ToastKind;
-  readonly cue: CueName | '';
-  readonly action: ToastAction | undefined;
+  /** For a lord who waits for it over the map of the world. */
+  readonly slip: string;
+  readonly end: Result;
 }
 
 /**
- * Shows a battle that has just been fought. Its news waits behind it, so that it gives nothing away, and only reaches a lord
- * who left before the end. One from the time of his absence is there to be watched.
+ * Shows a battle that has just been fought. Its end waits behind it, so that it gives nothing away, and only reaches a lord
+ * who left before it. A battle from the time of his absence is there to be watched.
  */
 async function showThenTell(
   told: Told<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
-  { text, kind, cue, action }: BattleNews,
+  { slip, end }: BattleNews,
 ): Promise<void> {
   const { fights, ui } = told.shell;
   const shown = !told.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
-  if (fights && shown) ui.newsUnless(fights.sawResult, text, kind, action);
-  else told.say(text, kind, cue, action);
+  if (shown || !readsMap(ui)) {
+    ui.result(fights && shown ? { ...end, known: fights.sawResult } : end);
+    return;
+  }
+  playCue(end.won ? 'win' : 'lose');
+  ui.toast(slip, end.won ? 'ok' : 'err', end.watch ?? reportAction(told.shell));
 }
+
+/** The way to whoever has robbed him. */
+const revenge = ({ ui }: Shell, foe: number): ToastAction => ({
+  label: t('rev.btn'),
+  run: () => ui.act('scoutRaid', String(foe)),
+});
 
 function cityRaided(told: Told<'_raidHit'>): void {
   const { shell, args, result: battle } = told;
   if (battle === null || typeof battle !== 'object') return;
-  const { won, prize = 0 } = battle;
-  const { foe } = args;
-  const words = { foe, gold: fmtNum(battle.loot.gold) };
-  const cue = won ? 'lose' : 'win';
-  const kind = won ? 'err' : 'ok';
+  const { won, prize = 0, loot } = battle;
+  const { foe, attackers } = args;
+  const words = { foe, gold: fmtNum(won ? loot.gold : prize) };
+  const end = raidedEnd(args, battle);
   if (args.kind.startsWith('wb')) {
-    told.toast(won ? 'wb.toast.raided' : 'wb.toast.held', words, kind, cue, reportAction(shell));
+    const slip = t(won ? 'wb.toast.raided' : 'wb.toast.held', words);
+    void showThenTell(told, null, '', { slip, end: { ...end, go: reportAction(shell) } });
     return;
   }
   const { fights } = shell;
   const fight = fights?.defence(battle, foe, args.part, args.rally);
-  const action = fights ? fights.watchAction(async () => fight) : reportAction(shell);
-  const held = prize ? 'war.toast.heldPrize' : 'war.toast.held';
-  const gold = won ? words.gold : fmtNum(prize);
-  const text = t(won ? 'war.toast.raided' : held, { foe, gold });
-  void showThenTell(told, fight, title('⚔️', foe, shell.name), { text, kind, cue, action });
+  const watch = fights?.watchAction(async () => fight);
+  const lord = Number(attackers[0]?.u);
+  const go = won && lord > 0 ? revenge(shell, lord) : reportAction(shell);
+  const slip = t(won ? 'war.toast.raided' : prize ? 'war.toast.heldPrize' : 'war.toast.held', words);
+  void showThenTell(told, fight, title('⚔️', foe, shell.name), { slip, end: { ...end, watch, go } });
 }
+
+const raidSlip = ({ won, bounced, sleep, turned, gold, car }: ReadOrder<'_raidRep'>): string => {
+  if (car) return `car.log.${car}`;
+  if (turned === 'ally' || turned === 'gone') return `war.log.${turned}`;
+  if (bounced) return sleep ? 'war.toast.sleep' : 'war.toast.bounced';
+  if (!won) return 'war.toast.lost';
+  return gold > 0 ? 'war.toast.wonGold' : 'war.toast.won';
+};
 
 function raidReturned(told: Told<'_raidRep'>): void {
   const { shell, args } = told;
-  const { won, bounced, sleep, foe, gold, car } = args;
+  const { bounced, foe, gold } = args;
   const { fights } = shell;
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
-  const key = bounced
-    ? sleep
-      ? 'war.toast.sleep'
-      : 'war.toast.bounced'
-    : won
-      ? gold > 0
-        ? 'war.toast.wonGold'
-        : 'war.toast.won'
-      : 'war.toast.lost';
-  const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
-  const text = t(car ? `car.log.${car}` : key, { foe, gold: fmtNum(gold) });
-  const news = { text, kind: won ? 'ok' : 'err', cue: '', action } as const;
+  const watch = report ? fights?.watchAction(() => report) : undefined;
+  const fallen = args.fallen.map((id) => heroName(told, id));
+  const slip = t(raidSlip(args), { foe, gold: fmtNum(gold) });
+  // Somebody else may be within reach.
+  const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
+  const go = bounced && !args.car ? rivals : reportAction(shell);
+  const news = { slip, end: { ...raidEnd(args, fallen), watch, go } };
+  const tell = (fight: BattleRecord | null): void => void showThenTell(told, fight, title('⚔️', shell.name, foe), news);
   // Whatever becomes of the report, he hears how it ended.
-  const fought = report?.catch(() => null);
-  if (fought) void fought.then((fight) => showThenTell(told, fight, title('⚔️', shell.name, foe), news));
-  else told.say(news.text, news.kind, '', action);
+  if (report) void report.catch(() => null).then(tell);
+  else tell(null);
+}
+
+function caravanAttacked({ shell, args }: Told<'_carHit'>): void {
+  const { fights } = shell;
+  const { report, won, by } = args;
+  const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
+  shell.ui.result({ ...caravanEnd(args), watch, go: won && by ? revenge(shell, by) : reportAction(shell) });
 }
 
 // The Stone Court
@@ -201,7 +236,12 @@ function courtBesieged({ shell, args, waited }: Told<'_kkSg'>): void {
 function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
   if (result === null || typeof result !== 'object') return;
   const { foe, battle } = args;
-  shell.ui.result({ ...siegeEnd(args, result), go: watchCourt(shell, battle, title('🪨', foe, shell.name)) });
+  const watch = watchCourt(shell, battle, title('🪨', foe, shell.name));
+  const go = {
+    label: t(args.stars > 0 ? 'result.mend' : 'kk.btn'),
+    run: () => enter(shell.ui, 'kk', (kk) => kk.openLayout()),
+  };
+  shell.ui.result({ ...siegeEnd(args, result), watch, go });
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
@@ -216,9 +256,14 @@ function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: Told<'_
 // World bosses and nests
 
 function bossFought(told: Told<'_wbRep'>): void {
-  const { outcome, boss, damage } = told.args;
-  // Once it has fallen, the prize tells of it.
-  if (outcome === 1) return;
+  const { outcome, boss, damage, gold = 0, report } = told.args;
+  const { fights, ui } = told.shell;
+  // Once it has fallen, the prize tells of it, and comes first.
+  if (outcome === 1) {
+    const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
+    addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold), watch });
+    return;
+  }
   const gone = outcome === 2;
   const words = { foe: boss, dmg: fmtNum(damage) };
   told.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', reportAction(told.shell));
@@ -329,9 +374,11 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _fsend: giftSent,
   _caravan: (told) => {
     const { direction, name, fame } = told.args;
-    const key = direction === 'to' ? 'car.toast.got' : 'car.toast.arrived';
-    told.toast(key, { name, fame }, 'ok', 'coin', reportAction(told.shell));
+    const text = t(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
+    const robbed = told.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
+    told.say(text + robbed, 'ok', 'coin', reportAction(told.shell));
   },
+  _carHit: caravanAttacked,
   _raidHit: cityRaided,
   _raidRep: raidReturned,
   _raidBack: ({ args }) => {
@@ -367,7 +414,7 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
 
 /** What the report of the time away tells of, or how it ended. */
 const REPORTED: ReadonlySet<ServerOrderName> = new Set([
-  ...(['_raidHit', '_raidRep', '_raidBack', '_pvpRes', '_season', '_wbPrize'] as const),
+  ...(['_raidHit', '_raidRep', '_raidBack', '_carHit', '_pvpRes', '_season', '_wbPrize'] as const),
   ...(['_xfLock', '_xfIn', '_xfGain', '_kkHit', '_kkPrize'] as const),
 ]);
 

@@ -29,6 +29,37 @@ test('whoever was plundered hears once that he is safe and may take revenge', ()
   expect(act.mock.calls).toEqual([['scoutRaid', '7']]);
 });
 
+test.each([
+  ['a shield before a rally that still gathers, with a way home', 'gather', [/Kara.*shielded.*8/, 'Recall']],
+  ['one before a rally on its way, when nobody can turn it', 'out', [/Kara.*shielded.*8/, undefined]],
+])('a lord hears once of %s', (_what, state, [says, label]) => {
+  const alarm = vi.fn();
+  const shell = { ui: { alarm } } as unknown as Shell;
+  const party = { id: 4, kind: 'rally', state, from: 1, to: 7, rally: 3 };
+  const rally = { id: 3, state, by: 2, to: 7, toName: 'Kara', mine: true };
+  const open = { me: 1, now: 0, marches: [party], rallies: [rally] } as unknown as WarState;
+  const shut = { ...open, rallies: [{ ...rally, shield: 8 * HOUR_MS }] } as unknown as WarState;
+  onWar(shell, open, null);
+  onWar(shell, shut, open);
+  onWar(shell, shut, shut);
+  expect(alarm).toHaveBeenCalledOnce();
+  expect(alarm.mock.calls[0]).toEqual([
+    expect.stringMatching(says as RegExp),
+    label && expect.objectContaining({ label }),
+  ]);
+});
+
+test('whose caravan somebody is after hears of it once, also when he comes in the middle of it', () => {
+  const alarm = vi.fn();
+  const shell = { ui: { alarm } } as unknown as Shell;
+  const robbers = [{ id: 5, byName: 'Kara', arrive: 60_000 }];
+  const war = { me: 1, now: 0, marches: [], robbers } as unknown as WarState;
+  onWar(shell, war, null);
+  onWar(shell, war, war);
+  expect(alarm).toHaveBeenCalledOnce();
+  expect(alarm.mock.calls[0]?.[0]).toMatch(/Kara is after your caravan/);
+});
+
 test('a server that is back is asked whether it has a newer page', () => {
   fetch.mockClear();
   const shell = { ui: {} } as unknown as Shell;

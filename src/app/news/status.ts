@@ -3,11 +3,13 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { durationText, fmtLeft } from '../../core/timefmt';
+import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
 import { bumpPace } from '../../settings/pacer';
 import { openModal } from '../../windows/dialogs/frame';
 import { openDoor } from '../../windows/doors';
+import { warErrText } from '../../windows/kit/labels';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { tellFromAbroad } from '../hud/scene';
@@ -102,6 +104,29 @@ function tellRevenge({ ui }: Shell, { rev = [], shield = 0, now }: WarState, bef
   ui.news(t('rev.toast', { time: durationText(shield - now) }), '', go);
 }
 
+async function recall({ ui }: Shell, march: number): Promise<void> {
+  const { err } = await call('recallMarch', { march });
+  ui.toast(err ? warErrText(err) : t('ally.toast.recalled'), err ? 'err' : 'ok');
+}
+
+/** A shield has gone up before a rally of his: as long as it gathers he can call his heroes home. */
+function tellRallyShield(shell: Shell, { me, now, marches, rallies = [] }: WarState, before: WarState | null): void {
+  for (const { id, mine, shield = 0, toName: foe } of rallies) {
+    if (!mine || !shield || before?.rallies?.some((old) => old.id === id && old.shield)) continue;
+    const waits = marches.find(({ rally, from, state }) => rally === id && from === me && state === 'gather');
+    const go = waits && { label: t('ally.rally.recall'), run: () => void recall(shell, waits.id) };
+    shell.ui.alarm(t('war.toast.rallyShield', { foe, time: durationText(shield - now) }), go);
+  }
+}
+
+function tellRobbers({ ui }: Shell, { now, robbers = [] }: WarState, before: WarState | null): void {
+  for (const { id, byName: foe, arrive } of robbers) {
+    if (arrive <= now || before?.robbers?.some((old) => old.id === id)) continue;
+    const go = { label: t('view.main.show'), run: () => ui.act('world') };
+    ui.alarm(t('car.toast.robber', { foe, time: fmtLeft(arrive - now) }), go);
+  }
+}
+
 /** Compares the war with how it stood before; `before` is null at the start of a visit. */
 export function onWar(shell: Shell, war: WarState, before: WarState | null): void {
   const { ui } = shell;
@@ -122,6 +147,8 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
     playCue('click');
   }
   tellRevenge(shell, war, before);
+  tellRallyShield(shell, war, before);
+  tellRobbers(shell, war, before);
   ui.war = war;
   ui.dirty = true;
 }

@@ -59,7 +59,9 @@ vi.mock('../../game/step/tick', async (real) => ({
 vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => document.hidden || game.told.push(text) }));
 vi.mock('../../windows/dialogs/result', () => ({
   showResults: (_: unknown, results: readonly Result[]) =>
-    game.told.push(...results.map(({ title, text }) => title || text)),
+    game.told.push(
+      ...results.map(({ title, text, gains = [] }) => [title, text, ...gains.map((gain) => gain.text)].join(' ')),
+    ),
 }));
 vi.mock('../../windows/dialogs/frame', () => ({
   openModal: (_: unknown, html: string) => game.told.push(html),
@@ -176,6 +178,7 @@ function load(shownCity = realm): void {
       voice: new Voice(),
       tale: new RaidTale(),
       results: [],
+      moments: [],
       gifts: [],
       autoQ: [],
       siege: null,
@@ -427,11 +430,13 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
   _caravan: { args: { direction: 'to', name: 'Ece', fame: 2 }, says: /Ece/ },
   _raidHit: {
     args: { foe: 'Kara', part: 'treasury', kind: 'wb1' },
-    result: { won: true, loot: { gold: 90 } },
+    result: { won: true, loot: { gold: 90, goods: {}, mats: {} }, deadDef: [] },
     says: /90/,
   },
+  _carHit: { args: { direction: 'from', name: 'Ece', foe: 'Kara', won: true, loot: { gold: 88 } }, says: /Kara.*−88/ },
   _raidRep: [
     { args: { trip: 1, won: true, foe: 'Kara', gold: 60 }, says: /60/ },
+    { args: { trip: 1, bounced: true, foe: 'Kara', turned: 'bought' }, says: /Kara raised it .* Nobody was hurt/ },
     { args: { trip: 1, bounced: true, foe: 'Kara', car: 'gone' }, says: /caravan of Kara had arrived/ },
   ],
   _wbRep: { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
@@ -794,6 +799,6 @@ test.each([
   // Nobody stores it here.
   session.due = Number.POSITIVE_INFINITY;
   pass(60_000);
-  expect(game.told).toEqual(due ? [] : [/Kara.*60/, /Can.*7/, /Ece/].map((says) => expect.stringMatching(says)));
+  expect(game.told).toEqual(due ? [] : [/Can.*7/, /Kara.*60/, /Ece/].map((says) => expect.stringMatching(says)));
   session.close();
 });

@@ -54,6 +54,12 @@ const featOf = ({ autoQ, s }: Shell['ui']): string | undefined =>
 const reportWaits = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boolean =>
   autoQ.some(({ k }) => k === 'offline') || (modalOpen && pxModal?.k === 'offline' && windows.offline.offRep !== null);
 
+/** Without what only this page can do, and pictures that only it has drawn. */
+const plain = ({ go: _, watch: _film, known: _seen, picture, ...result }: Result): Result => ({
+  ...result,
+  ...(picture && { picture: picture.replace(/ src="blob:[^"]*"/g, '') }),
+});
+
 function keep({ name, root, session, ui }: Shell): void {
   const { words, news } = ui.voice;
   const untold: Untold = {
@@ -62,7 +68,7 @@ function keep({ name, root, session, ui }: Shell): void {
     heard: citiesOf(root).map(({ time }) => time),
     words: words.filter(({ rank }) => rank === 'triumph').map(({ text }) => text),
     news: news.filter(({ known }) => !known?.()).map(({ text, kind, gains }) => ({ text, kind, gains })),
-    results: ui.results.map(({ go: _go, watch: _watch, ...result }) => result),
+    results: [...ui.moments.flat(), ...ui.results].filter(({ known }) => !known?.()).map(plain),
     gifts: ui.gifts,
     ends: [...ui.ends],
     realm: isRealm(ui.s),

@@ -4,7 +4,7 @@ import { rand } from '../../core/rand';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
-import { line, pushLog } from '../../core/state/log';
+import { type Line, line, pushLog } from '../../core/state/log';
 import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
@@ -123,6 +123,9 @@ export const CARAVAN_ERRANDS = ['rob', 'escort'] as const;
 export const ROBBERY_ENDS = ['robbery', 'repelled', 'gone', 'robbed', 'ally', 'shield'] as const;
 export const ESCORT_ENDS = ['held', 'lost'] as const;
 export type RobberyEnd = (typeof ROBBERY_ENDS)[number];
+/** Why a party turned back before a city: by what its shield had gone up, or that there was no foe to fight any more. */
+export const TURNED_BY = ['bought', 'raided', 'sleep', 'newbie', 'ally', 'gone'] as const;
+export type TurnedBy = (typeof TURNED_BY)[number];
 
 /** Sends a party on a raid, against a world boss, to a caravan, or, for no part, to an ally's aid; gives its fighters. */
 export function marchOut(
@@ -190,13 +193,19 @@ interface RaidNews {
   moves: readonly string[];
   /** It was after a caravan. */
   car?: RobberyEnd | undefined;
+  turned?: TurnedBy | undefined;
+}
+
+function turnedLine({ foe, sleep, turned }: RaidNews): Line {
+  if (turned === 'ally' || turned === 'gone') return line(`war.log.${turned}`, { foe });
+  return line(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe });
 }
 
 export function raidReport(city: City, news: RaidNews): null {
-  const { trip, fallen, lock, won, foe, bounced, sleep, moves, car } = news;
+  const { trip, fallen, lock, won, foe, bounced, moves, car } = news;
   const dead = fallAbroad(city, trip, fallen, t('war.where', { foe }), lock);
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
-  else if (bounced) pushLog(city, line(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
+  else if (bounced) pushLog(city, turnedLine(news), 'info');
   else pushLog(city, line(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
   if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead) }), 'bad');
   payMoves(city, moves);

@@ -184,6 +184,9 @@ export interface PvpResult {
   tier?: (typeof PVP_RESULT_TIERS)[number];
   /** The keep was his alliance's before. */
   lost?: true;
+  /** Who has the keep now, and whose blow broke its stone in this war. */
+  holder?: string;
+  breaker?: string;
 }
 
 function titlePairs(v: unknown): [number, number][] {
@@ -218,5 +221,7 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.kp === 0 || v.kp === 1 ? { kp: v.kp } : {}),
     ...(tier ? { tier } : {}),
     ...(v.lost === true ? { lost: true as const } : {}),
+    ...(v.holder ? { holder: argStr(v.holder) } : {}),
+    ...(v.breaker ? { breaker: argStr(v.breaker) } : {}),
   };
 }

@@ -13,9 +13,9 @@ import {
 import { assistAsk, assistHelp, payChest, payScout } from '../online/assist';
 import { allianceCoinBuy } from '../online/season';
 import { payAlliance, sendAllianceMats } from '../online/war';
-import { caravanArrived, friendSend } from '../town/newage';
+import { caravanArrived, caravanHit, friendSend } from '../town/newage';
 import { buildHelp, count, done, pair, sentItems } from './answers';
-import { argFlag, argInt, argPos, argStr, argWithin, giftArg } from './args';
+import { argFlag, argInt, argPos, argStr, argWithin, giftArg, lootArg } from './args';
 import { amount, asked, order, text, unread, within, wordOf } from './order';
 
 const minutes = (value: unknown): number => argWithin(argInt(value) || 1, 1, 600);
@@ -71,6 +71,15 @@ export const lordOrders = {
     { direction: wordOf(['from', 'to']), name: text(40), fame: within(0, 10), robbed: argFlag },
     ({ s }, { direction, name, fame, robbed }) => caravanArrived(s, direction, name, fame, robbed),
     done,
+  ),
+
+  /** Somebody fell upon a caravan that went to `name`, or came from him; `by` is the robber's account. */
+  _carHit: order(
+    {
+      ...{ direction: wordOf(['from', 'to']), name: text(40), foe: argStr, by: amount, won: argFlag },
+      ...{ loot: lootArg, report: amount },
+    },
+    ({ s }, { direction, name, foe, won }) => caravanHit(s, direction, name, foe, won),
   ),
 
   // A hero changes his lord. Each order answers in one word, the same one when it comes again

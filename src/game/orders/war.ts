@@ -20,6 +20,7 @@ import {
   raiseShield,
   ringBell,
   setBell,
+  TURNED_BY,
   unlockFallen,
 } from '../online/war';
 import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
@@ -75,6 +76,13 @@ export const warOrders = {
       gold: amount,
       moves: (value) => movesArg(value, 'att'),
       car: maybe(oneOf(ROBBERY_ENDS)),
+      turned: maybe(oneOf(TURNED_BY)),
+      /** So many of the lord's moves were never played. */
+      unplayed: maybe(amount),
+      /** So many lords came together. */
+      rally: maybe(amount),
+      /** All that it carries home. */
+      loot: maybe(lootArg),
     },
     ({ s }, news) => raidReport(s, news),
   ),
@@ -132,7 +140,11 @@ export const warOrders = {
 
   /** `outcome`: 1 the boss fell, 2 it was gone. */
   _wbRep: order(
-    { trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argFoe, until: argPos },
+    {
+      ...{ trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argFoe, until: argPos },
+      /** What the blows were worth, and the report of them. */
+      ...{ gold: maybe(amount), report: maybe(amount) },
+    },
     ({ s }, { trip, fallen, damage, outcome, boss, until }) =>
       bossTripReport(s, trip, fallen, damage, outcome, boss, until),
   ),

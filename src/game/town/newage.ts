@@ -285,6 +285,11 @@ export function friendSend(city: City, gold: number, goods: Readonly<Record<stri
   return sent;
 }
 
+export function caravanHit(city: City, direction: 'to' | 'from', name: string, foe: string, won: boolean): null {
+  pushLog(city, line(`car.log.${won ? 'hit' : 'safe'}.${direction}`, { name, foe }), won ? 'bad' : 'good');
+  return null;
+}
+
 export function caravanArrived(
   city: City,
   direction: 'to' | 'from',

@@ -26,10 +26,11 @@ function gains({ pct, t: time, loot, rating }: BattleOutcome): string {
   return chips.map((chip) => `<span>${chip}</span>`).join('');
 }
 
-function losses({ fallen, back, eng, fixM, guards, note }: BattleOutcome): string {
+/** The besieged lord may have heroes of the same names. */
+function losses({ fallen, back, eng, fixM, guards, note }: BattleOutcome, ours = false): string {
   const lines: string[] = [];
-  if (fallen.length) lines.push(t('kk.v.fallen', { list: list(fallen) }));
-  if (back.length) lines.push(t('kk.v.backed', { list: list(back) }));
+  if (fallen.length) lines.push(t(ours ? 'kk.v.theirFallen' : 'kk.v.fallen', { list: list(fallen) }));
+  if (back.length) lines.push(t(ours ? 'kk.v.theirBacked' : 'kk.v.backed', { list: list(back) }));
   if (eng.length && fixM) lines.push(t('kk.v.engFix', { list: list(eng), m: fixM }));
   else if (eng.length) lines.push(t('kk.v.engDown', { list: list(eng) }));
   if (guards) lines.push(t('kk.v.guards', { n: guards }));
@@ -53,7 +54,7 @@ export const endedWell = ({ outcome, cfg }: CourtBattle): boolean =>
 export function resultHtml(battle: CourtBattle): string {
   const { outcome, outErr, asking, cfg } = battle;
   const home = (icon: string, kind = ''): string =>
-    `<button class="btn ${kind}" data-a="home">${icon} ${esc(t('kk.v.home'))}</button>`;
+    `<button class="btn ${kind}" data-a="home">${icon} ${esc(t(cfg.ours && !endedWell(battle) ? 'result.mend' : 'kk.v.home'))}</button>`;
   if (!outcome) {
     const retry = `<button class="btn gold" data-a="retry"${asking ? ' disabled' : ''}>↻</button>`;
     const text = asking ? t('kk.v.wait') : outErr;
@@ -66,6 +67,6 @@ export function resultHtml(battle: CourtBattle): string {
   const again = `<button class="btn" data-a="again">🔁 ${esc(t(cfg.trial ? 'kk.v.again' : 'kk.v.rewatch'))}</button>`;
   const gold = loot?.gold ? `<div class="kkvgold">💰 ${cfg.ours ? '−' : ''}${fmtNum(loot.gold)}</div>` : '';
   return `<div class="kkvres kkvend panel ${endedWell(battle) ? 'won' : 'lost'}"><h2>${esc(title)}</h2>
-    ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
+    ${wonStars(stars)}${gold}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome, cfg.ours)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -1,5 +1,6 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { RaidWhy } from '../../game/defence/raiddefence';
+import type { TurnedBy } from '../../game/online/war';
 import type { Loot } from '../../game/orders/args';
 import type { RallyRow } from '../../game/orders/war';
 
@@ -28,6 +29,8 @@ export interface ReportBrief {
   readonly bounced?: boolean;
   /** A Sleep Shield was why. */
   readonly sleep?: boolean;
+  /** Why our own party turned back; an older report doesn't tell. */
+  readonly turned?: TurnedBy;
   /** Taken or lost. */
   readonly gold?: number;
   /** Fallen attackers. */
@@ -117,6 +120,8 @@ export interface WarReport extends ReportBrief {
   readonly defDead?: readonly string[];
   readonly loot?: Pick<Loot, 'gold'> & Partial<Loot>;
   readonly fame?: number;
+  /** So many of the lord's moves were never played, and cost nothing. */
+  readonly unplayed?: number;
   /** Share of loot and fame that a weak target leaves. */
   readonly mul?: number;
   /** Gold for the defenders who held. */

@@ -69,6 +69,8 @@ export interface WarRally {
   readonly heroes?: number;
   /** When it is there, once it has set out. */
   readonly arrive?: number;
+  /** Until when the city that it goes to is shielded, if that is longer than its way. */
+  readonly shield?: number;
   /** The player has joined. */
   readonly mine?: boolean;
   /** Ms that his party would need to where it gathers, from there to the goal, and home. */
@@ -91,6 +93,8 @@ export interface WarState {
   }[];
   /** A boss of the map that marches on the city. */
   readonly bossIn?: { readonly tier: number; readonly arrive: number } | undefined;
+  /** Squads on their way to a caravan that he has sent, or that comes to him. */
+  readonly robbers?: readonly { readonly id: number; readonly byName: string; readonly arrive: number }[];
   /** Raid Hour: whether it runs, and until when. */
   readonly hour?: { readonly on: boolean; readonly to: number };
   /** Raids that have been declared and not yet left. */

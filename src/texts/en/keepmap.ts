@@ -154,6 +154,8 @@ export const keepmap = {
   'keep.map.role.own': '🛡️ {keep} is yours: post guards at the gates, in the courtyards and in the Stone Hall. During the war you follow it all on this map.',
   'keep.map.role.ownMuster': '📯 Muster: attackers are marching on the gates. Guards posted now stand there when the horn sounds.',
   'keep.map.role.ownWar': '🔴 {keep} is under siege: red paths lead to the gates under attack. Tap a zone for its defenders, the line outside, oil and repairs.',
+  'keep.map.role.ownTaken': '👑 {keep} is yours: you have taken it in this war! Fill its gates before others come.',
+  'keep.map.role.ownCalm': '🛡️ {keep} is yours, and nobody is attacking it. Fill its gates before somebody does.',
   'keep.map.role.atk': '🎯 {keep}: pick the gate to attack on the map. Leaders and officers set the plan on a gate, members join it.',
   'keep.map.role.atkWar': '⚔️ {keep}: tap a gate and send your squad. Once the gate falls, squads push through the courtyards to the Stone Hall.',
   'keep.map.tap.none': 'Tap a zone to see what it is for.',

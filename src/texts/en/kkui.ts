@@ -92,6 +92,8 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.crystal': 'Ley Crystal!',
   'kk.v.fallen': 'Injured: {list}',
   'kk.v.backed': 'Retreated: {list}',
+  'kk.v.theirFallen': 'Their injured: {list}',
+  'kk.v.theirBacked': 'Got away: {list}',
   'kk.v.engFix': '🛠 Destroyed engines under repair for {m} min: {list}',
   'kk.v.engDown': '⚙ Destroyed engines: {list}',
   'kk.v.guards': 'Guards down: {n}',

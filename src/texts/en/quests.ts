@@ -38,7 +38,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.bank.hint': 'A share of the heroes’ wealth flows to your treasury every minute.',
   'game.quests.relic.text': 'Earn a relic',
   'game.quests.relic.hint': 'Relics come from arena wins and a few other rewards.',
-  'game.quests.worldBoss.text': 'Defeat a world boss',
+  'game.quests.worldBoss.text': 'Defeat a boss at the Ancient Altar',
   'game.quests.worldBoss.hint': 'It comes to the Ancient Altar once you have Castle level 2 and 5 heroes.',
   'game.quests.hall4.text': 'Raise the Castle to level 4',
   'game.quests.hall4.hint': 'Level 4 opens city projects.',

@@ -24,6 +24,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.won': '⚔️ Our raid on {foe} succeeded!',
   'war.log.bounced': '🛡️ {foe} had a shield up; our raid turned back.',
   'war.log.sleep': '💤 {foe} was under a Sleep Shield; our raid tiptoed home.',
+  'war.log.ally': '🤝 {foe} has joined our alliance; our raid turned back.',
+  'war.log.gone': '💨 The city of {foe} was gone; our raid turned back.',
   'war.log.bell': '🔔 The bell rang: {n} {n#hero#heroes} came to the defence.',
   'war.log.back': '🐎 {names} came back from {foe} with {gold} gold.',
   'war.bell.on': '🔔 Alarm bell: on',

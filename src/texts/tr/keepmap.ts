@@ -154,6 +154,8 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.map.role.own': '🛡 {keep} sizin: kapılara, avlulara ve Taş Salonu’na nöbetçi yerleştirin. Savaşta bu haritadan izlenir.',
   'keep.map.role.ownMuster': '📯 Toplanma: saldıranlar kapılara yürüyor. Şimdi koyduğun nöbetçi boru çaldığında yerinde olur.',
   'keep.map.role.ownWar': '🔴 {keep} kuşatmada: kırmızı yollar saldırı altındaki kapılar. Bölgeye dokun: savunan, kuyruk, yağ ve onarım.',
+  'keep.map.role.ownTaken': '👑 {keep} sizin: onu bu savaşta aldınız! Başkaları gelmeden kapılarını doldurun.',
+  'keep.map.role.ownCalm': '🛡️ {keep} sizin, şu an saldıran yok. Biri gelmeden kapılarını doldurun.',
   'keep.map.role.atk': '🎯 {keep}: saldırılacak kapıyı haritada seç. Lider ve subaylar planı kapıya kurar, üyeler plana katılır.',
   'keep.map.role.atkWar': '⚔ {keep}: kapıya dokun ve ekibini yolla. Kapı düşünce ekipler avlulardan Taş Salonu’na ilerler.',
   'keep.map.tap.none': 'Ne işe yaradığını görmek için bir bölgeye dokun.',

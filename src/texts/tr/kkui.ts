@@ -92,6 +92,8 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.crystal': 'Ley Kristali!',
   'kk.v.fallen': 'Yaralanan: {list}',
   'kk.v.backed': 'Geri çekilen: {list}',
+  'kk.v.theirFallen': 'Onlardan yaralananlar: {list}',
+  'kk.v.theirBacked': 'Kaçıp kurtulanlar: {list}',
   'kk.v.engFix': '🛠 Yıkılan araçlar {m} dk onarımda: {list}',
   'kk.v.engDown': '⚙ Yıkılan araçlar: {list}',
   'kk.v.guards': 'Devrilen nöbetçi: {n}',

@@ -39,7 +39,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.bank.hint': 'Kahramanların servetinden her dakika hazinene bir pay gelir.',
   'game.quests.relic.text': 'Bir kalıntı kazan',
   'game.quests.relic.hint': 'Kalıntılar arena galibiyetlerinden ve başka ödüllerden gelir.',
-  'game.quests.worldBoss.text': 'Bir dünya bossunu yen',
+  'game.quests.worldBoss.text': 'Kadim Sunak’ta bir bossu yen',
   'game.quests.worldBoss.hint': 'Hisar 2. seviye olup 5 kahramana ulaşınca Kadim Sunak’a gelir.',
   'game.quests.hall4.text': 'Hisar’ı 4. seviyeye yükselt',
   'game.quests.hall4.hint': '4. seviye şehir projelerini açar.',

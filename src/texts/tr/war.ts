@@ -24,6 +24,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.log.won': '⚔️ {foe} şehrine akınımız başarılı!',
   'war.log.bounced': '🛡️ {foe} kalkanlıydı; akınımız geri döndü.',
   'war.log.sleep': '💤 {foe} Uyku kalkanı altındaydı; akınımız parmak ucunda geri döndü.',
+  'war.log.ally': '🤝 {foe} artık ittifakımızda; akınımız geri döndü.',
+  'war.log.gone': '💨 {foe} şehri yerinde yoktu; akınımız geri döndü.',
   'war.log.bell': '🔔 Çan çaldı: {n} kahraman savunmaya koştu.',
   'war.log.back': '🐎 {names} {foe} akınından {gold} altınla döndü.',
   'war.bell.on': '🔔 Alarm çanı: açık',

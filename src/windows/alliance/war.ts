@@ -13,7 +13,7 @@ import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } f
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */
 
 function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
-  const { id, state, by, byName, toName, part, nest, end, arrive = 0, players, heroes = 0, mine } = rally;
+  const { id, state, by, byName, toName, part, nest, end, arrive = 0, players, heroes = 0, mine, shield } = rally;
   const gathers = state === 'gather';
   const where = part && !nest ? ` · ${raidPartLabel(part)}` : '';
   const time = gathers
@@ -22,9 +22,12 @@ function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
   const inIt = mine || by === v.me;
   const fault = joinFault(rally, war, v.now);
   const no = gathers && !inIt && fault ? ` · ${warErrText(fault)}` : '';
-  const facts = `${time} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}${no}`;
+  const shut = shield ? ` · ${t('ally.rally.shield')}` : '';
+  const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}${no}`;
   const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
-  const right = inIt ? t('ally.rally.in') : join;
+  const party = war.marches.find(({ from, rally: of, state: at }) => of === id && from === war.me && at === 'gather');
+  const home = party && shield ? btn(v, 'recall', party.id, t('ally.rally.recall')) : t('ally.rally.in');
+  const right = inIt ? home : join;
   return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');
 }
 

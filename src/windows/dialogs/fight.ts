@@ -52,6 +52,10 @@ function fighterHtml(fighter: Fighter, side: number, i: number): string {
   return `<div class="ft${colossus ? ' kwait' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
 }
 
+/** There was no fight: only what became of it. */
+const quietHtml = ({ title, result = '' }: BattleRecord): string =>
+  `<h2>${esc(title)}</h2><div class="fres">${result}</div><div class="acts"><button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
+
 function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const column = (side: 0 | 1): string =>
     `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i)).join('')}</div>`;
@@ -63,7 +67,7 @@ function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const watch = record.show
     ? `<button class="btn gold" data-act="watchFight" title="${title}">${record.watch ?? t('war.fight.watch')}</button>`
     : '';
-  return `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}<button class="btn${record.show ? '' : ' gold'}" data-act="closeModal">${t('ui.common.close')}</button>${watch}</div>`;
+  return `<h2>${esc(record.title)}</h2><div class="fres"></div><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="log flog"></div><div class="acts">${speeds.join('')}<button class="btn${record.show ? '' : ' gold'}" data-act="closeModal">${t('ui.common.close')}</button>${watch}</div>`;
 }
 
 // Blow by blow
@@ -170,6 +174,11 @@ export class FightWindow implements UiWindow {
     const { ui } = this;
     const sides = addColossi([[...record.ours], [...record.theirs]], record.timeline);
     const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
+    if (!record.timeline.length) {
+      openModal(ui, quietHtml(record));
+      this.replay = null;
+      return;
+    }
     openModal(ui, fightHtml(record, sides));
     ui.modalBox.classList.add('fightbox');
     this.replay = {
@@ -210,6 +219,7 @@ export class FightWindow implements UiWindow {
     replay.done = true;
     const end = ui.modalBox.querySelector('.fres');
     if (end) end.innerHTML = result;
+    end?.scrollIntoView({ block: 'nearest' });
     playCue(won ? 'win' : 'lose');
   }
 }

@@ -27,6 +27,28 @@ export interface Result {
   readonly go?: ToastAction | undefined;
   /** The gold that was won or lost: of several ends the heaviest is told first. */
   readonly weight?: number;
+  /** What has ended: a part of its gains that comes a moment later is told with it. */
+  readonly of?: string;
+  /** It has a card to itself, however much else has ended. */
+  readonly alone?: true;
+  /** He has seen for himself by now how it ended. */
+  readonly known?: () => boolean;
+}
+
+/** Puts what belongs to an end on its card; false when none waits to be shown. */
+export function addToEnd(
+  waiting: readonly Result[][],
+  of: string,
+  { gains = [], watch }: Pick<Result, 'gains' | 'watch'>,
+): boolean {
+  for (const results of waiting) {
+    const at = results.findIndex((result) => result.of === of);
+    const end = results[at];
+    if (!end) continue;
+    results[at] = { ...end, gains: [...(end.gains ?? []), ...gains], watch: watch ?? end.watch };
+    return true;
+  }
+  return false;
 }
 
 /** Where a lord was while several things ended. */
@@ -89,7 +111,8 @@ function unfoldRest(box: HTMLElement, button: Element): void {
 
 /** All that has ended since the lord last had time for it. */
 export function showResults(ui: Ui, ended: readonly Result[], where: Whereabouts = ''): void {
-  const results = [...ended].sort((a, b) => (b.weight ?? 0) - (a.weight ?? 0));
+  const news = ended.filter(({ known }) => !known?.());
+  const results = news.sort((a, b) => (b.weight ?? 0) - (a.weight ?? 0));
   const [first] = results;
   if (!first) return;
   openModal(ui, results.length > 1 ? several(results, where) : card(first));

@@ -69,6 +69,14 @@ function roleOf(info: KeepOverview, keep: KeepRecord): string {
   return { idle: 'own', settle: 'own', muster: 'ownMuster', war: 'ownWar' }[info.state];
 }
 
+/** Its own war is one for a keep only while somebody is at its gates. */
+function roleText(info: KeepOverview, keep: KeepRecord): string {
+  const role = roleOf(info, keep);
+  const attacked = zonesOf(keep.id).some((zone) => lookAt(info, keep, zone).foes > 0) || isHot(info, keep);
+  const calm = keep.since >= info.win.from ? 'ownTaken' : 'ownCalm';
+  return t(`keep.map.role.${role === 'ownWar' && !attacked ? calm : role}`, { keep: keepName(keep.id) });
+}
+
 // On the ground
 
 const kindOf = (keep: KeepId, zone: number): string => KEEP_ZONES[keep]?.[zone]?.kind ?? 'pass';
@@ -235,7 +243,7 @@ export function keepMap(war: KeepWarPanel, info: KeepOverview): string {
     .slice(0, LAST_EVENTS)
     .map(eventLine);
   const news = events.length ? `<div class="km-ev">${events.join('')}</div>` : '';
-  const head = `${headHtml(war, info, shown)}<p class="km-role">${t(`keep.map.role.${role}`, { keep: keepName(shown) })}</p>`;
+  const head = `${headHtml(war, info, shown)}<p class="km-role">${roleText(info, keep)}</p>`;
   const live = keep.zones && 'live';
   if (war.doors.live3d()) {
     return `<div class="${classes('km km3', live)}">${head}${launcher(info, keep, image)}${news}</div>`;

@@ -22,7 +22,7 @@ import { epicOf, plunder, sidesOf, siegeLook, spoils } from './summary';
 
 const para = (cls: string, text: string): string => (text ? `<div class="${cls}">${text}</div>` : '');
 const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
-const names = (list: readonly string[] = []): string => esc(list.join(', '));
+const names = (list: readonly string[] = []): string => esc(list.map(foeName).join(', '));
 
 function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
   const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
@@ -86,12 +86,24 @@ function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): st
 
 // Raids
 
+type Turned = Pick<WarReport, 'sleep' | 'turned' | 'unplayed'>;
+
+/** Why our own party turned back, and that it has cost us nothing. */
+export function turnedLines(foe: string, { sleep, turned, unplayed }: Turned): string[] {
+  const shield = turned === 'ally' || turned === 'gone' ? '' : t(`war.fight.${sleep ? 'sleep' : 'bounced'}`, { foe });
+  const why = turned ? t(`war.fight.turned.${turned}`, { foe }) : '';
+  const moves = unplayed ? t('war.fight.unplayed') : '';
+  return [[shield, why].filter(Boolean).join(' '), t('war.fight.unhurt'), moves].filter(Boolean);
+}
+
 function raidOutcome(report: WarReport, attacked: boolean): string {
-  const { won, bounced, sleep, mul = 1, prize, why, attName, defName } = report;
+  const { won, bounced, mul = 1, prize, why, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
   if (bounced) {
-    const asleep = attacked ? 'war.fight.sleep' : 'war.fight.sleepDef';
-    return para('muted', t(sleep ? asleep : 'war.fight.bounced', { foe }));
+    if (!attacked) return para('muted', t('war.fight.sleepDef', { foe }));
+    return turnedLines(foe, report)
+      .map((line) => para('muted', line))
+      .join('');
   }
   if (attacked) {
     const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
@@ -285,11 +297,13 @@ function caravanOutcome(report: WarReport, load: CaravanLoad): string {
 }
 
 function caravanFight(report: WarReport): BattleRecord {
-  const { side, car, cv, foe } = report;
+  const { side, car, cv, foe, foeId, won } = report;
   const load: CaravanLoad = cv ?? { from: report.defName, to: '', esc: [], gold: 0, goods: {} };
   const attacked = side === 'att';
   const riders = load.esc.length ? ` · 🛡️ ${names(load.esc)}` : '';
   const robbery = attacked ? 'car.fight.attTitle' : 'car.fight.defTitle';
+  const answer = car === 1 && !attacked && won && foeId;
+  const revenge = answer && `<button class="btn sm gold" data-act="revenge" data-v="${foeId}">${t('rev.btn')}</button>`;
   return {
     title: t(car === 2 ? 'car.fight.arriveTitle' : robbery, { foe }),
     ...sidesOf(report),
@@ -298,6 +312,7 @@ function caravanFight(report: WarReport): BattleRecord {
       caravanOutcome(report, load),
       para('', small(`🐫 ${esc(load.from)} → ${esc(load.to)}${riders}`)),
       car === 1 ? fallenHtml(report, attacked) : '',
+      revenge || '',
     ].join(''),
   };
 }

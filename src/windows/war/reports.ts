@@ -136,7 +136,7 @@ function nestRow(report: ReportBrief, now: number): string {
 }
 
 function raidRow(report: ReportBrief, now: number): string {
-  const { side, part, won, bounced, sleep, perk, rv } = report;
+  const { side, part, won, bounced, sleep, turned, perk, rv } = report;
   const att = side === 'att';
   const ours = att ? won : !won;
   const key = bounced
@@ -144,7 +144,9 @@ function raidRow(report: ReportBrief, now: number): string {
       ? att
         ? 'war.rep.sleep'
         : 'war.rep.sleepDef'
-      : 'war.rep.bounced'
+      : turned === 'ally' || turned === 'gone'
+        ? 'war.rep.turned'
+        : 'war.rep.bounced'
     : ours
       ? att
         ? 'war.rep.raided'
