@@ -53,21 +53,25 @@ function nextFiles(): Plugin {
   };
 }
 
-/** Names the build by its sources: with other addresses for the packaged app it is still the same game. */
+/** Names the build by what it is made of: with other addresses for the packaged app it is still the same game. */
 function buildName(): Plugin {
-  const nameOf = (folder: string): string => {
-    const hash = createHash('sha256');
-    // What a machine leaves there for itself has a dot before its name.
-    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
-      /(^|\/)[^./][^/]*(?<!\.test)\.\w+$/.test(file),
+  // What a machine leaves beside them has a dot before its name, what a merge leaves another ending.
+  const made = /(^|\/)[^./][^/]*(?<!\.test)\.(ts|js|css|html|json|txt|webp|jpeg|glb|woff2)$/;
+  const below = (folder: string): string[] =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).flatMap((file) =>
+      made.test(file) ? join(folder, file) : [],
     );
-    for (const file of files.sort()) hash.update(file).update(readFileSync(join(folder, file)));
+  function name(): string {
+    const hash = createHash('sha256');
+    const files = ['index.html', 'package-lock.json', ...below('public'), ...below('src')];
+    // Copies differ in their line ends.
+    for (const file of files.sort()) hash.update(file).update(readFileSync(file, 'latin1').replaceAll('\r', ''));
     return hash.digest('base64url').slice(0, 8);
-  };
+  }
   return {
     name: 'build-name',
     apply: 'build',
-    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: nameOf('src') } }],
+    transformIndexHtml: () => [{ tag: 'meta', attrs: { name: 'build', content: name() } }],
   };
 }
 

@@ -1,7 +1,8 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 import { expect, test } from 'vitest';
-import { senderOf } from './http';
-import { readProxies } from './settings';
+import { greetOrigin, senderOf } from './http';
+import { readProxies, readSettings } from './settings';
 
 test.each([
   ['somebody who names another address', '203.0.113.5', '198.51.100.1', '203.0.113.5'],
@@ -15,4 +16,15 @@ test.each([
   const request = { socket: { remoteAddress } as Socket, headers: { 'x-forwarded-for': told } };
   // A slash too many doesn't make a proxy of everybody.
   expect(senderOf(request, readProxies('10.0.0.2/, 172.16.0.0/12'))).toBe(from);
+});
+
+test('pages from elsewhere are let in as browsers name them, also one from a file', () => {
+  const { origins } = readSettings({ VANDRITH_ORIGINS: 'https://localhost/, file://' });
+  const allowed = ['https://localhost', 'file://', 'https://elsewhere.example'].filter((origin) => {
+    const headers: string[] = [];
+    const res = { setHeader: (name: string) => headers.push(name) } as unknown as ServerResponse;
+    greetOrigin({ method: 'GET', headers: { origin } } as IncomingMessage, res, origins);
+    return headers.includes('access-control-allow-origin');
+  });
+  expect(allowed).toEqual(['https://localhost', 'file://']);
 });

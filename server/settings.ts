@@ -48,8 +48,8 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
     page: env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
     watch: env.VANDRITH_WATCH !== 'off',
-    // Browsers name an origin without a slash.
-    origins: words(env.VANDRITH_ORIGINS).map((origin) => origin.replace(/\/+$/, '')),
+    // Browsers name an origin without a slash at its end, but for a page from a file: `file://`.
+    origins: words(env.VANDRITH_ORIGINS).map((origin) => origin.replace(/(?<!\/)\/$/, '')),
     proxies: readProxies(env.VANDRITH_PROXIES),
   };
 }

@@ -1,10 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { MINUTE_MS } from '../../src/core/spans';
 import { cleanCopy } from '../../src/game/saves/clean';
 import { type Link, type Message, send, sendFrame } from './links';
-import type { Orders } from './orders';
 import type { ReadJob } from './rules/jobs';
+import { enter, type SeatDesk } from './seats';
 import type { Town } from './towns';
-import { inTurn, type TownDesk } from './watching';
+import { inTurn } from './watching';
 
 /** What comes from the page that plays a city: its lord's orders, and saves. */
 
@@ -17,9 +18,10 @@ const ORDER_MAX = 64 * 1024;
 const HEAVY = { from: 250, rest: 4, most: 10_000 } as const;
 /** Nor can one whose saves are no good, by sending many of them. */
 const REFUSED_MS = 1000;
+/** A city that is further ahead than this has lived by a clock that was set, and not by the server's. */
+const AHEAD_MS = MINUTE_MS;
 
-interface IntakeDesk extends TownDesk {
-  readonly orders: Orders;
+interface IntakeDesk extends SeatDesk {
   /** The newest save of each connection, until it is read. */
   readonly unread: WeakMap<Link, Uint8Array>;
   readonly closing: AbortSignal;
@@ -43,7 +45,8 @@ const rest = (closing: AbortSignal, ms: number): Promise<void> =>
   wait(ms, undefined, { ref: false, signal: closing }).catch(() => {});
 
 /** Stores the newest save of a connection; those that it has overtaken are never read. */
-async function keep({ towns, rules, orders, unread, closing }: IntakeDesk, town: Town, link: Link): Promise<void> {
+async function keep(desk: IntakeDesk, town: Town, link: Link): Promise<void> {
+  const { towns, rules, orders, unread, closing } = desk;
   let start = 0;
   const save = await rules.askLater(link.lang, (): ReadJob | null => {
     const bytes = unread.get(link);
@@ -57,6 +60,10 @@ async function keep({ towns, rules, orders, unread, closing }: IntakeDesk, town:
   // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
   if (!save || save.ep !== town.ep || save.no < town.no) return;
   if (save.ev > town.ev) throw new Error(`a save with event ${save.ev}, and ${town.ev} was the last`);
+  if (save.at > Date.now() + AHEAD_MS) {
+    if (town.writer === link) await enter(desk, town, link);
+    return rest(closing, REFUSED_MS);
+  }
   if (save.no > town.no) towns.keep(town, save);
   for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
   orders.tellStored(town);

@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { t } from '../../src/core/i18n';
-import { HOUR_MS } from '../../src/core/spans';
+import { HOUR_MS, HOUR_S } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
 import { server } from '../../src/net/address';
@@ -495,6 +495,43 @@ test('a page that comes back has been away before it does what was ordered meanw
   show(net);
   await until(() => told.length > 1);
   expect(told).toEqual(['report', '_caravan']);
+});
+
+test("a device that slept with its page open is paid for the time that the server's clock tells, once", async () => {
+  const { net } = await enter(await newLord());
+  await net.flush();
+  const reports: OfflineReport[] = [];
+  net.onOffline = (report) => reports.push(report);
+  // The page's clock stood still meanwhile.
+  const { now } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 8 * HOUR_MS);
+  await until(() => reports.length > 0);
+  expect(reports[0]?.away).toBeCloseTo(8 * HOUR_S, -2);
+  await net.flush();
+  // The server's clock was wrong, and is set right: the city doesn't stand still until then.
+  clock.mockRestore();
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  const { steps } = net;
+  await until(() => net.steps > steps + 20);
+  expect([innsOf(net.root), reports.length]).toEqual([1, 1]);
+});
+
+test('a city that has lived ahead of the server gives way to the stored one, and keeps its orders', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const [{ time }, resync] = [net.root, vi.fn()];
+  net.onResync = resync;
+  net.offset += 12 * HOUR_MS;
+  net.update();
+  expect(net.root.time).toBeGreaterThan(time + 600);
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  await until(() => resync.mock.calls.length > 0);
+  await net.flush();
+  for (const city of [net.root, game.stored(lord.id)]) {
+    expect([innsOf(city), city.time - time < 60]).toEqual([1, true]);
+  }
+  expect(resync).toHaveBeenCalledOnce();
 });
 
 test('signing out stores the last orders, and the token is worth nothing afterwards', async () => {

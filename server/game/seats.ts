@@ -34,7 +34,8 @@ async function dislodge({ writer }: Town): Promise<void> {
   clearTimeout(late);
 }
 
-async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
+/** Gives a connection the stored city to play, whatever its page has. */
+export async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
   const { towns, rules, present } = desk;
   // He has gone again while others had their turn.
   if (!present.has(link)) return;
@@ -45,7 +46,7 @@ async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
   const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
   // Nobody came to take it: the time away stays to be credited.
   if (!present.has(link)) return;
-  if (town.writer) dismiss(town.writer, 'elsewhere');
+  if (town.writer && town.writer !== link) dismiss(town.writer, 'elsewhere');
   towns.enter(town, woken, fresh);
   town.relay = Math.max(Date.now(), town.relay + 1);
   sendFrame(link, woken.frame);
@@ -65,7 +66,7 @@ async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Mess
     return;
   }
   if (before && before !== link) before.ws.terminate();
-  send(link, { t: 'live' });
+  send(link, { t: 'live', now: Date.now() });
   seat(desk, town, link, known);
 }
 

@@ -160,16 +160,21 @@ export interface Towns {
 }
 
 /** What the rules need to wake the stored city. */
-export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: WakeJob['frame']): WakeJob => ({
-  job: 'wake',
-  state: row?.state ?? null,
-  at: row?.at ?? 0,
-  ep,
-  off: row?.off ?? null,
-  commands: town.commands,
-  events: [],
-  frame,
-});
+export function wakeJob(town: Town, row: CityRow | null, ep: number, frame: WakeJob['frame']): WakeJob {
+  const now = Date.now();
+  return {
+    job: 'wake',
+    state: row?.state ?? null,
+    // The server's own clock may have been set back since.
+    at: Math.min(row?.at ?? 0, now),
+    now,
+    ep,
+    off: row?.off ?? null,
+    commands: town.commands,
+    events: [],
+    frame,
+  };
+}
 
 interface Cards {
   one(id: number): Neighbour | null;

@@ -37,7 +37,7 @@ async function show({ accounts, towns, rules }: TownDesk, town: Town, watcher: L
   const k = town.relay + (town.commands.at(-1)?.k ?? 0);
   const { frame, ev } = await rules.ask(watcher.lang, wakeJob(town, row, town.ep, { k, who }));
   sendFrame(watcher, frame);
-  send(watcher, { t: 'live' });
+  send(watcher, { t: 'live', now: Date.now() });
   // While nobody plays the city its orders wait.
   if (town.writer) for (const e of towns.pending(town, ev)) send(watcher, { t: 'ev', e });
 }

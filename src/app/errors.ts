@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import { post } from '../net/post';
+import { pageClock } from '../net/serverclock';
 
 /** Faults that nothing in the game has caught: each is reported once, and one that keeps coming is shown to the player. */
 
@@ -83,7 +84,7 @@ function reportError(kind: 'err' | 'rej', message = '', stack = '', source = '')
   if (IGNORED_MESSAGE.test(m) || IGNORED_SOURCE.test(source) || EXTENSION_FRAME.test(stack)) return false;
   const report = { m, s: stack.slice(0, STACK_MAX), f: source.slice(0, SOURCE_MAX) };
   const signature = `${kind}|${m}|${FIRST_FRAME.exec(stack)?.[0].trim() ?? ''}`;
-  const now = Date.now();
+  const now = pageClock();
   const known = seen.get(signature);
   if (!known) {
     if (seen.size > SIGNATURES_MAX) return false;

@@ -1,5 +1,5 @@
 import type { City } from '../core/types/city';
-import { readSetting, writeSetting } from '../settings/store';
+import { readSetting, readStored, writeSetting, writeStored } from '../settings/store';
 
 /** Ways out of the running city. Each starts the page again, and the next start screen acts on what was left here. */
 
@@ -21,7 +21,7 @@ export interface WatchTarget {
 /** Kept for the visit only: who comes back tomorrow comes back to his own city. */
 export function watchTarget(): WatchTarget | null {
   try {
-    const { id, w } = JSON.parse(sessionStorage.getItem(WATCH) ?? '{}') as Record<string, unknown>;
+    const { id, w } = JSON.parse(readStored('sessionStorage', WATCH) ?? '{}') as Record<string, unknown>;
     if (!Number.isInteger(id)) return null;
     return { id: id as number, ...((w === 0 || w === 1) && { w }) };
   } catch {
@@ -29,20 +29,10 @@ export function watchTarget(): WatchTarget | null {
   }
 }
 
-function forgetWatch(): void {
-  try {
-    sessionStorage.removeItem(WATCH);
-  } catch {
-    // Nothing was kept.
-  }
-}
+const forgetWatch = (): void => writeStored('sessionStorage', WATCH, null);
 
 export function watchCity(id: number, w?: 0 | 1): void {
-  try {
-    sessionStorage.setItem(WATCH, JSON.stringify({ id, w }));
-  } catch {
-    // Without a storage the page comes back to the own city.
-  }
+  writeStored('sessionStorage', WATCH, JSON.stringify({ id, w }));
   location.reload();
 }
 
@@ -65,12 +55,8 @@ export interface Crossing extends CityPlace {
 
 /** Starts the page again in the light that the old one ended in. */
 export function reloadInPortal(crossing: Crossing): void {
-  try {
-    sessionStorage.setItem(CROSSING, JSON.stringify(crossing));
-    history.replaceState(null, '', PORTAL);
-  } catch {
-    // Without a storage it is a start like any other.
-  }
+  writeStored('sessionStorage', CROSSING, JSON.stringify(crossing));
+  history.replaceState(null, '', PORTAL);
   location.reload();
 }
 
@@ -79,7 +65,7 @@ export function comesThroughPortal(): Crossing | null {
   if (location.hash !== PORTAL) return null;
   history.replaceState(null, '', location.pathname + location.search);
   try {
-    const crossing = JSON.parse(sessionStorage.getItem(CROSSING) ?? 'null') as Crossing | null;
+    const crossing = JSON.parse(readStored('sessionStorage', CROSSING) ?? 'null') as Crossing | null;
     if (crossing) document.querySelector(PORTAL)?.classList.add('portal');
     return crossing;
   } catch {

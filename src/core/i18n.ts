@@ -125,7 +125,9 @@ export function setLanguage(id: Lang): void {
   try {
     localStorage.setItem(LANG_KEY, id);
   } catch {
-    // The choice then lasts for this visit only as long as the device's own language does.
+    // The address holds it for this visit; whoever changes that loads the page anew.
+    location.search = `lang=${id}`;
+    return;
   }
   location.reload();
 }

@@ -11,8 +11,8 @@ function storedLanguage(): string | null {
   try {
     return localStorage.getItem(LANG_KEY);
   } catch {
-    // There is no storage, or its owner lets nobody use it.
-    return null;
+    // There is no storage, or its owner lets nobody use it: the address may name one for this visit.
+    return hasPage ? new URLSearchParams(location.search).get('lang') : null;
   }
 }
 

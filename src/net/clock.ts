@@ -1,6 +1,6 @@
 import { setCubeClock } from './cubeclock';
 import { flush, save } from './save';
-import { setServerClock } from './serverclock';
+import { pageClock, setServerClock } from './serverclock';
 import type { GameSession } from './session';
 import { fastForward, leap } from './ticks';
 
@@ -9,6 +9,8 @@ import { fastForward, leap } from './ticks';
 const FAST_PINGS = 5;
 const FAST_PING_MS = 1000;
 const SLOW_PING_MS = 20_000;
+/** Clocks that are further apart than this haven't drifted: the device has slept, or one of them was set. */
+const JUMP_MS = 2000;
 /** A page that stays hidden for so long closes its connection. */
 const HIDE_SLEEP_MS = 30_000;
 const RETRY_MS = 1000;
@@ -17,7 +19,7 @@ const RETRY_MAX_MS = 10_000;
 // Server time
 
 export function setClock(session: GameSession, serverMs: number): void {
-  session.offset = serverMs - Date.now();
+  session.offset = serverMs - pageClock();
   session.samples = 0;
   session.bestRtt = Number.POSITIVE_INFINITY;
   session.pinged = 0;
@@ -25,11 +27,32 @@ export function setClock(session: GameSession, serverMs: number): void {
   pingSoon(session);
 }
 
+/** Takes over at once what can't be drift. `doubt`: by how much the server's time may be wrong after its way. */
+export function correctClock(session: GameSession, serverMs: number, doubt = 0): boolean {
+  const off = serverMs - session.serverNow();
+  if (Math.abs(off) <= JUMP_MS + doubt) return false;
+  session.offset += off;
+  return true;
+}
+
+/** Whether the device's clock has gone another way than the page's since the last look. Which of them is right it doesn't say. */
+function haveParted(session: GameSession): boolean {
+  const apart = Date.now() - pageClock();
+  const parted = Math.abs(apart - session.apart) > JUMP_MS;
+  if (parted) session.apart = apart;
+  return parted;
+}
+
+/** A device that has slept asks at once how long. */
+export function watchClocks(session: GameSession): void {
+  if (haveParted(session)) ping(session);
+}
+
 export function ping(session: GameSession): void {
   if (!session.online) return;
   session.pingId++;
   session.pinged++;
-  session.pings.set(session.pingId, Date.now());
+  session.pings.set(session.pingId, performance.now());
   session.send({ t: 'ping', id: session.pingId });
 }
 
@@ -53,13 +76,13 @@ export function pong(session: GameSession, answer: { id: number; now: number; ko
   const sent = session.pings.get(answer.id);
   if (sent === undefined) return;
   session.pings.delete(answer.id);
-  const now = Date.now();
-  const rtt = now - sent;
+  const rtt = performance.now() - sent;
   session.bestRtt = Math.min(session.bestRtt, rtt);
   // A slow answer says less about the time.
   const trust = rtt > 2 * session.bestRtt + 50 ? 0.5 : 1;
   const weight = trust * Math.max(0.3, 1 / (session.samples + 1));
-  session.offset += (answer.now + rtt / 2 - now - session.offset) * weight;
+  const now = answer.now + rtt / 2;
+  if (!correctClock(session, now, rtt / 2)) session.offset += (now - session.serverNow()) * weight;
   session.samples++;
   setServerClock(session.offset);
   setCubeClock(answer.ko);
@@ -96,7 +119,7 @@ export function listen(session: GameSession): void {
 
 export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
   if (session.hiddenAt || session.closed) return;
-  session.hiddenAt = Date.now();
+  session.hiddenAt = performance.now();
   save(session);
   session.bgTimer = setTimeout(() => sleep(session), delay);
 }
@@ -106,11 +129,11 @@ export function show(session: GameSession): void {
   session.hiddenAt = 0;
   clearTimeout(session.bgTimer);
   // A phone may have stopped the page before it could close its connection, which is dead by now.
-  const stopped = hiddenAt > 0 && Date.now() - hiddenAt > HIDE_SLEEP_MS;
+  const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || haveParted(session));
   if (!session.asleep && !stopped) return;
   session.asleep = false;
   if (session.halted) return;
-  session.wokenAt = Date.now();
+  session.wokenAt = performance.now();
   session.gap = true;
   session.live = false;
   session.retry = 0;

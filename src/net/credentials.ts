@@ -1,27 +1,17 @@
+import { readStored, type StorageArea, writeStored } from '../settings/store';
+
 /** Who plays on this device, and why he may not: kept across visits for the start screen and the session. */
 
 const TOKEN = 'vandrith_token';
 const USER = 'vandrith_user';
 const FORGETFUL = 'vd_forget';
 
-const lasting = (): Storage => localStorage;
-const passing = (): Storage => sessionStorage;
+const lasting = 'localStorage';
+const passing = 'sessionStorage';
 
-function read(area: () => Storage, key: string): string {
-  try {
-    return area().getItem(key) ?? '';
-  } catch {
-    return '';
-  }
-}
-
+const read = (area: StorageArea, key: string): string => readStored(area, key) ?? '';
 /** A device without storage keeps its player for this visit only. */
-function write(area: () => Storage, key: string, value: string): void {
-  try {
-    if (value) area().setItem(key, value);
-    else area().removeItem(key);
-  } catch {}
-}
+const write = (area: StorageArea, key: string, value: string): void => writeStored(area, key, value || null);
 
 class CredentialStore {
   #token = read(passing, TOKEN) || read(lasting, TOKEN);

@@ -12,7 +12,7 @@ import type { Command } from './wire';
  */
 
 export interface Order extends Command {
-  /** Device time. */
+  /** Server time. */
   readonly time: number;
 }
 
@@ -58,7 +58,7 @@ function read(session: GameSession): Kept {
 export function keepOrder(session: GameSession, order: Command): void {
   noteOrder(session.root, session.page, order.k);
   session.others = lastOfOthers(session.root, session.page);
-  session.orders = [...session.orders, { ...order, time: Date.now() }].slice(-KEPT_MAX);
+  session.orders = [...session.orders, { ...order, time: session.serverNow() }].slice(-KEPT_MAX);
   write(session);
 }
 
@@ -80,7 +80,7 @@ export function repeatOrders(session: GameSession): void {
   session.orders = [];
   const refused: string[] = [];
   for (const order of orders) {
-    if (order.k <= known || Date.now() - order.time > LIFE_MS) continue;
+    if (order.k <= known || session.serverNow() - order.time > LIFE_MS) continue;
     if (!isPlayerOrder(order.c)) continue;
     const result = overtaken
       ? t('net.playedSince')

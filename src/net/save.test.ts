@@ -7,7 +7,7 @@ test('a save that is still being packed when a later one goes stays here', async
   const send = vi.fn();
   const session = {
     ...{ watching: false, live: true, online: true, ws: { readyState: 1, send }, root: {}, k: 0, at: 0 },
-    ...{ saving: false, lastUp: 0, awaited: 0, saveNo: 0, due: 0, era: 0 },
+    ...{ saving: false, lastUp: Number.NEGATIVE_INFINITY, awaited: 0, saveNo: 0, due: 0, era: 0 },
     ...{ res: new Map(), sentRes: new Map(), sentOrders: new Map() },
   } as unknown as GameSession;
   save(session);

@@ -20,11 +20,11 @@ const packer = new SideThread<string, ArrayBuffer | null>(
 export type Results = Map<number, unknown>;
 
 export function soon(session: GameSession, ms: number): void {
-  session.due = Math.min(session.due, Date.now() + ms);
+  session.due = Math.min(session.due, performance.now() + ms);
 }
 
 function tooEarly({ saving, lastUp, awaited }: GameSession): boolean {
-  const since = Date.now() - lastUp;
+  const since = performance.now() - lastUp;
   return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS);
 }
 
@@ -42,7 +42,7 @@ export function save(session: GameSession, force = false): number {
   session.awaited = no;
   root.lastSave = at;
   const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
-  session.lastUp = Date.now();
+  session.lastUp = performance.now();
   session.due = session.lastUp + SAVE_INTERVAL_MS;
   if (force || !canPack()) session.ws?.send(text);
   else sendPacked(session, text);
@@ -78,9 +78,9 @@ export function acknowledge(session: GameSession, no: number): void {
 }
 
 export async function flush(session: GameSession, limit = FLUSH_MS): Promise<void> {
-  const start = Date.now();
+  const start = performance.now();
   const waitWhile = async (busy: () => boolean): Promise<void> => {
-    while (busy() && Date.now() - start < limit) await new Promise((done) => setTimeout(done, POLL_MS));
+    while (busy() && performance.now() - start < limit) await new Promise((done) => setTimeout(done, POLL_MS));
   };
   await waitWhile(() => tooEarly(session));
   const no = save(session);

@@ -2,9 +2,15 @@
 
 let ahead = 0;
 
-export const serverClock = (): number => Date.now() + ahead;
+/**
+ * The clock that a page counts by: whoever sets that of his device doesn't move it. While the device sleeps it may stand still,
+ * and only the server knows for how long.
+ */
+export const pageClock = (): number => performance.timeOrigin + performance.now();
 
-/** By how much the server is ahead of this device. */
+export const serverClock = (): number => pageClock() + ahead;
+
+/** By how much the server is ahead of this page. */
 export function setServerClock(offset: number): void {
   ahead = offset;
 }

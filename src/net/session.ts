@@ -4,12 +4,13 @@ import type { OfflineReport } from '../core/types/report';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import { setEffects } from '../game/step/events';
 import { gameTick, type TickNews } from '../game/step/tick';
-import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
+import { correctClock, dropped, listen, ping, pingSoon, pong, stopPing, watchClocks } from './clock';
 import { banRecord, credentials } from './credentials';
 import type { Handover } from './handover';
 import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
+import { pageClock } from './serverclock';
 import { carryOn, event, exec, first, relayed, resync, takeSave } from './sync';
 import { catching, catchingLong, leap, type MissedLine, pinCity, update } from './ticks';
 import {
@@ -84,7 +85,7 @@ export class GameSession {
 
   // Saves
   due = Number.POSITIVE_INFINITY;
-  lastUp = 0;
+  lastUp = Number.NEGATIVE_INFINITY;
   saving = false;
   saveNo = 0;
   saved = 0;
@@ -97,7 +98,10 @@ export class GameSession {
   era = 0;
 
   // Clock, reconnecting and sleep
+  /** By how much the server is ahead of the page's clock. */
   offset = 0;
+  /** By how much the device's clock was ahead of the page's when they last parted. */
+  apart = 0;
   samples = 0;
   bestRtt = Number.POSITIVE_INFINITY;
   pings = new Map<number, number>();
@@ -239,7 +243,7 @@ export class GameSession {
   }
 
   #hear(message: ServerMessage): void {
-    if (message.t === 'live') this.#golive();
+    if (message.t === 'live') this.#golive(message.now);
     else if (message.t === 'ev') event(this, message.e);
     else if (message.t === 'saved') {
       acknowledge(this, message.no);
@@ -254,8 +258,9 @@ export class GameSession {
     }
   }
 
-  #golive(): void {
+  #golive(now = this.serverNow()): void {
     this.live = this.arriving = true;
+    correctClock(this, now);
     // What was ordered in the time away comes after it.
     leap(this);
     this.awaited = 0;
@@ -297,7 +302,7 @@ export class GameSession {
   // What the shell calls
 
   serverNow(): number {
-    return Date.now() + this.offset;
+    return pageClock() + this.offset;
   }
 
   /** Runs a player's command: a text is the reason of a refusal. */
@@ -312,6 +317,7 @@ export class GameSession {
 
   /** Runs the time owed; once a frame. `gently`: the frame has more important things to do. */
   update(gently = false): TickNews[] {
+    watchClocks(this);
     return update(this, gently);
   }
 

@@ -15,6 +15,7 @@ import { setClock } from './clock';
 import type { Handover } from './handover';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
+import { pageClock } from './serverclock';
 import type { GameSession } from './session';
 import { fastForward, isWorthTelling, readLogs, STALE_TICKS, TICK_MS } from './ticks';
 import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
@@ -47,7 +48,8 @@ const CARRIED_SAVE_MS = 15_000;
 
 /** The city of the page before; the frames catch up with the time in between. */
 export function carryOn(session: GameSession, { res, lord: _, ...left }: Handover): void {
-  Object.assign(session, left, { res: new Map(res) });
+  // How long the way to the new page took is for the server to say.
+  Object.assign(session, left, { res: new Map(res), offset: left.at - pageClock() });
   normalizeRoot(session.root);
   session.started = session.has = true;
   soon(session, CARRIED_SAVE_MS);
@@ -85,7 +87,7 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.awaited = 0;
     session.has = true;
     session.live = session.arriving = true;
-    session.due = Date.now() + SAVE_INTERVAL_MS;
+    session.due = performance.now() + SAVE_INTERVAL_MS;
   }
   session.setStatus('ok');
 }

@@ -6,20 +6,22 @@ import { resync } from './sync';
 import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'] });
   vi.stubGlobal('WebSocket', { OPEN: 1 });
 });
 afterEach(() => {
-  vi.useRealTimers();
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
 
-/** A session whose city stands so many ticks behind. */
+const NOW = 1.7e12;
+
+/** A session whose city stands so many ticks behind; the server's clock stands still. */
 function behind(ticks: number, watch: number | null = null): GameSession {
   const session = new GameSession('', watch);
   session.root = newCity(7);
   session.started = true;
-  session.at = Date.now() - ticks * TICK_MS;
+  vi.spyOn(session, 'serverNow').mockReturnValue(NOW);
+  session.at = NOW - ticks * TICK_MS;
   return session;
 }
 
@@ -41,10 +43,10 @@ test.each([
   }
   expect(frames).toBeGreaterThan(1);
   expect(session.catching).toBeCloseTo(atQuarter);
-  while (session.at < Date.now() && frames++ < owed) session.update();
+  while (session.at < NOW && frames++ < owed) session.update();
   watch.mockRestore();
   expect(session.steps).toBe(owed);
-  expect(session.at).toBe(Date.now());
+  expect(session.at).toBe(NOW);
   expect(session.catching).toBe(-1);
 });
 
@@ -63,12 +65,11 @@ test('a city that its lord sees from his flight while it catches up is not veile
 
 test('a city that comes with a new connection is left to the frames to catch up with', () => {
   const session = behind(0);
-  const now = Date.now();
-  resync(session, { state: newCity(7), k: 0, at: now - 55_000, now });
+  resync(session, { state: newCity(7), k: 0, at: NOW - 55_000, now: NOW });
   expect(session.steps).toBe(0);
   // A slow machine needs more of them.
-  for (let frame = 0; frame < 1000 && session.at < now; frame++) session.update();
-  expect(session.at).toBe(now);
+  for (let frame = 0; frame < 1000 && session.at < NOW; frame++) session.update();
+  expect(session.at).toBe(NOW);
   session.close();
 });
 
@@ -80,7 +81,7 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
     session.update();
     session.update();
     expect(session.steps).toBe(0);
-    expect(session.at).toBe(Date.now());
+    expect(session.at).toBe(NOW);
     expect(report).toHaveBeenCalledTimes(watch === null ? 1 : 0);
     expect(session.root.time > 0).toBe(watch === null);
   }
@@ -94,7 +95,7 @@ test('a page that comes back lives through nothing before the server has said wh
   session.update();
   expect([open.mock.calls.length, session.steps]).toEqual([1, 0]);
   // Without a server it is the lord's only city.
-  vi.advanceTimersByTime(6000);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 6000);
   session.update();
   expect(session.steps).toBeGreaterThan(0);
 });

@@ -72,7 +72,7 @@ function step(session: GameSession, news: TickNews[] | null, gone: boolean): voi
 
 /** What is lived through before the server's word could turn out never to have happened. */
 const awaitsWord = ({ live, watching, wokenAt }: GameSession): boolean =>
-  !live && !watching && Date.now() - wokenAt < WORD_MS;
+  !live && !watching && performance.now() - wokenAt < WORD_MS;
 
 /** `gently`: it may take a while until the city has caught up. */
 export function update(session: GameSession, gently = false): TickNews[] {
@@ -83,12 +83,12 @@ export function update(session: GameSession, gently = false): TickNews[] {
   if (!leap(session) && owed > 0) runOwed(session, owed, news, gently);
 
   const lagging = ticksBehind(session) > CATCHUP_TICKS;
-  if (lagging) session.lagSince ||= Date.now();
+  if (lagging) session.lagSince ||= performance.now();
   else {
     session.lagSince = 0;
     session.catchFrom = 0;
   }
-  const now = Date.now();
+  const now = performance.now();
   const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
   if (session.watching || now < session.due || !ready) return news;
   // Writing the city down takes as long as a frame: it comes between two of them.

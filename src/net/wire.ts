@@ -49,7 +49,8 @@ export interface OwnerSave {
 }
 
 export type ServerMessage =
-  | { readonly t: 'live' }
+  /** With the server's time; one that is older than the page doesn't say it. */
+  | { readonly t: 'live'; readonly now?: number }
   | { readonly t: 'ev'; readonly e: ServerEvent }
   | { readonly t: 'saved'; readonly no: number }
   /** The server's disk doesn't take the city's saves. */

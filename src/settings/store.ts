@@ -1,20 +1,43 @@
-/** The page's small storage; where it is missing or refuses, a setting lasts for this visit. */
+/** The page's small storage; where the device has none, the tab's name keeps all for this visit: it outlives a reload. */
 
-export function readSetting(key: string): string | null {
+export type StorageArea = 'localStorage' | 'sessionStorage';
+
+/** Null where nothing may be stored. */
+function storageOf(area: StorageArea): Storage | null {
   try {
-    return localStorage.getItem(key);
+    return globalThis[area] ?? null;
   } catch {
     return null;
   }
 }
 
-export function writeSetting(key: string, value: string): void {
+function keptByTab(): Readonly<Record<string, string>> {
   try {
-    localStorage.setItem(key, value);
+    return { ...JSON.parse(window.name) };
   } catch {
-    // The value in memory holds until the page closes.
+    return {};
   }
 }
+
+export function readStored(area: StorageArea, key: string): string | null {
+  const storage = storageOf(area);
+  return storage ? storage.getItem(key) : (keptByTab()[`${area}.${key}`] ?? null);
+}
+
+/** Null forgets it. */
+export function writeStored(area: StorageArea, key: string, value: string | null): void {
+  const storage = storageOf(area);
+  try {
+    if (!storage) window.name = JSON.stringify({ ...keptByTab(), [`${area}.${key}`]: value ?? undefined });
+    else if (value === null) storage.removeItem(key);
+    else storage.setItem(key, value);
+  } catch {
+    // It is full, or there is no tab: the value in memory holds until the page closes.
+  }
+}
+
+export const readSetting = (key: string): string | null => readStored('localStorage', key);
+export const writeSetting = (key: string, value: string): void => writeStored('localStorage', key, value);
 
 export function readFlag(key: string, fallback: boolean): boolean {
   const stored = readSetting(key);

@@ -2,6 +2,7 @@ import { esc } from '../core/esc';
 import { NUM_LOCALE, t } from '../core/i18n';
 import { callOp } from '../net/api';
 import type { FeedbackAnswer, FeedbackMessage } from '../net/records/feedback';
+import { pageClock } from '../net/serverclock';
 import { refusalText } from './kit/refusals';
 
 /** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
@@ -76,7 +77,7 @@ async function fetchList(render: () => void): Promise<void> {
   const answer = await callOp('feedback', 'list', { dev: deviceInfo() });
   state.loading = false;
   if (answer.ok) take(answer);
-  else state.failedAt = Date.now();
+  else state.failedAt = pageClock();
   render();
 }
 
@@ -94,7 +95,7 @@ export function bindFeedback(root: Element, render: () => void, caret: { at: num
     box.focus();
     box.setSelectionRange(caret.at, caret.at);
   }
-  const rested = Date.now() - state.failedAt > RETRY_MS;
+  const rested = pageClock() - state.failedAt > RETRY_MS;
   if ((!state.list || state.stale) && !state.loading && rested) void fetchList(render);
 }
 

@@ -30,8 +30,10 @@ export const until = (check: () => boolean): Promise<void> =>
 
 /** Lets no time pass in a city: only what the server orders changes it. */
 function holdStill(net: GameSession): void {
-  net.at = net.serverNow();
-  if (Date.now() >= net.due) net.save();
+  // The server's clock is that of this process, and tests set it.
+  net.offset += Date.now() - net.serverNow();
+  net.at = Date.now();
+  if (performance.now() >= net.due) net.save();
 }
 
 const twoWorlds = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });

@@ -44,8 +44,9 @@ async function newLord(name: string, tag: string): Promise<Lord> {
   const { net } = await connect(String(token));
   const { sync } = net.root;
   Object.assign(net.root, grownCity(8, 2), { sync });
-  const ids = net.root.heroes.slice(0, 4).map((hero) => hero.id);
-  net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids }];
+  const party = net.root.heroes.slice(0, 4);
+  for (const hero of party) hero.party = 1;
+  net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids: party.map(({ id }) => id), lord: true }];
   await vi.waitFor(() => expect(net.live).toBe(true), 60_000);
   await net.flush();
   game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, 300 + 20 * id);

@@ -28,6 +28,8 @@ export interface WakeJob {
   /** Packed as it is stored; null founds a new city. */
   readonly state: Uint8Array | null;
   readonly at: number;
+  /** What time it is. */
+  readonly now: number;
   readonly ep: number;
   /** A report that nobody has seen yet. */
   readonly off: string | null;

@@ -116,8 +116,8 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
   return at;
 }
 
-function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): Woken {
-  const arrival = Date.now();
+function wake({ state, at: since, now: arrival, ep, off, commands, events, frame }: WakeJob): Woken {
+  const start = performance.now();
   const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
   tellTime(root, state ? since : arrival);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
@@ -136,7 +136,13 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
   if (report) countTreasuries(root, report);
   return {
     state: pack(root),
-    frame: pack({ ...frame, state: root, now: Date.now(), at, ...(report && !frame.who && { off: report }) }),
+    frame: pack({
+      ...frame,
+      state: root,
+      now: arrival + Math.round(performance.now() - start),
+      at,
+      ...(report && !frame.who && { off: report }),
+    }),
     at,
     ev: root.sync.ev,
     off: report && JSON.stringify(report),

@@ -28,7 +28,7 @@ function skyBoss(world: WorldSnapshot): SkyBoss | null {
   const live = world.bosses?.find(({ tier }) => tier === SKY_BOSS_TIER);
   if (live) return { hp: live.hp, max: live.max };
   const dead = world.bossDead?.find(({ tier }) => tier === SKY_BOSS_TIER);
-  return dead ? { hp: 0, max: 0, respawn: dead.respawn - world.now + Date.now() } : null;
+  return dead ? { hp: 0, max: 0, respawn: dead.respawn } : null;
 }
 
 const skyOthers = (world: WorldSnapshot): SkyCity[] =>

@@ -3,6 +3,7 @@ import { allyMarchBonus } from '../../game/online/alliance';
 import type { WorldMapOptions, WorldMapWindow } from '../../modes/worldmap/window';
 import { call } from '../../net/api';
 import type { WorldSnapshot } from '../../net/records/world';
+import { pageClock } from '../../net/serverclock';
 import { introStore } from '../../windows/advice/intro';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
@@ -55,7 +56,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   let asked: { at: number; answer: Promise<WorldSnapshot | null> } | null = null;
 
   function snapshot(): Promise<WorldSnapshot | null> {
-    const now = Date.now();
+    const now = pageClock();
     if (!asked || now - asked.at > SNAPSHOT_MS) {
       const answer = call('fetchWorld').then((world) => (world.err === undefined ? world : null));
       asked = { at: now, answer };

@@ -1,5 +1,6 @@
 import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { post } from '../../net/post';
+import { pageClock } from '../../net/serverclock';
 import { onGfxEvent } from '../../settings/gfx';
 import { readFlag, readSetting, writeFlag, writeSetting } from '../../settings/store';
 import { device, forgetDevice, loadInstall, newDeviceId } from '../start/device';
@@ -139,7 +140,7 @@ function sessionTick(): void {
 function hide(): void {
   if (!run.started || run.hiddenAt) return;
   const now = Date.now();
-  track('hide', { sec: Math.round((now - run.shownAt) / 1000), f: session.f, a: session.a });
+  track('hide', { sec: Math.round((pageClock() - run.shownAt) / 1000), f: session.f, a: session.a });
   run.hiddenAt = now;
   run.shownAt = 0;
   session.t = now;
@@ -153,14 +154,14 @@ function show(): void {
   const now = Date.now();
   if (now - run.hiddenAt > SESSION_GAP_MS) beginSession(false);
   run.hiddenAt = 0;
-  run.shownAt = now;
+  run.shownAt = pageClock();
 }
 
 function startTelemetry(): void {
   run.started = true;
   restoreQueue();
   if (document.hidden) run.hiddenAt = Date.now();
-  else run.shownAt = Date.now();
+  else run.shownAt = pageClock();
   if (device.fresh || !resumeSession()) beginSession(device.fresh);
   storeSession();
   setInterval(sessionTick, SESSION_TICK_MS);

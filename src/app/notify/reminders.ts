@@ -4,6 +4,7 @@ import { WORLD_BOSSES } from '../../core/tables/worldboss';
 import type { City } from '../../core/types/city';
 import { lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { turtleScheduled } from '../../game/hunt/turtle';
+import { serverClock } from '../../net/serverclock';
 import { readSetting, writeSetting } from '../../settings/store';
 import { REMIND_MINUTES, worldBossDue } from '../../windows/dialogs/events';
 import type { NotifySettings } from '../../windows/uitypes';
@@ -64,10 +65,11 @@ function dueAt(city: City, kind: ReminderKind): number | null {
   }
   if (kind === 'lich') {
     if (!lichEligible(city)) return null;
-    const now = Date.now();
+    const now = serverClock();
     const { from, to } = nextLichWindow(now);
     // Whoever follows this week's call is called again next week.
-    return from > now ? from : nextLichWindow(to).from;
+    const next = from > now ? from : nextLichWindow(to).from;
+    return next - now + Date.now();
   }
   return turtleScheduled(city) ? Date.now() + (city.turtle?.timer ?? 0) * 1000 : null;
 }

@@ -190,18 +190,19 @@ function bossNote({ war, serverNow }: NotifyState, now: number): Note {
   return { id: IDS.boss, cat: 'boss', at: arrive - BOSS_LEAD, until: arrive, title: t('notify.boss.title'), body };
 }
 
-function lichNote({ root }: NotifyState, now: number): Note {
+function lichNote({ root, serverNow }: NotifyState, now: number): Note {
   if (!lichEligible(root)) return null;
-  let window = nextLichWindow(now);
-  if (window.from - LICH_LEAD < now + LEAST_LEAD) window = nextLichWindow(window.to + 1);
+  const offset = serverNow() - now;
+  let window = nextLichWindow(serverNow());
+  if (window.from - offset - LICH_LEAD < now + LEAST_LEAD) window = nextLichWindow(window.to + 1);
   const called = root.worldBoss.lich;
   if (called && called.week >= window.key) return null;
   const body = t('notify.event.body', { from: hhmm(20 * 60), to: hhmm(23 * 60) });
   return {
     id: IDS.event,
     cat: 'event',
-    at: window.from - LICH_LEAD,
-    until: window.to,
+    at: window.from - offset - LICH_LEAD,
+    until: window.to - offset,
     title: t('notify.event.title'),
     body,
   };

@@ -4,6 +4,7 @@ import { KEEP_NAME_TAGS, KEEP_ZONES, type KeepId, type KeepZone, type KeepZoneKi
 import type { FieldBattleInput, FieldFighter } from '../../core/types/battle';
 import { resolveField } from '../../game/battles/resolve';
 import type { Health, KeepState } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import { GATE, type KeepScene, type KeepSceneZone, type KeepSource, type ShownWave, STONE } from './records';
 import type { Squad } from './squadcard';
 
@@ -184,7 +185,7 @@ export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
     },
   });
   const gateHp = !gated ? 1 : o.brk === false ? GATE_HP.firm : yield* findGateHp(inputFor);
-  const born = Date.now();
+  const born = pageClock();
   const ms = Math.max(100, pace);
   const start = born - Math.max(0, o.t0 ?? 0) * ms;
   const first: ShownWave = {
@@ -243,7 +244,7 @@ const baseClass = (n: number): string => BASE_CLASSES[n % BASE_CLASSES.length]?.
 
 function demoState(war: DemoWar): KeepState {
   const { o, names, zones, at, other, born } = war;
-  const now = Date.now();
+  const now = pageClock();
   return {
     ...{ v: 1, now, k: o.k, gw: 20_000, owner: 0, stone: [STONE_HP, STONE_HP, 0], waves: [], log: [] },
     war: { state: 'war', from: born - 600_000, to: born + 3_000_000 },

@@ -15,7 +15,7 @@ function stateOf(log: readonly KeepEvent[], war: 'idle' | 'war' = 'war'): KeepSt
 const asked: { op: string; args: unknown }[] = [];
 let answers: unknown[] = [];
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 });
+  vi.useFakeTimers({ toFake: ['performance'], now: 1_000_000 });
   asked.length = 0;
   vi.stubGlobal('fetch', async (url: string, { body }: { body: string }) => {
     asked.push({ op: url.split('/').at(-1) ?? '', args: JSON.parse(body) });
@@ -28,7 +28,7 @@ afterEach(() => {
 });
 
 async function tick(feed: KeepFeed, later = 0): Promise<void> {
-  vi.setSystemTime(Date.now() + later);
+  vi.advanceTimersByTime(later);
   feed.tick();
   await new Promise((done) => setTimeout(done, 5));
 }

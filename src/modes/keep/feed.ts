@@ -1,6 +1,7 @@
 import { KEEP_ZONES } from '../../core/tables/keep';
 import { call } from '../../net/api';
 import type { KeepEvent, KeepIndex, KeepOverview, KeepState, KeepWave } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import {
   concerns,
   type KeepScene,
@@ -65,7 +66,7 @@ export class KeepFeed implements KeepSource {
     if (this.disposed || this.asking) return;
     const war = this.state?.war.state ?? this.info?.state ?? 'idle';
     const wait = war === 'idle' ? POLL.idle : this.coarse ? POLL.overview : POLL.state;
-    if (this.at && Date.now() - this.at < wait) return;
+    if (this.at && pageClock() - this.at < wait) return;
     void this.ask();
   }
 
@@ -74,7 +75,7 @@ export class KeepFeed implements KeepSource {
     if (this.coarse) await this.askOverview();
     else await this.askState();
     this.asking = false;
-    this.at = this.again ? 0 : Date.now();
+    this.at = this.again ? 0 : pageClock();
     this.again = false;
   }
 
@@ -125,7 +126,7 @@ export class KeepFeed implements KeepSource {
   wave(id: number): ShownWave | null {
     const wave = this.waves.get(id);
     if (wave) return wave;
-    if (!this.disposed && Date.now() >= (this.pending.get(id) ?? 0)) void this.load(id);
+    if (!this.disposed && pageClock() >= (this.pending.get(id) ?? 0)) void this.load(id);
     return null;
   }
 
@@ -134,7 +135,7 @@ export class KeepFeed implements KeepSource {
     const wave = await call('loadKeepFight', { id });
     if (this.disposed) return;
     if (wave.err === undefined) this.waves.set(id, { ...wave, entry: this.entryOf(wave) });
-    else this.pending.set(id, Date.now() + WAVE_RETRY);
+    else this.pending.set(id, pageClock() + WAVE_RETRY);
   }
 
   /** The gate through which a wave came. */

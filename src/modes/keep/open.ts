@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import type { KeepId } from '../../core/tables/keep';
 import { call } from '../../net/api';
 import type { KeepOverview, KeepTape } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import { inSlices } from '../../settings/slices';
 import { keepDemo } from './demo';
 import { KeepFeed } from './feed';
@@ -41,11 +42,11 @@ export async function loadKeepTour(): Promise<(options: KeepShell) => Room> {
     ...{ guard: name('guard'), sq: SQUADS },
   };
   let room: KeepRoom | null = null;
-  const vt = (): number => room?.view.vt ?? Date.now();
+  const vt = (): number => room?.view.vt ?? pageClock();
   const crowds = { owned: true, cls: true, robot: true, mine: false };
   const { src } = await inSlices(keepDemo({ k: 0, gate: 3, n: 32, guards: 10, names, vt, ...crowds }));
   return (options) => {
-    room = openKeepLive({ ...options, k: 0, src, demo: true, now: Date.now, tag: name('tag') });
+    room = openKeepLive({ ...options, k: 0, src, demo: true, now: pageClock, tag: name('tag') });
     return room;
   };
 }

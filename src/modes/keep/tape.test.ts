@@ -77,7 +77,7 @@ test('a squad without a name is seen a minute before it lands, oil until it has 
 afterEach(() => vi.unstubAllGlobals());
 
 test('events are told once, a leap tells none, and a wave that cannot be had is not waited for', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['performance'] });
   const fetched = vi.fn(async () => Response.json({ err: 'gone' }));
   vi.stubGlobal('fetch', fetched);
   const source = new TapeSource(tape);
@@ -91,7 +91,7 @@ test('events are told once, a leap tells none, and a wave that cannot be had is 
 
   for (let i = 0; i < 3; i++) {
     expect(source.waiting(7)).toBe(true);
-    vi.setSystemTime(Date.now() + 4000);
+    vi.advanceTimersByTime(4000);
     source.wave(7);
     await vi.waitFor(() => expect(fetched).toHaveBeenCalledTimes(i + 1), 60_000);
     await new Promise((done) => setTimeout(done, 5));

@@ -1,6 +1,7 @@
 import { KEEP_ZONES } from '../../core/tables/keep';
 import { call } from '../../net/api';
 import type { KeepEvent, KeepTape } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import { type KeepReplayInfo, type KeepScene, type ReplaySource, type ShownWave, sceneFromState } from './records';
 import { firstWhere, TapeCursor, type TapeWave } from './tapecursor';
 
@@ -81,7 +82,7 @@ export class TapeSource implements ReplaySource {
 
   private async load(id: number): Promise<void> {
     const failed = this.failures.get(id) ?? 0;
-    if (this.disposed || this.flying >= AT_ONCE || failed >= TRIES || Date.now() < (this.pending.get(id) ?? 0)) return;
+    if (this.disposed || this.flying >= AT_ONCE || failed >= TRIES || pageClock() < (this.pending.get(id) ?? 0)) return;
     this.flying++;
     this.pending.set(id, Number.POSITIVE_INFINITY);
     const wave = await call('loadKeepFight', { id });
@@ -90,7 +91,7 @@ export class TapeSource implements ReplaySource {
     this.pending.delete(id);
     if (wave.err !== undefined) {
       this.failures.set(id, failed + 1);
-      this.pending.set(id, Date.now() + RETRY);
+      this.pending.set(id, pageClock() + RETRY);
       return;
     }
     const entry = KEEP_ZONES[this.tape.k]?.[wave.zone]?.gate ?? this.cursor.waves.get(id)?.entry ?? 0;

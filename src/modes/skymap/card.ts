@@ -11,6 +11,7 @@ import { WARP_LEVEL } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import type { KeepIndex, KeepOverview, KeepRecord } from '../../net/records/keep';
+import { pageClock, serverClock } from '../../net/serverclock';
 import { barHtml, cxDesc, cxIconButton, cxStat, splitEmoji } from '../../windows/kit/kit';
 import { allyBannerColor, bossTierLabel } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
@@ -135,7 +136,7 @@ interface KeepMoment {
 
 /** What the war for the keeps waits for, and how long still. */
 function keepMoment({ now, state, win }: KeepOverview, keepsAt: number): KeepMoment {
-  const server = now + Date.now() - keepsAt;
+  const server = now + pageClock() - keepsAt;
   const end = { idle: keepWarWindow(server).muster, muster: win.from, war: win.to, settle: server }[state];
   const left = durationText(end - server);
   return { left, line: t(`sky.keep.st.${state}`, { left }) };
@@ -196,7 +197,7 @@ function bossCard({ boss, opts }: SkyMapWindow, cards: boolean): string {
   const head = title(icon, name, bossTierLabel(SKY_BOSS_TIER)) + figure;
   const place = location(isleName(BOSS_ISLE.id), ` · ${t('wb.sky.title')}`);
   if (respawn !== undefined) {
-    const time = durationText(respawn - Date.now());
+    const time = durationText(respawn - serverClock());
     const dead = t('wb.sky.dead', { time });
     if (!cards) return `${head}${place}<div>${dead}</div>`;
     return head + tiles(cxStat('⏳', t('proto.sky.back'), time, { title: dead }), sizeTiles(BOSS_ISLE)) + place;

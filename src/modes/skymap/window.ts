@@ -3,6 +3,7 @@ import { drawnSky, isleAt, isleName } from '../../core/map/isles';
 import { lordSeats, pickSkySite, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
 import type { KeepIndex, KeepOverview } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
 import { type SkyBase, skyBaseImage } from './base';
@@ -176,7 +177,7 @@ export class SkyMapWindow extends MapWindow {
     });
     take(opts.keeps?.(), (keeps) => {
       this.keeps = keeps;
-      this.keepsAt = Date.now();
+      this.keepsAt = pageClock();
     });
   }
 

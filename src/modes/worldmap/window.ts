@@ -7,6 +7,7 @@ import { call } from '../../net/api';
 import type { NeighTable } from '../../net/records/ranks';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
+import { pageClock, serverClock } from '../../net/serverclock';
 import { inSlices } from '../../settings/slices';
 import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
@@ -197,7 +198,7 @@ export class WorldMapWindow extends MapWindow {
     return this.rivals?.rows.find((rival) => rival.id === id) ?? null;
   }
   now(): number {
-    return this.opts.war?.now() ?? Date.now();
+    return this.opts.war?.now() ?? serverClock();
   }
   info(): WarState | null {
     return this.opts.war?.info() ?? null;
@@ -304,7 +305,7 @@ export class WorldMapWindow extends MapWindow {
 
   async load(): Promise<void> {
     const { place, neigh, war } = this.opts;
-    const now = Date.now();
+    const now = pageClock();
     if (!place && neigh && now - this.#neighAt > NEIGH_MS) {
       this.#neighAt = now;
       neigh.ask();

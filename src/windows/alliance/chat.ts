@@ -3,6 +3,7 @@ import type { Outcome } from '../../net/calls';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
+import { pageClock } from '../../net/serverclock';
 import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
@@ -83,7 +84,7 @@ export class ChatPanel implements Overlay {
   dm: { readonly id: number; readonly name: string } | null = null;
   readonly #loaded = new Set<Channel>();
   readonly #shown = new Map<string, string>();
-  readonly #born = Date.now();
+  readonly #born = pageClock();
   /** The first line that was new when the channel was opened. */
   #fresh: ChatMessage | undefined;
   #newsAt = 0;
@@ -238,7 +239,7 @@ export class ChatPanel implements Overlay {
 
   /** A newcomer hears what happens in the world, although he doesn't read the chat. */
   #tellNews(line: ChatMessage): void {
-    const now = Date.now();
+    const now = pageClock();
     if (line.ch !== 'w' || !line.sys || !isNewsKey(line.sys) || !this.shows(line)) return;
     if (this.isOpen || this.host.grown() || this.host.busy()) return;
     if (now - this.#born < NEWS_QUIET_MS || now - this.#newsAt < NEWS_GAP_MS) return;

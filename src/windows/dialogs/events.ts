@@ -11,6 +11,7 @@ import type { City } from '../../core/types/city';
 import { lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
+import { serverClock } from '../../net/serverclock';
 import type { Actions } from '../action';
 import { enter, openDoor } from '../doors';
 import { cxDesc, cxHead, cxInfoButton, plainText, splitEmoji } from '../kit/kit';
@@ -35,7 +36,7 @@ export function eventClock(home: City, event: 'wb' | 'turtle'): string {
   const due = event === 'wb' ? worldBossDue(home) && !worldBoss.active : turtleScheduled(home);
   const left = event === 'wb' ? worldBoss.timer : (turtle?.timer ?? 0);
   if (!due || left <= 0) return '';
-  return new Date(Date.now() + left * 1000).toLocaleTimeString(NUM_LOCALE, {
+  return new Date(serverClock() + left * 1000).toLocaleTimeString(NUM_LOCALE, {
     hour: '2-digit',
     minute: '2-digit',
     hourCycle: 'h23',

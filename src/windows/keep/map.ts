@@ -5,6 +5,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { KEEP_ZONES, type KeepId, keepName, keepZoneCount } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { KeepOverview, KeepRecord, KeepSquad } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import { classes } from '../kit/kit';
 import { allyBannerColor } from '../kit/labels';
 import { innerGateLabel, innerGatesText, keepZoneName } from './keeplabels';
@@ -57,7 +58,7 @@ function headHtml(war: KeepWarPanel, info: KeepOverview, shown: KeepId): string 
     (keep) =>
       `<button${keep.id === shown ? ' class="on"' : ''} data-y="kmk" data-v="${keep.id}">${switchIcon(info, keep)} ${keepName(keep.id)}</button>`,
   );
-  const seconds = Math.round((Date.now() - war.at) / 1000);
+  const seconds = Math.round((pageClock() - war.at) / 1000);
   const age = seconds < 60 ? t('keep.map.ago', { n: seconds }) : durationText(1000 * seconds);
   const refresh = `<button class="${classes('btn sm km-rf', war.asking && 'on')}" data-y="krefresh" data-v="0" title="${esc(t('keep.map.refresh'))}">🔄${war.at ? ` ${age}` : ''}</button>`;
   return `<div class="km-h"><div class="seg km-sw">${keeps.join('')}</div>${refresh}</div>`;

@@ -6,6 +6,7 @@ import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
 import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
+import { pageClock } from '../../net/serverclock';
 import { buttonOf } from '../action';
 import type { KeepTab, PvpPanel } from '../pvp/panel';
 import { muted } from '../pvp/pieces';
@@ -118,14 +119,14 @@ export class KeepWarPanel implements KeepTab {
   tick(): void {
     if (this.asking) return;
     const wait = this.info && this.info.state !== 'idle' ? KEEP_POLL_ACTIVE : KEEP_POLL_IDLE;
-    if (Date.now() - this.at >= wait) void this.#ask();
+    if (pageClock() - this.at >= wait) void this.#ask();
   }
 
   async #ask(): Promise<void> {
     this.asking = true;
     const answer = await call('fetchKeepInfo');
     this.asking = false;
-    this.at = Date.now();
+    this.at = pageClock();
     if (answer.err === undefined) {
       if (this.info && !this.live) warCue(this.info, answer);
       if (this.info?.state === 'idle' && answer.state !== 'idle') this.how = false;

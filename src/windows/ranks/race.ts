@@ -1,6 +1,7 @@
 import type { Reward } from '../../core/types/city';
 import { isRaceTheme, type RaceTheme } from '../../game/online/race';
 import type { RaceBoard, RaceRecord, RaceScope } from '../../net/records/race';
+import { pageClock } from '../../net/serverclock';
 import { protoOn } from '../proto';
 import { PanelWindow } from '../window';
 import { raceCardsHtml, raceHtml } from './racehtml';
@@ -86,9 +87,9 @@ export class RaceWindow {
 
   fetch(force = false): void {
     const { scope, region, key } = this.#ask;
-    const age = Date.now() - (this.#asked.get(key) ?? 0);
+    const age = pageClock() - (this.#asked.get(key) ?? 0);
     if (age < ASK_MIN || (!force && age < ASK_GAP && this.#boards.has(key))) return;
-    this.#asked.set(key, Date.now());
+    this.#asked.set(key, pageClock());
     this.host.ask(scope, region);
   }
 

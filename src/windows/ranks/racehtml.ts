@@ -71,14 +71,11 @@ function champText({ champ }: RaceRecord, now: number): string {
   return `<p>${t('race.champ', { name: esc(champ.name), time: fmtLeft(champ.until - now) })}</p>`;
 }
 
-/** A moment of the server as this device's clock will show it. */
-const localClock = (ms: number, { now }: RaceHost): string => clockText(ms - now() + Date.now());
-
-function scheduleHtml(host: RaceHost, current: RaceSlot): string {
+function scheduleHtml(current: RaceSlot): string {
   const cells = slotsOfDay(current.day).map(({ n, start, end, theme }) => {
     const state = n === current.n ? ' class="on"' : n < current.n ? ' class="past"' : '';
-    const time = localClock(start, host);
-    const title = esc(`${time}–${localClock(end, host)} · ${themeName(theme)}`);
+    const time = clockText(start);
+    const title = esc(`${time}–${clockText(end)} · ${themeName(theme)}`);
     return `<div${state} title="${title}"><i>${RACE_THEME_ICON[theme]}</i><b>${time}</b><small>${themeName(theme)}</small></div>`;
   });
   return `<div class="rcslots">${cells.join('')}</div>`;
@@ -205,7 +202,7 @@ export function raceHtml(win: RaceWindow): string {
   return [
     `<h2>${TITLE()}</h2><p><b>${theme}</b> <span class="muted">${left}</span></p><p>${pointsText(me, points)}</p>`,
     champText(me, host.now()),
-    scheduleHtml(host, slot),
+    scheduleHtml(slot),
     cxHead(`${RACE_THEME_ICON[slot.theme]} ${t('race.table', { theme: themeName(slot.theme) })}`),
     muted(t('race.off')),
     cxLines(kinds),
@@ -248,7 +245,7 @@ export function raceCardsHtml(win: RaceWindow): string {
   return [
     cxWinTop(TITLE(), chips.join(''), 'rc'),
     champText(me, host.now()),
-    scheduleHtml(host, slot),
+    scheduleHtml(slot),
     cxDesc(`${t('race.off')} ${rulesText()}${rewardRows(host)}`),
     `<div class="cxtop"><div>${head}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
     `<div>${tabs}${scopeRow(win)}${tableHtml(win)}</div></div>`,

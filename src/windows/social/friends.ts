@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
+import { pageClock } from '../../net/serverclock';
 import { friendsErrText } from '../kit/labels';
 import { protoOn } from '../proto';
 import type { ToastKind } from '../uitypes';
@@ -80,7 +81,7 @@ export class FriendsWindow {
       act: (action, value) => void this.#act(action, value),
       costs: (action) => ORDERS.has(action),
       tick: () => {
-        if (Date.now() - this.#loaded >= RELOAD_MS) void this.load();
+        if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
     });
     this.win.el.addEventListener('input', ({ target }) => this.#typed(target as HTMLInputElement));
@@ -123,7 +124,7 @@ export class FriendsWindow {
   }
 
   async load(): Promise<void> {
-    this.#loaded = Date.now();
+    this.#loaded = pageClock();
     const info = await this.host.list();
     this.failed = info === null;
     if (info) {

@@ -3,6 +3,7 @@ import type { Hero } from '../../core/types/hero';
 import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { MarketDeal, MarketInfo, MarketOps } from '../../net/records/market';
+import { pageClock } from '../../net/serverclock';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { marketHtml } from './markethtml';
@@ -53,7 +54,7 @@ export class TransferMarketWindow {
       act: (action, value) => void this.#act(action, value),
       costs: isDeal,
       tick: () => {
-        if (Date.now() - this.#loaded >= RELOAD_MS) void this.load();
+        if (pageClock() - this.#loaded >= RELOAD_MS) void this.load();
       },
     });
   }
@@ -83,7 +84,7 @@ export class TransferMarketWindow {
   }
 
   async load(): Promise<void> {
-    this.#loaded = Date.now();
+    this.#loaded = pageClock();
     const info = await this.host.info();
     this.failed = info === null;
     this.info = info ?? this.info;
