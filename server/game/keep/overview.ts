@@ -10,6 +10,7 @@ import { fieldPower } from '../../../src/game/battles/resolve';
 import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
 import { isStaff } from '../ally/members';
 import { citiesOf, type KeepDesk, type KeepLord } from './desk';
+import { roomSide } from './garrison';
 import { openRoom, triesOf, upgradePrice } from './life';
 import type { Mines } from './mine';
 import { type Band, calledIn, lineAt, postsAt, type Squad, type War } from './war';
@@ -97,7 +98,10 @@ function lifeOf(war: War, k: KeepId): KeepLife {
   }
   return {
     keep: k,
-    rooms: rooms.map(({ hp, max }, i) => ({ i, st: hp <= 0 ? 'down' : i === open ? 'open' : 'shut', hp, max })),
+    rooms: rooms.map(({ hp, max }, i) => ({
+      ...{ i, st: hp <= 0 ? 'down' : i === open ? 'open' : 'shut', hp, max },
+      ...(i === open && { foes: roomSide(war, k, i) }),
+    })),
     rows: [...rows.values()].sort((a, b) => b.dmg - a.dmg).slice(0, HUNTERS),
     cost: KEEP_UPGRADES.map((upgrade) => upgradePrice(war, k, upgrade)),
     ...{ decreed: decreeWeek === war.week, nicked: nickWeek === war.week },

@@ -2,7 +2,7 @@ import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } f
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
 import { resolveField } from '../../../src/game/battles/resolve';
-import { type KeepWaveEnd, keepWaveEnd } from '../../../src/game/keep/wave';
+import { KEEP_BATTLE, type KeepWaveEnd, keepWaveEnd, ROOM_STANCE } from '../../../src/game/keep/wave';
 import { onward, toCamp } from './road';
 import { type Breaker, takeKeep } from './taking';
 import {
@@ -33,8 +33,6 @@ import {
 
 /** Battles for a zone: who meets whom, and what comes of it. They are fought out at once and take effect at their end. */
 
-const RULES = 4;
-const WAVE_SECONDS = 45;
 /** Milliseconds of the war for each second of a battle. */
 export const WAVE_MS = 1500;
 const WAVE_HEROES = 50;
@@ -135,7 +133,8 @@ function stoneDamage({ timeline }: FieldBattleResult, at: number, health: number
 function fight(siege: Siege, place: Place, a: Party, b: Party): Wave {
   const { war, now } = siege;
   const input: FieldBattleInput = {
-    ...{ v: RULES, seed: siege.seed(), maxT: WAVE_SECONDS },
+    ...KEEP_BATTLE,
+    seed: siege.seed(),
     ...{ a: sideOf(war, a), b: sideOf(war, b) },
   };
   const result = resolveField(input);
@@ -356,7 +355,7 @@ export function fightRoom(siege: Siege, squad: Squad, room: number, people: read
   const { war } = siege;
   const refs = people.map((): Ref => [OWN, 0]);
   const [boss] = people;
-  const foes: Party = { f: people, refs, ally: 0, tac: 'wall', focus: 'strong', ...(boss && { name: boss.name }) };
+  const foes: Party = { f: people, refs, ally: 0, ...ROOM_STANCE, ...(boss && { name: boss.name }) };
   // They go for this one battle only.
   war.squads.push(squad);
   const place = { kind: 'raid', keep: squad.keep, zone: KEEP_ROOMS + room, entry: 0 } as const;

@@ -4,6 +4,7 @@ import {
   type DefenceTactic,
   isRaidTarget,
   movesArg,
+  RALLY_HEROES,
   RALLY_WAITS,
 } from '../../../src/game/online/war';
 import type { WarRally } from '../../../src/net/records/war';
@@ -27,13 +28,12 @@ import { NEVER, type StoredTrip } from './trips';
 
 /** Rallies: members of an alliance gather at one city and strike together. */
 
-/** A city takes no more attackers in one raid. */
-const HEROES_MAX = 60;
-
 export interface Rallies {
   readonly operations: Operations<'openRally' | 'openNestRally' | 'joinRally'>;
   /** What a member of an alliance sees of its rallies. */
   of(ally: number, me: number): WarRally[];
+  /** Why a lord who joined one could do nothing at its goal, as a code; empty when he could. */
+  shut(id: unknown, account: number): string;
   /** Its leader may choose the attack's tactic, the lord of the city that it goes to the defence's. */
   setTactic(id: number, account: number, tactic: { atac: AttackTactic } | { dtac: DefenceTactic }): boolean;
   /** On its way: when it arrives, and how to bring that forward. */
@@ -63,7 +63,7 @@ async function call(
   const minutes = RALLY_WAITS.find((one) => one === wait);
   if (!minutes) return { err: 'bad' };
   const same = ({ to, boss, nest }: Goal): boolean => to === goal.to && boss === goal.boss && nest === goal.nest;
-  if (rallies.of(ally).some(same)) return { err: 'rally' };
+  if (rallies.of(ally).some(same)) return { err: 'twin' };
   const now = Date.now();
   const id = rallies.add(who.id, ally, { ...goal, end: now + minutes * MINUTE_MS, moves, state: 'gather' });
   const plan = { ...goal, moves, arrive: now, state: 'gather' as const, rally: id, via: who.id };
@@ -92,6 +92,13 @@ function goalOf({ fights, raids, nameOf }: RallyDesk, who: Account, { to, tier, 
   return typeof site === 'string' ? site : { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y };
 }
 
+function shutFor(desk: RallyDesk, rally: StoredRally, account: number): string {
+  const { raids, lords } = desk;
+  if (rally.part && raids.spared(account, rally.to)) return 'pair';
+  if (!shieldBefore(desk, rally)) return '';
+  return lords.get(rally.to).kind === 'sleep' ? 'sleep' : 'shield';
+}
+
 const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
   async openRally(who, args) {
     const party = desk.parties.partyOf(who, args, 'attack');
@@ -113,7 +120,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     return call(desk, who, party, goal, { wait: args.wait, moves: [] });
   },
   async joinRally(who, args) {
-    const { parties, raids, rallies, world, allied, nameOf } = desk;
+    const { parties, rallies, world, allied, nameOf } = desk;
     const party = parties.partyOf(who, args, 'attack');
     if (!who) return { err: 'auth' };
     if (typeof party === 'string') return { err: party };
@@ -123,8 +130,9 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     if (allied.of(who.id) !== rally.ally) return { err: 'noally' };
     const squads = squadsOf(desk, rally.id);
     if (rally.account === who.id || squads.some(({ account }) => account === who.id)) return { err: 'joined' };
-    if (rally.part && raids.spared(who.id, rally.to)) return { err: 'pair' };
-    if (heroesOf(squads) + party.ids.length > HEROES_MAX) return { err: 'full' };
+    const shut = shutFor(desk, rally, who.id);
+    if (shut) return { err: shut };
+    if (heroesOf(squads) + party.ids.length > RALLY_HEROES) return { err: 'full' };
     const arrive = Date.now() + parties.road(who.id, party.home, host, false);
     if (arrive > rally.end) return { err: 'late' };
     const { to, boss, nest, foe, part, x, y, id } = rally;
@@ -153,17 +161,18 @@ function shown(desk: RallyDesk, rally: StoredRally, me: number): WarRally {
     ...(arrive && { arrive }),
     ...(shield && { shield }),
     mine: squads.some(({ account }) => account === me),
-    ...(state === 'gather' && me !== by && waysOf(desk, rally, me)),
+    ...(state === 'gather' && me !== by && termsOf(desk, rally, me)),
   };
 }
 
-/** How long somebody would be on his way who joins it now. */
-function waysOf(desk: RallyDesk, rally: StoredRally, me: number): Pick<WarRally, 'ways'> {
+/** How long somebody would be on his way who joins it now, and whether he may strike there. */
+function termsOf(desk: RallyDesk, rally: StoredRally, me: number): Pick<WarRally, 'ways' | 'no'> {
   const { world, parties } = desk;
   const [home, host] = [world.site(me), world.site(rally.account)];
   if (!home || !host) return {};
   const back = parties.road(me, home, rally, false);
-  return { ways: [parties.road(me, home, host, false), strikeMs(desk, rally, host), back] };
+  const no = shutFor(desk, rally, me);
+  return { ways: [parties.road(me, home, host, false), strikeMs(desk, rally, host), back], ...(no && { no }) };
 }
 
 export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'raids' | 'fights' | 'nests'>): Rallies {
@@ -175,6 +184,10 @@ export function openRallies(war: WarDesk, rooms: Pick<RallyDesk, 'parties' | 'ra
   return {
     operations: rallyCalls(desk),
     of: (ally, me) => rallies.of(ally).map((rally) => shown(desk, rally, me)),
+    shut(id, account) {
+      const rally = rallies.find(id);
+      return rally ? shutFor(desk, rally, account) : 'rally';
+    },
     setTactic(id, account, tactic) {
       const rally = rallies.find(id);
       const allowed = 'atac' in tactic ? rally?.account === account : rally?.state === 'out' && rally.to === account;

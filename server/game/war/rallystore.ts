@@ -30,6 +30,8 @@ interface Rally extends Goal {
   readonly end: number;
   readonly state: 'gather' | 'out';
   readonly arrive?: number;
+  /** It set out although its goal will still be shielded: its lords have kept their own shields. */
+  readonly vain?: true;
   readonly moves: readonly string[];
 }
 export interface StoredRally extends Rally {

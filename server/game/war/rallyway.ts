@@ -83,21 +83,22 @@ function setOut(desk: RallyDesk, rally: StoredRally): void {
   }
   const depart = Math.min(end, Date.now());
   const at = depart + strikeMs(desk, rally, host);
-  const gone: StoredRally = { ...rally, state: 'out', arrive: at, due: at };
+  const out: StoredRally = { ...rally, state: 'out', arrive: at, due: at };
+  const gone: StoredRally = shieldBefore(desk, out) ? { ...out, vain: true } : out;
   play.together(() => {
     rallies.keep(gone);
     for (const squad of there) {
       trips.keep({ ...squad, state: 'out', depart, arrive: at }, NEVER);
       // Whoever attacks others needs no protection.
-      if (part) lords.change(squad.account, { shield: 0 });
+      if (part && !gone.vain) lords.change(squad.account, { shield: 0 });
     }
   });
   tellOf(desk, gone);
 }
 
 async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
-  const { rallies, fights, nests, raids } = desk;
-  const { id, account, boss, nest } = rally;
+  const { rallies, fights, nests, raids, lords } = desk;
+  const { id, account, boss, nest, vain, to } = rally;
   const squads = squadsOf(desk, id).filter(({ party }) => party.length);
   const lead = squads.find((squad) => squad.account === account);
   const over = (): void => rallies.remove(id);
@@ -105,7 +106,11 @@ async function arrive(desk: RallyDesk, rally: StoredRally): Promise<void> {
   const force = [lead, ...squads.filter((squad) => squad !== lead)];
   if (nest !== undefined) nests.fight(force, over);
   else if (boss !== undefined) fights.fight(force, over);
-  else await raids.fight(force, over);
+  else {
+    // The shield that was to turn them back has fallen before its time.
+    if (vain && !lords.shielded(to, Date.now())) for (const squad of force) lords.change(squad.account, { shield: 0 });
+    await raids.fight(force, over);
+  }
   tellOf(desk, rally);
 }
 

@@ -64,10 +64,10 @@ interface Setting {
 }
 
 /**
- * Parties of all strengths against a city: how many fights are won of those that were called low, even and high, and how
- * many of the party fall beside what was said.
+ * Parties of all strengths against a city: how many fights are won of those that were called low, even and high, how many
+ * more than foretold fall in victories, and how many come home from defeats.
  */
-async function forecasts(castle: number, heroes: number, setting: Setting): Promise<{ won: number[]; more: number[] }> {
+async function forecasts(castle: number, heroes: number, setting: Setting) {
   const { awake = false, helpers = 0, bonus = 0 } = setting;
   const draw = mulberry32(castle);
   const home = grownCity(heroes, 0.1);
@@ -78,7 +78,8 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
   const guests = party.slice(0, helpers);
   const won = [0, 0, 0];
   const fought = [0, 0, 0];
-  const more = [0, 0, 0];
+  const more: number[] = [];
+  const back: number[] = [];
   for (let i = 0; i < 100; i++) {
     const now = atHome(structuredClone(home), draw(), draw);
     const [few, many] = raidOutlook(now, 'treasury', { raiders: party.length, helpers: guests, bonus, awake }).power;
@@ -103,10 +104,11 @@ async function forecasts(castle: number, heroes: number, setting: Setting): Prom
     });
     fought[win] = (fought[win] ?? 0) + 1;
     if (raid.won) won[win] = (won[win] ?? 0) + 1;
-    more[win] = (more[win] ?? 0) + raid.deadAtt.length - fall;
+    if (raid.won) more.push(raid.deadAtt.length - fall);
+    else back.push(party.length - raid.deadAtt.length);
   }
-  const each = (sums: readonly number[]): number[] => sums.map((n, i) => n / Math.max(1, fought[i] ?? 0));
-  return { won: each(won), more: each(more) };
+  const mean = (list: readonly number[]): number => list.reduce((sum, n) => sum + n, 0) / list.length;
+  return { won: won.map((n, i) => n / Math.max(1, fought[i] ?? 0)), more: mean(more), back: mean(back) };
 }
 
 test.each([
@@ -116,13 +118,14 @@ test.each([
 ])('what the plan of a raid on a %s city promises comes true', async (_, castle, heroes) => {
   const settings: Setting[] = [{ awake: true }, {}, { helpers: 4, bonus: 0.2 }];
   for (const setting of settings) {
-    const { won, more } = await forecasts(castle, heroes, setting);
+    const { won, more, back } = await forecasts(castle, heroes, setting);
     const [low = 1, even = 0, high = 0] = won;
     expect(low).toBeLessThan(0.2);
     expect(even).toBeGreaterThan(0.25);
     expect(even).toBeLessThan(0.8);
     expect(high).toBeGreaterThan(0.85);
-    // Of twelve, two more or less.
-    expect(Math.max(...more.map(Math.abs))).toBeLessThan(2.5);
+    // Of twelve, one more or less.
+    expect(Math.abs(more)).toBeLessThan(1);
+    expect(back).toBeLessThan(0.1);
   }
 });

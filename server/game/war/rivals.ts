@@ -2,7 +2,7 @@ import { raidHourWindow } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
 import { SIEGE_ENGINES } from '../../../src/game/battles/moves';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { likelyFallen, oddsOf } from '../../../src/game/online/odds';
+import { fallenInVictory, oddsOf } from '../../../src/game/online/odds';
 import {
   DEFENCE_MOVE_SHARE,
   ENGINE_POWER_SHARE,
@@ -25,6 +25,7 @@ import type { Neighbour } from '../towns';
 import { fightersOf } from './aid';
 import type { Answers } from './questions';
 import type { WarRooms } from './rooms';
+import type { StoredTrip } from './trips';
 
 /** Whom a lord could fight, and how it might end. */
 
@@ -161,35 +162,47 @@ const fetchRivals =
     return { me: who.id, rows, ...(wide && { wide }), pw: own.power };
   };
 
-/** Those who have joined a rally of his alliance before him. */
-function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: unknown) {
-  if (!Number.isSafeInteger(rally) || !rallies.of(allied.of(id), id).some((one) => one.id === rally)) return [];
-  return fightersOf(trips.all().filter((trip) => trip.rally === rally && trip.state !== 'back'));
+/** The squads of a rally of his alliance that he would join, first that of the lord who leads it. */
+function comrades({ allied, rallies, trips }: RivalDesk, { id }: Site, rally: unknown): StoredTrip[] {
+  const joined = Number.isSafeInteger(rally) && rallies.of(allied.of(id), id).find((one) => one.id === rally);
+  if (!joined) return [];
+  const squads = trips.all().filter((trip) => trip.rally === joined.id && trip.state !== 'back');
+  const leads = ({ account }: StoredTrip): number => Number(account === joined.by);
+  return squads.sort((a, b) => leads(b) - leads(a));
+}
+
+/** With what a party would fight: in a rally only what its leader has brought counts. */
+function armsOf({ play, lords }: RivalDesk, { id }: Site, args: Args<'fetchRaidEstimate'>, lead?: StoredTrip) {
+  const engines = lead?.engines ?? (args.w === 1 ? (play.towns.card(id)?.engines ?? []) : []);
+  const att = lead?.atac ?? lords.get(id).att;
+  return {
+    am: lead?.moves.length ?? movesArg(args.moves, 'att').length,
+    ae: engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length,
+  };
 }
 
 async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
-  const { play, lords, slots, raids } = desk;
+  const { play, slots, raids, rallies } = desk;
   const w = args.w === 1 ? 1 : 0;
   const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
   const party = mine?.party ?? [];
-  const mates = comrades(desk, me, args.rally);
+  const squads = comrades(desk, me, args.rally);
+  const mates = fightersOf(squads);
   const own = fieldPower(party);
   const attack = own + fieldPower(mates);
   const raid = mine && (await foresee(desk, me, site, part, { n: party.length + mates.length, attack }));
   if (!raid) return { err: 'target' };
-  const engines = w === 1 ? (play.towns.card(me.id)?.engines ?? []) : [];
-  const { att } = lords.get(me.id);
-  const ae = engines.filter(([kind]) => (SIEGE_ENGINES[kind]?.tac ?? att) === att).length;
-  const am = movesArg(args.moves, 'att').length;
+  const { am, ae } = armsOf(desk, me, args, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const { count: def, heroes, mul, power } = raid;
   // They share what they win by what each has done.
   const gold = attack > own ? Math.round((raid.gold * own) / attack) : raid.gold;
-  const no = raids.target(me.id, site.id);
+  const no = squads.length ? rallies.shut(args.rally, me.id) : raids.target(me.id, site.id);
   return {
-    ...{ win: oddsOf(ours, power), fall: likelyFallen(party.length, ours, power) },
+    ...{ win: oddsOf(ours, power), fall: fallenInVictory(party.length, ours, power) },
     ...{ gold, mul, def, heroes, am, ae, ds: slots(site.id) },
-    ...(typeof no === 'string' && { no }),
+    ...(mates.length && { mates: mates.length }),
+    ...(typeof no === 'string' && no && { no }),
   };
 }
 

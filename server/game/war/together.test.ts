@@ -47,7 +47,7 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   const raid = { to: foe.id, part: 'treasury', w: 0 };
   expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 45 })).toEqual({ err: 'bad' });
   expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 60 })).toEqual({});
-  expect(await bo.ask('openRally', { ...raid, ids: party(bo, 0, 8), wait: 60 })).toEqual({ err: 'rally' });
+  expect(await bo.ask('openRally', { ...raid, ids: party(bo, 0, 8), wait: 60 })).toEqual({ err: 'twin' });
   await until(() => bo.war().rallies?.length === 1);
   const rally = bo.war().rallies?.[0]?.id;
   expect(await foe.ask('joinRally', { rally, ids: party(foe, 0, 2), w: 0 })).toEqual({ err: 'noally' });
@@ -204,6 +204,45 @@ test('a rally that the server forgets on its way is fought once, and everybody c
   expect(await reportsOf(foe)).toHaveLength(reports + 1);
   game.hurry();
   await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+});
+
+test('before a shield that outlasts the way nobody joins a rally, and those who have gathered keep their own', async () => {
+  const [lead, mate, late, goal] = [
+    await lords.enter('Leaderin', 840),
+    await lords.enter('Matelord', 850),
+    await lords.enter('Latelord', 860),
+    await lords.enter('Goallord', 900),
+  ];
+  lords.ally('SUN', lead, mate, late);
+  const shield = game.db.prepare(
+    "UPDATE war_lords SET lord = json_set(lord, '$.shield', ?, '$.kind', 'bought') WHERE account = ?",
+  );
+  const shieldOf = ({ id }: Lord): number =>
+    (game.db.prepare("SELECT lord ->> 'shield' AS end FROM war_lords WHERE account = ?").get(id) as { end: number })
+      .end;
+  for (const { id } of [lead, mate, late, goal]) shield.run(0, id);
+  const raid = { to: goal.id, part: 'treasury', w: 0 };
+  expect(await lead.ask('openRally', { ...raid, ids: party(lead, 0, 8), wait: 60 })).toEqual({});
+  await until(() => late.war().rallies?.length === 1);
+  const rally = late.war().rallies?.[0]?.id;
+  const look = () => late.ask('fetchRaidEstimate', { ...raid, ids: party(late, 0, 8), rally });
+  // His heroes go with those who are there already.
+  expect(await look()).toMatchObject({ mates: 8, fall: expect.any(Number) });
+  expect(await look()).not.toHaveProperty('no');
+  expect(await mate.ask('joinRally', { rally, ids: party(mate, 0, 8), w: 0 })).toEqual({});
+
+  const own = Date.now() + 5 * HOUR_MS;
+  shield.run(own, mate.id);
+  shield.run(Date.now() + 9 * HOUR_MS, goal.id);
+  expect(await look()).toMatchObject({ mates: 16, no: 'shield' });
+  expect(await late.ask('joinRally', { rally, ids: party(late, 0, 8), w: 0 })).toEqual({ err: 'shield' });
+  game.hurry();
+  await until(() => lead.war().rallies?.[0]?.state === 'out');
+  expect(shieldOf(mate)).toBe(own);
+  // It falls before they are there: they fight after all.
+  shield.run(0, goal.id);
+  game.hurry();
+  await until(() => shieldOf(mate) === 0);
 });
 
 test('who is plundered by a lord who leaves the game meanwhile hears of it, and has his hours of peace', async () => {

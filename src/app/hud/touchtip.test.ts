@@ -6,8 +6,10 @@ const slip = { remove: vi.fn(), style: {}, offsetWidth: 80, offsetHeight: 20 };
 class Element {
   closest = () => this;
   getAttribute = () => 'What it does';
+  contains = (other: object) => other === target;
 }
 vi.stubGlobal('Element', Element);
+vi.stubGlobal('Node', Element);
 vi.stubGlobal('document', { createElement: () => slip, body: { append: vi.fn() } });
 vi.stubGlobal('window', globalThis);
 vi.stubGlobal('innerWidth', 844);
@@ -40,4 +42,15 @@ test.each([
   send('pointerup', 5000 + lay);
   send('click', 5000 + lay, { preventDefault: swallowed, stopImmediatePropagation: vi.fn() });
   expect(swallowed.mock.calls.length === 0).toBe(presses);
+});
+
+test.each([
+  ['swipes', 'pointermove', { clientY: 60 }],
+  ['scrolls the list in which it lies', 'scroll', { target: new Element() }],
+])('what a slow finger has been told goes again once it %s', (_, kind, more) => {
+  send('pointerdown', 5000);
+  vi.advanceTimersByTime(600);
+  slip.remove.mockClear();
+  send(kind, 5700, more);
+  expect(slip.remove).toHaveBeenCalled();
 });

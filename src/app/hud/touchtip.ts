@@ -24,15 +24,22 @@ export function tipsByTouch(): void {
   let from = { x: 0, y: 0, at: 0 };
   /** The press has shown a tip: lifting the finger doesn't press the button as well. */
   let told = false;
+  /** Whose tip it is. */
+  let about: Element | null = null;
   const leave = (): void => clearTimeout(rest);
+  /** The finger was after something else: a tip that has come meanwhile goes again. */
+  const drop = (): void => {
+    leave();
+    slip?.remove();
+  };
 
   addEventListener(
     'pointerdown',
     ({ pointerType, target, clientX: x, clientY: y, timeStamp: at }) => {
-      leave();
-      slip?.remove();
+      drop();
       told = false;
-      const tip = target instanceof Element ? target.closest('[title]')?.getAttribute('title') : '';
+      about = target instanceof Element ? target.closest('[title]') : null;
+      const tip = about?.getAttribute('title');
       if (pointerType !== 'touch' || !tip) return;
       from = { x, y, at };
       rest = window.setTimeout(() => {
@@ -48,10 +55,18 @@ export function tipsByTouch(): void {
   });
   addEventListener(
     'pointermove',
-    ({ clientX, clientY }) => {
-      if (Math.hypot(clientX - from.x, clientY - from.y) > SLACK) leave();
+    ({ pointerType, clientX, clientY }) => {
+      if (pointerType === 'touch' && Math.hypot(clientX - from.x, clientY - from.y) > SLACK) drop();
     },
     { passive: true },
+  );
+  // A list that rolls away under the finger takes it along.
+  addEventListener(
+    'scroll',
+    ({ target }) => {
+      if (about && target instanceof Node && target.contains(about)) drop();
+    },
+    { capture: true, passive: true },
   );
   for (const end of ['pointerup', 'pointercancel'] as const) {
     addEventListener(end, ({ timeStamp }) => {

@@ -1,3 +1,8 @@
+/** The rules and the seconds of every battle in a Sky Keep. */
+export const KEEP_BATTLE = { v: 4, maxT: 45 } as const;
+/** How the boss of a room fights. */
+export const ROOM_STANCE = { tac: 'wall', focus: 'strong' } as const;
+
 /** How a battle for a zone of a Sky Keep ends: the stone breaks, a side is gone, or time is up. */
 export type KeepWaveEnd = 'stone' | 'held' | 'cleared' | 'timeout';
 

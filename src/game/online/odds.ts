@@ -9,12 +9,14 @@ type Awaits = readonly [few: number, many: number];
 export const oddsOf = (ours: number, [few, many]: Awaits): Odds =>
   ours >= 1.15 * many ? 2 : ours >= 0.9 * few ? 1 : 0;
 
-/** Of equals all fall; the stronger side loses the fewer the greater its lead. */
-const losses = (ours: number, theirs: number): number => Math.min(1, (theirs / Math.max(1, ours)) ** 4);
+/** The share of a party that a victory costs: most of those who hardly made it, the fewer the greater their lead. */
+const VICTORY = { most: 0.7, equals: 0.6 } as const;
 
-/** How many of a party of `n` will probably fall. */
-export const likelyFallen = (n: number, ours: number, [few, many]: Awaits): number =>
-  Math.round((n * (losses(ours, few) + losses(ours, many))) / 2);
+/** How many of a party of `n` a victory probably costs. Lords fight to the death: a defeat costs them all. */
+export function fallenInVictory(n: number, ours: number, [few, many]: Awaits): number {
+  const lead = (2 * ours) / Math.max(1, few + many);
+  return Math.round(n * Math.min(VICTORY.most, VICTORY.equals / lead ** 2));
+}
 
 /** Where a Sky Keep is open, time runs out on who isn't stronger. */
 const OPEN = { even: 1.2, sure: 1.6, hurt: 0.55 } as const;

@@ -76,6 +76,8 @@ export const SLEEP_HALL = 5;
 export const SLEEP_AWAY_MS = HOUR_MS;
 /** Minutes that a rally gathers. */
 export const RALLY_WAITS = [30, 60, 120] as const;
+/** A city takes no more attackers in one raid. */
+export const RALLY_HEROES = 60;
 
 export const MARCH_TIME_MAX = 7_200_000;
 export const marchSeconds = (distance: number): number => 720 + 2 * distance;

@@ -63,17 +63,21 @@ test.each([
   expect(call).toHaveBeenCalledTimes(1);
 });
 
+const HOPELESS = { win: 0, fall: 2, gold: 0 };
+
 test.each([
-  ['raid', true],
-  // Whoever joins it helps.
-  ['rally', false],
-] as const)('for a %s that would cost the whole party its lord is asked: %s', (mode, asked) => {
+  ['that would cost the whole party its lord is asked', 'raid', { est: HOPELESS }, 'everybody falls'],
+  ['that would cost them all if nobody joins he is asked, too', 'rally', { est: HOPELESS }, 'whoever joins helps'],
+  ['of which nobody could tell how it ends he is asked', 'raid', { estErr: 'no answer' }, 'could not be reckoned'],
+  ['that is still being reckoned nobody leaves', 'raid', {}, ''],
+  ['that will probably be won they go at once', 'raid', { est: { ...HOPELESS, win: 2 } }, null],
+] as const)('for a march %s', (_, mode, known, question) => {
   call.mockClear();
   const ask = vi.fn();
   const map = {
     ask,
     compose: { ...TO_CITY, mode, ids: new Set([1, 2]), w: 0 },
-    est: { win: 0, fall: 2, gold: 0 },
+    ...{ estKey: 'these two', ...known },
     now: () => 1000,
     info: () => null,
     render() {},
@@ -81,8 +85,8 @@ test.each([
     card: {},
   };
   act(map as unknown as WorldMapWindow, 'send', '');
-  expect([ask.mock.calls.length, call.mock.calls.length]).toEqual(asked ? [1, 0] : [0, 1]);
-  if (asked) expect(ask.mock.calls[0]?.[0].colour).toBe('red');
+  expect([ask.mock.calls.length, call.mock.calls.length]).toEqual([question ? 1 : 0, question === null ? 1 : 0]);
+  if (question) expect(ask.mock.calls[0]?.[0].text).toContain(question);
 });
 
 test.each([

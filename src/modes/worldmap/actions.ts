@@ -233,8 +233,15 @@ const NEEDS_VALUE: ActionTable = {
   bossAtk: compose('raid', 'boss'),
   bossWatch: (map, tier) => map.opts.war?.onBossFight(Number(tier)),
   nestRally: compose('rally', 'nest'),
-  nestJoin: (map, rally) => {
-    if (map.selNest !== null) startCompose(map, { to: 0, mode: 'join', rally: Number(rally), nest: map.selNest });
+  join: (map, id) => {
+    const rally = map.info()?.rallies?.find((one) => one.id === Number(id));
+    if (!rally) return;
+    const { to, boss, nest } = rally;
+    startCompose(map, {
+      ...{ to, mode: 'join', rally: rally.id },
+      ...(boss !== undefined && { boss }),
+      ...(nest !== undefined && { nest }),
+    });
   },
   carAtk: caravan('carAtk'),
   carEsc: caravan('carEsc'),

@@ -13,7 +13,7 @@ import { setCard } from '../mapkit/mapwindow';
 import { cityCard } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
-import { armyRows, armySection } from './parties';
+import { armyRows, armySection, rallyLine } from './parties';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard } from './points';
 import type { WorldMapWindow } from './window';
 
@@ -37,7 +37,7 @@ function showCounts(map: WorldMapWindow): void {
 export function cardOf(map: WorldMapWindow): string {
   const { data, selNest, selCar, selBoss, selHill, selHex } = map;
   if (map.failed) {
-    return `<div class="bad">${t('world.err')}</div><div class="acts"><button class="btn" data-w="retry">${t('world.retry')}</button></div>`;
+    return `<div class="bad">${t('world.noCities')}</div><div class="acts"><button class="btn" data-w="retry">${t('world.retry')}</button></div>`;
   }
   if (map.opts.place) return placeCard(map);
   const nest = data?.nests?.find(({ id }) => id === selNest);
@@ -50,12 +50,10 @@ export function cardOf(map: WorldMapWindow): string {
   const fallen = fallenCard(map);
   if (fallen) return fallen;
   const { sel } = map;
-  if (sel)
-    return cityCard(
-      map,
-      sel,
-      armySection(map, ({ to }) => to === sel.id),
-    );
+  if (sel) {
+    const parties = armySection(map, ({ to }) => to === sel.id);
+    return cityCard(map, sel, parties + rallyLine(map, { to: sel.id }));
+  }
   return selHex ? hexCard(map, ...selHex) : overview(map);
 }
 

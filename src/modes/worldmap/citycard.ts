@@ -240,7 +240,7 @@ function shieldHtml(map: WorldMapWindow): string {
   return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div></div>`;
 }
 
-/** `armies` are the rows of the player's parties that are headed there. */
+/** `armies` are the parties that are headed there: on a phone all that lies below the city's figures is out of sight. */
 export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): string {
   const { opts, data, mine } = map;
   const { id, x, y, sp } = city;
@@ -265,6 +265,6 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
   // Why the main one is grey is read before it.
   const deeds = raidBlock(map, city) ? reasons + buttons : buttons + reasons;
   const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city) : '') : '';
-  return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
-    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${deeds}${war}`;
+  return `${nameLine(map, city)}${armies}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
+    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${watching}${deeds}${war}`;
 }

@@ -21,6 +21,7 @@ import {
   MOVE_MINUTES,
   MOVE_POWER_SHARE,
   RAID_PARTS,
+  RALLY_HEROES,
   RALLY_WAITS,
   REVENGE_SHIELD_MS,
   squadSize,
@@ -30,8 +31,9 @@ import type { WarMarch, WarRally } from '../../net/records/war';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
-import { enginesHtml, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
+import { enginesHtml, joinFault, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
+import { joinButton, rallyOn } from './parties';
 import { doomOf, endOf, inTime, planOf } from './plan';
 import type { Point } from './points';
 import type { WorldMapWindow } from './window';
@@ -129,6 +131,17 @@ const isAttack = ({ mode }: MarchTarget): boolean => mode !== 'help' && mode !==
 /** Moves and engines play in battles at a city; whoever joins one leaves them to its leader. */
 const withMoves = (draft: MarchTarget): boolean => atCity(draft) && (draft.mode === 'raid' || draft.mode === 'rally');
 const isEstimated = (draft: MarchTarget): boolean => withMoves(draft) || (atCity(draft) && draft.mode === 'join');
+
+/** Why he can't go along with a rally of so many heroes more; how much too late he would be the plan itself says. */
+function joinBlock(map: WorldMapWindow, { rally: id, ids }: MarchCompose): string {
+  const info = map.info();
+  const rally = rallyOf(map, id);
+  if (!info || !rally) return warErrText('rally');
+  const fault = joinFault(rally, info, map.now());
+  if (rally.shield && rally.no === fault) return t('plan.shielded', { time: durationText(rally.shield - map.now()) });
+  if (fault) return fault === 'late' ? '' : warErrText(fault);
+  return (rally.heroes ?? 0) + ids.size > RALLY_HEROES ? warErrText('full') : '';
+}
 
 // The form
 
@@ -228,7 +241,6 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
     };
   }
   const n = info ? raidsOut(info) : 0;
-  const gone = mode === 'join' && rallyOf(map, draft.rally)?.state !== 'gather';
   const about =
     mode === 'carAtk'
       ? { title: t('car.map.robTitle', { name }), text: desc(t('car.map.robDesc')) }
@@ -237,7 +249,7 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
         : attackForm(map, draft, target);
   return {
     ...about,
-    no: gone ? warErrText('rally') : n >= MARCHES_MAX ? warErrText('max') : '',
+    no: mode === 'join' ? joinBlock(map, draft) : n >= MARCHES_MAX ? warErrText('max') : '',
     trip: (time) => t(mode === 'join' ? 'ally.map.joinTrip' : 'war.map.trip', { time, n, max: MARCHES_MAX }),
   };
 }
@@ -247,7 +259,7 @@ function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   const gold = fmtNum(city ? declareCost(city, MOVE_MINUTES, 0) : 0);
   // Each city pays by what it earns.
   const why = t(`plan.income.${w}`, { n: MOVE_MINUTES });
-  const slots = map.info()?.mv?.slots ?? 0;
+  const { slots = 0, att = [] } = map.info()?.mv ?? {};
   const head = `<b title="${esc(t('war.mv.titleT', { mins: MOVE_MINUTES, gold }))}">${t('war.mv.title')}</b>`;
   if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;
   const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })} ${why}`;
@@ -257,7 +269,9 @@ function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   );
   // Fingers see no tooltips: what is paid for says what it does.
   const chosen = mv.map((id) => `<div class="wnote">${icon(id)} ${moveTip(id)}</div>`);
-  return `<div class="wnote">${head} <span class="muted">${cost}</span></div>${choices(row)}${chosen.join('')}`;
+  // He hasn't chosen them this time, and they cost as much again.
+  const again = mv.length && mv.join() === att.join() ? `<div class="wnote">${t('war.mv.again')}</div>` : '';
+  return `<div class="wnote">${head} <span class="muted">${cost}</span></div>${choices(row)}${again}${chosen.join('')}`;
 }
 
 function enginesNote(map: WorldMapWindow, { w }: MarchCompose): string {
@@ -305,10 +319,16 @@ function strongerElsewhere(map: WorldMapWindow, draft: MarchCompose, { odds = 2 
   return power(other, new Set(bestTeam(map, other))) > power(draft.w, draft.ids) ? t(`plan.stronger.${other}`) : '';
 }
 
+/** Nobody goes before his lord could read how it will probably end. */
+const awaitsEstimate = ({ est, estKey, estErr }: WorldMapWindow): boolean => Boolean(estKey) && !est && !estErr;
+
 /** The plan beside its buttons; what the server has just refused stands there, too. */
 function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeTarget): string {
   const city = cityFrom(map, draft.w);
   if (!city) return '';
+  const cancel = `<button class="btn" data-w="cancel">${t('war.map.cancel')}</button>`;
+  const twin = draft.mode === 'rally' ? rallyOn(map, draft) : undefined;
+  if (twin) return planFoot({ n: 0, no: warErrText('twin') }, cancel + joinButton(map, twin));
   const { road, no, ...known } = planOf(map, draft, city, to);
   const nobody = freeHeroes(map, draft.w).length ? t('war.req.empty') : t('war.map.noHeroes');
   const block = form.no || (draft.ids.size ? no : nobody);
@@ -319,9 +339,9 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     tip: form.trip(durationText(road)),
     notes: [shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
   };
-  const off = map.busy || block ? ' disabled' : '';
+  const off = map.busy || block || awaitsEstimate(map) ? ' disabled' : '';
   const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;
-  return planFoot(plan, `<button class="btn" data-w="cancel">${t('war.map.cancel')}</button>${send}`);
+  return planFoot(plan, cancel + send);
 }
 
 /** The form for the party that is being put together. */
@@ -362,7 +382,9 @@ async function askEstimate(map: WorldMapWindow): Promise<void> {
   const { to, w, part, rally } = draft;
   const mv = withMoves(draft) ? draft.mv : undefined;
   const ids = sortedIds(draft);
-  const key = [to, w, part, ids.join(), mv?.join() ?? '-', rally ?? ''].join(':');
+  // Others may have joined since.
+  const mates = rallyOf(map, rally)?.heroes;
+  const key = [to, w, part, ids.join(), mv?.join() ?? '-', rally ?? '', mates ?? ''].join(':');
   if (key !== map.estKey) {
     map.estKey = key;
     map.est = null;
@@ -446,7 +468,7 @@ export function askMarch(map: WorldMapWindow): void {
   dropBusy(map);
   const draft = map.compose;
   const city = draft && cityFrom(map, draft.w);
-  if (!city) return;
+  if (!city || awaitsEstimate(map)) return;
   const lost = shieldLost(map, draft);
   const shield = lost && t('war.map.dropAsk', { time: `<b>${durationText(lost)}</b>` });
   const losses = [doomOf(map, draft, city), shield].filter(Boolean);

@@ -1,6 +1,6 @@
 import { MAP_H, MAP_W } from '../../core/map/terrain';
 import { clamp } from '../../core/math';
-import { bossPos } from './places';
+import { bossPos, caravanPos } from './places';
 import type { WorldMapWindow } from './window';
 
 /** Ways to look at something on the map. */
@@ -41,6 +41,15 @@ export function showBoss(map: WorldMapWindow, tier: number): void {
   map.lookAt(bossPos(boss, map.now()));
 }
 
+function showCaravan(map: WorldMapWindow, id: number): void {
+  const caravan = map.data?.caravans?.find((one) => one.id === id);
+  if (!caravan) return;
+  map.clearSelection();
+  map.compose = null;
+  map.selCar = id;
+  map.lookAt(caravanPos(caravan, map.now()));
+}
+
 export function focusCity(map: WorldMapWindow, id: number): void {
   const city = map.cityOf(id);
   if (!city || map.opts.place) return;
@@ -57,5 +66,6 @@ export function armyGo(map: WorldMapWindow, id: number): void {
   if (!march || !info) return;
   if (march.nest !== undefined) showNest(map, march.nest);
   else if (march.boss !== undefined) showBoss(map, march.boss);
+  else if (march.car !== undefined) showCaravan(map, march.car);
   else focusCity(map, march.from === info.me ? march.to : march.from);
 }

@@ -47,7 +47,7 @@ export function drawMap(map: WorldMapWindow): void {
   drawMarches(map, now);
   drawScouts(map, now);
   drawHills(map, now);
-  drawCaravans(map, now);
+  const caravans = drawCaravans(map, now);
   const marks = hex >= 22 ? improvementMarks(map) : [];
   if (hex >= 30) drawSuburbs(map, new Set(marks.map(({ q, r }) => hexKey(q, r))));
   if (hex >= 12 && lens !== 'plain') drawClaimFlags(ctx, map.terr.claimed, view, project);
@@ -55,7 +55,7 @@ export function drawMap(map: WorldMapWindow): void {
   const cities = drawCities(map, now);
   const names = scale > map.fit * 1.6;
   drawNests(ctx, map.data?.nests ?? [], project, { w: map.w, h: map.h, scale, sel: map.selNest, names });
-  drawLabels(map, [...cities, ...drawBosses(map, now)]);
+  drawLabels(map, [...cities, ...drawBosses(map, now), ...caravans]);
 }
 
 // The land

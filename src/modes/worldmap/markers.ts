@@ -181,7 +181,9 @@ export function drawScouts(map: WorldMapWindow, now: number): void {
   }
 }
 
-export function drawCaravans(map: WorldMapWindow, now: number): void {
+/** Draws them all and answers their names, which give way to those of the cities. */
+export function drawCaravans(map: WorldMapWindow, now: number): MapLabel[] {
+  const labels: MapLabel[] = [];
   const { ctx, data, scale, fit, selCar, opts } = map;
   const mine = opts.ally?.id() ?? 0;
   const r = caravanRadius(scale);
@@ -210,7 +212,9 @@ export function drawCaravans(map: WorldMapWindow, now: number): void {
     if (robbed) glyph(ctx, '💸', x + 0.9 * r, y - 0.8 * r, 10);
     if (caravan.esc > 0) glyph(ctx, `🛡️${caravan.esc}`, x - r - 8, y - 0.8 * r, 10);
     if (scale <= fit * 2.2 && !selected) continue;
-    const font = `700 ${selected ? 12 : 11}px`;
-    name(ctx, caravanLabel(caravan), x, y + r + 9, font, friendly ? '#9ff0dc' : '#f4e2b8');
+    const color = friendly ? '#9ff0dc' : '#f4e2b8';
+    const rank = selected ? ALWAYS : -1;
+    labels.push({ x, y: y + r + 9, else: y - r - 10, text: caravanLabel(caravan), big: selected, color, rank });
   }
+  return labels;
 }

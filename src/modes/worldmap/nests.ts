@@ -26,16 +26,6 @@ interface NestContext {
   readonly now: number;
   /** Kilometres from the own city, if there is one. */
   readonly dist: number | null;
-  readonly inAlly: boolean;
-  readonly war: boolean;
-  /** A march is being put together. */
-  readonly compose: boolean;
-  /** The rally that gathers against it. */
-  readonly rally?:
-    | { readonly id: number; readonly mine?: boolean; readonly players: number; readonly end: number }
-    | undefined;
-  /** Why the lord can't go along with that one. */
-  readonly no?: string;
 }
 
 function spoilsText(star: number): string {
@@ -55,22 +45,14 @@ function spoilsText(star: number): string {
   });
 }
 
-function nestActions(nest: NestEntry, { now, inAlly, war, compose, rally, no }: NestContext): string {
-  if (!war || compose) return '';
-  if (rally) {
-    const gather = `<b class="goldc">${t('nest.card.gather', { p: rally.players, time: durationText(rally.end - now) })}</b>`;
-    return rally.mine || no
-      ? `<div class="acts">${gather} <span class="muted">${no || t('nest.card.joined')}</span></div>`
-      : `<div class="acts">${gather}<button class="btn gold" data-w="nestJoin" data-v="${rally.id}">${t('ally.rally.join')}</button></div>`;
-  }
-  return inAlly
-    ? `<div class="acts"><button class="btn gold" data-w="nestRally" data-v="${nest.id}">${t('nest.card.open')}</button></div>`
+/** Opens a rally against it: nobody can strike it alone. */
+export const rallyButton = ({ id }: NestEntry, inAlly: boolean): string =>
+  inAlly
+    ? `<div class="acts"><button class="btn gold" data-w="nestRally" data-v="${id}">${t('nest.card.open')}</button></div>`
     : `<div class="wnote muted">${t('nest.card.noally')}</div>`;
-}
 
-export function nestCardHtml(nest: NestEntry, context: NestContext): string {
+export function nestCardHtml(nest: NestEntry, { now, dist }: NestContext): string {
   const { star, hp, max, until, players, mine } = nest;
-  const { now, dist } = context;
   const rows = [
     dist === null ? '' : `<span>${t('world.card.dist')}</span><b>${t('world.card.km', { n: dist })}</b>`,
     `<span>${t('nest.card.players')}</span><b>${players}</b>`,
@@ -85,8 +67,7 @@ export function nestCardHtml(nest: NestEntry, context: NestContext): string {
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>
-    ${nestActions(nest, context)}`;
+    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>`;
 }
 
 export function nestListHtml(

@@ -1,13 +1,15 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
-import { durationText } from '../../core/timefmt';
+import { clockText, durationText } from '../../core/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import type { WarMarch } from '../../net/records/war';
-import { hurryButton, ownMarch } from '../../windows/war/war';
+import type { WarMarch, WarRally } from '../../net/records/war';
+import { warErrText } from '../../windows/kit/labels';
+import { hurryButton, joinFault, ownMarch } from '../../windows/war/war';
+import type { MarchTarget } from './compose';
 import type { WorldMapWindow } from './window';
 
-/** The player's parties as rows of a card: where they go, and when they are there. */
+/** The player's parties as rows of a card: where they go, and when they are there. Beside them the rally that he could join. */
 
 interface ArmyRow {
   readonly icon: string;
@@ -15,29 +17,44 @@ interface ArmyRow {
   readonly buttons?: string;
 }
 
+/** How many heroes, and when they are there. */
+const onTheWay = ({ n, arrive }: WarMarch, now: number): string =>
+  `${t('world.army.out', { n, at: clockText(arrive) })} · ${durationText(arrive - now)}`;
+
 const recallButton = (id: number, text: string, title = ''): string =>
   `<button class="btn sm" data-w="recall" data-v="${id}"${title && ` title="${title}"`}>↩️${text && ` ${text}`}</button>`;
 
 /** Parties of allies that stand in the player's city or come to it. */
-function guestRow({ id, state, arrive }: WarMarch, now: number): ArmyRow {
+function guestRow({ id, state, arrive, n }: WarMarch, now: number): ArmyRow {
   const status = state === 'station' ? t('world.army.guest') : `🐎 ${durationText(arrive - now)}`;
-  return { icon: '🛡️', status, buttons: recallButton(id, t('ally.sendBack')) };
+  return { icon: '🛡️', status: `${status} · ${n} ⚔`, buttons: recallButton(id, t('ally.sendBack')) };
 }
 
 function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): ArmyRow | null {
   const { id, kind, state, n, arrive, back = 0, rally, boss, nest } = march;
   const help = kind === 'help';
   const hurry = hurryButton(march, me, now, 'w');
+  const heroes = ` · ${n} ⚔`;
   if (state === 'back') {
-    return back > now && n > 0 ? { icon: '↩️', status: `🏠 ${durationText(back - now)}`, buttons: hurry } : null;
+    return back > now && n > 0
+      ? { icon: '↩️', status: `🏠 ${durationText(back - now)}${heroes}`, buttons: hurry }
+      : null;
+  }
+  if (kind === 'car' || kind === 'esc') {
+    if (state === 'station') return { icon: '🐫', status: t('world.army.escort') + heroes };
+    return arrive > now ? { icon: '🐫', status: onTheWay(march, now) } : null;
   }
   if (state === 'station') {
     const recall = recallButton(id, t('ally.recall'), t('world.army.recallT'));
-    return { icon: '🤝', status: t('world.army.station'), buttons: recall };
+    return { icon: '🤝', status: t('world.army.station') + heroes, buttons: recall };
   }
   if (state === 'gather') {
-    const end = map.info()?.rallies?.find((one) => one.id === rally)?.end ?? 0;
-    return { icon: '📯', status: t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) }) };
+    const { end = 0, shield } = map.info()?.rallies?.find((one) => one.id === rally) ?? {};
+    const status = t('world.army.gather', { time: durationText(Math.max(arrive, end) - now) }) + heroes;
+    if (!shield) return { icon: '📯', status };
+    // They would march for nothing.
+    const shut = ` · <span class="bad">${t('war.req.shield')}</span>`;
+    return { icon: '📯', status: status + shut, buttons: recallButton(id, t('ally.recall'), t('world.army.recallT')) };
   }
   if (arrive <= now) return null;
   const own = ownMarch(march, me);
@@ -49,7 +66,7 @@ function ownRow(map: WorldMapWindow, march: WarMarch, me: number, now: number): 
   }
   return {
     icon: help ? '🤝' : boss !== undefined || nest !== undefined ? '🐉' : '⚔️',
-    status: `🐎 ${durationText(arrive - now)}${why}`,
+    status: onTheWay(march, now) + why,
     buttons: hurry + (help ? recallButton(id, '', t('world.army.recallT')) : ''),
   };
 }
@@ -59,8 +76,8 @@ export function armyRows(map: WorldMapWindow, wanted?: (march: WarMarch) => bool
   if (!info || map.opts.place) return [];
   const now = map.now();
   return info.marches.flatMap((march) => {
-    const { id, kind, state, from, fromName, to, toName, n, rally } = march;
-    if (kind === 'car' || kind === 'esc' || (wanted && !wanted(march))) return [];
+    const { id, kind, state, from, fromName, to, toName, rally } = march;
+    if (wanted && !wanted(march)) return [];
     const own = from === info.me;
     const guest = !own && kind === 'help' && to === info.me && state !== 'back';
     if (!own && !guest) return [];
@@ -68,7 +85,7 @@ export function armyRows(map: WorldMapWindow, wanted?: (march: WarMarch) => bool
     if (!row) return [];
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
     const together = rally ? ' <span class="muted">👥</span>' : '';
-    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status} · ${n} ⚔</small></div>${row.buttons ?? ''}</div>`;
+    return `<div class="wrep" role="button" tabindex="0" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status}</small></div>${row.buttons ?? ''}</div>`;
   });
 }
 
@@ -77,4 +94,32 @@ export function armySection(map: WorldMapWindow, wanted?: (march: WarMarch) => b
   const rows = armyRows(map, wanted);
   const head = wanted ? '' : `<b>${t('world.card.marches')}</b>`;
   return rows.length ? `<div class="wsec">${head}<div class="wreps">${rows.join('')}</div></div>` : '';
+}
+
+// The alliance's rally
+
+type Goal = Pick<MarchTarget, 'to' | 'boss' | 'nest'>;
+
+/** The rally that his alliance has on a goal: there can't be another. */
+export const rallyOn = (map: WorldMapWindow, { to, boss, nest }: Goal): WarRally | undefined =>
+  map.info()?.rallies?.find((one) => one.to === to && one.boss === boss && one.nest === nest);
+
+/** Leads to the form with which he goes along, or says why he can't. */
+export function joinButton(map: WorldMapWindow, rally: WarRally): string {
+  const info = map.info();
+  const fault = info ? joinFault(rally, info, map.now()) : 'net';
+  if (fault) return `<span class="muted">${fault === 'joined' ? t('nest.card.joined') : warErrText(fault)}</span>`;
+  return `<button class="btn gold" data-w="join" data-v="${rally.id}">${t('ally.rally.join')}</button>`;
+}
+
+/** The rally on a goal: who has joined it, and whether he could; his own squad on the road has a row of its own. */
+export function rallyLine(map: WorldMapWindow, goal: Goal): string {
+  const rally = map.compose ? undefined : rallyOn(map, goal);
+  if (!rally) return '';
+  const { state, players: p, end, arrive = 0, mine } = rally;
+  if (state !== 'gather') {
+    return mine ? '' : `<div class="wnote goldc">${t('world.army.rallyOut', { at: clockText(arrive) })}</div>`;
+  }
+  const gathers = t('nest.card.gather', { p, time: durationText(end - map.now()) });
+  return `<div class="acts"><b class="goldc">${gathers}</b>${joinButton(map, rally)}</div>`;
 }

@@ -12,7 +12,7 @@ import type { City } from '../../core/types/city';
 import { fieldPower } from '../../game/battles/resolve';
 import { heroBattleSnapshot } from '../../game/battles/snapshot';
 import { twoTeamBattle } from '../../game/battles/twoteam';
-import { likelyFallen, oddsOf } from '../../game/online/odds';
+import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
 import { MOVE_MINUTES, marchSeconds } from '../../game/online/war';
@@ -158,7 +158,8 @@ function againstCaravan(draft: MarchCompose, city: City, { pw, gold, goods }: Ca
   ].filter(Boolean);
   return {
     odds: oddsOf(ours, [pw, pw]),
-    fall: likelyFallen(party.length, ours, [pw, pw]),
+    fall: fallenInVictory(party.length, ours, [pw, pw]),
+    mortal: true,
     gain: loot.join(', '),
   };
 }
@@ -177,7 +178,7 @@ function againstCity(
     part === 'treasury' ? '' : t('plan.finds'),
     part === 'store' ? t('plan.mats') : '',
   ].filter(Boolean);
-  return { ...cost, odds: est.win, fall: est.fall, gain: loot.join(', ') };
+  return { ...cost, odds: est.win, fall: est.fall, mortal: true, gain: loot.join(', ') };
 }
 
 /** How it will probably end for them, and what it costs and brings. */
@@ -189,27 +190,33 @@ export function endOf(map: WorldMapWindow, draft: MarchCompose, city: City): Par
   return target > 0 ? againstCity(map, draft, city) : againstBeast(map, draft, city);
 }
 
-/** Others may join them yet, and nobody knows who. */
-const mayGrow = ({ mode, to }: MarchCompose): boolean => mode === 'rally' || (mode === 'join' && !to);
+/** Who is reckoned with besides his own party. */
+function company({ est }: WorldMapWindow, { mode, to }: MarchCompose): string {
+  if (mode === 'rally' || (mode === 'join' && !to)) return t('plan.alone');
+  return est?.mates ? t('plan.mates', { n: est.mates }) : '';
+}
 
 /** Why their lord should think again. */
-export const doomOf = (map: WorldMapWindow, draft: MarchCompose, city: City): string =>
-  mayGrow(draft) ? '' : hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
+export function doomOf(map: WorldMapWindow, draft: MarchCompose, city: City): string {
+  // It was asked for, and nobody could tell.
+  if (map.estErr) return t('plan.unknown');
+  const doom = hopeless({ n: draft.ids.size, ...endOf(map, draft, city) });
+  return doom && `${doom} ${company(map, draft)}`.trim();
+}
 
 // The plan
 
 export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to: Point): Plan & Pick<Way, 'road'> {
   const { mode, to: target, ids } = draft;
   const { late, ...way } = wayOf(map, draft, to);
-  // Whoever joins a rally goes where its leader may.
-  const shut = mode === 'join' ? '' : map.est?.no;
+  const shut = map.est?.no;
   const no = late ?? (shut && warErrText(shut));
   const end = endOf(map, draft, city);
   const raid = mode === 'help' && map.info()?.allyIn?.find((one) => one.to === target);
   const left = raid ? raid.arrive - map.now() : 0;
   const notes = [
     left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
-    end.odds !== undefined && mayGrow(draft) ? t('plan.alone') : '',
+    end.odds === undefined ? '' : company(map, draft),
     end.fall && sparesFallen(draft) ? t('plan.hurt') : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };

@@ -34,7 +34,7 @@ test.each([
   const arrive = minutes * 60_000;
   const mine = { id: 1, x: 280, y: 340 };
   const map = {
-    ...{ compose: null, mine, data: { me: 1, now: 0 }, now: () => 0, cityOf: () => null },
+    ...{ compose: null, mine, data: { me: 1, now: 0 }, now: () => 0, cityOf: () => null, info: () => null },
     ...{ opts: { war: { home: { ...newCity(3), realm: newCity(4) } } }, terr: { map: new Map() } },
   };
   const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };

@@ -16,11 +16,10 @@ import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
 import { barHtml, firstName } from '../../windows/kit/kit';
-import { bossTierLabel, hillName, warErrText } from '../../windows/kit/labels';
-import { joinFault } from '../../windows/war/war';
+import { bossTierLabel, hillName } from '../../windows/kit/labels';
 import { composeHtml } from './compose';
-import { nestCardHtml } from './nests';
-import { armySection } from './parties';
+import { nestCardHtml, rallyButton } from './nests';
+import { armySection, rallyLine, rallyOn } from './parties';
 import { bossPos, caravanPos } from './places';
 import { toCaravan } from './plan';
 import type { WorldMapWindow } from './window';
@@ -158,7 +157,7 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
   const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
   const gold = parties || mine > 0 ? '' : ' gold';
   const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
-  return `${parties}${hint}<div class="acts">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
+  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
 }
 
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
@@ -199,22 +198,14 @@ export function finCard(map: WorldMapWindow, tier: number, fin: FinalRanking, re
 
 export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
   const { compose, opts } = map;
-  if (compose && compose.nest !== nest.id) map.compose = null;
-  const dist = distanceTo(map, nest);
-  const info = map.info();
-  const rally = info?.rallies?.find((one) => one.nest === nest.id && one.state === 'gather');
-  const fault = info && rally && !rally.mine ? joinFault(rally, info, map.now()) : '';
-  const context = {
-    now: map.now(),
-    dist,
-    inAlly: Boolean(opts.ally?.id()),
-    war: Boolean(opts.war),
-    compose: map.compose !== null,
-    rally,
-    ...(fault && { no: warErrText(fault) }),
-  };
-  const form = map.compose ? composeHtml(map, { ...nest, name: nestName(nest.star) }) : '';
-  return nestCardHtml(nest, context) + form;
+  const { id, star } = nest;
+  if (compose && compose.nest !== id) map.compose = null;
+  const context = { now: map.now(), dist: distanceTo(map, nest) };
+  if (map.compose) return nestCardHtml(nest, context) + composeHtml(map, { ...nest, name: nestName(star) });
+  const goal = { to: 0, nest: id };
+  const parties = armySection(map, (march) => march.nest === id) + rallyLine(map, goal);
+  const open = rallyOn(map, goal) || !opts.war ? '' : rallyButton(nest, Boolean(opts.ally?.id()));
+  return nestCardHtml(nest, context) + parties + open;
 }
 
 export function hillCard(map: WorldMapWindow, id: number): string {
@@ -246,6 +237,9 @@ export function hillCard(map: WorldMapWindow, id: number): string {
 
 function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boolean, state: string): string {
   const { id, robbed, safe } = caravan;
+  const going = armySection(map, (march) => march.car === id && march.state !== 'back');
+  // One squad of each lord finds it.
+  if (going) return going;
   if (!map.opts.war?.home.realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
   const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
   const spared = !friendly && (robbed || safe);

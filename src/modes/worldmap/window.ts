@@ -9,6 +9,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
 import { pageClock, serverClock } from '../../net/serverclock';
 import { inSlices } from '../../settings/slices';
+import { splitEmoji } from '../../windows/kit/kit';
 import type { MapFocus } from '../../windows/uitypes';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
@@ -77,23 +78,30 @@ const RIVALS_MS = MINUTE_MS;
 /** Moving things are drawn about ten times a second. */
 const MOVING_MS = 100;
 
+/** An icon and its word: on a low screen that one stands below it. `count` names the number at its corner. */
+function label(text: string, count = ''): string {
+  const [icon, word] = splitEmoji(text);
+  return `<i>${icon}</i> <em>${word}</em>${count && `<span class="dot ${count}"></span>`}`;
+}
+
 function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): string {
   const close = place ? '' : '<button class="mclose" data-w="close" title="✕">✕</button>';
   const buttons = [mapButton('in', '+', 'world.zoomIn'), mapButton('out', '−', 'world.zoomOut')];
   // Whoever still looks for his first site has no city, no parties and no reports.
-  if (!place) buttons.push(mapButton('mine', t('world.mine')), mapButton('lens', '', 'world.lens.t', '', 'wlens'));
+  if (!place) {
+    buttons.push(mapButton('mine', label(t('world.mine'))), mapButton('lens', '', 'world.lens.t', '', 'wlens'));
+  }
   if (war && !place) {
-    buttons.push(mapButton('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
-    buttons.push(mapButton('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
+    buttons.push(mapButton('army', label(t('world.army.btn'), 'wacnt'), 'world.army.btnT'));
+    buttons.push(mapButton('reports', label(t('world.card.reports'), 'wrcnt'), 'world.card.reportsT'));
   }
   if (realm) {
     // The map is that of the old realm, wherever the player's eyes are: only the way to his other city is offered.
     const name = t(realm.cur ? 'ui.top.toOldCity' : 'world.realm.new');
-    buttons.push(mapButton('realm', name, 'world.realm.goT', String(1 - realm.cur)));
+    buttons.push(mapButton('realm', label(name), 'world.realm.goT', String(1 - realm.cur)));
   }
-  if (onSky) buttons.push(mapButton('sky', t('sky.btn')));
-  if (friends?.open && !place)
-    buttons.push(mapButton('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
+  if (onSky) buttons.push(mapButton('sky', label(t('sky.btn'))));
+  if (friends?.open && !place) buttons.push(mapButton('friends', label(`👥 ${t('fr.btn')}`, 'wfcnt'), 'fr.desc'));
   return `<canvas></canvas>
     <div class="wtop panel"><b>${t(place ? 'world.place.title' : 'world.title')}</b><span class="muted wcount"></span><span class="wneigh"></span>${close}</div>
     <div class="wzoom">${buttons.join('')}</div>
@@ -238,8 +246,9 @@ export class WorldMapWindow extends MapWindow {
     this.render();
     this.scale = closer ? Math.max(this.scale, this.fit * zoom) : this.fit * zoom;
     const { left, height } = this.#free;
+    const [top, bottom] = this.#between(height);
     this.cx = x - left / 2 / this.scale;
-    this.cy = y + (this.h - height) / 2 / this.scale;
+    this.cy = y + (this.h - top - bottom) / 2 / this.scale;
     this.clampView();
   }
   clearSelection(): void {
@@ -257,8 +266,8 @@ export class WorldMapWindow extends MapWindow {
 
   showLens(): void {
     const shown = this.el.querySelector('.wlens');
-    if (shown)
-      shown.textContent = `${LENS_ICONS[this.lens]} ${t('world.lens.now', { name: t(`world.lens.${this.lens}`) })}`;
+    const name = t('world.lens.now', { name: t(`world.lens.${this.lens}`) });
+    if (shown) shown.innerHTML = label(`${LENS_ICONS[this.lens]} ${name}`);
   }
 
   render(): void {
@@ -435,6 +444,16 @@ export class WorldMapWindow extends MapWindow {
     const { offsetTop, offsetLeft, offsetWidth } = this.card;
     if (offsetTop > this.h / 3) return { left: 0, height: offsetTop };
     return { left: offsetWidth && offsetLeft + offsetWidth, height: this.h };
+  }
+
+  /** Of so much height, what lies between title and buttons: on a low screen those fill several rows. */
+  #between(height: number): readonly [top: number, bottom: number] {
+    const title = this.el.querySelector<HTMLElement>('.wtop');
+    const rows = this.el.querySelector<HTMLElement>('.wzoom');
+    const top = title ? title.offsetTop + title.offsetHeight : 0;
+    if (!rows?.offsetHeight) return [top, height];
+    const end = rows.offsetTop + rows.offsetHeight;
+    return rows.offsetTop > this.h / 3 ? [top, rows.offsetTop] : [end, height];
   }
 
   /** At first there is land from edge to edge. */

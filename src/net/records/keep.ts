@@ -1,5 +1,5 @@
 import type { KeepFocus, KeepUpgrade } from '../../core/tables/keep';
-import type { FieldBattleInput } from '../../core/types/battle';
+import type { FieldBattleInput, Fighter } from '../../core/types/battle';
 import type { PvpTactic } from '../../game/online/pvp';
 import type { PassageVerdict } from '../../game/vale/passage';
 import type { RunSetup } from '../../game/vale/types';
@@ -123,6 +123,8 @@ export interface KeepLife {
     readonly st: 'open' | 'down' | 'shut';
     readonly hp: number;
     readonly max: number;
+    /** Who awaits a squad in the open one: its boss first. */
+    readonly foes?: readonly Fighter[];
   }[];
   /** Who has struck the bosses this week: damage and tries. */
   readonly rows: readonly { readonly name: string; readonly dmg: number; readonly n: number }[];

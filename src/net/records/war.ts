@@ -36,6 +36,8 @@ export interface WarMarch {
   readonly boss?: number;
   /** Number of the Dark Nest that it goes for. */
   readonly nest?: number;
+  /** Number of the caravan that it robs or guards. */
+  readonly car?: number;
   /** Tactic of the defence; only the defender knows it. */
   readonly dtac?: string;
   /** Tactic of the attack; only its lord knows it. */
@@ -73,6 +75,8 @@ export interface WarRally {
   readonly shield?: number;
   /** The player has joined. */
   readonly mine?: boolean;
+  /** Why he could do nothing at its goal, as a code. */
+  readonly no?: string;
   /** Ms that his party would need to where it gathers, from there to the goal, and home. */
   readonly ways?: readonly [join: number, strike: number, home: number];
 }

@@ -254,9 +254,11 @@ export interface RivalList {
 export interface RaidEstimate {
   /** Chance to win: 0 low, 1 even, 2 high. */
   readonly win: 0 | 1 | 2;
-  /** How many of the party will probably fall. */
+  /** How many of the party a victory will probably cost; a defeat costs them all. */
   readonly fall: number;
-  /** Why that city can't be raided now, as a code. */
+  /** Heroes of others, who have joined the same rally: they are reckoned with. */
+  readonly mates?: number;
+  /** Why that city can't be raided now, or that rally not joined, as a code. */
   readonly no?: string;
   /** Loot to be expected. */
   readonly gold: number;

@@ -55,6 +55,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.req.ally': 'You cannot attack an allied city.',
   'war.req.noally': 'You must be in the (same) alliance for this.',
   'war.req.rally': 'The rally is no longer gathering.',
+  'war.req.twin': 'Your alliance already has a rally on this goal.',
   'war.req.joined': 'You already joined this rally.',
   'war.req.full': 'The rally is full.',
   'war.req.late': 'Your squad cannot arrive before gathering ends.',

@@ -55,6 +55,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.req.ally': 'Müttefik şehre saldırılamaz.',
   'war.req.noally': 'Bunun için (aynı) ittifakta olmalısın.',
   'war.req.rally': 'Ortak akın artık toplanmıyor.',
+  'war.req.twin': 'İttifakının bu hedefe zaten bir ortak akını var.',
   'war.req.joined': 'Bu ortak akına zaten katıldın.',
   'war.req.full': 'Ortak akın dolu.',
   'war.req.late': 'Ekibin toplanma bitmeden yetişemez.',

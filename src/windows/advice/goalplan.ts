@@ -154,7 +154,7 @@ function makeRoom(city: City, type: string): Plan {
   return { step, wait: { em: '🧱', line } };
 }
 
-function toBuild(city: City, type: string): Plan {
+export function toBuild(city: City, type: string): Plan {
   const begun = city.plots.findIndex((site) => site.type === type && site.build);
   if (begun >= 0) return underWork(city, begun);
   const plot = spotFor(carefree(city, hallLevel(city)), type);

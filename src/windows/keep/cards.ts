@@ -201,16 +201,20 @@ function cardTab(war: KeepWarPanel, info: KeepOverview): string {
   const cards = info.keeps.map((keep) => keepCard(war, info, keep));
   const how = war.how ? howHtml(war.window(info)) : '';
   const life = keepLife(war, info) + digPanelHtml(war, info);
+  const mine = ownForces(war, info);
+  // Whoever has just sent a squad sees it on its way.
+  const out = info.squads.length > 0;
   const parts = [
     `<div class="kp-top${info.state === 'war' ? ' on' : ''}"><span>🏰 ${statusHtml(war, info)}</span><span class="cxdcs">${chipsHtml(info)}${howButton(war)}</span></div>`,
     cxDesc(aboutText(war, info)),
     noteHtml(war, info),
+    out ? cxRestyle(mine) : '',
     how,
     keepMap(war, info),
     `<div class="cx2">${cards.join('')}</div>`,
     draftHtml(war, info),
     beside(cxRestyle(life), cxRestyle(warPlan(war, info) + pacts(war, info))),
-    beside(cxRestyle(ownForces(war, info) + warLog(info) + tapesHtml(war)), cxRestyle(rankHtml(info))),
+    beside(cxRestyle((out ? '' : mine) + warLog(info) + tapesHtml(war)), cxRestyle(rankHtml(info))),
     cxDesc(rulesText()),
   ];
   return `<div class="cxkeep">${parts.join('')}</div>`;

@@ -97,6 +97,28 @@ it('sends four heroes through the passage, and no others', async () => {
   expect(order).toHaveBeenCalledWith('delve', { keep: 1, heroes: [1, 2, 3, 4] });
 });
 
+it.each([
+  ['a gate that ten times as many hold', 'go', 1e9, true],
+  ['a gate that nobody holds', 'go', 0, false],
+  ['a guard post', 'guard', 1e9, false],
+])('asks twice before it sends a squad to %s: %s against %d', (_, mode, pw, asked) => {
+  const zones = [{ n: 9, hp: 1, max: 1, pw, q: 0, gate: [1, 9] as const }];
+  const { war, press } = panel(overview({ state: 'war', keeps: [{ ...zoneless(0), zones }, zoneless(1)] }));
+  press(mode === 'go' ? 'kgo' : 'kgd', '0:0');
+  press('kauto');
+  expect(KeepWarPanel.prototype.dooms.call(war as unknown as KeepWarPanel, 'ksend')).toBe(asked);
+});
+
+it('tells before a boss is struck what a squad does to him', () => {
+  const foes = [{ name: '#b:bronze', cls: 'warrior', level: 9, hp: 1e9, atk: 1, cd: 1 }];
+  const rooms = [{ i: 0, st: 'open' as const, hp: 1e9, max: 1e9, foes }];
+  const life = [{ keep: 0 as const, rooms, rows: [], cost: [], decreed: false, nicked: false }];
+  const { war, press } = panel(overview({ life }));
+  press('kboss', 0);
+  press('kauto');
+  expect(draftHtml(war as unknown as KeepWarPanel, war.info)).toMatch(/About [\d.,]+[KM]? damage.*Nobody falls/);
+});
+
 it('keeps an order that the server refuses, and closes one that went out', async () => {
   const { war, order, press } = panel(overview());
   press('kplan', '0:2');

@@ -17,7 +17,7 @@ import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './
 import type { KeepPictures } from './map';
 import { keepMinesMove } from './minecanvas';
 import { areAllOut, gateOf, isOurs, isWarOn, mayGuard } from './pieces';
-import { draftHtml } from './sheet';
+import { draftHtml, isHopeless } from './sheet';
 import { warHorn } from './warhorn';
 import { zonePanel } from './zone';
 
@@ -204,6 +204,10 @@ export class KeepWarPanel implements KeepTab {
     const act = KEEP_ACTIONS[action];
     if (act) buttonOf(act).run(this, value);
     return true;
+  }
+
+  dooms(action: string): boolean {
+    return action === 'ksend' && this.info !== null && isHopeless(this, this.info);
   }
 
   /** Does something on the server. What it refuses is told, and nothing comes back then. */

@@ -21,12 +21,13 @@ import {
 } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { fieldPower } from '../../game/battles/resolve';
+import { fieldPower, resolveField } from '../../game/battles/resolve';
+import { KEEP_BATTLE, ROOM_STANCE } from '../../game/keep/wave';
 import { breachOdds, GATE_HOLDS } from '../../game/online/odds';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
-import { type Plan, planColour, planHtml } from '../kit/plancard';
+import { hopeless, type Plan, planColour, planHtml } from '../kit/plancard';
 import { heroGrid } from '../pvp/pieces';
 import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } from './draft';
 import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
@@ -112,8 +113,11 @@ function passageNotes(info: KeepOverview, keep: KeepId): string {
   );
 }
 
-function openBoss({ life }: KeepOverview, keep: KeepId): string {
-  const room = life.find((one) => one.keep === keep)?.rooms.find(({ st }) => st === 'open');
+const openRoom = ({ life }: KeepOverview, keep: KeepId) =>
+  life.find((one) => one.keep === keep)?.rooms.find(({ st }) => st === 'open');
+
+function openBoss(info: KeepOverview, keep: KeepId): string {
+  const room = openRoom(info, keep);
   const boss = room && KEEP_ROOM_BOSSES[keep]?.[room.i];
   return boss ? bossLabel(boss.id) : '?';
 }
@@ -214,7 +218,7 @@ function firstFoes({ id, stone, zones = [] }: KeepRecord, gate: number) {
 }
 
 /** What a squad has before it that marches on a gate; its alliance's squads there strike with it. */
-function marchPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
+function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 'draft'>): Plan {
   const { keep, gate, ids } = draft;
   const there = keepMarchTime(realm, keep);
   const tip = t('keep.ui.march', { t: durationText(there) });
@@ -229,7 +233,41 @@ function marchPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   const end = foes && breachOdds(ids.length, friends * fieldPower(party), foes.pw, shut);
   const notes = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
   if (shut >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
+  if (end?.fall) notes.push(t('plan.hurt'));
   return { n: ids.length, there, tip, ...end, notes: [...notes, t('plan.twice')] };
+}
+
+const TRIALS = 5;
+
+/** What a squad usually does to the boss of the open room; his wounds stay. */
+function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
+  const { keep, ids, tac, focus } = draft;
+  const foes = openRoom(info, keep)?.foes ?? [];
+  const [boss] = foes;
+  if (!ids.length) return { n: 0, no: t('war.req.empty') };
+  if (!boss) return { n: ids.length };
+  const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
+  let [fall, left] = [0, 0];
+  for (let seed = 1; seed <= TRIALS; seed++) {
+    const sides = { a: { f: [...party], tac, focus }, b: { f: [...foes], ...ROOM_STANCE } };
+    const { hp } = resolveField({ ...KEEP_BATTLE, seed, ...sides });
+    fall += hp[0].filter((health) => health <= 0).length / TRIALS;
+    left += Math.max(0, hp[1][0] ?? 0) / TRIALS;
+  }
+  const deals = Number((boss.hp - left).toPrecision(2));
+  const notes = fall > 0 ? [t('plan.hurt')] : [];
+  return { n: ids.length, odds: left > 0 ? 1 : 2, fall: Math.round(fall), deals, notes };
+}
+
+const PLANS: Partial<Record<KeepDraft['mode'], (info: KeepOverview, picked: Picked) => Plan>> = {
+  go: marchPlan,
+  boss: roomPlan,
+  delve: (_, { draft }) => ({ n: draft.ids.length, wait: t('plan.lead') }),
+};
+
+/** The order sends a squad to where hardly anybody comes back from. */
+export function isHopeless({ draft, realm }: KeepWarPanel, info: KeepOverview): boolean {
+  return draft?.mode === 'go' && realm !== null && hopeless(marchPlan(info, { realm, draft })) !== '';
 }
 
 function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
@@ -238,7 +276,7 @@ function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: 
   // Whoever joins a plan without a choice sends his strongest.
   const none = mode !== 'join' && ids.length === 0;
   const dis = mode === 'delve' ? ids.length !== DELVE.n || info.delve !== undefined : none;
-  const plan = mode === 'go' ? marchPlan(info, picked) : null;
+  const plan = PLANS[mode]?.(info, picked);
   const limit = pickLimit(info, draft);
   const row = buttons(
     limit ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',

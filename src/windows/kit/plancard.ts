@@ -14,6 +14,8 @@ export interface Plan {
   readonly wait?: string;
   /** How many of them will probably fall. */
   readonly fall?: number;
+  /** They fight to the death: `fall` is what a victory costs, a defeat costs them all. */
+  readonly mortal?: boolean;
   /** Damage to a foe who outlives a fight. */
   readonly deals?: number;
   /** Ms until they are there, and until they are home. */
@@ -40,9 +42,11 @@ export type PlanColour = (typeof BUTTONS)[number];
 /** The colour of the button that carries the plan out. */
 export const planColour = ({ odds = 1 }: Pick<Plan, 'odds'>): PlanColour => BUTTONS[odds];
 
-function meaning({ odds, fall = 0, deals, n }: Plan): string {
-  const boss = deals !== undefined;
-  return t(boss ? (fall ? 'plan.fall' : 'plan.none') : `plan.${fall ? 'end' : 'safe'}.${odds}`, { fall, n });
+function meaning({ odds, fall = 0, mortal, deals, n }: Plan): string {
+  const count = { fall, n };
+  if (deals !== undefined) return t(fall ? 'plan.fall' : 'plan.none', count);
+  const [some, nobody] = mortal ? ['death', 'spare'] : ['end', 'safe'];
+  return t(`plan.${fall ? some : nobody}.${odds}`, count);
 }
 
 /** The chance in a word, and what it means. */
@@ -61,7 +65,7 @@ const NEARLY_ALL = 0.8;
 
 /** What he is told then: they will probably lose, and hardly anybody comes home. */
 export const hopeless = (plan: Plan): string =>
-  plan.odds === 0 && (plan.fall ?? 0) >= NEARLY_ALL * plan.n ? meaning(plan) : '';
+  plan.odds === 0 && (plan.mortal || (plan.fall ?? 0) >= NEARLY_ALL * plan.n) ? meaning(plan) : '';
 
 export function planHtml(plan: Plan): string {
   const { n, odds, deals, there, home, cost, gain, tip, notes = [], no } = plan;

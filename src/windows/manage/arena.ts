@@ -11,6 +11,7 @@ import type { ArenaMatch, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ARENA_INTERVAL, arenaChampions, arenaTeamSize, GRAND_EVERY, isGrandSeason } from '../../game/battles/arena';
 import { freePlot } from '../advice/goal';
+import { toBuild } from '../advice/goalplan';
 import { buildHere } from '../advice/steps';
 import { cxDesc, cxHead, cxIconButton, cxStat, firstName, levelLabel } from '../kit/kit';
 import { protoOn } from '../proto';
@@ -31,12 +32,15 @@ function league({ arena }: City): { name: string; rating: number; own: boolean }
   );
 }
 
-/** What comes first: a place for it, or the castle level that it needs. */
+/** What comes first: a place for it, a house that makes room, or the castle level that it needs. */
 function buildButton(ui: Ui): string {
   const { s } = ui;
   if (s.plots.some(({ type }) => type === 'arena')) return '';
   const plot = freePlot(s, 'arena');
-  return firstStep(ui, plot > 0 ? buildHere(s, plot, 'arena') : undefined);
+  if (plot > 0) return firstStep(ui, buildHere(s, plot, 'arena'));
+  const plan = toBuild(s, 'arena');
+  if (!plan) return '';
+  return 'step' in plan ? `<p>${plan.step.why}</p>${firstStep(ui, plan.step)}` : `<p>${plan.wait.line}</p>`;
 }
 
 function introHtml(ui: Ui): string {

@@ -69,6 +69,8 @@ export interface KeepTab {
   close(): void;
   /** One step back inside it; false when there is none. */
   back(): boolean;
+  /** It would probably cost everybody who is sent. */
+  dooms(action: string): boolean;
   tick(): void;
   /** The window has been drawn anew, or would have been were it open. */
   drawn(): void;
@@ -240,7 +242,8 @@ export class PvpPanel implements Asking {
     if (this.busy && !FREE.has(action)) return;
     const key = `${action}:${value}`;
     const sure = this.armed === key;
-    const asks = ASKED_TWICE.has(action) || (action === 'fight' && isTooStrong(this, Number(value)));
+    const hopeless = action === 'fight' ? isTooStrong(this, Number(value)) : this.keep?.dooms(action);
+    const asks = ASKED_TWICE.has(action) || hopeless;
     this.armed = asks && !sure ? key : '';
     const heroes = (): Element | null => this.win.box.querySelector('.cxpick');
     const open = heroes() !== null;

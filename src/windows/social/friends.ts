@@ -42,6 +42,12 @@ export interface FriendsHost {
   map(id: number): void;
 }
 
+/** What has been typed into the form, as numbers. */
+function loadOf(form: SendForm): { readonly gold: number; readonly goods: Readonly<Record<string, number>> } {
+  const amounts = Object.entries(form.goods).map(([id, typed]) => [id, typedAmount(typed)] as const);
+  return { gold: typedAmount(form.gold), goods: Object.fromEntries(amounts.filter(([, n]) => n > 0)) };
+}
+
 /** A whole number as people write it: 1.500, 1,500 or 1 500. */
 function typedAmount(text: string): number {
   const digits = text.replace(/[\s.,]/g, '');
@@ -153,6 +159,12 @@ export class FriendsWindow {
     return Math.max(0, Math.min(Math.floor(this.host.own().cash[w] ?? 0), this.goldLeft(w)));
   }
 
+  /** There is nothing to send yet. */
+  isEmpty(form: SendForm): boolean {
+    const { gold, goods } = loadOf(form);
+    return !gold && !Object.keys(goods).length;
+  }
+
   async #run<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>, done = ''): Promise<boolean> {
     this.busy = true;
     this.win.render();
@@ -177,11 +189,8 @@ export class FriendsWindow {
   async #send(): Promise<void> {
     const { form } = this;
     if (!form) return;
-    const gold = typedAmount(form.gold);
-    const amounts = Object.entries(form.goods).map(([id, typed]) => [id, typedAmount(typed)] as const);
-    const goods = Object.fromEntries(amounts.filter(([, n]) => n > 0));
-    if (!gold && !Object.keys(goods).length) return this.host.toast(friendsErrText('empty'), 'err');
-    const sent = { to: form.id, w: this.realmOf(form), gold, goods, ...(form.ally && { ally: 1 as const }) };
+    if (this.isEmpty(form)) return this.host.toast(friendsErrText('empty'), 'err');
+    const sent = { to: form.id, w: this.realmOf(form), ...loadOf(form), ...(form.ally && { ally: 1 as const }) };
     if (!(await this.#run('send', sent)) || this.form !== form) return;
     this.form = null;
     if (form.ally) this.close();
@@ -225,6 +234,7 @@ export class FriendsWindow {
     if (!this.form) return;
     if (id === 'frgold') this.form.gold = value;
     else if (id.startsWith('frg-')) this.form.goods[id.slice('frg-'.length)] = value;
+    this.win.render();
   }
 
   #key(event: KeyboardEvent): void {

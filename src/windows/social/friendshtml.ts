@@ -143,12 +143,12 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
   return [
     `<p><b>${title}</b></p><p class="muted">${t(form.ally ? 'car.send.desc' : 'fr.send.desc', words)}</p>`,
     form.ally ? '' : realmButtons(win, form, w),
-    w === 1 ? `<p class="muted">🐫 ${t('car.send.note')}</p>` : '',
     cxHead(`💰 ${t('fr.send.gold')}`, `<small>${left} · ${t('fr.send.cash', { n: fmtNum(cash) })}</small>`),
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.gold)}" aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
     cxHead(t('fr.send.goods')),
     goodsFields(win, form),
-    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis })}</div>`,
+    w === 1 ? `<p class="muted">🐫 ${t('car.send.note')}</p>` : '',
+    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis: dis || win.isEmpty(form) })}</div>`,
   ].join('');
 }
 

@@ -4,7 +4,7 @@ import { percent } from '../../core/math';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import type { EngineLevel } from '../../game/online/war';
+import { type EngineLevel, RALLY_HEROES } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
@@ -38,9 +38,12 @@ export const raidsOut = ({ me, marches }: WarState): number =>
   marches.filter(({ from, kind }) => from === me && kind !== 'help' && kind !== 'esc').length;
 
 /** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
-export function joinFault({ state, mine, by, end, ways }: WarRally, war: WarState, now: number): string {
+export function joinFault(rally: WarRally, war: WarState, now: number): string {
+  const { state, mine, by, end, ways, no, heroes = 0 } = rally;
   if (state !== 'gather') return 'rally';
   if (mine || by === war.me) return 'joined';
+  if (no) return no;
+  if (heroes >= RALLY_HEROES) return 'full';
   if (now + (ways?.[0] ?? 0) > end) return 'late';
   return raidsOut(war) >= MARCHES_MAX ? 'max' : '';
 }

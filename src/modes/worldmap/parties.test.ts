@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import type { WarMarch, WarRally } from '../../net/records/war';
+import { armyRows, rallyLine } from './parties';
+import type { WorldMapWindow } from './window';
+
+const NOW = 1_000_000;
+const MINUTE = 60_000;
+
+const map = (war: { readonly marches?: readonly WarMarch[]; readonly rallies?: readonly WarRally[] }) =>
+  ({
+    ...{ compose: null, opts: {}, now: () => NOW },
+    info: () => ({ me: 1, now: NOW, marches: [], ...war }),
+  }) as unknown as WorldMapWindow;
+
+const robbers: WarMarch = {
+  ...{ id: 5, kind: 'car', state: 'out', from: 1, fromName: 'Ada', to: 0, toName: 'Bo', n: 12 },
+  ...{ depart: NOW, arrive: NOW + 9 * MINUTE, car: 4 },
+};
+
+test('whoever is after a caravan stands among the parties, with the time of the meeting', () => {
+  const [row, ...others] = armyRows(map({ marches: [robbers, { ...robbers, id: 6, from: 2 }] }));
+  expect(row).toContain('12 heroes are on their way, there at');
+  expect(others).toEqual([]);
+});
+
+const rally: WarRally = {
+  ...{ id: 3, state: 'gather', by: 2, byName: 'Bo', to: 7, toName: 'Cy', end: NOW + 30 * MINUTE, players: 2 },
+  ways: [5 * MINUTE, MINUTE, MINUTE],
+};
+
+test('whoever gathers for a rally whose goal has raised a shield can call his heroes back', () => {
+  const squad: WarMarch = { ...robbers, kind: 'rally', state: 'gather', to: 7, rally: 3 };
+  const row = (more: Partial<WarRally>) => armyRows(map({ marches: [squad], rallies: [{ ...rally, ...more }] }))[0];
+  expect(row({})).not.toContain('data-w="recall"');
+  expect(row({ shield: NOW + 400 * MINUTE })).toContain('data-w="recall" data-v="5"');
+});
+
+test.each([
+  ['that he can join', {}, 'data-w="join" data-v="3"'],
+  ['whose goal will still be shielded', { no: 'shield' }, t('war.req.shield')],
+  ['whose goal he has plundered too often', { no: 'pair' }, t('war.req.pair')],
+  ['that is full', { heroes: 60 }, t('war.req.full')],
+  ['that has left without him', { state: 'out', arrive: NOW }, t('world.army.rallyOut', { at: '' }).slice(0, -3)],
+])('the card of a goal tells of the rally %s', (_, more, told) => {
+  const html = rallyLine(map({ rallies: [{ ...rally, ...more }] }), { to: 7 });
+  expect(html).toContain(told);
+  expect(html.includes('data-w="join"')).toBe(Object.keys(more).length === 0);
+});
