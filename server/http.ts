@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type BlockList, isIP } from 'node:net';
 import type { Duplex } from 'node:stream';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
+import type { RefusalOf } from '../src/net/refusals';
 import { complain } from './game/faults';
 import { readProxies } from './settings';
 
@@ -26,8 +27,11 @@ type Told<N extends AnyCall> = N extends CallName
 
 /** What came with a call: nothing of it has been checked. */
 export type Args<N extends AnyCall = AnyCall> = { readonly [K in SentFields<N>]?: unknown };
-/** Bytes are JSON that is ready to be sent. */
-type Answer<N extends AnyCall> = (Told<N> & { readonly err?: undefined }) | { readonly err: string } | Buffer;
+/** Bytes are JSON that is ready to be sent. Without `then`, a promise of anything would do for an answer that tells nothing. */
+type Answer<N extends AnyCall> =
+  | (Told<N> & { readonly err?: undefined; readonly then?: undefined })
+  | { readonly err: RefusalOf<N> | 'auth' }
+  | Buffer;
 
 /**
  * Answers a call of the page, or refuses it with a code. `who` is null without a valid sign-in; `from` is the address that

@@ -1,5 +1,6 @@
 import { DAY_MS } from '../../src/core/spans';
-import type { ChatMessage } from '../../src/net/records/chat';
+import { CHAT_TEXT_MAX, type ChatMessage } from '../../src/net/records/chat';
+import type { RefusalIn } from '../../src/net/refusals';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { statements } from '../statements';
@@ -13,7 +14,6 @@ import { sweep } from './sweeps';
 
 /** What lords say to the world, to their alliance and to each other, and what the server tells them there. */
 
-const TEXT_MAX = 200;
 /** Nobody sees them, and some turn round what stands behind them. Those that join emoji stay. */
 const CONTROL = /\p{Cc}|\p{Bidi_Control}/gu;
 const tidy = (text: unknown): unknown => (typeof text === 'string' ? text.replace(CONTROL, '').trim() : text);
@@ -165,9 +165,13 @@ function tell(desk: ChatDesk, id: number): void {
   for (const lord of desk.play.lords()) if (hears(desk, lord, line)) send(lord, { t: 'chat', m });
 }
 
-function faultOf({ play, members, peace }: ChatDesk, author: number, { ch, text, to }: Message): string | undefined {
+function faultOf(
+  { play, members, peace }: ChatDesk,
+  author: number,
+  { ch, text, to }: Message,
+): RefusalIn<'chat'> | 'muted' | undefined {
   if (peace.muted(author)) return 'muted';
-  if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
+  if (typeof text !== 'string' || text.length > CHAT_TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
   if (!text) return 'empty';
   if (ch === 'a' && !members.of(author)) return 'noally';
   if (ch === 'p') {

@@ -1,4 +1,5 @@
 import { WEEK_MS } from '../../src/core/spans';
+import { RAID_POINTS } from '../../src/game/online/war';
 import type { Database } from '../database';
 import { statements } from '../statements';
 
@@ -9,8 +10,6 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS counted_reports (only INTEGER PRIMARY KEY CHECK (only = 1), last INTEGER NOT NULL);
   INSERT OR IGNORE INTO counted_reports (only, last) VALUES (1, 0);
 `;
-/** Points of a raid that was won, one that was repelled, and any other that was fought. */
-const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
 
 /** Scouts and bosses have no target in the city, a shield is no fight, and Realm Lords count in no ranking. */
 const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND coalesce(brief ->> 'foeId', 1) > 0";

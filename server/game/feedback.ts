@@ -1,13 +1,11 @@
 import { dayKey } from '../../src/core/calendar';
-import type { FeedbackMessage } from '../../src/net/records/feedback';
+import { FEEDBACK_A_DAY, FEEDBACK_LENGTH, type FeedbackMessage } from '../../src/net/records/feedback';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { statements } from '../statements';
 
 /** What players write to the developers. Whoever runs the server reads and answers it in the table itself. */
 
-const MESSAGES_A_DAY = 5;
-const LENGTH = { least: 5, most: 1000 } as const;
 const CATEGORIES: readonly unknown[] = ['idea', 'bug', 'bal', 'other'];
 const SHOWN = 30;
 
@@ -45,10 +43,10 @@ export function openFeedback(db: Database): Operations<'feedback'> {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const day = dayKey(now);
-    const left = (): number => MESSAGES_A_DAY - today(who.id, day);
+    const left = (): number => FEEDBACK_A_DAY - today(who.id, day);
     if (op === 'send') {
-      const message = typeof text === 'string' ? text.trim().slice(0, LENGTH.most) : '';
-      if (message.length < LENGTH.least) return { err: 'short' };
+      const message = typeof text === 'string' ? text.trim().slice(0, FEEDBACK_LENGTH.most) : '';
+      if (message.length < FEEDBACK_LENGTH.least) return { err: 'short' };
       if (left() <= 0) return { err: 'day' };
       add(who.id, day, now, CATEGORIES.includes(cat) ? cat : 'other', message, short(dev), short(ctx));
     }

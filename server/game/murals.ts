@@ -1,6 +1,7 @@
 import { decodeFace, faceKey, isEmptyFace, isMuralFrame, MURAL_PANELS } from '../../src/core/mural';
 import { DAY_MS, MINUTE_MS } from '../../src/core/spans';
 import { frameOpen, paintOpen } from '../../src/game/online/muralunlocks';
+import type { RefusalOf } from '../../src/net/refusals';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';
@@ -55,7 +56,7 @@ async function refusal(
   { play }: MuralDesk,
   who: Account,
   { world, panel, fr, cells }: { world: 0 | 1; panel: number; fr: string; cells: Uint8Array },
-): Promise<string | undefined> {
+): Promise<RefusalOf<'saveMural'> | undefined> {
   const wall = await play.look(who.id, { about: 'mural', w: world });
   if (!play.accounts.byId(who.id)) return 'auth';
   if (!wall || panel >= wall.panels) return 'mural.err.locked';

@@ -18,10 +18,11 @@ export type Forms<Ops> = {
 };
 
 /** An answer, the code of a refusal, or nothing (an empty code, too) when it is done and there is nothing to tell. */
-type Told<T, Refusal> = (T & object) | Refusal | (object extends T ? undefined : never);
+type Told<T, Refusal> =
+  (T & object & { readonly then?: undefined }) | Refusal | (object extends T ? '' | undefined : never);
 type Soon<T> = T | Promise<T>;
 
-export type Acts<Me, Ops, Refusal extends string = string> = {
+export type Acts<Me, Ops, Refusal extends string> = {
   readonly [O in keyof Ops]: (me: Me, args: OpArgs<Ops[O]>) => Soon<Told<OpAnswer<Ops[O]>, Refusal>>;
 };
 
@@ -35,14 +36,18 @@ function filled(form: Form<Sent>, sent: Sent): Sent | null {
   return args;
 }
 
-interface Asked<Me, Ops> {
+interface Asked<Me, Ops, Refusal> {
   readonly op: keyof Ops;
   /** Does it; a text is the code of a refusal. */
-  run(me: Me): Promise<OpAnswer<Ops[keyof Ops]> | { readonly err: string }>;
+  run(me: Me): Promise<OpAnswer<Ops[keyof Ops]> | { readonly err: Refusal }>;
 }
 
 /** What a call asks for, ready to be done; null when it is no kind of this table, or lacks something that it takes. */
-export function asked<Me, Ops>(forms: Forms<Ops>, acts: Acts<Me, Ops>, sent: Sent): Asked<Me, Ops> | null {
+export function asked<Me, Ops, Refusal extends string>(
+  forms: Forms<Ops>,
+  acts: Acts<Me, Ops, Refusal>,
+  sent: Sent,
+): Asked<Me, Ops, Refusal> | null {
   if (typeof sent['op'] !== 'string' || !Object.hasOwn(forms, sent['op'])) return null;
   const op = sent['op'] as keyof Ops;
   const ways = [forms[op]].flat() as readonly Form<Sent>[];
@@ -52,7 +57,9 @@ export function asked<Me, Ops>(forms: Forms<Ops>, acts: Acts<Me, Ops>, sent: Sen
     op,
     async run(me) {
       const answer = await acts[op](me, args as OpArgs<Ops[keyof Ops]>);
-      return answer && typeof answer === 'string' ? { err: answer } : ((answer || {}) as OpAnswer<Ops[keyof Ops]>);
+      return answer && typeof answer === 'string'
+        ? { err: answer as Refusal }
+        : ((answer || {}) as OpAnswer<Ops[keyof Ops]>);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
+import { NEEDS_VALUE, PLAIN } from '../modes/worldmap/actions';
 import { LATER_WINDOWS } from '../windows/laterwindows';
 import { Ui } from '../windows/ui';
 import { addWindows } from '../windows/windows';
@@ -43,30 +44,56 @@ const files = (folder: string): string[] =>
     .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
     .map((file) => join(folder, file));
 
-/** A function that makes buttons is given the name of the action first. */
-const MAKER = /(\w+)(?: = )?\(\s*act: string/g;
-const NAMED = /(?:data-act="|\bact: '|\bui\.act\(\s*')(\w+)["']/g;
-
 const named = (text: string, pattern: RegExp): string[] => [...text.matchAll(pattern)].map(([, name = '']) => name);
+
+/** Buttons whose press nobody hears, with their files. A function that makes buttons is given the action, as `given`, first. */
+function dead(folders: readonly string[], written: RegExp, given: string, known: ReadonlySet<string>): string[] {
+  const code = folders
+    .flatMap(files)
+    .filter((file) => !OWN.test(file))
+    .map((file) => ({ file, text: readFileSync(join(SRC, file), 'utf8') }));
+  const makers = [
+    ...new Set(code.flatMap(({ text }) => named(text, new RegExp(`(\\w+)(?: = )?\\(\\s*${given}: string`, 'g')))),
+  ];
+  return code.flatMap(({ file, text }) => {
+    const own = makers.filter((name) =>
+      new RegExp(`\\b${name}(?: = )?\\(\\s*${given}: |import [^;]*\\b${name}\\b`).test(text),
+    );
+    const made = new RegExp(`(?<![.\\w])(?:${own.join('|') || '-'})\\(\\s*'(\\w+)'`, 'g');
+    return [...named(text, written), ...named(text, made)]
+      .filter((name) => !known.has(name))
+      .map((name) => `${file}: ${name}`);
+  });
+}
 
 /** The advisor's bubble answers its own buttons. */
 const OWN = /^app\/tutor/;
 
 test('every button does something', () => {
-  const known = answered();
-  const code = ['app', 'windows']
-    .flatMap(files)
-    .filter((file) => !OWN.test(file))
-    .map((file) => ({ file, text: readFileSync(join(SRC, file), 'utf8') }));
-  const makers = [...new Set(code.flatMap(({ text }) => named(text, MAKER)))];
-  const dead = code.flatMap(({ file, text }) => {
-    const own = makers.filter((name) =>
-      new RegExp(`\\b${name}(?: = )?\\(\\s*act: |import [^;]*\\b${name}\\b`).test(text),
-    );
-    const made = new RegExp(`(?<![.\\w])(?:${own.join('|') || '-'})\\(\\s*'(\\w+)'`, 'g');
-    return [...named(text, NAMED), ...named(text, made)]
-      .filter((name) => !known.has(name))
-      .map((name) => `${file}: ${name}`);
+  expect(dead(['app', 'windows'], /(?:data-act="|\bact: '|\bui\.act\(\s*')(\w+)["']/g, 'act', answered())).toEqual([]);
+});
+
+/** Buttons of the frame that both maps share, and of a question on its card. */
+const FRAME = ['in', 'out', 'close', 'no'];
+
+test.each([
+  ['world map', 'modes/worldmap', Object.keys({ ...NEEDS_VALUE, ...PLAIN })],
+  [
+    'map of the Sky Isles',
+    'modes/skymap',
+    named(readFileSync(join(SRC, 'modes/skymap/window.ts'), 'utf8'), /action === '(\w+)'/g),
+  ],
+])('every button of the %s does something', (_, folder, answers) => {
+  expect(dead([folder, 'modes/mapkit'], /data-w="(\w+)"/g, '(?:act|action)', new Set([...FRAME, ...answers]))).toEqual(
+    [],
+  );
+});
+
+test('every door is set up by the page: those of rooms in enter.ts, those of windows in windows.ts', () => {
+  const code = files('app').map((file) => ({ file, text: readFileSync(join(SRC, file), 'utf8') }));
+  const closed = files('app/doors').filter((door) => {
+    const used = new RegExp(`import (?!type)[^;]*/${basename(door, '.ts')}'`);
+    return !code.some(({ file, text }) => file !== door && used.test(text));
   });
-  expect(dead).toEqual([]);
+  expect(closed).toEqual([]);
 });

@@ -7,14 +7,13 @@ import {
   type MuralLikes,
   type SavedFace,
 } from '../core/mural';
+import { isRecord } from '../core/outside';
 import { readSetting } from '../settings/store';
 import { call } from './api';
 
 /** Where the faces of the city wall are kept: on this device, and on the server for everybody to see. */
 
 export type FaceMap = Map<number, SavedFace>;
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 
 /** A face as storage or server give it; null when it can't be shown. */
 function readFace(value: unknown): SavedFace | null {

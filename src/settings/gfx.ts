@@ -27,12 +27,14 @@ export const SHADOW: ShadowPreset = touch
   : { size: 2048, type: 'soft', bias: -0.0008, normalBias: 0.04 };
 export const ULTRA_SHADOW = { size: 4096, radius: 2.5 } as const;
 const ULTRA_PIXEL_CAP = 1.5;
-const SAVER_PRESET = { fps: 20, res: 'low', fxScale: 0.5 } as const;
+export const SAVER_PRESET = { fps: 20, res: 'low', fxScale: 0.5 } as const;
 
 /** An ultra look that the device couldn't hold stays off this long. */
 const ULTRA_DROP_MS = 259_200_000;
-const BATTERY_ON_BELOW = 20;
-const BATTERY_OFF_AT = 25;
+/** Percent of the battery at which the saver turns on and off. */
+export const BATTERY_SAVER = { on: 20, off: 25 } as const;
+/** The frame rate of a device that is charging. */
+export const CHARGED_FPS = 60;
 const EVENT_BUFFER = 8;
 const SMALL_SCREEN = 500;
 
@@ -109,8 +111,9 @@ export const getAdapt = (): boolean => set.adapt;
 export const getPerfStats = (): boolean => set.perf;
 export const hasFloatBuffers = (): boolean => set.floats;
 export const isUltraDropped = (): boolean => set.ultraDropped;
-export const isChargeBoost = (): boolean => set.chargeFps && power.charging && set.fps < 60 && !isSaver();
-export const fpsCap = (): number => (isSaver() ? Math.min(set.fps, SAVER_PRESET.fps) : isChargeBoost() ? 60 : set.fps);
+export const isChargeBoost = (): boolean => set.chargeFps && power.charging && set.fps < CHARGED_FPS && !isSaver();
+export const fpsCap = (): number =>
+  isSaver() ? Math.min(set.fps, SAVER_PRESET.fps) : isChargeBoost() ? CHARGED_FPS : set.fps;
 export const getFxScale = (): number => (isSaver() || stepActive('fx') ? SAVER_PRESET.fxScale : 1);
 
 const ultraChosen = (): boolean => set.level === 'ultra' && set.floats && !isSaver();
@@ -357,7 +360,7 @@ function checkBattery(): void {
   if (level === null) return;
   const was = savers.has('battery');
   const able = set.battSave && !power.charging;
-  const on = able && (level < BATTERY_ON_BELOW || (was && level < BATTERY_OFF_AT));
+  const on = able && (level < BATTERY_SAVER.on || (was && level < BATTERY_SAVER.off));
   if (on === was) notifyQuality();
   else autoSaverSwitch('battery', on);
 }

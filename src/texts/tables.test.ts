@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
+import { CITY as city } from './en/citytexts';
 import { EN as en } from './en/index';
 import { EN as first } from './en/start';
 import { TR as tr } from './tr/index';
@@ -54,8 +55,10 @@ test('whoever asks for a text by its name fills all its places', () => {
 
 test.each([
   ['the code', '', en],
-  // It is shown before the other texts are there.
+  // They are shown before the other texts are there.
   ['the start screen', 'app/start/', first],
+  ['a table or formula', 'core/', city],
+  ['a rule', 'game/', city],
 ])('every text that %s asks for by its name exists', (_, folder, table) => {
   const missing: string[] = [];
   for (const { file, code } of sources(folder)) {

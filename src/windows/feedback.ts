@@ -1,7 +1,7 @@
 import { esc } from '../core/esc';
 import { NUM_LOCALE, t } from '../core/i18n';
 import { callOp } from '../net/api';
-import type { FeedbackAnswer, FeedbackMessage } from '../net/records/feedback';
+import { FEEDBACK_A_DAY, FEEDBACK_LENGTH, type FeedbackAnswer, type FeedbackMessage } from '../net/records/feedback';
 import { pageClock } from '../net/serverclock';
 import { refusalText } from './kit/refusals';
 
@@ -11,9 +11,6 @@ const FEEDBACK_CATS = { idea: '💡', bug: '🐞', bal: '⚖️', other: '💬' 
 type Category = keyof typeof FEEDBACK_CATS;
 const STATE_ICONS: Readonly<Record<string, string>> = { new: '📨', seen: '👁️', plan: '🗓️', done: '✅', no: '🚫' };
 
-const FEEDBACK_MAX = 1000;
-const FEEDBACK_MIN = 5;
-const A_DAY = 5;
 /** The form is drawn anew when the list has failed to come, and must not ask again at once. */
 const RETRY_MS = 10_000;
 
@@ -21,7 +18,7 @@ const state = {
   cat: 'idea' as Category,
   text: '',
   busy: false,
-  left: A_DAY,
+  left: FEEDBACK_A_DAY,
   list: null as readonly FeedbackMessage[] | null,
   loading: false,
   stale: false,
@@ -31,8 +28,8 @@ const state = {
 
 const isCategory = (cat: string): cat is Category => Object.hasOwn(FEEDBACK_CATS, cat);
 const length = (): number => state.text.trim().length;
-const canSend = (): boolean => !state.busy && state.left > 0 && length() >= FEEDBACK_MIN;
-const counter = (): string => `${length()} / ${FEEDBACK_MAX}`;
+const canSend = (): boolean => !state.busy && state.left > 0 && length() >= FEEDBACK_LENGTH.least;
+const counter = (): string => `${length()} / ${FEEDBACK_LENGTH.most}`;
 const date = (ms: number): string => new Date(ms).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'short' });
 const deviceInfo = (): string => `${navigator.userAgent} · ${screen.width}×${screen.height}`;
 
@@ -55,11 +52,11 @@ export function feedbackHtml(): string {
     const on = id === state.cat ? ' class="on" disabled' : '';
     return `<button${on} data-act="fbCat" data-v="${id}">${icon} ${t(`fb.cat.${id}`)}</button>`;
   });
-  const left = state.left > 0 ? t('fb.left', { n: state.left }) : t('fb.dayFull', { n: A_DAY });
+  const left = state.left > 0 ? t('fb.left', { n: state.left }) : t('fb.dayFull', { n: FEEDBACK_A_DAY });
   const send = `<button class="btn gold fbSend" data-act="fbSend"${canSend() ? '' : ' disabled'}>${t(state.busy ? 'fb.sending' : 'fb.send')}</button>`;
   return [
     `<p class="snote">${t('fb.intro')}</p><div class="seg fbcats">${cats.join('')}</div>`,
-    `<textarea class="fbText" rows="6" maxlength="${FEEDBACK_MAX}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
+    `<textarea class="fbText" rows="6" maxlength="${FEEDBACK_LENGTH.most}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
     `<div class="fbbar"><span class="fbCnt">${counter()}</span><small>${left}</small>${send}</div>`,
     state.err && `<div class="fberr bad">${state.err}</div>`,
     `<h3>📜 ${t('fb.mine')}</h3><div class="fblist">${listHtml()}</div>`,
@@ -104,7 +101,7 @@ export function chooseFeedback(cat: string): void {
 }
 
 export async function sendFeedback(ctx: string, done: (sent: boolean) => void): Promise<void> {
-  if (state.busy || length() < FEEDBACK_MIN) return;
+  if (state.busy || length() < FEEDBACK_LENGTH.least) return;
   state.busy = true;
   state.err = '';
   const { text } = state;
@@ -119,6 +116,6 @@ export async function sendFeedback(ctx: string, done: (sent: boolean) => void): 
   }
   const code = answer.err ?? '';
   if (code === 'day') state.left = 0;
-  state.err = refusalText(['fb.err'], code, 'other', { n: FEEDBACK_MIN });
+  state.err = refusalText('feedback', code);
   done(false);
 }

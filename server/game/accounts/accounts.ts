@@ -1,5 +1,6 @@
 import { isName } from '../../../src/core/lordname';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { type Account, type Args, doors, type Operation, type Operations, OWN_MACHINE } from '../../http';
 import { allowed, forget } from '../attempts';
@@ -33,7 +34,7 @@ export type Leaving = (
   which?: { readonly signIn?: string; readonly but?: string },
 ) => void;
 
-type Answer = SignedIn | { readonly err: string };
+type Answer = SignedIn | { readonly err: RefusalIn<'account'> };
 
 function nameFault(name: string): 'name' | 'rude' | undefined {
   if (!isName(name)) return 'name';
@@ -41,7 +42,7 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
 }
 
 /** Why nobody new of that name is let in now. */
-function refusal(store: AccountStore, name: string, from: string): string | undefined {
+function refusal(store: AccountStore, name: string, from: string): 'taken' | 'regday' | 'limit' | undefined {
   if (store.byName(name)) return 'taken';
   if (!OWN_MACHINE.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
   return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';

@@ -1,8 +1,8 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { PASSWORD_LENGTH } from '../../../src/core/lordname';
 
 /** Passwords are stored stretched, so that nobody can read them back. */
 
-const LENGTH = { least: 6, most: 72 } as const;
 const COST = { N: 32_768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 } as const;
 
 function stretch(password: string, salt: Buffer): Promise<Buffer> {
@@ -25,4 +25,4 @@ export async function matches(password: string, stored: string | undefined): Pro
 }
 
 export const soundPassword = (v: unknown): v is string =>
-  typeof v === 'string' && v.length >= LENGTH.least && v.length <= LENGTH.most;
+  typeof v === 'string' && v.length >= PASSWORD_LENGTH.least && v.length <= PASSWORD_LENGTH.most;

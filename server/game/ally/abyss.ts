@@ -2,7 +2,7 @@ import { dayKey, dayTime } from '../../../src/core/calendar';
 import { median } from '../../../src/core/math';
 import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
-import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/game/online/trips';
+import { ABYSS_FLOORS, ABYSS_PRIZE, abyssTripMinutes } from '../../../src/game/online/trips';
 import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { AbyssState } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
@@ -25,8 +25,6 @@ const NEED = [0.7, 0.15] as const;
 const HEALTH = [0.8, 0.1] as const;
 const PARTIES = 0.6;
 const FLOOR_POINTS = 50;
-const FLOOR_COINS = 3;
-const FLOOR_MINUTES = 30;
 /** Further minutes for the best, a floor. */
 const BEST = [15, 10, 5] as const;
 const LOG = 20;
@@ -127,15 +125,15 @@ function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: Abys
   for (const { account, dmg } of there) dealt[account] = (dealt[account] ?? 0) + dmg;
   const places = Object.entries(dealt).sort((a, b) => b[1] - a[1]);
   for (const [i, [id]] of places.entries()) {
-    const gold = FLOOR_MINUTES * k + (BEST[i] ?? 0) * k;
+    const gold = ABYSS_PRIZE.min * k + (BEST[i] ?? 0) * k;
     const final = Number(id) === last.account;
     const reward = {
-      ...{ gold, ni: 2 * k + (final ? 2 : 0) },
+      ...{ gold, ni: ABYSS_PRIZE.medals * k + (final ? 2 : 0) },
       ...(final && { h1: 1 }),
-      ...(k >= 3 && { chest: 1 }),
+      ...(k >= ABYSS_PRIZE.chest && { chest: 1 }),
       ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
     };
-    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, coins: FLOOR_COINS * k });
+    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, coins: ABYSS_PRIZE.coins * k });
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);

@@ -1,4 +1,5 @@
 import type { AllianceOps } from '../../../src/net/records/alliance';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import type { Chat } from '../chat';
@@ -10,8 +11,7 @@ import type { Play } from '../play';
 import type { Race } from '../ranks/race';
 import type { War } from '../war/war';
 import type { World } from '../world';
-import type { Member, Members } from './members';
-import { isStaff } from './members';
+import { isStaff, type Member, type Members } from './members';
 
 /** What all parts of an alliance's life work with. */
 export interface AllyDesk {
@@ -35,9 +35,10 @@ export interface AllyDesk {
   told(...accounts: number[]): void;
 }
 
-export type AllyActs = Acts<Account, AllianceOps>;
+export type AllyRefusal = RefusalIn<'ally'>;
+export type AllyActs = Acts<Account, AllianceOps, AllyRefusal>;
 /** Does it, or gives the code of a refusal. */
-type Act<Who, Args> = (who: Who, args: Args) => string | undefined | Promise<string | undefined>;
+type Act<Who, Args> = (who: Who, args: Args) => AllyRefusal | undefined | Promise<AllyRefusal | undefined>;
 
 /** For somebody who belongs to an alliance. */
 export const forMember =

@@ -12,7 +12,6 @@ import type { GivePrize } from './prizes';
 
 /** The Blood Feud: each week two alliances of like power measure what their members do. */
 
-const MEMBERS = 2;
 /** The Realm Lords do a little less than the alliance itself has done so far, its idle days included. */
 const BOT_PACE = 0.9;
 const REALM_LORDS = { tag: 'RLM', name: 'Realm Lords' } as const;
@@ -99,7 +98,7 @@ function pairAll(desk: FeudDesk, week: string): void {
   const before = weekStartKey(dayKey(dayTime(week, 0) - DAY_MS));
   const able = members
     .alliances()
-    .filter(({ id }) => members.count(id) >= MEMBERS && muster.awake(id, dayTime(week, 0)))
+    .filter(({ id }) => members.count(id) >= FEUD.members && muster.awake(id, dayTime(week, 0)))
     .map((ally) => ({ ally, power: muster.strength(ally.id).dps }))
     .sort((a, b) => b.power - a.power)
     .map(({ ally }) => ally);

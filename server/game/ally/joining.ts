@@ -1,17 +1,22 @@
 import { MINUTE_MS } from '../../../src/core/spans';
-import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/game/online/alliance';
+import {
+  ALLY_FOUND,
+  ALLY_NAME,
+  ALLY_TAG_LENGTH,
+  APPLICATIONS,
+  allyLevelBonus,
+} from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
 import { isRude } from '../accounts/rude';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
 import { faceOf } from '../towns';
 import { type CallKind, type CallStore, openCallStore } from './callstore';
-import { type AllyActs, type AllyDesk, forStaff, wordsOf } from './desk';
+import { type AllyActs, type AllyDesk, type AllyRefusal, forStaff, wordsOf } from './desk';
 import type { Alliance } from './members';
 
 /** How lords come into an alliance: they found one, apply, or are called. */
 
-const APPLICATIONS = 5;
 const INVITATIONS = 20;
 const TELLING = { most: 5, within: MINUTE_MS } as const;
 const ALLY_NAME_SIGNS = /^[\p{L}\p{N}][\p{L}\p{N} '’-]*[\p{L}\p{N}]$/u;
@@ -63,7 +68,7 @@ const isFull = ({ members }: JoinDesk, ally: Alliance): boolean =>
   members.count(ally.id) >= allyLevelBonus(ally.level).cap;
 
 /** Why a lord can't come into any alliance now. */
-function tied({ members, dues, calls }: JoinDesk, account: number): string | undefined {
+function tied({ members, dues, calls }: JoinDesk, account: number): AllyRefusal | undefined {
   if (members.of(account)) return 'member';
   if (calls.waits(account) > Date.now()) return 'cd';
   return dues.open(account, 'found').length ? 'wait' : undefined;
@@ -82,7 +87,7 @@ function join(desk: JoinDesk, ally: number, account: number, role: 'leader' | 'm
 
 // A new one
 
-function nameFault({ dues, calls }: JoinDesk, name: string, tag: string): string | undefined {
+function nameFault({ dues, calls }: JoinDesk, name: string, tag: string): AllyRefusal | undefined {
   const length = [...name].length;
   if (length < ALLY_NAME.least || length > ALLY_NAME.most || !ALLY_NAME_SIGNS.test(name)) return 'name';
   if ([...tag].length !== ALLY_TAG_LENGTH || !TAG_SIGNS.test(tag)) return 'tag';

@@ -1,4 +1,5 @@
-import { WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS } from '../../../src/core/spans';
+import { FEUD } from '../../../src/game/online/alliance';
 import type { AllianceDamage } from '../../../src/net/records/alliance';
 import { statements } from '../../statements';
 import type { Neighbour } from '../towns';
@@ -7,7 +8,7 @@ import type { AllyDesk } from './desk';
 
 /** How strong an alliance is, and where it stands. */
 
-const ACTIVE_MS = WEEK_MS;
+const ACTIVE_MS = FEUD.days * DAY_MS;
 const TOP = 10;
 
 export interface Muster {

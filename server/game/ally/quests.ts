@@ -1,7 +1,7 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
 import { DAY_MS } from '../../../src/core/spans';
 import { ALLY_QUEST_KINDS, allyQuestReward } from '../../../src/core/tables/goods';
-import { ALLY_QUEST_POINTS } from '../../../src/game/online/alliance';
+import { ALLY_CHEST_COINS, ALLY_QUEST_POINTS } from '../../../src/game/online/alliance';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { AllianceQuests } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
@@ -43,7 +43,6 @@ const LEAST = { boss: 5, mission: 1, tax: 45 } as const;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, tax: 1.5 } as const;
 const CHEST = 8;
-const COINS = 5;
 
 type Kind = (typeof ALLY_QUEST_KINDS)[number];
 type Amounts = Readonly<Record<Kind, number>>;
@@ -143,7 +142,7 @@ function openChest(desk: QuestDesk, ally: number, day: string, goals: Amounts): 
   for (const [place, { account }] of best.entries()) {
     const more = place === 0 ? { gold: gold + mvpGold, ...(mvpRelic && { relic: mvpRelic }) } : { gold };
     const reward = { ...more, ...(h1 && { h1 }), ...(chest && { chest }) };
-    prize(account, { key: `aq:${day}`, reward, coins: COINS, gems: GEM_SOURCES.aquest });
+    prize(account, { key: `aq:${day}`, reward, coins: ALLY_CHEST_COINS, gems: GEM_SOURCES.aquest });
   }
   points.grow(ally, ALLY_QUEST_POINTS.chest);
   chat.say(ally, 'aq.sys.chest', { n: best.length, name: best[0]?.name ?? '?' });

@@ -1,15 +1,12 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { LEFT_MS } from '../../../src/game/online/alliance';
 import type { AllianceRole } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
-import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff } from './desk';
+import { type AllyActs, type AllyDesk, type AllyRefusal, forLeader, forMember, forStaff } from './desk';
 import type { Joining } from './joining';
-import type { Member } from './members';
-import { isStaff } from './members';
+import { isStaff, type Member } from './members';
 
 /** Who has what rank in an alliance, and who goes. */
-
-const WAIT_MS = DAY_MS;
 
 type RuleActs = Pick<AllyActs, 'leave' | 'disband' | 'kick' | 'lead' | 'promote' | 'demote'>;
 
@@ -66,7 +63,7 @@ const leave = (desk: RuleDesk): RuleActs['leave'] =>
   forMember(desk, (me) => {
     desk.play.together(() => {
       desk.chat.say(me.ally, 'ally.sys.left', { name: me.name });
-      desk.holdBack(me.id, Date.now() + WAIT_MS);
+      desk.holdBack(me.id, Date.now() + LEFT_MS);
       goOut(desk, me);
     });
     return undefined;
@@ -77,7 +74,7 @@ const disband = (desk: RuleDesk): RuleActs['disband'] =>
     const { play, members, roles, told } = desk;
     play.together(() => {
       const all = members.list(me.ally);
-      desk.holdBack(me.id, Date.now() + WAIT_MS);
+      desk.holdBack(me.id, Date.now() + LEFT_MS);
       for (const { id } of all) desk.left(id, me.ally);
       roles.end(me.ally);
       told(...all.map(({ id }) => id));
@@ -86,7 +83,7 @@ const disband = (desk: RuleDesk): RuleActs['disband'] =>
   });
 
 /** Somebody else of the same alliance. */
-function other({ members }: RuleDesk, me: Member, user: number): Member | string {
+function other({ members }: RuleDesk, me: Member, user: number): Member | AllyRefusal {
   const member = members.of(user);
   if (member?.ally !== me.ally) return 'nouser';
   return member.id === me.id ? 'self' : member;

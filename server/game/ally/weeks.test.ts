@@ -206,7 +206,9 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   const points = game.db.prepare('INSERT OR REPLACE INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
   points.run(day, allyOf(lord(0)).id, 900);
   points.run(day, allyOf(lord(3)).id, 400);
-  const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
+  const own = game.db.prepare(
+    "INSERT OR REPLACE INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)",
+  );
   own.run(day, lord(0).id, 900);
   own.run(day, lord(3).id, 400);
   // They have won twice before, as once long ago, when one of today's members wasn't there.

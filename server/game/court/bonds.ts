@@ -1,5 +1,6 @@
 import { BOND_CUT_WAIT } from '../../../src/game/court/court';
 import type { CourtBond } from '../../../src/net/records/court';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Ties } from '../social/ties';
@@ -21,8 +22,8 @@ export interface Bonds {
   on(owner: number): number[];
   of(account: number): CourtBond;
   /** Why he can't, or nothing once it is done. */
-  bind(account: number, to: number): string;
-  cut(account: number, to: number): string;
+  bind(account: number, to: number): DoneOr<'court'>;
+  cut(account: number, to: number): DoneOr<'court'>;
 }
 
 /** The other of the two. */

@@ -3,6 +3,7 @@ import type { CourtDefence, CourtSetup } from '../../../src/core/types/siege';
 import { COURT_LEAGUES } from '../../../src/game/court/court';
 import { topRewardGems } from '../../../src/game/online/gems';
 import type { CourtFind } from '../../../src/net/records/court';
+import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
@@ -44,7 +45,7 @@ async function go(
   bonds: Bonds,
   account: number,
   id: unknown,
-): Promise<{ su: CourtSetup; flagCost: number } | { err: string }> {
+): Promise<{ su: CourtSetup; flagCost: number } | { err: RefusalIn<'court'> }> {
   const { play, lords, sieges, finds } = desk;
   const begun = sieges.begun(account, id);
   if (begun) return begun;
@@ -86,7 +87,7 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
   const { sieges, finds } = desk;
   /** Lords whose cities are being asked: two of their calls at once would pay twice. */
   const busy = new Set<number>();
-  async function alone<T>(account: number, work: () => Promise<T>): Promise<T | { err: string }> {
+  async function alone<T>(account: number, work: () => Promise<T>): Promise<T | { err: RefusalIn<'court'> }> {
     if (busy.has(account)) return { err: 'busy' };
     busy.add(account);
     try {
@@ -96,7 +97,7 @@ function courtOp(desk: CourtDesk, bonds: Bonds): Operation<'courtOp'> {
     }
   }
 
-  const bondAnswer = (account: number, err: string) => (err ? { err } : { bond: bonds.of(account) });
+  const bondAnswer = (account: number, err: DoneOr<'court'>) => (err ? { err } : { bond: bonds.of(account) });
   const calls: Readonly<Record<string, CourtCall>> = {
     find: ({ id }, { next, foe }) => {
       const last = next === undefined && foe === undefined ? finds.of(id) : undefined;

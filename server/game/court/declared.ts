@@ -3,7 +3,7 @@ import { DAY_OFFSET_MS } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
 import { FIRST_NAMES } from '../../../src/core/tables/names';
 import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
-import { courtTerrain } from '../../../src/game/court/court';
+import { courtTerrain, SIEGE_DUE } from '../../../src/game/court/court';
 import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/game/court/courtgen';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -26,8 +26,8 @@ const SCHEMA = `
   );
 `;
 const NOTICE_MS = 15 * MINUTE_MS;
-/** The city counts the muster of a quarter of an hour on top. */
-const NOTICE_S = 1800;
+/** The city counts its own time for a siege that is due on top. */
+const NOTICE_S = NOTICE_MS / 1000 + SIEGE_DUE;
 const REST_MS = 72 * 60 * MINUTE_MS;
 /** A lord has sat down before anybody comes. */
 const SETTLED_MS = 10 * MINUTE_MS;

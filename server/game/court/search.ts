@@ -3,6 +3,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { CourtDefence } from '../../../src/core/types/siege';
 import type { CourtFind } from '../../../src/net/records/court';
+import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { answerOrNull } from '../faults';
@@ -95,7 +96,12 @@ export const storedCourt = ({ play }: CourtDesk, account: number): Promise<Store
   play.look(account, { about: 'court', now: Date.now() });
 
 /** Why a lord can't be besieged now, or nothing. */
-export function spared({ war, sieges }: CourtDesk, foe: number, court: StoredCourt | null, rev: number): string {
+export function spared(
+  { war, sieges }: CourtDesk,
+  foe: number,
+  court: StoredCourt | null,
+  rev: number,
+): DoneOr<'court'> {
   if (!court?.defence) return 'nokk';
   if (war.shielded(foe) || (!rev && court.spared > Date.now())) return 'shield';
   return sieges.besieged(foe) || court.declared ? 'locked' : '';
@@ -159,7 +165,11 @@ async function findBandits({ play, sieges }: CourtDesk, account: number): Promis
   return { foe: 0, name, defence, open: BANDIT.open * income, most: BANDIT.most * income, rev: 0 };
 }
 
-export async function find(desk: CourtDesk, account: number, avenged: unknown): Promise<CourtFind | { err: string }> {
+export async function find(
+  desk: CourtDesk,
+  account: number,
+  avenged: unknown,
+): Promise<CourtFind | { err: RefusalIn<'court'> }> {
   const { lords, sieges, nameOf } = desk;
   const own = await storedCourt(desk, account);
   if (!own?.defence) return { err: 'none' };

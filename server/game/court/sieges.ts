@@ -8,6 +8,7 @@ import { ENGINE_REPAIR_MS } from '../../../src/game/court/court';
 import { COURT_SIM } from '../../../src/game/court/siege/replay';
 import type { CourtOutcome } from '../../../src/game/court/siege/types';
 import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { attempt } from '../faults';
 import type { Gifts } from '../gifts';
@@ -65,7 +66,7 @@ interface Pot {
 /** What the attackers see over the battle is what they get. */
 const lootOf = ({ open, most }: Pot, drained: number): number => Math.min(most, Math.floor(open * drained));
 
-type Refused<T> = T | { readonly err: string };
+type Refused<T> = T | { readonly err: RefusalIn<'court'> };
 
 export interface Sieges {
   /** A lord sets out; `rev` is the siege that he avenges. */

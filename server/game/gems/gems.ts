@@ -2,10 +2,11 @@ import { gunzipSync } from 'node:zlib';
 import { dayKey, daysBetween, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
-import { GEM_SOURCES, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/game/online/gems';
+import { GEM_SOURCES, LOGIN_CYCLE, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/game/online/gems';
 import type { GemRecord } from '../../../src/net/records/gems';
+import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Database } from '../../database';
-import type { Account, Args, Operation, Operations } from '../../http';
+import type { Account, Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
 import { every } from '../faults';
@@ -20,7 +21,6 @@ import { type GemDesk, hurry, settleSoon, spend } from './shop';
 /** The first ones get more for a boss of the map. */
 const BOSS_BEST = 3;
 const BUILDERS_MS = 10_000;
-const LOGIN_CYCLE = 28;
 /** Between two gifts for a streak lies a week, and whoever is up at midnight. */
 const LOGIN_GAP = 6;
 
@@ -88,9 +88,9 @@ function reward(desk: GemDesk, { id, hall, realm, daily }: Played['now']): void 
 const answered =
   <N extends 'gemSpend' | 'gemHurry'>(
     desk: GemDesk,
-    act: (desk: GemDesk, who: Account, args: Args<N>) => string | Promise<string>,
-  ): Operation<N> =>
-  async (who, args) => {
+    act: (desk: GemDesk, who: Account, args: Args<N>) => DoneOr<'gems'> | Promise<DoneOr<'gems'>>,
+  ) =>
+  async (who: Account | null, args: Args<N>): Promise<Verdict<'gems'>> => {
     if (!who) return { err: 'auth' };
     const err = allowed(`gems ${who.id}`, CALLS) ? await act(desk, who, args) : 'rate';
     return err ? { err } : {};

@@ -9,6 +9,7 @@ import {
   isBagItem,
   isGemSpend,
 } from '../../../src/game/online/gems';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { periodOf } from '../bought';
 import type { Play } from '../play';
@@ -62,7 +63,7 @@ function buy(desk: GemDesk, account: number, w: 0 | 1, item: GemSpend, value: nu
   settleSoon(desk, order);
 }
 
-function buyWrit(desk: GemDesk, account: number, item: 'm50' | 'm30', now: number): string {
+function buyWrit(desk: GemDesk, account: number, item: 'm50' | 'm30', now: number): DoneOr<'gems'> {
   const { play, purses } = desk;
   const { n, [item]: held } = purses.of(account);
   const { cost } = GEM_PRICES[item];
@@ -77,7 +78,11 @@ function buyWrit(desk: GemDesk, account: number, item: 'm50' | 'm30', now: numbe
 }
 
 /** Buys something with gems; answers why not, or nothing. */
-export async function spend(desk: GemDesk, who: Account, { item, w, arg, max }: Args<'gemSpend'>): Promise<string> {
+export async function spend(
+  desk: GemDesk,
+  who: Account,
+  { item, w, arg, max }: Args<'gemSpend'>,
+): Promise<DoneOr<'gems'>> {
   const { play, purses } = desk;
   const kind = String(item);
   const writ = isBagItem(kind);
@@ -100,7 +105,7 @@ export async function spend(desk: GemDesk, who: Account, { item, w, arg, max }: 
 }
 
 /** Brings a party home, or to its goal, sooner; answers why not, or nothing. */
-export function hurry(desk: GemDesk, who: Account, { key, how, cost }: Args<'gemHurry'>): string {
+export function hurry(desk: GemDesk, who: Account, { key, how, cost }: Args<'gemHurry'>): DoneOr<'gems'> {
   const { play, purses, roads } = desk;
   if (how !== 'm50' && how !== 'm30' && how !== 'gem') return 'fail';
   const now = Date.now();

@@ -7,6 +7,7 @@ import {
   keepZoneCount,
   SQUAD_HEROES,
   SQUADS_LORD,
+  ZONE_GUARDS,
 } from '../../../src/core/tables/keep';
 import { isStaff } from '../ally/members';
 import {
@@ -36,8 +37,6 @@ import {
 import { raid, raidable } from './waves';
 
 /** What lords do in the war for a keep: squads and guards, plans and orders, oil and mortar. */
-
-const ZONE_GUARDS = 50;
 
 /** Of his alliance, for those who may speak for it. */
 export const staffFault = (me: KeepLord): KeepRefusal | undefined => (isStaff(me) ? undefined : 'role');

@@ -2,7 +2,7 @@ import { CITIES_LEAST, type KeepId, keepMarchTime, SQUAD_HEROES } from '../../..
 import type { Fighter } from '../../../src/core/types/battle';
 import type { KeepOps } from '../../../src/net/records/keep';
 import type { PvpPush } from '../../../src/net/records/pvp';
-import type { keepmap } from '../../../src/texts/en/keepmap';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Coins } from '../ally/coins';
 import type { Feuds } from '../ally/feuds';
 import type { Funds } from '../ally/funds';
@@ -73,12 +73,7 @@ export interface KeepLord extends Member {
   /** His city in the New Realm. */
   readonly card: Neighbour;
 }
-/** Each has its text: whoever adds one is told so. */
-export type KeepRefusal = keyof typeof keepmap extends infer Key
-  ? Key extends `keep.err.${infer Code}`
-    ? Code
-    : never
-  : never;
+export type KeepRefusal = RefusalIn<'keep'>;
 export type KeepActs = Acts<KeepLord, KeepOps, KeepRefusal>;
 
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>

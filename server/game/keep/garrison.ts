@@ -10,6 +10,7 @@ import {
   type KeepUpgrade,
   type KeepZoneKind,
   keepGateCount,
+  WARDEN_LEVELS,
 } from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { Keep, Mine, Pair, Soldier, War, Zone } from './war';
@@ -29,7 +30,7 @@ const GUARDS = 4;
 const WARDENS: Readonly<Record<KeepZoneKind, number>> = { gate: 0, out: 4, in: 4, hall: 6 };
 const ARCHERS = 2;
 const GUARD = { level: 95, atk: 0.8 } as const;
-const WARDEN = { level: 100, perLevel: 3, hp: 6, atk: 4 } as const;
+const WARDEN = { level: 100, perLevel: WARDEN_LEVELS, hp: 6, atk: 4 } as const;
 
 export const levelOf = ({ lv }: Keep, upgrade: KeepUpgrade): number => lv[KEEP_UPGRADES.indexOf(upgrade)] ?? 0;
 const raised = (keep: Keep, upgrade: KeepUpgrade): number => 1 + KEEP_UPGRADE_STEP[upgrade] * levelOf(keep, upgrade);

@@ -117,7 +117,7 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   // His squad went by itself: there is nothing left to join or to leave.
   expect((await info(bo)).join).toBeUndefined();
   // Hers are all out already, which she is told.
-  const told = () => cem.net.root.realm?.log.filter(({ msg }) => msg.includes(t('keep.err.squads')));
+  const told = () => cem.net.root.realm?.log.filter(({ msg }) => msg.includes(t('keep.err.squads', { n: 2 })));
   await vi.waitFor(() => expect(told()).toHaveLength(1), 60_000);
   const { keeps } = await info(ada);
   const id = keeps[1]?.zones?.find(({ w }) => w)?.w;

@@ -10,7 +10,7 @@ import { shared } from '../shared';
 import { guardActs, planActs, squadActs, wallActs } from './acts';
 import { type KeepClock, tick } from './clock';
 import { setWindow, TICK_MS } from './course';
-import type { KeepActs, KeepDesk, KeepLord, KeepNeeds, RealmLord } from './desk';
+import type { KeepActs, KeepDesk, KeepLord, KeepNeeds, KeepRefusal, RealmLord } from './desk';
 import { KEEP_FORMS } from './forms';
 import { lifeActs } from './life';
 import { keepLooks } from './looks';
@@ -51,7 +51,7 @@ function realmLords({ members }: KeepNeeds, play: Play): RealmLord[] {
 
 function keepDoor({ members, play }: KeepDesk, acts: KeepActs, mines: Mines): KeepDoor {
   const pace = ({ id }: Account): boolean => allowed(`keeps ${id}`, CALLS);
-  function lordOf(who: Account, alone = false): KeepLord | string {
+  function lordOf(who: Account, alone = false): KeepLord | KeepRefusal {
     const me = members.of(who.id);
     const card = play.towns.card(who.id);
     if (me && card?.realm) return { ...me, card };

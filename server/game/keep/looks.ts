@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { KEEP_TAPES_MS } from '../../../src/core/tables/keep';
 import { writeRow } from '../../../src/net/keeptape';
 import type { Operations } from '../../http';
 import { allowed } from '../attempts';
@@ -14,7 +14,6 @@ import { WAVE_MS } from './waves';
 /** What lords look at: how the keeps stand, battles, and the wars of the last weeks. */
 
 const LOOKS = { most: 60, within: 10_000 } as const;
-const TAPES_MS = 8 * DAY_MS;
 
 type KeepLooks = Operations<
   'fetchKeepInfo' | 'keepStateFetch' | 'loadKeepFight' | 'keepTapeFetch' | 'fetchKeepTapes' | 'fetchKeepWars'
@@ -83,7 +82,7 @@ function pastLooks(
     fetchKeepTapes(who) {
       if (!who) return { err: 'auth' };
       const now = Date.now();
-      const list = store.wavesOf(who.id, now - TAPES_MS).map(({ id, keep, zone, s, at, end, won, a, b }) => ({
+      const list = store.wavesOf(who.id, now - KEEP_TAPES_MS).map(({ id, keep, zone, s, at, end, won, a, b }) => ({
         ...{ id, keep, zone, s, at, end, a: labelOf(a), b: labelOf(b) },
         ...(won !== null && end <= now && { won: won === 1 }),
       }));

@@ -1,5 +1,6 @@
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
+import { DIG_SHIFT_MS } from '../../../src/game/keep/dig';
 import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
 import type { TokenState } from '../../../src/net/records/token';
@@ -8,14 +9,13 @@ import { complain } from '../faults';
 import { whole } from '../ops';
 import type { Give } from '../owed';
 import type { Played } from '../towns';
-import type { KeepDesk, KeepLord } from './desk';
+import type { KeepDesk, KeepLord, KeepRefusal } from './desk';
 import { keepOf } from './forms';
 import { levelOf } from './garrison';
 import type { Mine, Shift, Siege, War } from './war';
 
 /** The Parvelite below the keeps: their owners' heroes dig it in peace, shift by shift. */
 
-const SHIFT_MS = 8 * HOUR_MS;
 const CALL_MS = 600_000;
 /** Cities whose lords are away are woken for it less often. */
 const CALL_AWAY_MS = HOUR_MS;
@@ -38,7 +38,7 @@ export interface Mines {
   setLimit(
     me: KeepLord,
     args: { readonly keep?: unknown; readonly user?: unknown; readonly n?: unknown },
-  ): string | null;
+  ): KeepRefusal | null;
   /** The mine that brings a lord most this week; nothing when he hasn't dug. */
   dug(account: number): TokenState['mine'];
   /** Ends shifts, and calls for diggers now and then. */
@@ -126,7 +126,7 @@ async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): P
     const hired = diggers.slice(0, free.length).map(
       (hero, i): Shift => ({
         ...{ lord, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
-        ...{ gallery: free[i] ?? 0, from, until: from + SHIFT_MS },
+        ...{ gallery: free[i] ?? 0, from, until: from + DIG_SHIFT_MS },
       }),
     );
     war.mines[keep].shifts.push(...hired);
@@ -234,7 +234,7 @@ function setLimit(
   desk: KeepDesk,
   me: KeepLord,
   { keep: which, user, n }: Parameters<Mines['setLimit']>[1],
-): string | null {
+): KeepRefusal | null {
   const { members } = desk;
   const keep = keepOf(which);
   const limit = whole(0, LIMIT_MOST)(n);

@@ -1,6 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { HOUR_MS } from '../../../src/core/spans';
-import type { KeepId } from '../../../src/core/tables/keep';
+import { KEEP_WOUND_MS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepState } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
 import type { Play } from '../play';
@@ -12,8 +11,6 @@ import { openRecorder, waveRow } from './tape';
 import { lordIn, type Siege, type War, type WaveKind } from './war';
 
 /** The war as it stands. Every change of it is stored and told as one, or has never been. */
-
-const WOUND_MS = HOUR_MS;
 
 export interface Standing {
   readonly store: KeepStore;
@@ -58,8 +55,8 @@ const siegeOf = (
   hurt(lord, keep, heroes) {
     if (!play.accounts.byId(lord)) return;
     const { sore } = lordIn(war, lord);
-    for (const id of heroes) sore[id] = now + WOUND_MS;
-    play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + WOUND_MS });
+    for (const id of heroes) sore[id] = now + KEEP_WOUND_MS;
+    play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + KEEP_WOUND_MS });
   },
   fought(wave, input) {
     store.fought(war, wave, input);

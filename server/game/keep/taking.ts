@@ -1,11 +1,10 @@
-import { KEEP_IDS, KEEP_OWN_BONUS, type KeepId } from '../../../src/core/tables/keep';
+import { KEEP_IDS, KEEP_OWN_BONUS, KEEP_SEAL_MS, type KeepId } from '../../../src/core/tables/keep';
 import { rouse } from './garrison';
 import { goHome, standGuard, toCamp } from './road';
 import { bringHome, calledIn, friends, lordIn, note, type Siege, type War } from './war';
 
 /** A keep changes hands, and what the war leaves to each of its lords. */
 
-const SEAL_MS = 120_000;
 const GUARDS_LORD = 8;
 const LEFT_WHOLE = 0.5;
 
@@ -32,7 +31,15 @@ export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker)
   const keep = war.keeps[k];
   const old = keep.owner;
   breakOff(siege, k);
-  Object.assign(keep, { owner: ally, since: now, weeks: 0, seal: now + SEAL_MS, nick: '', decree: '', broke: lord });
+  Object.assign(keep, {
+    owner: ally,
+    since: now,
+    weeks: 0,
+    seal: now + KEEP_SEAL_MS,
+    nick: '',
+    decree: '',
+    broke: lord,
+  });
   keep.lv = keep.lv.map((level) => Math.max(0, level - 1));
   keep.stone[0] = Math.round(LEFT_WHOLE * keep.stone[1]);
   for (const zone of keep.zones) {

@@ -1,5 +1,5 @@
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
-import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
+import { KEEP_IDS, KEEP_REWARDS, KEEP_SHARE, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { due } from '../../../src/game/orders/known';
 import { attempt, complain } from '../faults';
@@ -12,7 +12,6 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** A city may have earned more than it does now. */
 const DUE_TRUST = 2;
-const SHARE = 0.6;
 /** Who joined only for the share gets none. */
 const SHARE_AFTER_MS = 3 * DAY_MS;
 const TAKE_GEMS = 20;
@@ -155,7 +154,7 @@ function shareOut(desk: KeepDesk, siege: Siege): void {
   for (const k of KEEP_IDS) {
     const keep = war.keeps[k];
     const lords = desk.realm().filter(({ ally, joined }) => ally === keep.owner && joined <= now - SHARE_AFTER_MS);
-    const gold = keep.owner && lords.length ? Math.floor((SHARE * keep.treasury) / lords.length) : 0;
+    const gold = keep.owner && lords.length ? Math.floor((KEEP_SHARE * keep.treasury) / lords.length) : 0;
     if (gold < 1) continue;
     keep.treasury -= gold * lords.length;
     for (const { id } of lords)

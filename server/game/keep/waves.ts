@@ -1,4 +1,11 @@
-import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } from '../../../src/core/tables/keep';
+import {
+  KEEP_CAMPS,
+  KEEP_NAME_TAGS,
+  KEEP_RAID_REST,
+  KEEP_ROOMS,
+  type KeepId,
+  WAVE_HEROES,
+} from '../../../src/core/tables/keep';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
 import { resolveField } from '../../../src/game/battles/resolve';
@@ -35,7 +42,6 @@ import {
 
 /** Milliseconds of the war for each second of a battle. */
 export const WAVE_MS = 1500;
-const WAVE_HEROES = 50;
 /** Those in line gather for a moment before they attack. */
 const GATHER_MS = 10_000;
 const PAUSE_MS = 5000;

@@ -2,6 +2,7 @@ import { HOUR_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import { ARENA_TEAM } from '../../../src/game/online/pvp';
 import type { ArenaFight, ArenaFoe, ArenaRecord } from '../../../src/net/records/pvp';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
@@ -85,7 +86,7 @@ function insultOf({ fights }: ArenaDesk, account: number, foe: unknown, id: unkn
 }
 
 /** Against the team that the other has at hand now. Answers why not, or nothing. */
-async function avenge(room: ArenaRoom, account: number, insult: Fight | null): Promise<string> {
+async function avenge(room: ArenaRoom, account: number, insult: Fight | null): Promise<DoneOr<'pvp'>> {
   if (!insult) return 'revenge';
   room.fighting.add(account);
   const foe = await realFoe(room, insult.att).catch(() => null);
@@ -96,7 +97,7 @@ async function avenge(room: ArenaRoom, account: number, insult: Fight | null): P
 }
 
 /** Against one of those whom he was shown. Answers why not, or nothing. */
-function challenge(room: ArenaRoom, account: number, id: unknown): string {
+function challenge(room: ArenaRoom, account: number, id: unknown): DoneOr<'pvp'> {
   const { play, lords, fights } = room;
   if (ticketsOf(lords.get(account), Date.now()) <= 0) return 'tickets';
   const foe = fights.foesOf(account).find((one) => one.id === id);

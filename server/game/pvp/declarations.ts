@@ -1,6 +1,13 @@
 import { hillDayWindow } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
-import { DECLARE_COST, DECLARE_MIN_PREP_MS, HILLS } from '../../../src/game/online/pvp';
+import {
+  DECLARE_COST,
+  DECLARE_MAX_PREP_MS,
+  DECLARE_MIN_PREP_MS,
+  HILL_DAY_CALL,
+  HILLS,
+} from '../../../src/game/online/pvp';
+import type { DoneOr, RefusalIn } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
 import type { Battle } from './battles';
@@ -10,22 +17,19 @@ import { ahead, calledOf, type FieldDesk, tellAllies } from './fielddesk';
 /** An alliance declares war on another, or on a hill, and pays for it. */
 
 const REST_MS = DAY_MS;
-const PREP_MAX_MS = DAY_MS;
-/** War for Hill Day is declared between a day and half a day before it. */
-const HILL_DAY_CALL = { from: DAY_MS, to: 12 * HOUR_MS } as const;
 
 /** From when on an alliance may declare war again. */
 export const declareAt = ({ battles }: FieldDesk, ally: number): number =>
   (battles.lastCall(ally) ?? -REST_MS) + REST_MS;
 
-function startOf(hours: unknown, hd: unknown, now: number): number | string {
+function startOf(hours: unknown, hd: unknown, now: number): number | RefusalIn<'pvp'> {
   const day = hillDayWindow(now).from;
   if (hd === true) {
     const wait = day - now;
     return wait >= HILL_DAY_CALL.to && wait <= HILL_DAY_CALL.from ? day : 'hd';
   }
   const wait = Number(hours) * HOUR_MS;
-  return wait >= DECLARE_MIN_PREP_MS && wait <= PREP_MAX_MS ? now + wait : 'bad';
+  return wait >= DECLARE_MIN_PREP_MS && wait <= DECLARE_MAX_PREP_MS ? now + wait : 'bad';
 }
 
 /** Another war for the same hill, or between the same two, is to come already. */
@@ -43,7 +47,7 @@ const isHillDay = (time: number): boolean => {
   return time >= from && time < to;
 };
 
-function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, at: number, now: number): string {
+function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, at: number, now: number): DoneOr<'pvp'> {
   const taken = isTaken(desk, { id: 0, a: own, b: to, hill });
   if (hill >= 0) {
     const { ally, safe } = desk.hills.get(hill);
@@ -92,7 +96,7 @@ export const takePaySoon = (desk: FieldDesk, battle: Battle): void =>
   void desk.play.insist(`The war ${battle.id}`, () => takePay(desk, battle));
 
 /** Answers why not, or nothing once it is done. */
-export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>): string {
+export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>): DoneOr<'pvp'> {
   const { play, members, hills, battles } = desk;
   const member = members.of(who.id);
   if (!member) return 'noally';

@@ -1,6 +1,7 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
@@ -92,7 +93,7 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
 
   const answered =
     <N extends 'pvpFieldSign' | 'pvpFieldTactic' | 'pvpDeclare'>(
-      act: (desk: FieldDesk, who: Account, args: Args<N>) => string | Promise<string>,
+      act: (desk: FieldDesk, who: Account, args: Args<N>) => DoneOr<'pvp'> | Promise<DoneOr<'pvp'>>,
       limit: typeof CALLS | typeof DECLARATIONS = CALLS,
     ): Operation<N> =>
     async (who, args) => {

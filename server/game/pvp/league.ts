@@ -1,6 +1,6 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
 import { WEEK_MS } from '../../../src/core/spans';
-import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
+import { LEAGUE_BELOW, PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
 import { shared } from '../shared';
@@ -21,8 +21,6 @@ export const seasonEnd = (n: number): number => FIRST + n * WEEK_MS;
 
 /** With fewer lords than this the leagues keep their own ratings. */
 const CROWD = 20;
-/** The share of lords that stands below each league. */
-const BELOW = [0, 0.4, 0.7, 0.9, 0.98] as const;
 const SEASON_MINUTES = [30, 60, 120, 240, 360] as const;
 const CHAMPION = PVP_TITLE_BITS[PVP_TITLES.findIndex(({ id }) => id === 'champ')] ?? 0;
 const CHAMPIONS_FROM = 3;
@@ -44,7 +42,7 @@ const rankedOf = (lords: readonly PvpLord[]): PvpLord[] =>
 
 function cutsOf(ranked: readonly PvpLord[]): readonly number[] | undefined {
   if (ranked.length < CROWD) return undefined;
-  return BELOW.map((share) => {
+  return LEAGUE_BELOW.map((share) => {
     const above = Math.max(1, Math.round(ranked.length * (1 - share)));
     return share ? (ranked[above - 1]?.rating ?? 0) : 0;
   });

@@ -1,4 +1,5 @@
 import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/game/online/pvp';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
@@ -32,7 +33,7 @@ interface ShopDesk extends PvpDesk {
 
 const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
 
-function buy({ play, lords, onSalve }: ShopDesk, account: number, item: 'ticket' | 'salve' | 'drum'): string {
+function buy({ play, lords, onSalve }: ShopDesk, account: number, item: 'ticket' | 'salve' | 'drum'): DoneOr<'pvp'> {
   const lord = lords.get(account);
   const cost = costOf(item);
   const { day, used, bought } = today(lord, Date.now());
@@ -51,7 +52,7 @@ function buy({ play, lords, onSalve }: ShopDesk, account: number, item: 'ticket'
   return '';
 }
 
-function fly({ play, lords, members, flown }: ShopDesk, account: number, color: unknown): string {
+function fly({ play, lords, members, flown }: ShopDesk, account: number, color: unknown): DoneOr<'pvp'> {
   const { banners, honor } = lords.get(account);
   const i = Number(color);
   if (!Number.isSafeInteger(color) || i < 0 || i >= BANNER_COLORS.length) return 'bad';
@@ -79,7 +80,7 @@ async function settle({ play, lords, changed, end }: ShopDesk, { account, cost, 
 const settleSoon = (desk: ShopDesk, order: ArmourOrder): void =>
   void desk.play.insist(`Armour for ${order.account}`, () => settle(desk, order));
 
-async function forge(desk: ShopDesk, account: number, hero: unknown): Promise<string> {
+async function forge(desk: ShopDesk, account: number, hero: unknown): Promise<DoneOr<'pvp'>> {
   const { play, lords, add, isForging } = desk;
   if (!Number.isSafeInteger(hero)) return 'bad';
   // Its price follows from the tier before it, which the city has yet to store.
@@ -101,7 +102,7 @@ async function forge(desk: ShopDesk, account: number, hero: unknown): Promise<st
   return '';
 }
 
-function purchase(desk: ShopDesk, id: number, wish: Args<'pvpShopBuy'>): string | Promise<string> {
+function purchase(desk: ShopDesk, id: number, wish: Args<'pvpShopBuy'>): DoneOr<'pvp'> | Promise<DoneOr<'pvp'>> {
   const { item, hero, color } = wish;
   if (item === 'ticket' || item === 'salve' || item === 'drum') return buy(desk, id, item);
   if (item === 'glad') return forge(desk, id, hero);

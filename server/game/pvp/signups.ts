@@ -1,4 +1,5 @@
-import { FIELD_OWN, FIELD_SIDE, isPvpTactic } from '../../../src/game/online/pvp';
+import { FIELD_OWN, FIELD_SIDE, isPvpTactic, SIGN_UP_ENDS_MS } from '../../../src/game/online/pvp';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { isStaff } from '../ally/members';
 import type { Battle } from './battles';
@@ -6,8 +7,6 @@ import { inRealm } from './desk';
 import { type FieldDesk, sideOf, tellAllies, weeklyAt } from './fielddesk';
 
 /** Who goes into a battle between alliances, and with which tactic. Both answer why not, or nothing once it is done. */
-
-const SIGN_UP_ENDS_MS = 600_000;
 
 /** This week's battle of an alliance begins to exist with its first order. */
 function weekOf({ battles }: FieldDesk, ally: number): Battle {
@@ -23,7 +22,11 @@ function openBattle(desk: FieldDesk, id: unknown, ally: number): Battle | null {
   return battle?.state === 'open' && battle.at > closes && sideOf(battle, ally) ? battle : null;
 }
 
-export async function signUp(desk: FieldDesk, who: Account, { id, heroes }: Args<'pvpFieldSign'>): Promise<string> {
+export async function signUp(
+  desk: FieldDesk,
+  who: Account,
+  { id, heroes }: Args<'pvpFieldSign'>,
+): Promise<DoneOr<'pvp'>> {
   const { battles, members, play } = desk;
   const member = members.of(who.id);
   if (!member) return 'noally';
@@ -48,7 +51,7 @@ export async function signUp(desk: FieldDesk, who: Account, { id, heroes }: Args
   return '';
 }
 
-export function chooseTactic(desk: FieldDesk, who: Account, { id, tac }: Args<'pvpFieldTactic'>): string {
+export function chooseTactic(desk: FieldDesk, who: Account, { id, tac }: Args<'pvpFieldTactic'>): DoneOr<'pvp'> {
   const member = desk.members.of(who.id);
   if (!member) return 'noally';
   if (!isStaff(member)) return 'role';

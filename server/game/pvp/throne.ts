@@ -1,10 +1,18 @@
 import { dayKey } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
+import { MINUTE_MS } from '../../../src/core/spans';
+import {
+  isThroneTitle,
+  JEST_MS,
+  THRONE_TITLES,
+  type ThroneTitle,
+  TITLE_MS,
+  TITLE_REST_MS,
+} from '../../../src/game/online/pvp';
 import { due } from '../../../src/game/orders/known';
 import type { ThroneState } from '../../../src/net/records/pvp';
+import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Database } from '../../database';
-import type { Account, Args, Operation, Operations } from '../../http';
+import type { Account, Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed } from '../attempts';
 import { nameKey } from '../names';
@@ -34,9 +42,6 @@ const SCHEMA = `
   );
 `;
 const THRONE_HILL = 0;
-const TITLE_MS = 7_200_000;
-const REST_MS = HOUR_MS;
-const JEST_MS = DAY_MS;
 const CALLS = { most: 5, within: MINUTE_MS } as const;
 
 interface TitleRow {
@@ -99,7 +104,7 @@ function lord({ members, hills }: ThroneDesk): { id: number; name: string; ally:
   return leader ? { id: leader.id, name: leader.name, ally: { tag: members.alliance(ally)?.tag ?? '' } } : null;
 }
 
-function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGiveTitle'>): string {
+function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGiveTitle'>): DoneOr<'pvp'> {
   const { play, say, changed, records } = desk;
   if (lord(desk)?.id !== who.id) return 'lord';
   if (!isThroneTitle(title)) return 'bad';
@@ -122,7 +127,7 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
     // A city has one title at a time: the new one takes the place of the old.
     for (const old of rows)
       if (old.account === to && old.id !== title && old.until > now) records.lend({ ...old, until: now });
-    records.lend({ id: title, account: to, until: now + TITLE_MS, next: now + REST_MS });
+    records.lend({ id: title, account: to, until: now + TITLE_MS, next: now + TITLE_REST_MS });
     if (title === 'jester') records.jest(to, now);
     records.answer(to, title);
     say(0, 'pvp.sys.world.title', { by: who.name, to: card.name, ti: title });
@@ -132,7 +137,7 @@ function give(desk: ThroneDesk, who: Account, { title, name, user }: Args<'pvpGi
   return '';
 }
 
-function request(desk: ThroneDesk, who: Account, { title }: Args<'pvpAskTitle'>): string {
+function request(desk: ThroneDesk, who: Account, { title }: Args<'pvpAskTitle'>): DoneOr<'pvp'> {
   const { play, say, changed, hills, records } = desk;
   const ruler = lord(desk);
   if (!ruler) return 'nolord';
@@ -183,12 +188,12 @@ export function openThrone(pvp: PvpDesk, hills: Hills): Throne {
   });
 
   const operation =
-    <N extends 'pvpGiveTitle' | 'pvpAskTitle'>(act: (who: Account, args: Args<N>) => string): Operation<N> =>
-    (who, args) => {
+    <N extends 'pvpGiveTitle' | 'pvpAskTitle'>(act: (who: Account, args: Args<N>) => DoneOr<'pvp'>) =>
+    (who: Account | null, args: Args<N>): Verdict<'pvp'> => {
       if (!who) return { err: 'auth' };
       if (!allowed(`throne ${who.id}`, CALLS)) return { err: 'busy' };
       const err = act(who, args);
-      return (err ? { err } : {}) as ReturnType<Operation<N>>;
+      return err ? { err } : {};
     };
 
   return {

@@ -1,5 +1,5 @@
-import { MOON_CHESTS, moonPhase, moonWindow } from '../../../src/core/tables/moon';
-import { MOON_GEMS } from '../../../src/game/online/gems';
+import { MOON_CHESTS, MOON_UPDATE_MS, moonPhase, moonWindow } from '../../../src/core/tables/moon';
+import { MOON_GEM_PLACES, MOON_GEMS } from '../../../src/game/online/gems';
 import type { Operation, Operations } from '../../http';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems/gems';
@@ -10,9 +10,6 @@ import { type Boards, standing } from './boards';
 /** Who has slain most creatures under the Crimson Moon. */
 
 const BOARD = 'moon';
-/** So many lords get gems. */
-const GEM_PLACES = 50;
-const UPDATE_MS = 600_000;
 /** Moons are counted from the first one of the first season. */
 const FIRST = Math.ceil(moonPhase(Date.UTC(2026, 0, 1)) / 2);
 /** Gifts of the server's own are numbered downwards from here, out of the way of all others. */
@@ -37,7 +34,7 @@ export function openMoonBoard(
   });
 
   function pay(moon: number): void {
-    const best = boards.table(BOARD, moon).slice(0, GEM_PLACES);
+    const best = boards.table(BOARD, moon).slice(0, MOON_GEM_PLACES);
     for (const [i, { id }] of best.entries()) prize(id, { moon, place: i + 1 });
     const names = best.slice(0, MOON_CHESTS.length).map(({ name }) => name);
     if (names.length) say(0, 'evz.sys.win', { names: names.join(', ') });
@@ -45,7 +42,7 @@ export function openMoonBoard(
 
   function count(): void {
     const now = Date.now();
-    if (Math.floor(now / UPDATE_MS) === Math.floor(at / UPDATE_MS)) return;
+    if (Math.floor(now / MOON_UPDATE_MS) === Math.floor(at / MOON_UPDATE_MS)) return;
     at = now;
     const moon = Math.floor(moonPhase(now) / 2);
     const { open, to } = moonWindow(now);
@@ -56,7 +53,7 @@ export function openMoonBoard(
         }
       }
       // The last kills still come in with the saves after the moonset.
-      const over = !open && now >= to + UPDATE_MS;
+      const over = !open && now >= to + MOON_UPDATE_MS;
       for (const ended of boards.close(BOARD, over ? moon + 1 : moon)) pay(ended);
     });
   }
@@ -67,7 +64,7 @@ export function openMoonBoard(
     const now = Date.now();
     const { open, to } = moonWindow(now);
     const moon = Math.floor(moonPhase(now) / 2);
-    const next = open ? (Math.floor(at / UPDATE_MS) + 1) * UPDATE_MS : 0;
+    const next = open ? (Math.floor(at / MOON_UPDATE_MS) + 1) * MOON_UPDATE_MS : 0;
     const { top, ...rest } = standing(boards.table(BOARD, moon), who.id);
     const seen = top.map((entry) => ({ ...entry, face: faceOf(play.towns.card(entry.id), entry.id) }));
     return { open, n: 2 * (moon - FIRST), at, end: to, next, top: seen, ...rest };

@@ -1,4 +1,5 @@
 import { SEASON_CATS, type SeasonCat } from '../../../src/game/online/season';
+import { NEIGHBOURS } from '../../../src/game/online/war';
 import type { NeighTable, SeasonInfo } from '../../../src/net/records/ranks';
 import type { Database } from '../../database';
 import type { Operations } from '../../http';
@@ -14,8 +15,6 @@ import { openSeasons, type SeasonNeighbours, type Seasons, seasonAt } from './se
 /** The lords of this server in order of what their cities have come to. */
 
 const QUESTIONS = { most: 60, within: 30_000 } as const;
-/** Cities around the own one that make its neighbourhood. */
-const NEIGHBOURS = 20;
 const WONDER_TOP = 10;
 
 interface Ranks extends Operations<'wonderRank'> {

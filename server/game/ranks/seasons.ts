@@ -1,7 +1,6 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
-import { DAY_MS } from '../../../src/core/spans';
 import { SEASON_GEMS } from '../../../src/game/online/gems';
-import { AWARDS_AT_ONCE, SEASON_CATS } from '../../../src/game/online/season';
+import { AWARDS_AT_ONCE, SEASON_CATS, SEASON_MEMBER_MS } from '../../../src/game/online/season';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
@@ -35,8 +34,6 @@ const SCHEMA = `
 `;
 /** Cities are looked through no more often than this. */
 const COUNT_MS = 2000;
-/** Whoever has just joined an alliance has no part in its place. */
-const MEMBER_MS = 3 * DAY_MS;
 
 /** Seasons are the months of the game's calendar; the first is January 2026. */
 export function seasonAt(ms: number): { s: number; end: number } {
@@ -115,7 +112,7 @@ function winnersOf({ boards, ties, alliesOf }: SeasonDesk, season: number) {
     for (const [account, tier] of tiersOf(table)) win(account, awardsOf(season, cat, tier));
     if (table[0]) firsts.add(table[0].id);
   }
-  const since = Date.now() - MEMBER_MS;
+  const since = Date.now() - SEASON_MEMBER_MS;
   for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
     for (const { id, since: joined } of ties.members(ally)) {
       if (joined <= since) win(id, allyAwards(season, i + 1));

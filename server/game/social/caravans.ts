@@ -4,9 +4,10 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { guardSign } from '../../../src/game/online/foes';
-import { marchSeconds } from '../../../src/game/online/war';
+import { CARAVAN_MINUTES, CARAVANS_MAX, marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
 import type { CaravanEntry } from '../../../src/net/records/world';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { attempt, every } from '../faults';
 import type { Gifts } from '../gifts';
@@ -17,9 +18,6 @@ import type { Ties } from './ties';
 
 /** Presents from the New Realm travel over the map, where others may lie in wait for them. */
 
-const ROAD = { least: 10 * MINUTE_MS, most: 60 * MINUTE_MS } as const;
-/** Of one lord on the road at once. */
-const CARAVANS_MAX = 2;
 const GUARDS = 3;
 const TICK_MS = 1000;
 
@@ -31,7 +29,7 @@ interface Meeting {
 
 export interface Caravans {
   /** Why no caravan can go from one to the other. */
-  refusal(sender: number, receiver: number): string;
+  refusal(sender: number, receiver: number): DoneOr<'friends'>;
   /** False when there is no road between them any more. */
   depart(id: number, sender: number, receiver: number, load: SentItems): boolean;
   find(id: number): Caravan | null;
@@ -76,7 +74,8 @@ function depart(
   const [from, to] = [world.site(sender), world.site(receiver)];
   if (!from || !to) return false;
   const now = Date.now();
-  const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, ROAD.least, ROAD.most);
+  const { least, most } = CARAVAN_MINUTES;
+  const ms = clamp(marchSeconds(Math.hypot(to.x - from.x, to.y - from.y)) * 1000, least * MINUTE_MS, most * MINUTE_MS);
   const road = [from.x, from.y, to.x, to.y] as const;
   caravans.add({ id, sender, receiver, ...load, depart: now, arrive: now + Math.round(ms), road });
   return true;

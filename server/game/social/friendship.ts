@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { MINUTE_MS } from '../../../src/core/spans';
 import { FRIEND_GIFT } from '../../../src/game/town/newage';
 import type { Friend, FriendsInfo } from '../../../src/net/records/friends';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Account, Args } from '../../http';
 import { allowed } from '../attempts';
 import type { Gifts } from '../gifts';
@@ -76,7 +77,7 @@ export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
 
 // Becoming friends: what lords do answers why not, or nothing
 
-function unite(desk: FriendDesk, a: number, b: number): string {
+function unite(desk: FriendDesk, a: number, b: number): DoneOr<'friends'> {
   const { play, book, changed } = desk;
   if (book.friendsOf(a).length >= FRIENDS_MAX) return 'full';
   if (book.friendsOf(b).length >= FRIENDS_MAX) return 'theirfull';
@@ -85,7 +86,7 @@ function unite(desk: FriendDesk, a: number, b: number): string {
   return '';
 }
 
-function add(desk: FriendDesk, me: number, other: number): string {
+function add(desk: FriendDesk, me: number, other: number): DoneOr<'friends'> {
   const { book, ties, changed } = desk;
   if (other === me) return 'bad';
   if (book.areFriends(me, other)) return 'friend';
@@ -105,7 +106,7 @@ function add(desk: FriendDesk, me: number, other: number): string {
   return '';
 }
 
-function answer(desk: FriendDesk, me: number, sender: number, yes: boolean): string {
+function answer(desk: FriendDesk, me: number, sender: number, yes: boolean): DoneOr<'friends'> {
   const { book, changed } = desk;
   if (!book.hasAsked(sender, me)) return 'noreq';
   if (yes) return unite(desk, me, sender);
@@ -114,7 +115,7 @@ function answer(desk: FriendDesk, me: number, sender: number, yes: boolean): str
   return '';
 }
 
-function cancel(desk: FriendDesk, me: number, receiver: number): string {
+function cancel(desk: FriendDesk, me: number, receiver: number): DoneOr<'friends'> {
   const { book, changed } = desk;
   if (!book.drop(me, receiver)) return 'noreq';
   changed(receiver);
@@ -128,7 +129,7 @@ export function part(desk: FriendDesk, one: number, other: number): void {
   changed(one, other);
 }
 
-function remove(desk: FriendDesk, me: number, friend: number): string {
+function remove(desk: FriendDesk, me: number, friend: number): DoneOr<'friends'> {
   if (!desk.book.areFriends(me, friend)) return 'nofriend';
   part(desk, me, friend);
   return '';
@@ -136,7 +137,7 @@ function remove(desk: FriendDesk, me: number, friend: number): string {
 
 // Kindness
 
-function giveSand(desk: FriendDesk, { id, name }: Account, friend: number): string {
+function giveSand(desk: FriendDesk, { id, name }: Account, friend: number): DoneOr<'friends'> {
   const { play, book, gifts } = desk;
   const day = today();
   const mine = book.givenBy(id, day);
@@ -151,7 +152,7 @@ function giveSand(desk: FriendDesk, { id, name }: Account, friend: number): stri
   return '';
 }
 
-function likeCity({ play, book }: FriendDesk, me: number, city: number): string {
+function likeCity({ play, book }: FriendDesk, me: number, city: number): DoneOr<'friends'> {
   if (city === me) return 'bad';
   const there = [...play.towns.get(city).watchers].some(({ account }) => account.id === me);
   if (!there) return 'visit';
@@ -166,7 +167,7 @@ function userOf(desk: FriendDesk, { name, user, to }: Args<'friendsOp'>): number
 }
 
 /** Does what a lord asks for; answers why not, or nothing. */
-export function decide(desk: FriendDesk, who: Account, op: unknown, args: Args<'friendsOp'>): string {
+export function decide(desk: FriendDesk, who: Account, op: unknown, args: Args<'friendsOp'>): DoneOr<'friends'> {
   const { book, presents, ties } = desk;
   const user = userOf(desk, args);
   const me = who.id;

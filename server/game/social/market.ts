@@ -1,12 +1,14 @@
-import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS } from '../../../src/core/spans';
 import {
   OFFERS_MAX,
+  OFFERS_SHOWN_MS,
   TRANSFER_LEVEL_GAP,
   XFER_BID_STEPS,
   XFER_COUNTER_STEPS,
   XFER_HERO_SHARE,
 } from '../../../src/game/heroes/transfer';
 import type { MarketDeal, MarketInfo } from '../../../src/net/records/market';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
@@ -20,7 +22,6 @@ import { type MarketDesk, nameOf, step } from './sale';
 /** The market of heroes: who is to be had, and what lords offer for them. */
 
 const TICK_MS = 1000;
-const SHOWN_MS = WEEK_MS;
 /** A notice in a city that nobody plays stays up so long. */
 const NOTICE_MS = DAY_MS;
 /** Heroes that a lord may sell in a day. */
@@ -66,13 +67,17 @@ function marketFor(desk: MarketDesk, me: number): MarketInfo {
       noticesOf(desk, city).map(({ left: _left, ...hero }) => ({ ...hero, u: city.id, seller: city.name })),
     )
     .filter(({ level }) => level <= best);
-  const offers = deals.of(me, Date.now() - SHOWN_MS).map((deal) => dealFor(desk, me, deal));
+  const offers = deals.of(me, Date.now() - OFFERS_SHOWN_MS).map((deal) => dealFor(desk, me, deal));
   return { list, offers, mine: own ? noticesOf(desk, own) : [] };
 }
 
 // What they do: both give the number of the deal that goes on, or why not
 
-async function offer(desk: MarketDesk, who: Account, { u, w: city, hid, x }: Args<'xferOp'>): Promise<number | string> {
+async function offer(
+  desk: MarketDesk,
+  who: Account,
+  { u, w: city, hid, x }: Args<'xferOp'>,
+): Promise<number | RefusalIn<'market'>> {
   const { play, deals } = desk;
   const w = city === 1 ? 1 : 0;
   const bid = XFER_BID_STEPS[Number(x)];
@@ -99,7 +104,7 @@ async function offer(desk: MarketDesk, who: Account, { u, w: city, hid, x }: Arg
   return deals.open({ seller, buyer: who.id, w, hid: hero.hid, price, hero });
 }
 
-function answer({ play, deals }: MarketDesk, who: Account, { id, k }: Args<'xferOp'>): number | string {
+function answer({ play, deals }: MarketDesk, who: Account, { id, k }: Args<'xferOp'>): number | RefusalIn<'market'> {
   const deal = Number.isSafeInteger(id) ? deals.get(id as number) : undefined;
   if (!deal || deal.seller !== who.id || deal.state !== 'open') return 'gone';
   const counter = XFER_COUNTER_STEPS[Number(k)];
@@ -141,7 +146,7 @@ export function openMarket(db: Database, play: Play): Market {
   const xferOp: Operation<'xferOp'> = async (who, args) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`market ${who.id}`, CALLS)) return { err: 'rate' };
-    let deal: number | string = 'bad';
+    let deal: number | RefusalIn<'market'> = 'bad';
     if (args.op === 'offer') deal = await offer(desk, who, args);
     else if (args.op === 'answer') deal = busy.has(Number(args.id)) ? 'gone' : answer(desk, who, args);
     if (typeof deal === 'string') return { err: deal };

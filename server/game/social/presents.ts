@@ -2,6 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { GOOD_BY_ID } from '../../../src/core/tables/goods';
 import { amounts } from '../../../src/game/orders/args';
 import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import { statements } from '../../statements';
@@ -51,7 +52,7 @@ interface Wish {
 
 export interface Presents {
   /** Takes a present out of the sender's city and sends it on; a code when it may not. */
-  send(sender: Account, receiver: number, wish: Wish): string;
+  send(sender: Account, receiver: number, wish: Wish): DoneOr<'friends'>;
   /** Gold sent today, at home and in the New Realm. */
   sentToday(account: number): readonly [number, number];
 }
@@ -119,7 +120,13 @@ function soFar({ presents }: PresentDesk, role: 'sender' | 'receiver', account: 
   return { gold, goods };
 }
 
-function refusal(desk: PresentDesk, sender: number, receiver: number, w: 0 | 1, { gold, goods }: SentItems): string {
+function refusal(
+  desk: PresentDesk,
+  sender: number,
+  receiver: number,
+  w: 0 | 1,
+  { gold, goods }: SentItems,
+): DoneOr<'friends'> {
   const { play, presents, caravans } = desk;
   if (!play.present(sender)) return 'offline';
   if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
@@ -156,7 +163,7 @@ async function carry(desk: PresentDesk, { id, sender, receiver, w, gold, goods, 
 const carrySoon = (desk: PresentDesk, present: Present): void =>
   void desk.play.insist(`The present ${present.id}`, () => carry(desk, present));
 
-function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): string {
+function send(desk: PresentDesk, sender: number, receiver: number, wish: Wish): DoneOr<'friends'> {
   const { play, presents } = desk;
   const w = wish.w === 1 ? 1 : 0;
   const gold = Number.isSafeInteger(wish.gold) ? Math.max(0, wish.gold as number) : 0;

@@ -1,13 +1,15 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
+import { ESCORTS_MAX, PARTY_MAX, SQUADS_MAX } from '../../../src/game/online/war';
 import type { WarMarch } from '../../../src/net/records/war';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Operation } from '../../http';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
 import type { Site } from '../sitestore';
-import { PARTY_MAX, partyAnswer } from '../war/answers';
-import { includesHero, SQUADS_MAX } from '../war/parties';
+import { partyAnswer } from '../war/answers';
+import { includesHero } from '../war/parties';
 import type { World } from '../world';
 import { comeHome, meet } from './ambush';
 import type { Caravan } from './caravanstore';
@@ -24,8 +26,6 @@ import {
 
 /** Parties that lie in wait for a caravan, or ride along to guard it. They come from the New Realm. */
 
-/** Heroes who may ride along with one caravan. */
-const ESCORTS_MAX = 12;
 const TICK_MS = 1000;
 
 interface Squads {
@@ -47,7 +47,13 @@ function marchOf(desk: SquadDesk, { id, account, mode, state, foe, party, ...roa
 
 // Setting out
 
-function refusal(desk: SquadDesk, me: number, mode: Squad['mode'], caravan: Caravan, heroes: number): string {
+function refusal(
+  desk: SquadDesk,
+  me: number,
+  mode: Squad['mode'],
+  caravan: Caravan,
+  heroes: number,
+): DoneOr<'caravan'> {
   const { war, squads } = desk;
   const { id, sender, receiver, robbed } = caravan;
   const own = me === sender || me === receiver;

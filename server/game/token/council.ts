@@ -2,7 +2,8 @@ import { dayTime, monthKey } from '../../../src/core/calendar';
 import { nextShowcaseMonth } from '../../../src/core/formulas/cosmrules';
 import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
-import type { TokenPoll } from '../../../src/net/records/token';
+import { MOTION_PVN, type TokenPoll } from '../../../src/net/records/token';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { isRude } from '../accounts/rude';
 import type { Play } from '../play';
@@ -11,7 +12,6 @@ import { openPollStore, type Poll, type PollOption, type PollStore, type Vote } 
 
 /** Lords vote: each month on the showcase of the next, and on questions that the server's owner writes into the tables. */
 
-const MOTION_PVN = 500;
 const MOTION_MAX = 60;
 const OPTIONS_MAX = 8;
 const SHOWN_MS = 31 * DAY_MS;
@@ -27,8 +27,8 @@ interface CouncilDesk {
 /** A vote and a motion answer why not, or nothing. */
 export interface Council {
   polls(account: number): TokenPoll[];
-  vote(account: number, poll: number, k: number): string;
-  propose(account: number, name: string, poll: number, text: string): string;
+  vote(account: number, poll: number, k: number): DoneOr<'token'>;
+  propose(account: number, name: string, poll: number, text: string): DoneOr<'token'>;
   /** The showcase of a month. */
   setOf(month: string): string;
   tick(now: number): void;
@@ -84,7 +84,7 @@ function runningPoll({ polls }: CouncilDesk, id: number): Poll | null {
   return poll && poll.win === null && poll.ends > Date.now() ? poll : null;
 }
 
-function vote(desk: CouncilDesk, account: number, id: number, k: number): string {
+function vote(desk: CouncilDesk, account: number, id: number, k: number): DoneOr<'token'> {
   const { play, ledger, polls, changed } = desk;
   const weight = weightOf(desk, account);
   if (!ledger.gate(account).ok) return 'gate';
@@ -96,7 +96,7 @@ function vote(desk: CouncilDesk, account: number, id: number, k: number): string
   return '';
 }
 
-function propose(desk: CouncilDesk, account: number, name: string, id: number, motion: string): string {
+function propose(desk: CouncilDesk, account: number, name: string, id: number, motion: string): DoneOr<'token'> {
   const { play, ledger, polls, changed } = desk;
   if (!ledger.gate(account).ok) return 'gate';
   if (!runningPoll(desk, id)?.propose) return 'poll';

@@ -1,5 +1,4 @@
 import { monthKey } from '../../../src/core/calendar';
-import { WEEK_MS } from '../../../src/core/spans';
 import {
   MARKET_FEE,
   marketPriceRange,
@@ -8,7 +7,8 @@ import {
   SHOWCASE_PRICES,
   TOKEN_SHOWCASES,
 } from '../../../src/core/tables/cosmetics';
-import type { TokenMarket, TokenShowcase } from '../../../src/net/records/token';
+import { RESALE_MS, type TokenMarket, type TokenShowcase } from '../../../src/net/records/token';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
@@ -19,7 +19,6 @@ import { type Copy, type LookOrder, type LookStore, openLookStore } from './look
  * order to the city; what the city refuses is undone when its answer is stored.
  */
 
-const LOCK_MS = WEEK_MS;
 const ORDERS = { buy: '_tok', list: '_tokOff', unlist: '_tokMk', mbuy: '_tokMk' } as const;
 
 interface LookDesk {
@@ -33,10 +32,10 @@ interface LookDesk {
 
 /** What lords do with looks answers why not, or nothing. */
 export interface TokenLooks {
-  buy(account: number, look: string): Promise<string>;
-  list(account: number, copy: number, pvn: number): string;
-  unlist(account: number, listing: number): string;
-  buyListed(account: number, listing: number): Promise<string>;
+  buy(account: number, look: string): Promise<DoneOr<'token'>>;
+  list(account: number, copy: number, pvn: number): DoneOr<'token'>;
+  unlist(account: number, listing: number): DoneOr<'token'>;
+  buyListed(account: number, listing: number): Promise<DoneOr<'token'>>;
   showcase(account: number): TokenShowcase;
   market(account: number): TokenMarket;
 }
@@ -54,7 +53,7 @@ function done(desk: LookDesk, { account, kind, look, copy, pvn }: LookOrder): vo
   else if (kind === 'unlist') looks.unlist(copy);
   else if (kind === 'mbuy') {
     const seller = looks.copy(copy)?.account;
-    looks.passOn(copy, account, Date.now() + LOCK_MS);
+    looks.passOn(copy, account, Date.now() + RESALE_MS);
     looks.unlist(copy);
     if (seller) ledger.book(seller, Math.floor(pvn * PVN * (1 - MARKET_FEE)), 'market', infoOf(desk, look, copy));
   }
@@ -115,7 +114,7 @@ function nextSerial({ looks }: LookDesk, look: string): number | null {
   return null;
 }
 
-async function buy(desk: LookDesk, account: number, look: string): Promise<string> {
+async function buy(desk: LookDesk, account: number, look: string): Promise<DoneOr<'token'>> {
   const { play, ledger, looks } = desk;
   const pvn = priceOf(desk, look);
   if (await owns(desk, account, look)) return 'owned';
@@ -134,7 +133,7 @@ async function buy(desk: LookDesk, account: number, look: string): Promise<strin
 
 // Between lords
 
-function list(desk: LookDesk, account: number, id: number, pvn: number): string {
+function list(desk: LookDesk, account: number, id: number, pvn: number): DoneOr<'token'> {
   const { play, looks } = desk;
   const copy = looks.copy(id);
   if (copy?.account !== account) return 'notOwned';
@@ -157,7 +156,7 @@ function openListing({ looks }: LookDesk, id: number) {
   return listing && item && { ...listing, look: item.look };
 }
 
-function unlist(desk: LookDesk, account: number, id: number): string {
+function unlist(desk: LookDesk, account: number, id: number): DoneOr<'token'> {
   const { play, looks } = desk;
   const listing = openListing(desk, id);
   if (listing?.account !== account) return 'gone';
@@ -170,7 +169,7 @@ function unlist(desk: LookDesk, account: number, id: number): string {
   return '';
 }
 
-async function buyListed(desk: LookDesk, account: number, id: number): Promise<string> {
+async function buyListed(desk: LookDesk, account: number, id: number): Promise<DoneOr<'token'>> {
   const { play, ledger, looks } = desk;
   const found = openListing(desk, id);
   if (!found) return 'gone';

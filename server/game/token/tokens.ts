@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { TokenOps, TokenState } from '../../../src/net/records/token';
+import { TOKEN_PLACES, type TokenOps, type TokenState } from '../../../src/net/records/token';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { type Account, type Operation, type Operations, ROUTES } from '../../http';
 import type { Members } from '../ally/members';
@@ -37,7 +38,6 @@ const TOKEN_FORMS: Forms<TokenOps> = {
 };
 /** What changes the lord's own city needs him there. */
 const AT_HOME: readonly (keyof TokenOps)[] = ['list', 'unlist', 'mbuy'];
-const PLACES = { wboss: 200, season: 100, moon: 50 } as const;
 
 interface Tokens {
   readonly operations: Operations<'tokBuyOp' | 'tokOp' | 'tokWalletOp'>;
@@ -90,7 +90,7 @@ function boardPayer({ boards, ledger }: TokenDesk): () => void {
   function pay(source: 'season' | 'moon', board: string): void {
     const term = boards.lastClosed(board);
     if (term === null || paid.get(board) === term) return;
-    const places = boards.table(board, term).slice(0, PLACES[source]);
+    const places = boards.table(board, term).slice(0, TOKEN_PLACES[source]);
     ledger.payPlaces(
       source,
       places.map(({ id }) => id),
@@ -117,7 +117,7 @@ function addMarks({ world, chat, ledger, vaults }: TokenDesk): void {
 
 // What lords ask for
 
-const actsOf = ({ chat, ledger, council, looks, vaults }: TokenDesk): Acts<Account, TokenOps> => ({
+const actsOf = ({ chat, ledger, council, looks, vaults }: TokenDesk): Acts<Account, TokenOps, RefusalIn<'token'>> => ({
   terms: ({ id }) => void ledger.accept(id),
   list: ({ id }, { item, pvn }) => looks.list(id, item, pvn),
   unlist: ({ id }, sale) => looks.unlist(id, sale.id),
@@ -170,7 +170,7 @@ export function openTokens(db: Database, play: Play, needs: TokenNeeds): Tokens 
   const vaults = openVaults(db, play, ledger, { members, say: chat.say, changed });
   const desk: TokenDesk = { ...needs, play, ledger, council, looks, vaults, dug: [] };
   war.onBossFall.push((tier, at, places) => {
-    if (tier >= COLOSSAL) ledger.payPlaces('wboss', places.slice(0, PLACES.wboss), `wboss:${tier}:${at}`);
+    if (tier >= COLOSSAL) ledger.payPlaces('wboss', places.slice(0, TOKEN_PLACES.wboss), `wboss:${tier}:${at}`);
   });
   addMarks(desk);
 

@@ -1,6 +1,7 @@
 import { DAY_MS } from '../../../src/core/spans';
 import { VAULT_ITEMS } from '../../../src/core/tables/tuning';
-import type { TokenFoundation } from '../../../src/net/records/token';
+import { DONATION_MIN, type TokenFoundation } from '../../../src/net/records/token';
+import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import { statements } from '../../statements';
@@ -25,7 +26,6 @@ const SCHEMA = `
     PRIMARY KEY (ally, account)
   ) WITHOUT ROWID;
 `;
-const DONATION_MIN = 10;
 const TOP = 10;
 
 type Adornment = keyof typeof VAULT_ITEMS;
@@ -33,8 +33,8 @@ type VaultRow = { readonly n: number; readonly total: number } & Readonly<Record
 
 export interface Vaults {
   state(account: number): TokenFoundation | undefined;
-  donate(who: Account, n: number): string;
-  adorn(who: Account, item: string): string;
+  donate(who: Account, n: number): DoneOr<'token'>;
+  adorn(who: Account, item: string): DoneOr<'token'>;
   /** The alliance of a lord has the frame for its names. */
   framed(account: number): boolean;
   /** Lords whose cities glow on the map. */
@@ -93,7 +93,7 @@ interface VaultDesk extends VaultNeeds {
 const tellAll = ({ members, changed }: VaultDesk, ally: number): void =>
   changed(...members.list(ally).map(({ id }) => id));
 
-function donate(desk: VaultDesk, who: Account, n: number): string {
+function donate(desk: VaultDesk, who: Account, n: number): DoneOr<'token'> {
   const { play, ledger, members, say, vaults } = desk;
   const member = members.of(who.id);
   if (!member) return 'ally';
@@ -109,7 +109,7 @@ function donate(desk: VaultDesk, who: Account, n: number): string {
   return '';
 }
 
-function adorn(desk: VaultDesk, who: Account, item: string): string {
+function adorn(desk: VaultDesk, who: Account, item: string): DoneOr<'token'> {
   const { play, members, say, vaults } = desk;
   const member = members.of(who.id);
   if (!member) return 'ally';

@@ -1,4 +1,5 @@
 import type { Fighter } from '../../../src/core/types/battle';
+import { GUESTS_MAX } from '../../../src/game/online/war';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
 import { allies, type WarDesk } from './desk';
@@ -6,9 +7,6 @@ import { fallenIds, type Parties } from './parties';
 import { NEVER, type StoredTrip, type Trips } from './trips';
 
 /** Reinforcements: parties that stand by an ally until they are called home. */
-
-/** Heroes of others who may stand in a city, those under way among them. */
-const GUESTS_MAX = 12;
 
 export interface Aid {
   readonly sendHelp: Operation<'sendHelp'>;

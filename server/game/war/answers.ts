@@ -1,6 +1,6 @@
 import type { Fighter } from '../../../src/core/types/battle';
 import { RAID_FAME, type RaidBattle } from '../../../src/game/defence/raiddefence';
-import { RAID_HOUR_MUL } from '../../../src/game/online/war';
+import { PARTY_MAX, RAID_HOUR_MUL } from '../../../src/game/online/war';
 import { fighterListArg, type Loot } from '../../../src/game/orders/args';
 import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { StoredParty } from './questions';
@@ -9,9 +9,6 @@ import type { StoredParty } from './questions';
  * What a lord's client answers for his city. Others fight against it and read it in their reports, so it is held against
  * what the server itself has stored of the city.
  */
-
-/** Heroes of a party on the road. */
-export const PARTY_MAX = 12;
 
 // A party that sets out
 

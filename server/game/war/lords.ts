@@ -1,17 +1,19 @@
 import { raidHourWindow } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   ATTACK_TACTICS,
   type AttackTactic,
   DEFENCE_MOVES,
   DEFENCE_TACTICS,
   type DefenceTactic,
+  NEW_CITY_MS,
   SHIELD_KINDS,
   type ShieldKind,
   SLEEP_AWAY_MS,
   SLEEP_HALL,
   SLEEP_SHIELD_MS,
 } from '../../../src/game/online/war';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 
@@ -23,8 +25,6 @@ const SCHEMA = `
     lord TEXT NOT NULL
   );
 `;
-/** A new city is left in peace for so long. */
-const NEWBIE_MS = 3 * DAY_MS;
 /** No shield can be bought for so long after one was. */
 const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
@@ -63,7 +63,7 @@ export interface WarLords extends Visits {
   /** Raises a shield unless a longer one stands. */
   protect(account: number, until: number, kind: WarLord['kind']): void;
   /** Why a shield can't be bought now. */
-  refuse(account: number, kind: unknown, now: number): string | null;
+  refuse(account: number, kind: unknown, now: number): RefusalIn<'war'> | null;
   bought(account: number, kind: ShieldKind, now: number): void;
   /** Notes who is there; a small city is safe while its lord sleeps. True when a shield went up. */
   watch(account: number, present: boolean, hall: number, now: number): boolean;
@@ -104,7 +104,7 @@ export function openLords(db: Database): WarLords {
     if (row) return JSON.parse(row.lord) as WarLord;
     const now = Date.now();
     const fresh: WarLord = {
-      shield: now + NEWBIE_MS,
+      shield: now + NEW_CITY_MS,
       kind: 'newbie',
       shieldCd: 0,
       slept: false,

@@ -9,6 +9,7 @@ import { HILLS } from '../../../src/game/online/pvp';
 import {
   DARK_NESTS,
   NEST_FULL_PRIZES,
+  NEST_HURT_MS,
   NEST_LORDS,
   NEST_OPENER_BONUS,
   NEST_STROKE,
@@ -31,7 +32,6 @@ import type { StoredTrip } from './trips';
 const LIFE_MS = DAY_MS;
 /** A new one comes so long after one has gone. */
 const PAUSE_MS = HOUR_MS / 2;
-const HURT_MS = HOUR_MS;
 const COUNT = { more: 2, least: 3, most: 12 } as const;
 /** By stars: how often they come, how many rallies of as few lords as may go they last, and how hard they bite. */
 const CHANCES = [30, 25, 20, 15, 10] as const;
@@ -151,7 +151,7 @@ function dismiss(
   const { damage, outcome, split, dead, more } = told;
   const { account, w, id, foe, nest } = squad;
   const heroes = deadOf(squads, squad, dead);
-  const until = heroes.length ? Date.now() + HURT_MS : 0;
+  const until = heroes.length ? Date.now() + NEST_HURT_MS : 0;
   if (until) hurt.add(account, until);
   const met = outcome < 2;
   const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };

@@ -3,6 +3,9 @@ import { dayKey, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   nextRnightStart,
+  RNIGHT_BEST,
+  RNIGHT_HELP_MUL,
+  RNIGHT_MEMBERS,
   RNIGHT_NOTICE_MS,
   RNIGHT_TIER_REWARDS,
   RNIGHT_TIERS,
@@ -21,10 +24,8 @@ import { type Night, type NightCity, type NightStore, type NightWave, openNightS
 
 /** The Black Raid Night: twenty waves come for the members' cities in the New Realm, and allies stand by each other. */
 
-const NIGHT_MEMBERS = 3;
 /** A held wave is worth so much for each number of its own. */
 const WAVE_POINTS = 100;
-const HELP_MUL = 1.5;
 /** Cities without their lords that are woken at once. */
 const AT_ONCE = 4;
 /** A city that says nothing holds up the end of the night no longer than this. */
@@ -32,7 +33,6 @@ const SILENCE_MS = 2 * MINUTE_MS;
 const COINS = 3;
 /** Minutes of income for those who have helped most. */
 const HELP_MINUTES = [30, 20, 10] as const;
-const BEST_ALLIANCES = 10;
 const BEST_REWARD = { gold: 60, h1: 1 } as const;
 
 export interface Nights {
@@ -59,7 +59,7 @@ interface NightPrize extends Pick<NightCity, 'night' | 'held'> {
 // The beginning
 
 const able = ({ allied, nights }: NightDesk): number[] =>
-  nights.alliances().filter((ally) => allied.members(ally).length >= NIGHT_MEMBERS);
+  nights.alliances().filter((ally) => allied.members(ally).length >= RNIGHT_MEMBERS);
 
 async function open(desk: NightDesk, night: string, start: number): Promise<void> {
   const { play, allied, nights } = desk;
@@ -100,7 +100,8 @@ function share(
   const own = Math.round((worth * o) / all);
   if (!nights.fought(row, wave, held, own)) return;
   for (const [i, owner] of owners.entries())
-    if (play.accounts.byId(owner)) nights.helped(row, owner, Math.round((worth * HELP_MUL * (hd[i] ?? 0)) / all));
+    if (play.accounts.byId(owner))
+      nights.helped(row, owner, Math.round((worth * RNIGHT_HELP_MUL * (hd[i] ?? 0)) / all));
   if (!held) allied.say(row.ally, 'rnight.sys.fell', { name: nameOf(row.account), wave, gold: g });
 }
 
@@ -199,7 +200,7 @@ function end(desk: NightDesk, night: string): void {
       const helpers = rows.filter(({ help }) => help > 0).sort((a, b) => b.help - a.help);
       for (const row of rows) {
         const more = HELP_MINUTES[helpers.indexOf(row)] ?? 0;
-        const best = place < BEST_ALLIANCES && row.held + row.help > 0;
+        const best = place < RNIGHT_BEST && row.held + row.help > 0;
         prize(row.account, { night, held: row.held, more, best });
       }
       const held = rows.reduce((sum, row) => sum + row.held, 0);
@@ -227,7 +228,7 @@ function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
   const now = Date.now();
   const next = nextRnightStart(now);
   const night = nights.last();
-  const ok = allied.members(ally).length >= NIGHT_MEMBERS;
+  const ok = allied.members(ally).length >= RNIGHT_MEMBERS;
   const wave = night ? Math.floor((now - night.start) / RNIGHT_WAVE_GAP) + 1 : 0;
   const rows = night && night.told < TOLD.end && wave <= RNIGHT_WAVES ? nights.cities(night.night, ally) : [];
   const before = nights.finished();

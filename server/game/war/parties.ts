@@ -1,17 +1,15 @@
 import { isHuntBoss } from '../../../src/core/calendar';
 import type { Fighter } from '../../../src/core/types/battle';
-import { DEAD_LOCK_MS } from '../../../src/game/online/war';
+import { DEAD_LOCK_MS, PARTY_MAX, SQUADS_MAX } from '../../../src/game/online/war';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Account } from '../../http';
 import type { Site } from '../sitestore';
-import { PARTY_MAX, partyAnswer } from './answers';
+import { partyAnswer } from './answers';
 import type { WarDesk } from './desk';
 import { type Point, roadMs } from './road';
 import { type Loot, NEVER, NO_LOOT, type StoredTrip, type Trip } from './trips';
 
 /** How parties leave their cities and come home again. */
-
-/** Parties against others that a lord may have on the road, and those that stand by allies. */
-export const SQUADS_MAX = 2;
 
 export interface Party {
   readonly ids: readonly number[];
@@ -34,11 +32,15 @@ interface Outcome {
 
 export interface Parties {
   /** The party of a call, or why it can't leave. */
-  partyOf(who: Account | null, sent: { readonly ids?: unknown; readonly w?: unknown }, errand: Errand): Party | string;
+  partyOf(
+    who: Account | null,
+    sent: { readonly ids?: unknown; readonly w?: unknown },
+    errand: Errand,
+  ): Party | RefusalIn<'war'>;
   /** Ms that a lord's party needs for a way; an attack feels the land of the city that it goes to. */
   road(account: number, from: Site, to: Point, hostile: boolean): number;
   /** Sends it; the city may refuse. */
-  send(account: number, party: Party, plan: Plan): Promise<Record<never, never> | { readonly err: string }>;
+  send(account: number, party: Party, plan: Plan): Promise<Record<never, never> | { readonly err: RefusalIn<'war'> }>;
   /** While a city is asked for a trip, the clock leaves it alone. */
   alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T>;
   busy(trip: StoredTrip): boolean;

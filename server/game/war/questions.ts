@@ -15,10 +15,10 @@ import {
   raidSpoils,
 } from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
-import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
+import { type GemFault, type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
 import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/game/online/pvp';
-import { abyssBest } from '../../../src/game/online/trips';
+import { abyssBest, type CrewFault } from '../../../src/game/online/trips';
 import type { RaidPart } from '../../../src/game/online/war';
 import type { Loot } from '../../../src/game/orders/args';
 import { heroSpec } from '../../../src/game/vale/spec';
@@ -104,7 +104,7 @@ export interface Answers {
   /** The city that can pay a gift to the alliance, the old one first; none when neither can. */
   readonly chest: { readonly w: 0 | 1 | null };
   /** The damage that a party can do there at its best, or why it can't go. */
-  readonly abyss: number | string;
+  readonly abyss: number | CrewFault;
   /** What is being built on a plot, and the seconds left; a text when nobody can help with it. */
   readonly build: readonly [kind: string, level: number, left: number] | 'nobuild' | 'short';
   /** All that raiders could find in it. */
@@ -118,7 +118,7 @@ export interface Answers {
   /** A hero as his city has let him go. */
   readonly sold: { readonly hero: Partial<Hero> | null };
   /** Why gems can't buy that, as a code. */
-  readonly purchase: string;
+  readonly purchase: GemFault | 'fail' | '';
   /**
    * Heroes of the New Realm, those who are asked about or all: who can fight at that time, the strongest first, all who are
    * known with their level and name, and who carries a Sovereign Seal.

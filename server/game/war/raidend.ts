@@ -1,10 +1,9 @@
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
-import type { TurnedBy } from '../../../src/game/online/war';
+import { LOOTED_MS, PERK, type TurnedBy } from '../../../src/game/online/war';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
-import { LOOTED_MS, PERK } from './revenge';
 import { dealtBy, lootOf, placesOf } from './shares';
 import { NEVER, NO_LOOT, type StoredTrip } from './trips';
 

@@ -1,9 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
-import { WEEK_MS } from '../../../src/core/spans';
+import { DAY_MS } from '../../../src/core/spans';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
-import { isRaidTarget, movesArg, RAID_HOUR_MUL } from '../../../src/game/online/war';
+import { isRaidTarget, movesArg, PAIR_DAYS, RAID_HOUR_MUL } from '../../../src/game/online/war';
 import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
+import type { RefusalIn } from '../../../src/net/refusals';
 import type { Operation } from '../../http';
 import { statements } from '../../statements';
 import type { Site } from '../sitestore';
@@ -23,7 +24,7 @@ const SILENCE_MS = 25_000;
 export interface Raids {
   readonly sendRaid: Operation<'sendRaid'>;
   /** The city that a lord may attack now, or why he can't. */
-  target(account: number, to: unknown): Site | string;
+  target(account: number, to: unknown): Site | RefusalIn<'war'>;
   /** He has won so often there this week that it is spared from him, also in company. */
   spared(account: number, to: number): boolean;
   /** Fights for all squads together; the first is that of the lord who leads them. `over` runs with what comes of it. */
@@ -94,7 +95,7 @@ export function openRaids(desk: RaidDesk): Raids {
      WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1`,
   );
 
-  const spared: Raids['spared'] = (account, to) => beaten(account, Date.now() - WEEK_MS, to) >= PAIR_MAX;
+  const spared: Raids['spared'] = (account, to) => beaten(account, Date.now() - PAIR_DAYS * DAY_MS, to) >= PAIR_MAX;
 
   const target: Raids['target'] = (account, to) => {
     const site = Number.isSafeInteger(to) ? world.site(Number(to)) : null;

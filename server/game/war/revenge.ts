@@ -1,5 +1,5 @@
-import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
-import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
+import { LOOTED_MS, PERK, REVENGE_FAME, REVENGE_SHIELD_MS, SHOWDOWN_FAME, SPOILS } from '../../../src/game/online/war';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
@@ -25,14 +25,6 @@ const SCHEMA = `
   );
 `;
 const RIGHT_MS = DAY_MS;
-const BANNER_MS = DAY_MS;
-const BANNERS = 5;
-/** A looted city is left in peace. */
-export const LOOTED_MS = 8 * HOUR_MS;
-const REVENGE_FAME = 2;
-const SHOWDOWN_FAME = 10;
-/** Marks of a report. */
-export const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
 
 interface Banner {
   readonly id: number;
@@ -94,7 +86,7 @@ export function openRevenge({
     rights,
     wall: all(
       `SELECT loser AS id, name, until FROM banners JOIN accounts ON id = loser
-       WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${BANNERS}`,
+       WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${SPOILS.most}`,
     ),
     nemesis,
     showdowns: number('SELECT n FROM showdowns WHERE account = ?'),
@@ -104,7 +96,7 @@ export function openRevenge({
       const retaken = takeDown(foe, account);
       use(account, foe);
       if (duel) showdown(account);
-      hang(account, foe, now + BANNER_MS);
+      hang(account, foe, now + SPOILS.ms);
       grant(foe, account, now + RIGHT_MS);
       // Borders follow the banners.
       setImmediate(() => attempt('The borders', world.settleLand));

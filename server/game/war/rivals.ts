@@ -191,7 +191,7 @@ async function estimate(desk: RivalDesk, me: Site, site: Site, part: RaidPart, a
   const own = fieldPower(party);
   const attack = own + fieldPower(mates);
   const raid = mine && (await foresee(desk, me, site, part, { n: party.length + mates.length, attack }));
-  if (!raid) return { err: 'target' };
+  if (!raid) return { err: 'target' as const };
   const { am, ae } = armsOf(desk, me, args, squads[0]);
   const ours = (attack * (1 + MOVE_POWER_SHARE * am + ENGINE_POWER_SHARE * ae)) / movesShare(desk, site.id);
   const { count: def, heroes, mul, power } = raid;
@@ -214,7 +214,7 @@ const fetchRaidEstimate =
     const { to, part } = args;
     const [me, site] = [world.site(who.id), Number.isSafeInteger(to) ? world.site(to as number) : null];
     if (!me || !site || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
-    if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
+    if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'wait' };
     return inTurn(who.id, () => estimate(desk, me, site, part, args));
   };
 

@@ -1,5 +1,5 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/assist';
-import { squadSize } from '../../../src/game/online/war';
+import { SCOUT_PAUSE_MS, squadSize } from '../../../src/game/online/war';
 import type { ScoutIntel } from '../../../src/net/records/reports';
 import type { Operation, Operations } from '../../http';
 import { statements } from '../../statements';
@@ -11,8 +11,6 @@ import { roadMs } from './road';
 
 /** Scouts on the road, and what they have seen. */
 
-/** Nobody scouts the same city again so soon. */
-const PAUSE_MS = 600_000;
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS scouts (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -93,7 +91,7 @@ function depart({ world, allied, add, pauses, told }: ScoutDesk, account: number
   if (!home || !site) return;
   const now = Date.now();
   for (const [pair, until] of pauses) if (until <= now) pauses.delete(pair);
-  pauses.set(`${account} ${to}`, now + PAUSE_MS);
+  pauses.set(`${account} ${to}`, now + SCOUT_PAUSE_MS);
   const way = (roadMs(home, site, true) * SCOUT_TIME_FACTOR) / (1 + allied.perks(account).march);
   add(account, site.id, now, now + Math.round(way), lv);
   told(account);

@@ -1,13 +1,12 @@
 import { randomInt } from 'node:crypto';
 import type { Fighter } from '../../../src/core/types/battle';
-import type { RaidPart } from '../../../src/game/online/war';
+import { LOOTED_MS, type RaidPart } from '../../../src/game/online/war';
 import type { OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import { fightersOf } from './aid';
 import { type RaidDesk, tellHelpers } from './raidend';
 import { battleIn } from './raids';
-import { LOOTED_MS } from './revenge';
 import type { StoredTrip } from './trips';
 
 /** Those who are no lords come for a city, too: bosses of the map, and the Realm Lords. */

@@ -4,7 +4,14 @@ import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { CLASS_BY_ID } from '../../../src/core/tables/classes';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { BELL_MS, type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
+import {
+  BELL_MS,
+  type DefenceTactic,
+  RAID_PARTS,
+  type RaidPart,
+  squadSize,
+  THREAT_ROAD_MS,
+} from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { addColumn, statements } from '../../statements';
 import { attempt, complain } from '../faults';
@@ -34,7 +41,6 @@ const SCHEMA = `
 const DECLARED_AT = 20 * 60;
 const DECLARES_MS = HOUR_MS;
 const LEAVES = { from: 5, to: 45 } as const;
-const ROAD_MS = 5 * MINUTE_MS;
 const CHANCE = 0.6;
 const HALL = 3;
 /** Beside the power of those who defend the part. */
@@ -130,7 +136,7 @@ function marchOf({ play, world, nameOf }: WarDesk, { id, account, lord, part, at
     {
       ...{ id: MARCH_FROM + id, kind: 'raid', state: 'out', from: lord, fromName: lordName(lord), part },
       ...{ to: account, toName: nameOf(account), n: squadSize(play.towns.card(account)?.hall ?? 1) },
-      ...{ depart: at, arrive: at + ROAD_MS, bx: site.x - CAMP, by: site.y },
+      ...{ depart: at, arrive: at + THREAT_ROAD_MS, bx: site.x - CAMP, by: site.y },
       ...(dtac && { dtac }),
     },
   ];
@@ -146,7 +152,7 @@ function threaten({ allied, nameOf, told, declare }: ThreatDesk, account: number
   const at = evening + (60 + minutes) * MINUTE_MS;
   if (!lord || !declare(account, day, lord.id, part, at)) return;
   const ally = allied.of(account);
-  const min = Math.round((at + ROAD_MS - Date.now()) / MINUTE_MS);
+  const min = Math.round((at + THREAT_ROAD_MS - Date.now()) / MINUTE_MS);
   if (ally) allied.say(ally, 'ally.sys.rivalPlan', { att: lord.name, def: nameOf(account), min, to: account });
   told(account);
 }
@@ -180,7 +186,7 @@ async function arrive(desk: ThreatDesk, threat: Threat): Promise<void> {
 
 /** Who hunts while his lord is away hears of it as of any other raid. */
 function ringBells({ play, lords, unrung, ring }: ThreatDesk, now: number): void {
-  for (const { id, account } of unrung(now + BELL_MS - ROAD_MS)) {
+  for (const { id, account } of unrung(now + BELL_MS - THREAT_ROAD_MS)) {
     attempt(`The bell of city ${account}`, () => {
       ring(id);
       if (play.present(account) || lords.shielded(account, now)) return;
@@ -199,7 +205,7 @@ function leader(desk: ThreatDesk): (now: number) => void {
     for (const threat of left) {
       const { id, account, at } = threat;
       if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));
-      if (now < at + ROAD_MS || fighting.has(id)) continue;
+      if (now < at + THREAT_ROAD_MS || fighting.has(id)) continue;
       fighting.add(id);
       arrive(desk, threat)
         .catch((error) => complain(`The raid ${id} of a Realm Lord`, error))

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { AGE_SHIELD_MS } from '../../../src/core/tables/ages';
 import { moveSlots } from '../../../src/game/online/war';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
@@ -24,7 +24,6 @@ import { openTrips } from './trips';
 
 const TICK_MS = 1000;
 /** A city that begins anew is left in peace for so long. */
-const NEW_AGE_MS = DAY_MS;
 
 type WarCall =
   | 'sendRaid'
@@ -131,7 +130,7 @@ export function openWar(db: Database, play: Play, world: World, neighbours: Neig
   const clock = every(TICK_MS, 'The war', () => tickWar(war));
   drawOnMap(war);
   play.towns.onAge.push((before, { id, age }) => {
-    if (age > before.age) lords.protect(id, Date.now() + NEW_AGE_MS, 'newbie');
+    if (age > before.age) lords.protect(id, Date.now() + AGE_SHIELD_MS, 'newbie');
   });
 
   return {

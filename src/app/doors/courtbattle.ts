@@ -1,23 +1,23 @@
-import { hasText, t } from '../../core/i18n';
-import { courtPotential } from '../../game/court/court';
+import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
+import { KK_PLAN_SECONDS } from '../../core/tables/courtgrid';
+import { courtPotential, ENGINE_REPAIR_MS } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
 import type { OpArgs } from '../../net/calls';
 import type { CourtFind, CourtOps } from '../../net/records/court';
+import { refusalText } from '../../windows/kit/refusals';
 import type { Shell } from '../context';
 import type { Wish } from '../stage';
 import { isUnheard, Untold } from './untold';
 
 /** The ways into the battles for a Stone Court, whose 3D views load when somebody first wants to see one. */
 
-const PLAN_SECONDS = 120;
-/** As long as the server repairs them. */
-const ENGINE_REPAIR_MINUTES = 60;
 /** A phone that changes its network is back after a moment. */
 const GO = { tries: 3, pause: 3000 } as const;
 
-const errText = (code: string): string => t(hasText(`kk.net.err.${code}`) ? `kk.net.err.${code}` : 'kk.net.err.bad');
+const errText = (code: string): string => refusalText('court', code);
 const engineNames = (engines: readonly string[]): string[] => engines.map((kind) => t(`kk.eng.${kind}`));
 
 /** Shows a battle; when there is none to be seen, `otherwise` runs once. */
@@ -38,7 +38,7 @@ const seenHere =
   async (_evs, state, su) =>
     (await import('../../modes/court/localoutcome')).localOutcome(state, su, t(note), gold);
 
-const FREE = { planT: PLAN_SECONDS, flagCost: 0 } as const;
+const FREE = { planT: KK_PLAN_SECONDS, flagCost: 0 } as const;
 
 const attackTab =
   ({ ui }: Shell) =>
@@ -88,7 +88,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     return {
       su,
       title,
-      ...{ trial: false, planT: PLAN_SECONDS, flagCost },
+      ...{ trial: false, planT: KK_PLAN_SECONDS, flagCost },
       pot: { open: foe.est.open, max: foe.est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       async finish(evs, _state, { grp, pri }) {
@@ -96,7 +96,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
         if (isUnheard(answer)) throw new Error('The server is out of reach.');
         if (answer.err !== undefined) return errText(answer.err);
         siege.seen = !gone;
-        return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MINUTES };
+        return { ...answer, eng: engineNames(answer.eng), fixM: ENGINE_REPAIR_MS / MINUTE_MS };
       },
       done(again) {
         gone = true;

@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { paintAhead } from '../../city/ground/pictures';
 import { warpFee } from '../../core/formulas/cityrules';
-import { fmtNum, hasText, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { REALM_FOUND_COST, WARP_LEVEL } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -12,6 +12,7 @@ import type { SkyBoss, SkyCity, SkyFounding, SkyMapOptions, SkyMapWindow } from 
 import { call } from '../../net/api';
 import type { WorldSnapshot } from '../../net/records/world';
 import { closeModal } from '../../windows/dialogs/frame';
+import { refusalText } from '../../windows/kit/refusals';
 import { type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
@@ -109,8 +110,7 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       expect: (x, y) => void paintAhead(1, { x, y }),
       async found(x, y) {
         const { err } = await call('claimSkySite', { x, y });
-        if (err !== undefined)
-          return t(hasText(`sky.place.err.${err}`) ? `sky.place.err.${err}` : 'world.place.err.net');
+        if (err !== undefined) return refusalText('skySite', err);
         const refusal = ui.exec(0, 'found', { place: `${x},${y}` });
         if (typeof refusal === 'string') return refusal;
         ui.toast(t('ui.toast.realmFounded'), 'ok');

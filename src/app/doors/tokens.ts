@@ -3,6 +3,7 @@ import { server } from '../../net/address';
 import { call, callOp } from '../../net/api';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { TokenOps, TokenWalletOps } from '../../net/records/token';
+import type { RefusalArea } from '../../net/refusals';
 import { nativeBuild } from '../../settings/power';
 import { readSetting, writeSetting } from '../../settings/store';
 import type { Action } from '../../windows/action';
@@ -34,15 +35,15 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   const ticked = (name: string): boolean =>
     ui.leftBody.querySelector<HTMLInputElement>(`[name="${name}"]`)?.checked === true;
 
-  function show(err: string | undefined, areas: readonly string[], done: string): void {
-    if (err) ui.toast(refusalText(areas, err, 'bad'), 'err');
+  function show(err: string | undefined, area: RefusalArea, done: string): void {
+    if (err) ui.toast(refusalText(area, err), 'err');
     else if (done) ui.toast(t(done), 'ok');
     ui.dirty = true;
   }
 
   async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<void> {
     const { err }: Outcome = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
-    show(err, ['tok.err'], done);
+    show(err, 'token', done);
   }
 
   async function wallet<O extends keyof TokenWalletOps>(
@@ -52,12 +53,12 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   ): Promise<void> {
     const { err }: Outcome = await callOp('tokWalletOp', name, args);
     if (!err) mail = false;
-    show(err, ['tok.w.err', 'tok.err'], done);
+    show(err, 'wallet', done);
   }
 
   async function buy(id: string): Promise<void> {
     const { err } = await call('tokBuyOp', { id });
-    show(err, ['tok.err'], 'tok.toast.bought');
+    show(err, 'token', 'tok.toast.bought');
   }
 
   /** A browser lets a page open a window only while the finger is still on the button. */

@@ -2,6 +2,7 @@ import { housingCap } from '../../core/formulas/cityrules';
 import { lordFame } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { fmtClock, fmtLeft } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -9,6 +10,7 @@ import { courtOpen } from '../../game/court/court';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { dailyReadyCount } from '../../game/goals/daily';
+import { MOOD_SALE } from '../../game/town/economy';
 import { REALM_HALL } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import { WEEKEND_BLESS } from '../../game/town/purse';
@@ -101,8 +103,11 @@ function heroesChip({ s }: GameUi): string {
   return hudChip('tab', t('ui.top.heroesTitle'), body, { v: 'heroes' });
 }
 
-const moodChip = (mood: number): string =>
-  hudChip('mtab', t('ui.top.happyTitle'), `${moodIcon(mood)} ${mood}`, { v: 'main' });
+function moodChip(mood: number): string {
+  const { even, swing, share } = MOOD_SALE;
+  const words = { n: even, hi: even + swing, lo: even - swing, p: percent(share) };
+  return hudChip('mtab', t('ui.top.happyTitle', words), `${moodIcon(mood)} ${mood}`, { v: 'main' });
+}
 
 function adviceChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'adv')) return '';

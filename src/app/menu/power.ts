@@ -1,6 +1,8 @@
 import { t } from '../../core/i18n';
 import {
   aaAfterRestart,
+  BATTERY_SAVER,
+  CHARGED_FPS,
   FPS_CHOICES,
   fpsCap,
   GFX_LEVELS,
@@ -26,6 +28,7 @@ import {
   isUltraDropped,
   quality,
   RES_LEVELS,
+  SAVER_PRESET,
 } from '../../settings/gfx';
 import { adaptSteps } from '../../settings/governor';
 import { choicesOf, chosen, isOn } from '../../settings/switches';
@@ -80,7 +83,7 @@ function fpsRow(lock: boolean): string {
     options: FPS_CHOICES.map((v) => ({ v, label: String(v) })),
     now: isChargeBoost() ? getFps() : fpsCap(),
     title: t('ui.set.fpsTitle'),
-    note: isChargeBoost() ? t('ui.set.fpsCharging') : '',
+    note: isChargeBoost() ? t('ui.set.fpsCharging', { n: CHARGED_FPS }) : '',
     lock,
   });
 }
@@ -89,19 +92,19 @@ function savingRows(): string {
   const os = hasPowerPlugin() ? 'Os' : '';
   return [
     switchRow('saver', 'ui.set.saver', isSaver(), {
-      title: t('ui.set.saverTitle'),
+      title: t('ui.set.saverTitle', { n: SAVER_PRESET.fps }),
       note: saverNote(),
       cls: 'saver',
     }),
     (hasBatteryApi() || hasPowerPlugin()) &&
       switchRow('battAuto', 'ui.set.battAuto', getBattSave(), {
-        title: t(`ui.set.battAutoTitle${os}`),
-        note: t(`ui.set.battAutoNote${os}`),
+        title: t(`ui.set.battAutoTitle${os}`, BATTERY_SAVER),
+        note: t(`ui.set.battAutoNote${os}`, BATTERY_SAVER),
       }),
     hasBatteryApi() &&
       switchRow('chargeFps', 'ui.set.chargeFps', getChargeFps(), {
-        title: t('ui.set.chargeFpsTitle'),
-        note: t('ui.set.chargeFpsNote'),
+        title: t('ui.set.chargeFpsTitle', { n: CHARGED_FPS }),
+        note: t('ui.set.chargeFpsNote', { n: CHARGED_FPS }),
       }),
     switchRow('adapt', 'ui.set.adapt', getAdapt(), { title: t('ui.set.adaptTitle'), note: adaptNote() }),
   ]

@@ -213,7 +213,8 @@ function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
   let from = hill.from - (serverNow() - now);
   const length = hill.to - hill.from;
   while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK_MS;
-  const [title, body] = [t('notify.hill.title'), t('notify.hill.body', hoursText({ from, to: from + length }))];
+  const title = t('notify.hill.title');
+  const body = t('notify.hill.body', { min: HILL_LEAD / MINUTE_MS, ...hoursText({ from, to: from + length }) });
   return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: from + length, title, body };
 }
 
@@ -241,7 +242,7 @@ function raceNote({ race, serverNow }: NotifyState, now: number): Note {
     at: from - offset - HUNT_LEAD,
     until: to - offset,
     title: t('notify.race.title', { icon }),
-    body: t('notify.race.body', { theme: t(`race.theme.${theme}`) }),
+    body: t('notify.race.body', { theme: t(`race.theme.${theme}`), min: HUNT_LEAD / MINUTE_MS }),
   };
 }
 

@@ -1,5 +1,5 @@
-import { t } from '../../core/i18n';
-import { fittingName } from '../../core/lordname';
+import { hasText, t } from '../../core/i18n';
+import { fittingName, NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
 import { takeOver } from '../../net/handover';
 import type { GameSession } from '../../net/session';
@@ -48,10 +48,13 @@ interface Gate {
   fail(reason: string): void;
 }
 
-/** Refusals with a text of their own. */
-const FORM_ERRORS = ['name', 'rude', 'pass', 'taken', 'wrong', 'limit', 'regday', 'net'];
 const NAME_ERRORS = ['name', 'rude', 'taken'];
-const LATER_ERRORS = ['limit', 'regday', 'net'];
+
+/** Why a form was refused, in the text of its code; `otherwise` is that of codes without one. */
+function refusedText(code: string, otherwise = 'net.err.server'): string {
+  const key = `net.err.${code}`;
+  return hasText(key) ? t(key, code === 'pass' ? PASSWORD_LENGTH : NAME_LENGTH) : t(otherwise);
+}
 
 /** What else the game needs came to browsers earlier than this. */
 const tooOld = (): boolean => !('timeout' in AbortSignal);
@@ -284,7 +287,7 @@ class StartScreen implements Gate {
     form.addEventListener('submit', (event) => {
       event.preventDefault();
       const empty = form.querySelector<HTMLInputElement>('input:invalid');
-      if (empty) complain(form, t(`net.err.${empty.name}`));
+      if (empty) complain(form, refusedText(empty.name));
       else submit(event.submitter?.dataset.k);
       empty?.focus();
     });
@@ -332,7 +335,7 @@ class StartScreen implements Gate {
       void this.connect();
     } else if (err === 'banned') this.login(banNotice(), linking);
     else {
-      const text = t(`net.err.${FORM_ERRORS.includes(err) ? err : 'server'}`);
+      const text = refusedText(err);
       // Nobody has played on this device yet: it may be his first visit.
       const first = err === 'wrong' && !linking && !credentials.name;
       this.login(first ? `${text} ${t('net.newHere', { register: t('net.register') })}` : text, linking);
@@ -352,9 +355,9 @@ class StartScreen implements Gate {
     const { token, err = '' } = credential ? await externalSignIn(provider, credential, name) : { err: provider };
     if (token) void this.connect();
     else if (err === 'new') void this.newAccount({ name: name ?? '' });
-    else if (NAME_ERRORS.includes(err)) void this.newAccount({ name: name ?? '', error: t(`net.err.${err}`) });
+    else if (NAME_ERRORS.includes(err)) void this.newAccount({ name: name ?? '', error: refusedText(err) });
     else if (err === 'banned') this.login(banNotice());
-    else this.login(t(LATER_ERRORS.includes(err) ? `net.err.${err}` : `net.${provider}.fail`));
+    else this.login(refusedText(err, `net.${provider}.fail`));
   }
 
   async newAccount(state: FormState): Promise<void> {

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import type { Provider } from '../../net/signin';
 import { PRIVACY_URL, TERMS_URL } from './buildsettings';
 import { updateNotice } from './notices';
@@ -54,11 +55,11 @@ export interface FormState {
 }
 
 const nameField = (name: string): string =>
-  `<input name="name" autocomplete="username" autocapitalize="none" spellcheck="false" maxlength="16" required placeholder="${t('net.user')}" aria-label="${t('net.user')}" value="${esc(name)}">`;
+  `<input name="name" autocomplete="username" autocapitalize="none" spellcheck="false" maxlength="${NAME_LENGTH.most}" required placeholder="${t('net.user')}" aria-label="${t('net.user')}" value="${esc(name)}">`;
 
 /** A new password is typed once and can't be sent by mail: the player may look at it. */
 const passwordField = (): string =>
-  `<span class="spass"><input name="pass" type="password" autocomplete="current-password" maxlength="72" required placeholder="${t('net.pass')}" aria-label="${t('net.pass')}"><button type="button" data-a="eye" aria-pressed="false" title="${t('net.showPass')}" aria-label="${t('net.showPass')}">👁️</button></span>`;
+  `<span class="spass"><input name="pass" type="password" autocomplete="current-password" maxlength="${PASSWORD_LENGTH.most}" required placeholder="${t('net.pass')}" aria-label="${t('net.pass')}"><button type="button" data-a="eye" aria-pressed="false" title="${t('net.showPass')}" aria-label="${t('net.showPass')}">👁️</button></span>`;
 
 const link = (address: string, text: string): string =>
   address ? `<a href="${esc(address)}" target="_blank" rel="noopener">${text}</a>` : text;
@@ -92,7 +93,9 @@ export function loginBox({ name, error, aged, remember, linking, google }: Login
   const register = `<button class="btn" data-k="register">${t('net.register')}</button>`;
   const form = `<form class="sform" autocomplete="on">${nameField(name)}${password}${keep}${ageBox(aged)}${errorLine(error)}<div class="sacts">${submit}${register}</div></form>`;
   const outside = google ? `<div class="sor muted">${t('net.or')}</div><div class="sgoogle"></div>` : '';
-  return box(`<p class="muted spitch">${t('net.mpDesc')}</p>${form}${hint(t('net.passHint'))}${outside}`);
+  return box(
+    `<p class="muted spitch">${t('net.mpDesc')}</p>${form}${hint(t('net.passHint', { ...NAME_LENGTH, pass: PASSWORD_LENGTH.least }))}${outside}`,
+  );
 }
 
 /** For an outside account that has no city yet. */

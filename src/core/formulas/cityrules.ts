@@ -5,7 +5,19 @@ import { buildingLevel, hallLevel, isRealm } from '../state/city';
 import { heroMaxHp } from '../state/hero';
 import { monsterHit, monsterHp } from '../tables/monsters';
 import { MOON_LOOT } from '../tables/moon';
-import { familyCap, MECH_MARK_MUL, SPACE_TECH_LEVEL, type SpaceTech, WARP_LEVEL, warpFeeBase } from '../tables/tuning';
+import {
+  BUILDING_VARIANTS,
+  COUPLE_HOMES,
+  familyCap,
+  hallHomes,
+  houseHomes,
+  innHomes,
+  MECH_MARK_MUL,
+  SPACE_TECH_LEVEL,
+  type SpaceTech,
+  WARP_LEVEL,
+  warpFeeBase,
+} from '../tables/tuning';
 import { cityZones, type Zone } from '../tables/zones';
 import type { City } from '../types/city';
 import type { Hero, Point } from '../types/hero';
@@ -56,15 +68,15 @@ export const housingCapped = (city: City): boolean => !isRealm(city);
 
 /** How many heroes can live in the city. */
 export function housingCap(city: City): number {
-  let room = 2 + 2 * hallLevel(city);
-  const perHouse = isRealm(city) ? 4 : 3;
+  let room = hallHomes(hallLevel(city));
+  const manor = isRealm(city) ? (BUILDING_VARIANTS.house?.per ?? 0) : 0;
   for (const { type, level } of city.plots) {
-    if (type === 'house') room += perHouse * level;
-    else if (type === 'inn') room += 2 * level;
+    if (type === 'house') room += houseHomes(level) + manor * level;
+    else if (type === 'inn') room += innHomes(level);
   }
   for (const plot in city.homes) room += city.homes[plot]?.r.length ?? 0;
   if (city.wed) {
-    room += 2 * Math.min(city.wed.couples.length, familyCap(buildingLevel(city, 'hearth')));
+    room += COUPLE_HOMES * Math.min(city.wed.couples.length, familyCap(buildingLevel(city, 'hearth')));
     for (const hero of city.heroes) if (hero.kin) room++;
   }
   return housingCapped(city) ? Math.min(HOUSING_LIMIT, room) : room;

@@ -227,7 +227,11 @@ function recordClass(city: City, cls: string, level: number): void {
   city.col.cls[cls] = level;
   if (best >= BADGE_LEVEL || level < BADGE_LEVEL || !isBaseClass(cls)) return;
   const { icon, name } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
-  pushLog(city, line('col.log.badge', { icon, name, n: classBadges(city), max: BASE_CLASSES.length }), 'good');
+  pushLog(
+    city,
+    line('col.log.badge', { icon, name, lv: BADGE_LEVEL, n: classBadges(city), max: BASE_CLASSES.length }),
+    'good',
+  );
 }
 
 const isBaseClass = (cls: string): boolean => BASE_CLASSES.some(({ id }) => id === cls);

@@ -14,10 +14,15 @@ import {
   drillFactor,
   guestSpend,
   guildFocusBonus,
+  monumentAtkBonus,
+  monumentFame,
   RUNE_BONUS,
   RUNES_MAX,
   STAT_POINT_BONUS,
   smithMastery,
+  tavernFame,
+  templeHpBonus,
+  WAR_EDICT_ATK,
   warhallBonus,
 } from '../tables/tuning';
 import { PROJECT_BY_ID, wonderBonus } from '../tables/wonders';
@@ -57,7 +62,8 @@ export function variantLevel(city: City, kind: string): number {
   return isRealm(city) && BUILDING_VARIANTS[kind] ? buildingLevel(city, kind) : 0;
 }
 
-const variantBonus = (city: City, kind: string): number =>
+/** What that bonus is worth by now. */
+export const variantBonus = (city: City, kind: string): number =>
   variantLevel(city, kind) * (BUILDING_VARIANTS[kind]?.per ?? 0);
 
 export const projectBLevel = (city: City, id: string): number => city.projB[id] ?? 0;
@@ -69,7 +75,7 @@ export const projectBonus = (city: City, id: string, branch: 'a' | 'b'): number 
 export const edictActive = (city: City, id: string): boolean => (city.edicts[id]?.until ?? 0) > city.time;
 
 export function cityFame(city: City): number {
-  const buildings = effLevel(city, 'tavern') + 20 * effLevel(city, 'monument');
+  const buildings = tavernFame(effLevel(city, 'tavern')) + monumentFame(effLevel(city, 'monument'));
   return Math.round(city.fameBonus + buildings + 12 * relicLevel(city, 'banner'));
 }
 
@@ -138,7 +144,7 @@ function workOutFactors(city: City): CityFactors {
   const greatTrophies = (1 + relicBonus(city, 'scythe')) * (1 + relicBonus(city, 'phylactery'));
   return {
     hp:
-      (1 + 0.04 * effLevel(city, 'temple')) *
+      (1 + templeHpBonus(effLevel(city, 'temple'))) *
       (1 + relicBonus(city, 'chalice')) *
       (1 + relicBonus(city, 'heart')) *
       greatTrophies *
@@ -151,9 +157,9 @@ function workOutFactors(city: City): CityFactors {
       relicSetFactor(city, 'hp') *
       wonderBonus(root, 'colossus'),
     atk:
-      (edictActive(city, 'war') ? 1.25 : 1) *
+      (edictActive(city, 'war') ? 1 + WAR_EDICT_ATK : 1) *
       (buffActive(city, 'drum') ? 1 + DRUM_BONUS : 1) *
-      (1 + 0.03 * effLevel(city, 'monument')) *
+      (1 + monumentAtkBonus(effLevel(city, 'monument'))) *
       (1 + relicBonus(city, 'fang')) *
       (1 + relicBonus(city, 'wyrm')) *
       greatTrophies *

@@ -27,7 +27,15 @@ export interface Claim {
 }
 export type SpoilPair = readonly [holder: number, defeated: number];
 
-const territoryRadius = (hall: number): number => (hall >= 7 ? 3 : hall >= 4 ? 2 : 1);
+/** Castles at which a city's land grows by a ring of hexes. */
+const LAND_HALLS = [4, 7] as const;
+const territoryRadius = (hall: number): number => 1 + LAND_HALLS.filter((least) => hall >= least).length;
+/** How it grows, as a text tells it. */
+export function landGrowth(): Readonly<Record<'a' | 'ha' | 'b' | 'hb', number>> {
+  const [ha, hb] = LAND_HALLS;
+  const hexes = (hall: number): number => 1 + 3 * territoryRadius(hall) * (territoryRadius(hall) + 1);
+  return { a: hexes(ha), ha, b: hexes(hb), hb };
+}
 const strength = (city: WorldCity): number => (city.hall > 0 ? city.hall : 1);
 const idsOf = (cities: readonly WorldCity[]): number[] => cities.map(({ id }) => id).sort((a, b) => a - b);
 
@@ -72,10 +80,13 @@ function claimOf(cities: readonly WorldCity[], gap: number, spoils: ReadonlySet<
   return { own: rest.winner.id, ...(rest.contested ? { con: idsOf(others) } : {}), lost: idsOf(losers) };
 }
 
+/** The lead in Castle levels that settles a dispute. */
+export const LAND_LEAD = 3;
+
 /** Who holds each hex, by hex key. A lead of `gap` Castle levels settles a dispute. */
 export function territoryMap(
   cities: readonly WorldCity[],
-  gap = 3,
+  gap: number = LAND_LEAD,
   spoils: readonly SpoilPair[] = [],
 ): Map<number, Claim> {
   const banners = new Set(spoils.map(([holder, defeated]) => `${holder}>${defeated}`));
@@ -117,7 +128,7 @@ export function siteHexes(map: ReadonlyMap<number, Claim>, { id, q, r }: Pick<Wo
 
 /** The land of every city, by its id. */
 export function landOfCities(cities: readonly WorldCity[], now: number): Map<number, SiteLand> {
-  const map = territoryMap(cities, 3, spoilPairs(cities, now));
+  const map = territoryMap(cities, LAND_LEAD, spoilPairs(cities, now));
   return new Map(cities.map((city) => [city.id, siteHexes(map, city)]));
 }
 

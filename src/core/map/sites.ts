@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { percent } from '../math';
 import type { City } from '../types/city';
 import { regionAt } from './regions';
 import { riverDistance } from './rivers';
@@ -104,7 +105,7 @@ const spot = (id: string, icon: string, fx: FxChange) => ({
   id,
   icon,
   name: t(`data.spot.${id}.name`),
-  bonus: t(`data.spot.${id}.bonus`),
+  bonus: t(`data.spot.${id}.bonus`, { pct: percent(Math.abs(fx[1] - 1)) }),
   fx,
 });
 export const REALM_SPOTS = [

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import { clamp } from '../math';
-import { HOUR_S } from '../spans';
+import { DAY_MS, HOUR_S } from '../spans';
 import type { City } from '../types/city';
 
 /** What a lord takes along into each New Age. */
@@ -54,6 +54,20 @@ export const ageOfflineSecs = (city: City): number => HOUR_S * ageNodeLevel(city
 export const ageGoldBonus = (city: City): number => START_GOLD[ageNodeLevel(city, 'gold')] ?? 0;
 export const ageClasses = (city: City): readonly string[] => COMPANIONS.slice(0, ageNodeLevel(city, 'class'));
 
+/** What an age's points are counted by, and how much of it counts at most. */
+export const AGE_POINTS = {
+  realm: { per: 2 },
+  legend: { per: 2 },
+  wb: { per: 3, most: 5 },
+  level: { per: 10 },
+  gold: { most: 10 },
+  hall: {},
+  boss: {},
+  zone: {},
+} as const;
+/** No raids on a city whose lord has begun a new age. */
+export const AGE_SHIELD_MS = DAY_MS;
+
 /** Age points for gold, counted in the unit that the New Age sets. */
 export const goldAgePoints = (n: number): number =>
-  Math.min(10, Math.floor(2 * Math.log2(1 + Math.max(0, Math.floor(n)))));
+  Math.min(AGE_POINTS.gold.most, Math.floor(2 * Math.log2(1 + Math.max(0, Math.floor(n)))));

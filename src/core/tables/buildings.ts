@@ -1,17 +1,20 @@
 import { hasText, NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
 import { HOUR_S } from '../spans';
-import { depthsFindMul, depthsMouthCount, maxVeins } from './depths';
+import { depthsFindMul, depthsMouthCount, kitOfGuild, maxVeins } from './depths';
 import { forgeMaxTier } from './materials';
 import { SKILL_PRICES, skillPow, skillSlots } from './skills';
 import {
   ANVIL_PLUS_BONUS,
   ARMOR_TIER_MUL,
   academyTrainingCap,
+  arenaPrizeMul,
+  arenaTeamSize,
   assaultTeamCap,
   BUILDING_VARIANTS,
   ballistaDmg,
   ballistaRange,
+  bankDepositCap,
   bankInterest,
   bastionGuard,
   bastionHpBonus,
@@ -22,6 +25,8 @@ import {
   bossStayMul,
   bossTimerRate,
   CATAPULT_MIN,
+  CHILD_XP_BONUS,
+  COUPLE_HOMES,
   casinoHouseCut,
   casinoTables,
   catapultDmg,
@@ -49,13 +54,18 @@ import {
   guildFocusChance,
   HOME_LEVEL_PRICE,
   HOME_RESIDENTS,
+  hallHomes,
+  hallMood,
   hangarCap,
   hearthHappy,
   helpRange,
   homeSleepRate,
+  houseHomes,
   innAwayCap,
   innAwayRate,
   innHealShare,
+  innHomes,
+  KIDS_MAX,
   lootSaleRate,
   MECH_MARK_MUL,
   MECH_MARK_NAMES,
@@ -69,11 +79,17 @@ import {
   missileCount,
   missileDmg,
   missileRange,
+  monumentAtkBonus,
+  monumentFame,
+  monumentMood,
+  PARAGON_ARMOR_LEVEL,
+  PLUS_SAFE,
   paragonDiscount,
   partySizeBase,
   plusCap,
   potionCap,
   potionHeal,
+  REALM_HALL_LEVEL,
   RUNE_BONUS,
   RUNES_MAX,
   reviveDelay,
@@ -89,6 +105,9 @@ import {
   TIER_NAMES,
   TOWER_SHOT_CD,
   TRAINING_BONUS,
+  tavernFame,
+  tavernFun,
+  templeHpBonus,
   towerDps,
   towerRange,
   WARP_LEVEL,
@@ -175,9 +194,9 @@ function schoolEffect(l: number): Params {
 }
 
 function paragonEffect(l: number): string {
-  const gear = { wmul: WEAPON_TIER_MUL[9], amul: ARMOR_TIER_MUL[9] };
+  const gear = { wmul: WEAPON_TIER_MUL[9], amul: ARMOR_TIER_MUL[9], lv: PARAGON_ARMOR_LEVEL };
   const off = l > 2 ? say('data.bld.epic.effectDiscount', { pct: percent(1 - paragonDiscount(l)) }) : '';
-  return say(l >= 2 ? 'data.bld.epic.effectBoth' : 'data.bld.epic.effectWeapon', gear) + off;
+  return say(l >= PARAGON_ARMOR_LEVEL ? 'data.bld.epic.effectBoth' : 'data.bld.epic.effectWeapon', gear) + off;
 }
 
 function spaceEffect(l: number): string {
@@ -190,12 +209,18 @@ function spaceEffect(l: number): string {
   });
 }
 
+const statEffect = (l: number): Params => ({
+  cap: statPointCap(l),
+  one: percent(STAT_POINT_BONUS),
+  pct: percent(statPointCap(l) * STAT_POINT_BONUS),
+});
+
 /** The values of each effect text, or a function for those made of several texts. */
 const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
-  townhall: (l) => ({ l, homes: 2 + 2 * l, fun: 3 * l }),
-  house: (l) => ({ homes: 3 * l }),
+  townhall: (l) => ({ l, homes: hallHomes(l), fun: hallMood(l) }),
+  house: (l) => ({ homes: houseHomes(l) }),
   inn: (l) => ({
-    homes: 2 * l,
+    homes: innHomes(l),
     heal: percent(innHealShare(l)),
     h: innAwayCap(l) / HOUR_S,
     rate: percent(innAwayRate(l)),
@@ -203,14 +228,18 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   blacksmith: smithEffect,
   armorer: armorerEffect,
   alchemist: (l) => ({ cap: potionCap(l), heal: percent(potionHeal(l)) }),
-  market: (l) => ({ pct: percent(lootSaleRate(l)) }),
-  temple: (l) => ({ sec: reviveDelay(l), hp: 4 * l }),
+  market: (l) => ({ pct: percent(lootSaleRate(l)), none: percent(lootSaleRate(0)) }),
+  temple: (l) => ({ sec: reviveDelay(l), none: reviveDelay(0), hp: percent(templeHpBonus(l)) }),
   academy: (l) => ({ cap: academyTrainingCap(l), pct: percent(TRAINING_BONUS) }),
-  tavern: (l) => ({ fun: 8 + 4 * l, fame: l }),
-  arena: (l) => ({ n: Math.min(5, 2 + l), mul: decimals(1 + 0.25 * (l - 1), 2) }),
+  tavern: (l) => ({ fun: tavernFun(l), fame: tavernFame(l) }),
+  arena: (l) => ({ n: arenaTeamSize(l), mul: decimals(arenaPrizeMul(l), 2) }),
   tower: (l) => ({ dps: towerDps(l), range: towerRange(l) }),
-  monument: (l) => ({ fame: 20 * l, fun: 2 * l, pct: 3 * l }),
-  bank: (l) => ({ pct: decimals(100 * bankInterest(l), 1, 1) }),
+  monument: (l) => ({ fame: monumentFame(l), fun: monumentMood(l), pct: percent(monumentAtkBonus(l)) }),
+  bank: (l) => ({
+    pct: decimals(100 * bankInterest(l), 1, 1),
+    base: bankDepositCap(0),
+    step: bankDepositCap(1) - bankDepositCap(0),
+  }),
   guild: (l) => ({ pct: percent(guildFocusBonus(l)), bias: percent(guildFocusChance(l)) }),
   warp: warpEffect,
   workshop: workshopEffect,
@@ -223,8 +252,8 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
     shot: percent(bastionShotShare(l)),
     keep: percent(bastionTheftGuard(l)),
   }),
-  gym: (l) => ({ cap: statPointCap(l), pct: percent(statPointCap(l) * STAT_POINT_BONUS) }),
-  track: (l) => ({ cap: statPointCap(l), pct: percent(statPointCap(l) * STAT_POINT_BONUS) }),
+  gym: statEffect,
+  track: statEffect,
   motel: (l) => ({ n: guestCap(l), gold: guestSpend(l) }),
   anvil: (l) => ({ max: plusCap(l), pct: percent(ANVIL_PLUS_BONUS) }),
   merc: (l) => ({ pow: percent(mercHitShare(l)), min: MERC_TIME / 60, n: guardCount(l) }),
@@ -235,13 +264,13 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
     loot: percent(bossGoldMul(l) - 1),
   }),
   chapel: (l) => ({ rate: decimals(chapelBondRate(l), 2), min: festivalTime(l) / 60, happy: FESTIVAL_HAPPY }),
-  hearth: (l) => ({ n: familyCap(l), homes: 2 * familyCap(l), happy: hearthHappy(l) }),
+  hearth: (l) => ({ n: familyCap(l), homes: COUPLE_HOMES * familyCap(l), happy: hearthHappy(l) }),
   commons: (l) => ({ lots: commonsLots(l), pct: percent(commonsSleepRate(l) / SLEEP_PLACE_RATE.commons - 1) }),
   home: (l) => ({ n: HOME_RESIDENTS[clamp(l, 0, 3)] ?? 0, pct: percent(homeSleepRate(l) / SLEEP_PLACE_RATE.inn - 1) }),
   casino: (l) => ({ pct: percent(casinoHouseCut(l)), n: casinoTables(l) }),
   mining: (l) => ({
     n: depthsMouthCount(l),
-    kit: Math.min(5, l),
+    kit: kitOfGuild(l),
     pct: percent(depthsFindMul(l) - 1),
     v: maxVeins(l),
   }),
@@ -302,10 +331,12 @@ const TEXT_KEYS: Readonly<Record<string, string>> = {
 };
 const DESC_PARAMS: Readonly<Record<string, Params>> = {
   warp: { lvl: WARP_LEVEL },
-  anvil: { safe: 3 },
-  hearth: { kids: 2 },
+  anvil: { safe: PLUS_SAFE },
+  hearth: { kids: KIDS_MAX, low: CHILD_XP_BONUS[0], high: CHILD_XP_BONUS[1] },
   casino: { n: Math.round(1 / GRAND_PRIZE_CHANCE) },
   catapult: { min: CATAPULT_MIN },
+  lookout: { hall: REALM_HALL_LEVEL['lookout'] ?? 0 },
+  spacetech: SPACE_TECH_LEVEL,
 };
 
 const effects: Readonly<Record<string, ((l: number) => Params | string) | undefined>> = EFFECTS;

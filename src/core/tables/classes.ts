@@ -1,5 +1,7 @@
 import { t } from '../i18n';
+import { percent } from '../math';
 import type { Whole } from '../types/whole';
+import { BARD_ATK_AURA, BARD_FLEE_HP, SHAMAN_GUARD_AURA } from './tuning';
 
 /** What heroes are made of before they live: their classes, ranks and characters. */
 
@@ -246,6 +248,12 @@ const LODGE_ROWS: Readonly<Record<string, ClassRow>> = {
   },
 };
 
+/** What the party has of a bard or shaman, and of a legendary one. */
+const SUPPORT: Readonly<Record<string, Readonly<Record<string, number>>>> = {
+  bard: { pct: percent(BARD_ATK_AURA[0]), best: percent(BARD_ATK_AURA[1]), hp: percent(BARD_FLEE_HP) },
+  shaman: { pct: percent(1 - SHAMAN_GUARD_AURA[0]), best: percent(1 - SHAMAN_GUARD_AURA[1]) },
+};
+
 function classNormalise([id, given]: [string, ClassRow]): HeroClass {
   const row = { ...STANDARD, ...given };
   const cls: Whole<HeroClass> = {
@@ -266,7 +274,7 @@ function classNormalise([id, given]: [string, ClassRow]): HeroClass {
     loot: row.loot,
     splash: row.splash,
     role: row.role,
-    desc: t(`data.class.${id}.desc`),
+    desc: t(`data.class.${id}.desc`, SUPPORT[id]),
   };
   return cls;
 }

@@ -1,3 +1,4 @@
+import { NUM_LOCALE } from '../i18n';
 /** The yard around the City Stone: its grid and terrain, what may stand on it, and the numbers of its sieges. */
 
 export const KK_N = 56;
@@ -16,6 +17,8 @@ export const KK_HZ = 30;
 export const KK_DT = 1 / KK_HZ;
 export const KK_T = 180;
 export const KK_GROUPS = 4;
+/** Seconds to look at a court and to plan before a siege begins. */
+export const KK_PLAN_SECONDS = 120;
 export const KK_FLAG_MAX = 2;
 export const KK_DOCK_T = 3;
 export const KK_UPRIS = ['tower', 'wall', 'hq', 'near'] as const;
@@ -115,6 +118,12 @@ export const COURT_TRAPS = {
   lurk: { lv: 7, r: 1.5, near: 1.5, ghp: 1, gatk: 0.6 },
 } as const satisfies Readonly<Record<string, CourtTrap>>;
 export type CourtTrapKind = keyof typeof COURT_TRAPS;
+/** What a trap does, as its text tells it. */
+export function trapFigures(kind: CourtTrapKind): Readonly<Record<string, string>> {
+  const { stun = 0, estun = 1, fireT = 0, fuse = 0, eng = 1 }: CourtTrap = COURT_TRAPS[kind];
+  const said = (n: number): string => n.toLocaleString(NUM_LOCALE);
+  return { stun: said(stun), estun: said(stun * estun), fire: said(fireT), fuse: said(fuse), eng: said(eng) };
+}
 export const COURT_TRAP_KINDS = Object.keys(COURT_TRAPS) as readonly CourtTrapKind[];
 
 interface CourtEngine {

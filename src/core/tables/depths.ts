@@ -31,6 +31,7 @@ export const VEIN_XP_SHARE = 0.5;
 export const VEIN_APPROACH_R = 1.6;
 
 /** Mining kits 0 to 5. */
+export const kitOfGuild = (guild: number): number => Math.min(5, guild);
 export const KIT_DIG_MUL = [0, 1, 1.2, 1.4, 1.6, 1.8] as const;
 export const KIT_FIND_BONUS = [0, 0, 0.1, 0.2, 0.35, 0.5] as const;
 export const KIT_PRICE_MINUTES = [0, 8, 20, 45, 90, 180] as const;

@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { percent } from '../math';
 import type { City } from '../types/city';
 
 /** Things that heroes find and the Steward keeps in the storehouse. */
@@ -16,6 +17,18 @@ export interface Good {
   /** Crystal and ores: used by buildings and machines, not by heroes. */
   readonly raw?: boolean;
 }
+/** Seconds that sand takes off a build, and that a drum or charm works. */
+export const SAND_TIME = 600;
+export const BUFF_TIME = 300;
+export const DRUM_BONUS = 0.2;
+export const CHARM_BONUS = 0.25;
+/** Books teach less and less beyond this level: half as much after so many. */
+export const TOME_SOFTCAP = 200;
+const TOME_HALF = 20;
+const FIGURES = {
+  ...{ min: SAND_TIME / 60, buff: BUFF_TIME / 60, drum: percent(DRUM_BONUS), charm: percent(CHARM_BONUS) },
+  ...{ top: TOME_SOFTCAP, half: TOME_HALF },
+};
 const good = (
   id: string,
   icon: string,
@@ -26,7 +39,7 @@ const good = (
 ): Good => ({
   id,
   name: t(`data.good.${id}.name`),
-  desc: t(`data.good.${id}.desc`),
+  desc: t(`data.good.${id}.desc`, FIGURES),
   src: t(`data.good.${id}.src`),
   icon,
   ask,
@@ -49,12 +62,8 @@ export const GOODS: readonly Good[] = [
 export const GOOD_BY_ID: Readonly<Record<string, Good>> = Object.fromEntries(GOODS.map((g) => [g.id, g]));
 
 export const AD_PRICE_RATIO = 0.5;
-export const DRUM_BONUS = 0.2;
-export const CHARM_BONUS = 0.25;
-
-/** Books teach less and less beyond this level. */
-export const TOME_SOFTCAP = 200;
-const tomeFalloff = (level: number): number => (level <= TOME_SOFTCAP ? 1 : 0.5 ** ((level - TOME_SOFTCAP) / 20));
+const tomeFalloff = (level: number): number =>
+  level <= TOME_SOFTCAP ? 1 : 0.5 ** ((level - TOME_SOFTCAP) / TOME_HALF);
 export const tomeXpMul = (level: number): number => 0.5 * tomeFalloff(level);
 export const tomePct = (level: number): number => {
   const pct = tomeXpMul(level) * 100;

@@ -3,6 +3,7 @@ import { t } from '../i18n';
 import { drawnSky } from '../map/isles';
 import { skySiteTags } from '../map/skysites';
 import { clamp, dist } from '../math';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../spans';
 import type { City } from '../types/city';
 
 /** The War of Dominion: the two Sky Keeps, the week's hour of war, and what the keeps cost and give. */
@@ -100,6 +101,19 @@ export const CITIES_LEAST = 3;
 export const SQUAD_HEROES = 8;
 /** Squads of a lord that may be out at a time. */
 export const SQUADS_LORD = 2;
+/** Heroes who stand guard in a zone. */
+export const ZONE_GUARDS = 50;
+/** Heroes of an alliance who fight as one wave. */
+export const WAVE_HEROES = 50;
+/** How long the fallen are wounded, and how long a stone that was just taken can't be struck. */
+export const KEEP_WOUND_MS = HOUR_MS;
+export const KEEP_SEAL_MS = 2 * MINUTE_MS;
+/** The part of a keep's treasury that its members get every week. */
+export const KEEP_SHARE = 0.6;
+/** How long the recording of a wave is kept for those who fought in it. */
+export const KEEP_TAPES_MS = 8 * DAY_MS;
+/** Levels of a warden with each upgrade. */
+export const WARDEN_LEVELS = 3;
 /** Tries of a lord at the boss rooms. */
 export const TRIES_A_DAY = 3;
 export const UPGRADE_TOP = 3;

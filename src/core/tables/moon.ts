@@ -3,7 +3,7 @@ import { MOON_HP, rootOf } from '../formulas/formulas';
 import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
-import { DAY_MS } from '../spans';
+import { DAY_MS, MINUTE_MS } from '../spans';
 import { line, pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
 import type { Monster } from '../types/monster';
@@ -13,6 +13,8 @@ import { cityZones } from './zones';
 /** The Crimson Moon: for fourteen days it stands over each city's best hunting ground, then it is gone for as long. */
 
 /** Experience and gold of its monsters. */
+/** How often the ranking is counted anew. */
+export const MOON_UPDATE_MS = 10 * MINUTE_MS;
 export const MOON_LOOT = 1.5;
 /** The first Lords of a period leave a Seal for sure, later ones sometimes. */
 export const SURE_SEALS = 2;

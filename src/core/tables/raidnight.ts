@@ -5,7 +5,12 @@ import { siegeCount, THIEF_STEAL } from './tuning';
 /** The Black Raid Night: on Sundays, from eight in the evening, twenty waves come for the cities of the New Realm. */
 
 export const RNIGHT_WAVES = 20;
+/** Members that an alliance needs for it, and alliances of a night that get a prize. */
+export const RNIGHT_MEMBERS = 3;
+export const RNIGHT_BEST = 10;
 export const RNIGHT_WAVE_GAP = 120_000;
+/** What a wave counts for that was stopped for an ally. */
+export const RNIGHT_HELP_MUL = 1.5;
 const RNIGHT_START_MINUTE = 1200;
 export const RNIGHT_NOTICE_MS = 300_000;
 /** Waves that an alliance must stop for each reward; gold in minutes of income. */

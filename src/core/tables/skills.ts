@@ -1,4 +1,5 @@
-import { t } from '../i18n';
+import { NUM_LOCALE, t } from '../i18n';
+import { percent } from '../math';
 
 /** What heroes learn at the Skill School, the ancient skills of the dungeons, and what two heroes do together. */
 
@@ -30,6 +31,8 @@ export interface Skill {
   readonly luck?: boolean;
   readonly anc?: boolean;
 }
+
+export const SKILL_EFFECT_MUL = 1.5;
 
 const ROWS: Readonly<Record<string, Omit<Skill, 'id' | 'name' | 'desc'>>> = {
   wa_lunge: { icon: '🗡️', cd: 7, k: 'strike', color: 0xe0a050, mul: 2, r: 2.5, stun: 0.5 },
@@ -269,10 +272,19 @@ const ROWS: Readonly<Record<string, Omit<Skill, 'id' | 'name' | 'desc'>>> = {
   },
 };
 
+/** What skills and combinations do, as their texts tell it. */
+const figures = (
+  { heal = 0, rage = 0, rt = 0, guard = 1, gt = 0 }: Pick<Skill, 'heal' | 'rage' | 'rt' | 'guard' | 'gt'>,
+  mul = 1,
+) => ({
+  ...{ heal: percent(heal * mul), rage: percent(rage), guard: percent(1 - guard) },
+  ...{ rt: rt * mul, gt: gt * mul },
+});
+
 const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
   id,
   name: t(`data.skill.${id}.name`),
-  desc: t(`data.skill.${id}.desc`),
+  desc: t(`data.skill.${id}.desc`, figures(row, SKILL_EFFECT_MUL)),
   ...row,
 }));
 export const SKILL_BY_ID: Readonly<Record<string, Skill>> = Object.fromEntries(SKILL_LIST.map((s) => [s.id, s]));
@@ -319,7 +331,6 @@ export const ANCIENT_SKILLS: readonly string[] = [
 ];
 
 export const SKILL_DMG_MUL = 0.5;
-export const SKILL_EFFECT_MUL = 1.5;
 export const BOSS_STUN_SHARE = 0.3;
 /** The next skill's price by the number already learned. */
 export const SKILL_PRICES = [400_000, 1_000_000, 2_500_000, 6_000_000] as const;
@@ -370,7 +381,10 @@ export interface Combo {
 const combo = (id: string, row: Omit<Combo, 'id' | 'name' | 'desc'>): Combo => ({
   id,
   name: t(`data.combo.${id}.name`),
-  desc: t(`data.combo.${id}.desc`),
+  desc: t(`data.combo.${id}.desc`, {
+    ...figures(row),
+    ...{ every: row.every.toLocaleString(NUM_LOCALE), vuln: percent((row.vuln ?? 1) - 1), vt: row.vt },
+  }),
   ...row,
 });
 

@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import { clamp } from '../math';
+import { clamp, percent } from '../math';
 import { HOUR_S } from '../spans';
 import type { HeroTrait } from '../types/hero';
 
@@ -39,6 +39,8 @@ export const PLUS_SAFE = 3;
 export const plusChance = (step: number): number => (step < PLUS_SAFE ? 1 : Math.max(0.1, 1 - 0.12 * (step - 2)));
 export const plusPrice = (step: number): number => Math.round((200_000 * 1.4 ** step) / 1000) * 1000;
 export const PARAGON_MATS = { weapon: { scale: 6, frost: 4 }, armor: { scale: 4, frost: 6 } } as const;
+/** From which level of the Paragon Market on it sells armor, too. */
+export const PARAGON_ARMOR_LEVEL = 2;
 export const paragonDiscount = (l: number): number => 1 - 0.05 * Math.max(0, l - 2);
 
 // Schooling
@@ -59,6 +61,18 @@ export const STAT_POINT_BONUS = 0.04;
 export const statTrainPrice = (owned: number): number => Math.round((150_000 * 1.25 ** owned) / 1000) * 1000;
 export const statTrainTime = (owned: number): number => 20 + 2 * owned;
 
+// Homes, mood and fame that a city has of its buildings
+export const hallHomes = (l: number): number => 2 + 2 * l;
+export const houseHomes = (l: number): number => 3 * l;
+export const innHomes = (l: number): number => 2 * l;
+export const hallMood = (l: number): number => 3 * l;
+/** For those who have been there lately. */
+export const tavernFun = (l: number): number => 8 + 4 * l;
+export const tavernFame = (l: number): number => l;
+export const monumentMood = (l: number): number => 2 * l;
+export const monumentFame = (l: number): number => 20 * l;
+export const monumentAtkBonus = (l: number): number => 0.03 * l;
+
 // Services of the town
 export const potionCap = (l: number): number => (l > 0 ? 1 + Math.min(5, l) : 0);
 export const potionHeal = (l: number): number => 0.35 + 0.05 * l;
@@ -69,6 +83,7 @@ export const innHealShare = (l: number): number => 0.08 + 0.02 * l;
 export const reviveFee = (h: number): number => Math.round(8 + 4 * h);
 export const reviveDelay = (l: number): number => (l > 0 ? Math.max(4, 12 - 2 * l) : 45);
 export const REVIVE_HP_SHARE = 0.3;
+export const templeHpBonus = (l: number): number => 0.04 * l;
 export const funFee = (h: number): number => Math.round(5 + 1.2 * h);
 export const bankInterest = (l: number): number => 0.001 * l;
 export const bankDepositCap = (h: number): number => 1000 + 500 * h;
@@ -78,6 +93,8 @@ export const guildFocusBonus = (l: number): number => 0.04 * l;
 // Defence of the city
 export const warhallBonus = (l: number): number => 0.08 * l;
 export const assaultTeamCap = (l: number): number => 2 + l;
+export const arenaTeamSize = (l: number): number => (l > 0 ? Math.min(5, 2 + l) : 0);
+export const arenaPrizeMul = (l: number): number => 1 + 0.25 * (l - 1);
 export const bastionHpBonus = (l: number): number => 0.06 * l;
 export const bastionGuard = (l: number): number => 0.04 * l;
 export const bastionShotShare = (l: number): number => 0.03 * l;
@@ -127,10 +144,15 @@ export const DAY_LENGTH = 720;
 export const dayPhase = (time: number): number => (time % DAY_LENGTH) / DAY_LENGTH;
 export const isEvening = (time: number): boolean => dayPhase(time) >= 0.55 && dayPhase(time) < 0.7;
 export const isNight = (time: number): boolean => dayPhase(time) >= 0.7 && dayPhase(time) < 0.95;
+/** Below so much stamina a hero strikes so much less hard. */
+export const TIRED = { st: 50, atk: 0.05 } as const;
+export const WEARY = { st: 30, atk: 0.2 } as const;
+/** What a good sleep adds for a while. */
+export const RESTED = { atk: 0.05, xp: 0.1 } as const;
 export const staminaState = (st: number): 'spent' | 'weary' | 'tired' | '' =>
-  st < 10 ? 'spent' : st < 30 ? 'weary' : st < 50 ? 'tired' : '';
+  st < 10 ? 'spent' : st < WEARY.st ? 'weary' : st < TIRED.st ? 'tired' : '';
 export const staminaAtkMul = (st: number, rested = false): number =>
-  (st < 30 ? 0.8 : st < 50 ? 0.95 : 1) * (rested ? 1.05 : 1);
+  (st < WEARY.st ? 1 - WEARY.atk : st < TIRED.st ? 1 - TIRED.atk : 1) * (rested ? 1 + RESTED.atk : 1);
 export const NIGHT_SLEEP_AT: ByTrait = { normal: 70, brave: 60, greedy: 60, cautious: 80, loyal: 80 };
 export const SLEEP_PLACE_RATE = { home: 1, hearth: 0.85, inn: 0.7, commons: 0.55, square: 0.45 } as const;
 export const commonsSleepRate = (l: number): number => SLEEP_PLACE_RATE.commons + 0.05 * Math.max(0, l - 1);
@@ -142,6 +164,12 @@ export const HOME_RESIDENTS = [0, 2, 3, 4] as const;
 export const homeReserve = (h: number): number => 150 + 30 * h;
 export const HOME_AID_SHARE = 0.5;
 
+// Edicts: mood, attack, and what heroes learn meanwhile or while their lord is away
+export const FESTIVAL_EDICT_HAPPY = 20;
+export const WAR_EDICT_ATK = 0.25;
+export const GRAND_XP_BONUS = 0.3;
+export const LONG_WATCH_XP = 0.1;
+
 // Families
 export const BOND_MAX = 2400;
 export const BOND_DECAY = 0.8;
@@ -150,6 +178,8 @@ export const weddingFee = (h: number, gold: number): number => Math.round(150 * 
 export const FESTIVAL_HAPPY = 8;
 export const festivalTime = (l: number): number => 120 + 60 * l;
 export const familyCap = (l: number): number => (l > 0 ? 1 + l : 0);
+export const COUPLE_HOMES = 2;
+export const KIDS_MAX = 2;
 export const hearthHappy = (l: number): number => 6 + 2 * l;
 export const CHILD_INTERVAL = [5400, 9000] as const;
 export const CHILD_GROW_TIME = HOUR_S;
@@ -371,16 +401,29 @@ export const SPACE_TECH_ICONS: Readonly<Record<SpaceTech, string>> = {
   orbit: '☄️',
 };
 export const spaceTechName = (id: SpaceTech): string => t(`uzay.tech.${id}.name`);
-export const spaceTechDesc = (id: SpaceTech): string => t(`uzay.tech.${id}.desc`);
 export const SPACETECH_ORE_COST = { orik: [0, 18, 300, 1100], eter: [0, 12, 220, 850] } as const;
 export const SPACETECH_ORE_REFUND = 0.3;
+/** How much farther a hero strikes from his robot. */
+export const LONG_REACH = 1.5;
 export const SHIELD_REGEN = 0.01;
+/** Seconds without a hit before a shell fills again. */
+export const SHIELD_PAUSE = 4;
 export const ORBIT_STRIKE_CD = 14_400;
 export const ORBIT_STRIKE_SHARE = 0.4;
 export const ORBIT_STRIKE_BOSS_SHARE = 0.15;
 export const DRONE_SHOT_COLOR = 0x58e0ff;
 export const COLOSSUS_STATS = { hp: 1.25, atk: 0.8, cd: 1.4, cleave: 2, splash: 0.5, crit: 0.1 } as const;
 export const PILOT_HP_SHARE = 0.2;
+export const spaceTechDesc = (id: SpaceTech): string =>
+  t(`uzay.tech.${id}.desc`, {
+    ...{
+      reach: percent(LONG_REACH - 1),
+      pause: SHIELD_PAUSE,
+      regen: percent(SHIELD_REGEN),
+      pilot: percent(PILOT_HP_SHARE),
+    },
+    ...{ horde: percent(ORBIT_STRIKE_SHARE), boss: percent(ORBIT_STRIKE_BOSS_SHARE), h: ORBIT_STRIKE_CD / HOUR_S },
+  });
 
 // Battles and missions
 export const HEAL_MUL = 3.8;

@@ -118,7 +118,7 @@ function withAxis(land: Land): Zone {
     shared: land.shared,
     wild: land.wild,
     holes: land.holes,
-    desc: land.desc,
+    desc: t(land.desc, { lv: land.minL, top: land.maxL }),
   };
   return zone;
 }
@@ -145,7 +145,7 @@ const HOME_LAND: readonly Land[] = [
     unlockCost: 0,
     ground: 0x6fae4a,
     deco: 'meadow',
-    desc: t('data.zone.0.desc'),
+    desc: 'data.zone.0.desc',
   },
   {
     id: 1,
@@ -169,7 +169,7 @@ const HOME_LAND: readonly Land[] = [
     unlockCost: 700,
     ground: 0x3f7a3a,
     deco: 'forest',
-    desc: t('data.zone.1.desc'),
+    desc: 'data.zone.1.desc',
   },
   {
     id: 2,
@@ -192,7 +192,7 @@ const HOME_LAND: readonly Land[] = [
     unlockCost: 5_000,
     ground: 0x9a8a72,
     deco: 'rocks',
-    desc: t('data.zone.2.desc'),
+    desc: 'data.zone.2.desc',
   },
   {
     id: 3,
@@ -216,7 +216,7 @@ const HOME_LAND: readonly Land[] = [
     hitX: 2,
     ground: 0x5a3a36,
     deco: 'lava',
-    desc: t('data.zone.3.desc'),
+    desc: 'data.zone.3.desc',
   },
   {
     id: 4,
@@ -241,7 +241,7 @@ const HOME_LAND: readonly Land[] = [
     hitX: 3,
     ground: 0x5a3446,
     deco: 'crystal',
-    desc: t('data.zone.4.desc'),
+    desc: 'data.zone.4.desc',
   },
   {
     id: 5,
@@ -266,7 +266,7 @@ const HOME_LAND: readonly Land[] = [
     hitX: 4,
     ground: 0x3a3a4a,
     deco: 'ruins',
-    desc: t('data.zone.5.desc'),
+    desc: 'data.zone.5.desc',
   },
   {
     id: 6,
@@ -292,7 +292,7 @@ const HOME_LAND: readonly Land[] = [
     moon: true,
     ground: 0x8a8a5c,
     deco: 'highland',
-    desc: t('data.zone.6.desc'),
+    desc: 'data.zone.6.desc',
   },
   {
     id: 7,
@@ -319,7 +319,7 @@ const HOME_LAND: readonly Land[] = [
     hpX: 3,
     ground: 0x7a7258,
     deco: 'rocks',
-    desc: t('data.zone.7.desc'),
+    desc: 'data.zone.7.desc',
   },
 ];
 
@@ -347,7 +347,7 @@ const REALM_LAND: readonly Land[] = [
     unlockCost: 0,
     ground: 0x7a9aa0,
     deco: 'shore',
-    desc: t('data.rzone.0.desc'),
+    desc: 'data.rzone.0.desc',
   },
   {
     id: 1,
@@ -370,7 +370,7 @@ const REALM_LAND: readonly Land[] = [
     unlockCost: 400_000,
     ground: 0x6a5a8a,
     deco: 'crystal',
-    desc: t('data.rzone.1.desc'),
+    desc: 'data.rzone.1.desc',
   },
   {
     id: 2,
@@ -393,7 +393,7 @@ const REALM_LAND: readonly Land[] = [
     unlockCost: 1_500_000,
     ground: 0x2a4a5a,
     deco: 'forest',
-    desc: t('data.rzone.2.desc'),
+    desc: 'data.rzone.2.desc',
   },
   {
     id: 3,
@@ -416,7 +416,7 @@ const REALM_LAND: readonly Land[] = [
     unlockCost: 5_000_000,
     ground: 0x6a3a2a,
     deco: 'lava',
-    desc: t('data.rzone.3.desc'),
+    desc: 'data.rzone.3.desc',
   },
   {
     id: 4,
@@ -439,7 +439,7 @@ const REALM_LAND: readonly Land[] = [
     unlockCost: 15_000_000,
     ground: 0xb8cede,
     deco: 'ice',
-    desc: t('data.rzone.4.desc'),
+    desc: 'data.rzone.4.desc',
   },
   {
     id: 5,
@@ -463,7 +463,7 @@ const REALM_LAND: readonly Land[] = [
     moon: true,
     ground: 0x2a1a3a,
     deco: 'ruins',
-    desc: t('data.rzone.5.desc'),
+    desc: 'data.rzone.5.desc',
   },
   {
     id: 6,
@@ -488,7 +488,7 @@ const REALM_LAND: readonly Land[] = [
     shared: 'pve',
     ground: 0x4a7a52,
     deco: 'forest',
-    desc: t('data.rzone.6.desc'),
+    desc: 'data.rzone.6.desc',
   },
   {
     id: 7,
@@ -514,7 +514,7 @@ const REALM_LAND: readonly Land[] = [
     shared: 'pvp',
     ground: 0x7a5a48,
     deco: 'rocks',
-    desc: t('data.rzone.7.desc'),
+    desc: 'data.rzone.7.desc',
   },
   {
     id: 8,
@@ -539,7 +539,7 @@ const REALM_LAND: readonly Land[] = [
     wild: { pow: [1_000_000, 50_000_000], ref: 1_000_000, need: 2_000_000, boss: 60_000_000, hp: 1.6, hit: 0.4 },
     ground: 0xe2e0d8,
     deco: 'timeless',
-    desc: t('data.rzone.8.desc'),
+    desc: 'data.rzone.8.desc',
   },
   {
     id: 9,
@@ -563,7 +563,7 @@ const REALM_LAND: readonly Land[] = [
     wild: { pow: [5_000_000, 500_000_000], ref: 5_000_000, need: 10_000_000, boss: 600_000_000, skew: 0.75 },
     ground: 0xe8eef6,
     deco: 'timeless',
-    desc: t('data.rzone.9.desc'),
+    desc: 'data.rzone.9.desc',
   },
 ];
 

@@ -7,6 +7,7 @@ import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { heroName } from '../../core/tables/names';
+import { arenaPrizeMul, arenaTeamSize } from '../../core/tables/tuning';
 import type { Fighter } from '../../core/types/battle';
 import type { ArenaRecord, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -23,7 +24,6 @@ const NEAREST_RIVAL_CHANCE = 0.65;
 /** Heroes whose gear the rivals' champions copy. */
 const MODELS = 10;
 
-export const arenaTeamSize = (level: number): number => (level > 0 ? Math.min(5, 2 + level) : 0);
 export const isGrandSeason = (season: number): boolean => season % GRAND_EVERY === 0;
 
 // Champions
@@ -148,7 +148,7 @@ export function arenaFight(city: City): boolean {
   const theirs = rivalTeam(city, ours, rival.rating);
   const { won, timeline } = twoTeamBattle(() => rand(city), ours, theirs);
 
-  const factor = (1 + 0.25 * (buildingLevel(city, 'arena') - 1)) * (grand ? 3 : 1);
+  const factor = arenaPrizeMul(buildingLevel(city, 'arena')) * (grand ? 3 : 1);
   const reward = Math.round(factor * (won ? 220 + 45 * season : 50 + 10 * season));
   const fame = (won ? 15 : 3) * (grand ? 2 : 1);
   const expected = expectedScore(arena.rating, rival.rating);

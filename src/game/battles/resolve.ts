@@ -43,6 +43,9 @@ const DAMAGE_SCALE = 0.35;
 const CHARGE_TIME = 15;
 const LUCK = 0.17;
 const STONE_LOW = 0.12;
+const HOLD_COVER = 0.05;
+/** What the texts of tactics and aims tell: seconds of a charge, percent of health and of cover. */
+export const STANCE_WORDS = { s: CHARGE_TIME, low: 100 * STONE_LOW, cover: 100 * HOLD_COVER } as const;
 const FOCUS_CHANCE = 0.7;
 const WEAKEST_CHANCE = 0.55;
 const CHAIN = 0.35;
@@ -203,7 +206,7 @@ function targetFactor(battle: Battle, foes: Team, i: number): number {
   let factor = 1;
   if (foes.row[i] === 0) {
     if (foes.tac === 'wall') factor *= 0.9;
-    if (battle.v >= 2 && foes.focus === 'hold' && !isStructure(battle, foes, i)) factor *= 0.95;
+    if (battle.v >= 2 && foes.focus === 'hold' && !isStructure(battle, foes, i)) factor *= 1 - HOLD_COVER;
   }
   return battle.support && i < foes.count ? factor * wardFactor(foes.roles, foes.hp, i) : factor;
 }

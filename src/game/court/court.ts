@@ -54,7 +54,7 @@ export const STONE_RATES = [0, 5, 10, 20, 30] as const;
 /** Share of the stone's gold that no siege can take, and what one can take of the rest. */
 export const STONE_SEALED = 0.3;
 export const RAID_SHARE_MAX = 0.5;
-const RAID_MINUTES_MAX = 90;
+export const RAID_MINUTES_MAX = 90;
 /** Minutes of income that seep into the stone each hour, and percent that its gold grows. */
 const stoneSeep = (lv: number): number => 0.5 + 0.25 * lv;
 export const stoneBless = (lv: number): number => 0.1 + 0.02 * lv;

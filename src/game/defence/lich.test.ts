@@ -30,7 +30,7 @@ it.each([
 
 it('comes once a week, to a city that can face him', () => {
   const city = grownCity();
-  expect(lichError(newCity(2), '2026-01-02')).toBe(t('daily.err.lichReq'));
+  expect(lichError(newCity(2), '2026-01-02')).toBe(t('daily.err.lichReq', { hall: 2, heroes: 5 }));
   expect(callLich(city, '2026-01-03')).toBe(t('daily.err.lichDay'));
   expect(callLich(city, '2026-01-02')).toBeNull();
   expect(callLich(city, '2026-01-02')).toBe(t('daily.err.lichDone'));

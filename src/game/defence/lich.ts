@@ -13,8 +13,9 @@ const TO_HOUR = 23;
 /** The reminder comes so many milliseconds before the window opens. */
 export const LICH_LEAD = 300_000;
 
-const CALL_HALL = 2;
-const CALL_HEROES = 5;
+/** Castle and heroes of a city that can face a world boss. */
+export const CALL_HALL = 2;
+export const CALL_HEROES = 5;
 
 /** Whether the city can face a world boss at all. */
 export const lichEligible = (city: City): boolean => hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
@@ -31,7 +32,7 @@ export function lichError(city: City, key: string): Refusal {
   if (!isFridayKey(key)) return t('daily.err.lichDay');
   if (lich && lich.week >= key) return t('daily.err.lichDone');
   if (lich && lich.st < 2) return t('daily.err.lichBusy');
-  return lichEligible(city) ? null : t('daily.err.lichReq');
+  return lichEligible(city) ? null : t('daily.err.lichReq', { hall: CALL_HALL, heroes: CALL_HEROES });
 }
 
 export function callLich(city: City, key: string): Refusal {

@@ -2,8 +2,8 @@ import { cityMods } from '../../core/formulas/citymods';
 import { heroWardMul } from '../../core/formulas/formulas';
 import { steadyIncome } from '../../core/formulas/income';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
-import { t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { NUM_LOCALE, t } from '../../core/i18n';
+import { clamp, percent } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -29,6 +29,7 @@ import {
   type DefenceTactic,
   type EngineLevel,
   heedsBell,
+  isRaidTarget,
   moveSlots,
   payMoves,
   type RaidPart,
@@ -56,6 +57,17 @@ const PARTS: Readonly<Record<RaidPart, PartDefence>> = {
   treasury: { gold: 0.15, goods: 0, mats: 0, guards: 1.5, towers: 1 },
   bazaar: { gold: 0.06, goods: 0.2, mats: 0, guards: 1, towers: 0.75 },
   store: { gold: 0, goods: 0.3, mats: 0.3, guards: 0.5, towers: 0.5 },
+};
+
+/** What raiders take of a part, as its text tells it: percents, and hours of income at most. */
+export const partFigures = (part: string): { gold: number; goods: number; h: string } => {
+  const { gold, goods } = PARTS[isRaidTarget(part) ? part : 'treasury'];
+  const hours = ((LOOT_INCOME_MINUTES / 60) * gold) / PARTS.treasury.gold;
+  return {
+    gold: percent(gold),
+    goods: percent(goods),
+    h: hours.toLocaleString(NUM_LOCALE, { maximumFractionDigits: 1 }),
+  };
 };
 
 // The defenders
@@ -229,7 +241,7 @@ function engineEffects(
 
 /** Gold that the bank's vault keeps from raiders, with each of its levels. */
 const VAULT_SHARE = 0.05;
-const LOOT_INCOME_MINUTES = 240;
+export const LOOT_INCOME_MINUTES = 240;
 
 function openGold(city: City): number {
   let bank = 0;

@@ -1,4 +1,4 @@
-import { variantLevel } from '../../core/formulas/formulas';
+import { variantBonus } from '../../core/formulas/formulas';
 import { noGold, payGold } from '../../core/formulas/income';
 import { WALL_REPAIR_SHARE, wallAssaultOn, wallLevel, wallMaxHp, wallUnderAttack } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
@@ -87,7 +87,7 @@ function watchtowerShot(city: City, plot: number, level: number): void {
   const target = near ?? seenFromWall(city, plot, level);
   if (!target) return;
   city.cd[key] = city.time + TOWER_CD;
-  const damage = towerDps(level) * (1 + TOWER_LEVEL_STEP * (target.level - 1)) * (1 + variantLevel(city, 'tower'));
+  const damage = towerDps(level) * (1 + TOWER_LEVEL_STEP * (target.level - 1)) * (1 + variantBonus(city, 'tower'));
   if (near) showShot(x, z, TOWER_Y, target);
   else showWallShot(target);
   towerHit(city, target, damage);

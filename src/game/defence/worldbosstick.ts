@@ -33,7 +33,8 @@ const LICH_TIME = 600;
 const MARCH = 70;
 const LEAVE_MOOD = 8;
 
-const ENRAGE_AT = 0.3;
+/** The share of its health below which it flies into a rage. */
+export const ENRAGE_AT = 0.3;
 const ENRAGED_RATE = 1.4;
 
 const LEAST_LEVEL = 8;
@@ -125,7 +126,12 @@ function arrive(city: City, called: boolean): void {
   });
   delete record.cast;
   delete record.ci;
-  const news = { icon: def.icon, boss: MONSTERS[boss.type]?.name ?? '', level: boss.level, min: LICH_TIME / 60 };
+  const news = {
+    icon: def.icon,
+    boss: MONSTERS[boss.type]?.name ?? '',
+    level: boss.level,
+    min: (called ? LICH_TIME : FIGHT_TIME) / 60,
+  };
   pushLog(city, line(called ? 'sim.log.lichArrived' : 'sim.log.wbArrived', news), 'boss');
   pushEvent({ t: 'boss', zone: ALTAR });
 }

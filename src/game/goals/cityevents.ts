@@ -2,6 +2,7 @@ import { rootOf, xpToNext } from '../../core/formulas/formulas';
 import { heroScore } from '../../core/formulas/heropower';
 import { noGold, payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { rand, randPick } from '../../core/rand';
 import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
@@ -42,6 +43,14 @@ import { grantRelic } from './rewards';
 /** Small stories that come to the city and ask the lord for an answer. */
 
 // The stories
+
+/** Fame for how the lord has dealt with it, as the text tells it. */
+function renown(city: City, fame: number): { fame: number } {
+  city.fameBonus += fame;
+  return { fame };
+}
+/** What a plague that nobody cures takes of health and mood. */
+const PLAGUE = { hp: 0.4, mood: 10 } as const;
 
 const merchant = story('merchant', '🐪', (say) => ({
   weight: (city) => (buildingLevel(city, 'blacksmith') > 0 ? 1 : 0),
@@ -115,9 +124,8 @@ const thieves = story('thieves', '🦹', (say) => ({
         const least = 0.7 * topLevel(city);
         const hunters = heroes.filter(({ level }) => level >= least).length;
         if (rand(city) < Math.min(0.85, 0.35 + 0.08 * hunters)) {
-          city.fameBonus += 6;
           cheerAll(heroes, 4);
-          return say('chaseWin');
+          return say('chaseWin', renown(city, 6));
         }
         const lost = Math.round(Math.max(0, city.treasury) * 0.12);
         city.treasury -= lost;
@@ -137,8 +145,7 @@ const feast = story('feast', '🍖', (say) => ({
       cost: storedCost,
       apply: (city) => {
         cheerAll(settled(city), 15);
-        city.fameBonus += 5;
-        return say('holdRes');
+        return say('holdRes', renown(city, 5));
       },
     },
     {
@@ -173,9 +180,9 @@ const plague = story('plague', '🤒', (say) => ({
       label: () => say('wait'),
       apply: (city) => {
         const heroes = presentHeroes(city);
-        for (const hero of heroes) hero.hp = Math.max(1, hero.hp - 0.4 * heroMaxHp(city, hero));
-        cheerAll(heroes, -10);
-        return { bad: say('waitRes') };
+        for (const hero of heroes) hero.hp = Math.max(1, hero.hp - PLAGUE.hp * heroMaxHp(city, hero));
+        cheerAll(heroes, -PLAGUE.mood);
+        return { bad: say('waitRes', { hp: percent(PLAGUE.hp), mood: PLAGUE.mood }) };
       },
     },
   ],
@@ -199,8 +206,7 @@ const caravan = story('caravan', '🧭', (say) => ({
         if (rand(city) >= 0.7) return { bad: say('notFound') };
         const prize = 3 * eventPrice(city, 1.5, 150);
         city.treasury += prize;
-        city.fameBonus += 4;
-        return say('found', { prize });
+        return say('found', { prize, ...renown(city, 4) });
       },
     },
     { label: () => say('ignore'), apply: () => say('ignoreRes') },
@@ -298,8 +304,7 @@ const duel = story('duel', '🤺', (say) => ({
         const cost = event.cost ?? 0;
         city.treasury += cost;
         bookIncome(city, cost);
-        city.fameBonus += 3;
-        return say('win', { winner: firstName(winner.name), cost });
+        return say('win', { winner: firstName(winner.name), cost, ...renown(city, 3) });
       },
     },
     {
@@ -321,9 +326,8 @@ const orphans = story('orphans', '🧒', (say) => ({
       label: () => say('donate'),
       cost: storedCost,
       apply: (city) => {
-        city.fameBonus += 4;
         cheerAll(settled(city), 6);
-        return say('donateRes');
+        return say('donateRes', renown(city, 4));
       },
     },
     {

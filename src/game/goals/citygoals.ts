@@ -6,6 +6,7 @@ import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { PARAGON_TIER } from '../../core/tables/materials';
+import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
@@ -38,19 +39,20 @@ interface RealmGoal extends CityGoal {
   readonly count?: { readonly n: number; readonly of: (city: City) => number };
 }
 
-const goal = (id: string, reward: number, done: RealmGoal['done']): RealmGoal => ({
+const goal = (id: string, reward: number, done: RealmGoal['done'], n = 0): RealmGoal => ({
   id,
-  text: t(`goals.r.${id}.text`),
-  hint: t(`goals.r.${id}.hint`),
+  text: t(`goals.r.${id}.text`, { n }),
+  hint: t(`goals.r.${id}.hint`, { hall: REALM_HALL_LEVEL[id], safe: PLUS_SAFE }),
   reward,
   done,
 });
 const builds = (kind: string, reward: number) => goal(kind, reward, (city) => buildingLevel(city, kind) > 0);
-const raises = (level: number, reward: number) => goal(`hall${level}`, reward, (city) => hallLevel(city) >= level);
+const raises = (level: number, reward: number) =>
+  goal(`hall${level}`, reward, (city) => hallLevel(city) >= level, level);
 const opens = (zones: number, reward: number) =>
   goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked));
 const counts = (id: string, n: number, reward: number, of: (city: City) => number): RealmGoal => ({
-  ...goal(id, reward, (city) => of(city) >= n),
+  ...goal(id, reward, (city) => of(city) >= n, n),
   count: { n, of },
 });
 
@@ -178,7 +180,7 @@ export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGo
   return {
     id: kind.id,
     text: endlessText(kind, step),
-    hint: t(`goals.e.${kind.id}.hint`),
+    hint: t(`goals.e.${kind.id}.hint`, { n: RUNE_SMITH }),
     reward: endlessReward(endlessRound(city)),
     prog: [clamp(measure - (city.goals?.b ?? measure), 0, step), step],
     endless: true,

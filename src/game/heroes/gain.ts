@@ -7,7 +7,7 @@ import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { relicBonus } from '../../core/tables/relics';
-import { BUILDING_VARIANTS } from '../../core/tables/tuning';
+import { BUILDING_VARIANTS, GRAND_XP_BONUS, RESTED } from '../../core/tables/tuning';
 import { wonderBonus } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -48,7 +48,7 @@ export function grantXp(city: City, hero: Hero, amount: number): void {
     (edictActive(city, 'grand') ? 1 + GRAND_XP_BONUS : 1) *
     wonderBonus(rootOf(city), 'beacon') *
     (1 + (hero.kx ?? 0) / 100) *
-    (rested ? 1 + RESTED_XP_BONUS + innRest : 1);
+    (rested ? 1 + RESTED.xp + innRest : 1);
   // What the summary of time away reckons with: only this, not gifts and books.
   hero.xpAcc = (hero.xpAcc ?? 0) + gain;
   gainXp(city, hero, gain);
@@ -60,8 +60,6 @@ export function giveGood(_city: City, hero: Hero, good: string): void {
   hero.goods[good] = (hero.goods[good] ?? 0) + 1;
   pushEvent({ t: 'drop', good, id: hero.id, x: hero.x, z: hero.z });
 }
-
-const RESTED_XP_BONUS = 0.1;
 
 function noteLevels(city: City, hero: Hero, was: number): void {
   const tens = Math.floor(hero.level / 10) * 10;
@@ -75,8 +73,6 @@ function noteLevels(city: City, hero: Hero, was: number): void {
   const key = LEVEL_MILESTONES.some((level) => level === newTens);
   heroNote(city, hero, t('sim.note.levelMilestone', { level: newTens }), key ? 1 : undefined);
 }
-
-const GRAND_XP_BONUS = 0.3;
 
 /** Levels that a hero remembers for good. */
 const LEVEL_MILESTONES = [25, 50, 85, 100, 150, 200] as const;

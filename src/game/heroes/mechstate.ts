@@ -2,7 +2,7 @@ import { hasSpaceTech, MECH_SHELL_SHARE } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { heroMaxHp } from '../../core/state/hero';
 import { heroNote } from '../../core/state/log';
-import { MECH_MARK_MUL, MECH_MARK_NAMES, SHIELD_REGEN } from '../../core/tables/tuning';
+import { MECH_MARK_MUL, MECH_MARK_NAMES, SHIELD_PAUSE, SHIELD_REGEN } from '../../core/tables/tuning';
 import type { City, MechWorks } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
@@ -12,7 +12,6 @@ import { pushEvent } from '../step/events';
 export const TOP_MARK = 5;
 
 /** Seconds without a hit before the shield technology mends a shell. */
-const SHIELD_PAUSE = 4;
 
 export const hasMech = (_city: City, hero: Hero): boolean => hero.mech !== undefined && !hero.mech.w;
 

@@ -15,7 +15,7 @@ beforeEach(() => {
 
 it('forms a party in the order given, which ends with its last but one member', () => {
   const [a = 0, b = 0, c = 0, d = 0] = city.heroes.map(({ id }) => id);
-  expect(makeParty(city, [a, a])).toBe(t('party.err.few'));
+  expect(makeParty(city, [a, a])).toBe(t('party.err.few', { n: 2 }));
   expect(makeParty(city, [a, b, c, d])).toBe(t('party.err.many', { n: 3 }));
   expect(makeParty(city, [a, 999])).toBe(t('party.err.hero'));
   expect(makeParty(city, [b, a])).toBeUndefined();

@@ -24,7 +24,7 @@ const isUpgrade = (key: string): key is HearthUpgrade => Object.hasOwn(PARTY_UPG
 export function makeParty(city: City, heroes: readonly number[]): Refusal {
   if (!hasHearth(city)) return t('party.err.noLodge');
   const ids = [...new Set(heroes)];
-  if (ids.length < PARTY_LEAST) return t('party.err.few');
+  if (ids.length < PARTY_LEAST) return t('party.err.few', { n: PARTY_LEAST });
   const most = partyMaxSize(city);
   if (ids.length > most) return t('party.err.many', { n: most });
   const ready = ids.every((id) => city.heroes.some((hero) => hero.id === id && canJoinParty(hero)));

@@ -4,6 +4,7 @@ import { t } from '../../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { isRecord, type Loose } from '../../core/outside';
+import { WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroMaxHp, justArrived, presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
@@ -35,6 +36,8 @@ export const XFER_BID_STEPS = [1, 1.25, 1.5] as const;
 export const XFER_COUNTER_STEPS = [0.5, 1, 1.5] as const;
 /** Offers that a buyer may have open, and that may wait for one seller. */
 export const OFFERS_MAX = 3;
+/** How long an offer that is over stands in the lists. */
+export const OFFERS_SHOWN_MS = WEEK_MS;
 /** A lord may buy heroes so many levels above his own best. */
 export const TRANSFER_LEVEL_GAP = 5;
 /** Shares of the price; the market keeps the rest. */

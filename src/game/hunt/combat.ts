@@ -3,9 +3,8 @@ import { killGoldRef } from '../../core/formulas/formulas';
 import { dist2 } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
 import { heroAtk } from '../../core/state/hero';
-import type { AttackStyle } from '../../core/tables/classes';
-import { type HeroClass, heroClass } from '../../core/tables/classes';
-import { DRONE_SHOT_COLOR, PARTY_ENGAGE_MIN, staminaAtkMul } from '../../core/tables/tuning';
+import { type AttackStyle, type HeroClass, heroClass } from '../../core/tables/classes';
+import { DRONE_SHOT_COLOR, LONG_REACH, PARTY_ENGAGE_MIN, staminaAtkMul } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -36,7 +35,6 @@ import { daresBeast, scaredOf } from './together';
 /** Whom a hero fights, and what one blow of his does. */
 
 /** Heroes in robots strike from farther with the technology for it. */
-const LONG_REACH = 1.5;
 
 export function heroReach(city: City, hero: Hero): number {
   const range = heroClass(hero)?.range ?? 1.9;

@@ -27,6 +27,7 @@ import {
   KIT_DIG_MUL,
   KIT_FIND_BONUS,
   KIT_PRICE_MINUTES,
+  kitOfGuild,
   MINE_BONUS_STEPS,
   MINE_BONUS_TRAIT_MUL,
   MINE_CHANCE_MAX,
@@ -93,7 +94,6 @@ function nearestMouth(city: City, x: number, z: number): Point | undefined {
 
 // Gear
 
-const KIT_TOP = 5;
 /** The first kit that holds a drill rig. */
 const RIG_KIT = 3;
 /** The first with a helmet, which takes part of every blow. */
@@ -104,7 +104,7 @@ export const kitName = (level: number): string => t(`maden.kit.${level}`);
 export const rigName = (level: number): string => t(`maden.rig.${level}`);
 export const antiqueName = (id: string): string => t(`maden.ant.${id}`);
 /** The best kit and the best drill rig that the guild sells. */
-export const kitCap = (city: City): number => Math.min(KIT_TOP, guildLevel(city));
+export const kitCap = (city: City): number => kitOfGuild(guildLevel(city));
 export const rigLevel = (city: City): number =>
   isRealm(city) ? RIG_GUILD_LEVEL.filter((level) => guildLevel(city) >= level).length : 0;
 

@@ -63,7 +63,7 @@ import { turtleKilled } from './turtle';
 /** Every monster that dies pays here: into its hunters' bags, to the city, and in experience. */
 
 export const ELITE_GOLD = 8;
-const ELITE_XP = 6;
+export const ELITE_XP = 6;
 /** What the treasury makes of a monster that towers and archers brought down. */
 const DEFENCE_SHARE = 0.5;
 const PARTY_SHARE_REACH2 = 25 * 25;

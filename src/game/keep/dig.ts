@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { rand, randRange } from '../../core/rand';
+import { HOUR_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { keepName } from '../../core/tables/keep';
@@ -23,6 +24,7 @@ export const DIG_WAGE_MAX = 1e12;
 /** Wages that the notice offers, as multiples of the fair one. */
 export const DIG_WAGE_PRESETS = [0.5, 1, 1.5, 2, 3] as const;
 export const DIG_LEVEL = 85;
+export const DIG_SHIFT_MS = 8 * HOUR_MS;
 const DIG_STAMINA = 30;
 const SHIFT_MINUTES = 480;
 /** The server counts a wound in milliseconds; diggers start a whole shift after theirs has healed. */

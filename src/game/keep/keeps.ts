@@ -3,7 +3,7 @@ import { clamp } from '../../core/math';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { keepName } from '../../core/tables/keep';
+import { keepName, SQUADS_LORD } from '../../core/tables/keep';
 import { firstName } from '../../core/tables/names';
 import type { City, PvpRecord } from '../../core/types/city';
 import { inheritAncientSkill } from '../heroes/ancient';
@@ -67,7 +67,7 @@ export const STAYS = ['busy', 'hurt', 'squads', 'pact'] as const;
 export type Stay = (typeof STAYS)[number];
 
 export const stayText = (keep: 0 | 1, why: Stay): string =>
-  `📋 ${t('keep.ui.joinTitle', { keep: keepName(keep) })} · ${t(`keep.err.${why}`)}`;
+  `📋 ${t('keep.ui.joinTitle', { keep: keepName(keep) })} · ${t(`keep.err.${why}`, { n: SQUADS_LORD })}`;
 
 export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
   pushLog(city, { k: `keep.err.${why}`, msg: stayText(keep, why) }, 'bad');

@@ -1,4 +1,5 @@
 import { HEARTH_BONUS } from '../../core/calendar';
+import { DAY_MS } from '../../core/spans';
 
 /** What an alliance gives its members, what it asks of them, and how much of it a day holds. */
 
@@ -21,6 +22,9 @@ export const allyMarchBonus = (level: number, hearth: string): number =>
 export const ALLY_FOUND = { hall: 3, minutes: 120, least: 12_000 } as const;
 export const ALLY_NAME = { least: 3, most: 24 } as const;
 export const ALLY_TAG_LENGTH = 3;
+/** Alliances that a lord may ask to take him in at once, and how long he waits after he has left one. */
+export const APPLICATIONS = 5;
+export const LEFT_MS = DAY_MS;
 export const ALLY_RULES_MAX = 2000;
 export const ALLY_ABOUT_MAX = 300;
 /** The highest castle that applicants can be asked for. */
@@ -41,6 +45,8 @@ export const AUTO_HELP_MINUTES = 10;
 export const HUNT_MEMBERS = 2;
 export const ALLY_BOSS_MEMBERS = 3;
 export const ALLY_BOSS_LEVELS = 10;
+/** Alliance Coins that a day's chest brings. */
+export const ALLY_CHEST_COINS = 5;
 export const ALLY_QUEST_POINTS = { goal: 40, chest: 100 } as const;
 
 /** Days on which a feud is fought, Tuesday to Saturday, from Monday 0. */
@@ -50,4 +56,15 @@ export const SUNDAY = 6;
 export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
 
 /** What raids and fields bring in a Blood Feud, and what its end pays. */
-export const FEUD = { raid: 80, raids: 30, field: 100, keep: 1000, akce: 30, least: 100, streak: 3 } as const;
+/** It takes so many members, and somebody who has played in so many days. */
+export const FEUD = {
+  members: 2,
+  days: 7,
+  raid: 80,
+  raids: 30,
+  field: 100,
+  keep: 1000,
+  akce: 30,
+  least: 100,
+  streak: 3,
+} as const;

@@ -1,6 +1,6 @@
 import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin, unlockSkin } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
-import { MINUTE_MS, WEEK_MS } from '../../core/spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
@@ -75,9 +75,12 @@ export const BUILDER_DAYS_MS = WEEK_MS;
 // Gems earned
 
 export const GEM_SOURCES = { qchest: 2, wchest: 10, arena: 1, arenaDay: 5, field: 10, aquest: 5 } as const;
-/** By the day of the 28-day login calendar. */
+/** Days after which the login calendar begins anew, and the gems of some of them. */
+export const LOGIN_CYCLE = 28;
 export const LOGIN_GEMS: Readonly<Record<number, number>> = { 7: 10, 14: 15, 21: 20, 28: 40 };
 export const MILESTONE_GEMS = { hall5: 50, hall8: 100, hall10: 150, realm: 200 } as const;
+/** Lords who get gems for a Crimson Moon. */
+export const MOON_GEM_PLACES = 50;
 export const MOON_GEMS = { top50: 20, 1: 100 } as const;
 export const SEASON_GEMS = { any: 20, 1: 150 } as const;
 export const WB_GEMS = { any: 5, top3: 25 } as const;
@@ -150,7 +153,7 @@ function hireBuilder(city: City, until: number): string | undefined {
   if (!(until > 0)) return badCommand();
   city.xb = until;
   builderSync(city);
-  pushLog(city, line('gem.log.builder'), 'build');
+  pushLog(city, line('gem.log.builder', { n: BUILDER_DAYS_MS / DAY_MS }), 'build');
 }
 
 function buySkin(root: City, index: number, paid: number): GemsUsed | string {
@@ -181,8 +184,10 @@ export function gemCost(item: GemItem, value: number, max: number): number {
   return item === 'cos' ? cosmeticGemPrice(value) : GEM_PRICES[item].cost;
 }
 
+export type GemFault = 'freezeFull' | 'owned' | 'vit' | 'builderOn' | 'builderHall';
+
 /** Why a purchase can't be meant for that city, as a code; empty when nothing speaks against it. */
-export function gemRefusal(root: City, city: City, item: GemItem, value: number, now: number): string {
+export function gemRefusal(root: City, city: City, item: GemItem, value: number, now: number): GemFault | '' {
   if (item === 'freeze') return freezeCount(root) >= FREEZE_MAX ? 'freezeFull' : '';
   if (item === 'skin') return ownsSkin(root, SKINS[value]?.id ?? '') ? 'owned' : '';
   if (item === 'cos') {

@@ -1,7 +1,9 @@
+import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { heroScore } from '../../core/formulas/heropower';
 import { payGold, priceIncome, steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, percent } from '../../core/math';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { heroNote, type Line, line, pushLog } from '../../core/state/log';
@@ -32,6 +34,8 @@ export const PVP_LEAGUES = [
   { id: 'diamond', icon: '💎', color: '#7fdcff', min: 1450, fame: 60, honor: 220 },
   { id: 'legend', icon: '👑', color: '#d79bff', min: 1700, fame: 100, honor: 350 },
 ] as const;
+/** The share of lords that stands below each league. */
+export const LEAGUE_BELOW = [0, 0.4, 0.7, 0.9, 0.98] as const;
 export const ARENA_WIN = { fame: 10, honor: 15 } as const;
 /** Heroes of an arena team, and fights of a day. */
 export const ARENA_TEAM = 10;
@@ -43,6 +47,8 @@ export const TICKETS_BOUGHT = 5;
 /** Heroes that an alliance may send into a battle, and one lord of them. */
 export const FIELD_SIDE = 50;
 export const FIELD_OWN = 5;
+/** Before a battle between alliances begins. */
+export const SIGN_UP_ENDS_MS = 10 * MINUTE_MS;
 
 /** A hero's titles are bits of one number, in this order. */
 export const PVP_TITLES = (['glad', 'hero', 'champ', 'conq', 'breaker', 'warden', 'siege'] as const).map((id) => ({
@@ -99,9 +105,17 @@ export const PVP_SHOP = [
 /** Minutes of income that a declaration of war costs, and its least price; then the shortest time to prepare. */
 export const DECLARE_COST = { mins: 120, min: 12_000 } as const;
 export const DECLARE_MIN_PREP_MS = 14_400_000;
+export const DECLARE_MAX_PREP_MS = DAY_MS;
 /** The price of things that cost minutes of income. */
 export const declareCost = (city: City, minutes: number, least: number): number =>
   Math.max(least, Math.round(minutes * priceIncome(city)));
+
+/** How long a title lasts, how long it rests, and until the same lord may be the Jester again. */
+export const TITLE_MS = 2 * HOUR_MS;
+export const TITLE_REST_MS = HOUR_MS;
+export const JEST_MS = DAY_MS;
+/** How long before Hill Day a war for a hill can be declared. */
+export const HILL_DAY_CALL = { from: DAY_MS, to: 12 * HOUR_MS } as const;
 
 export const THRONE_TITLES = ['builder', 'hunter', 'trader', 'jester'] as const;
 export type ThroneTitle = (typeof THRONE_TITLES)[number];
@@ -276,6 +290,10 @@ export function grantThroneTitle(city: City, title: unknown, until: number): str
   // Whoever hears of it late has had it meanwhile.
   const left = now === undefined ? THRONE_TIME : clamp((until - now) / 1000, 0, THRONE_TIME);
   city.throne = { id: title, end: city.time + left };
-  pushLog(city, line(`pvp.log.th.${title}`), title === 'jester' ? 'bad' : 'good');
+  pushLog(
+    city,
+    line(`pvp.log.th.${title}`, { n: percent(TITLE_BONUS), h: TITLE_MS / HOUR_MS }),
+    title === 'jester' ? 'bad' : 'good',
+  );
   return null;
 }

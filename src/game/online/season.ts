@@ -2,6 +2,7 @@ import { ALLY_BANNER_COSMETIC } from '../../core/calendar';
 import { grantCosmetic } from '../../core/formulas/cosmrules';
 import { TITAN_MAX } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { addMaterials, MATERIALS } from '../../core/tables/materials';
@@ -40,6 +41,17 @@ const SEASON_BOX = {
 export type SeasonTier = keyof typeof SEASON_BOX;
 /** So many alliances of the first win a banner for their members. */
 export const SEASON_ALLY_BANNERS = 3;
+/** Whoever joined his alliance later has no part in its prize. */
+export const SEASON_MEMBER_MS = 3 * DAY_MS;
+/** What the text of the prizes tells. */
+export const SEASON_WORDS = {
+  h: SEASON_BOX['1'].gold / 60,
+  s: SEASON_BOX['1'].h6,
+  chests: SEASON_BOX['1'].chest,
+  h100: SEASON_BOX.top100.gold / 60,
+  days: SEASON_MEMBER_MS / DAY_MS,
+  ally: SEASON_ALLY_BANNERS,
+} as const;
 /** Minutes of income in its chest. */
 export const seasonGold = (tier: SeasonTier): number => SEASON_BOX[tier].gold;
 
@@ -116,6 +128,8 @@ export const NEST_NOROLE_MUL = 0.5;
 export const NEST_OPENER_BONUS = 0.1;
 /** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */
 export const NEST_LORDS = 3;
+/** How long its blows are felt. */
+export const NEST_HURT_MS = HOUR_MS;
 export const NEST_FULL_PRIZES = 5;
 /** How a nest strikes back: every so many seconds, at so many at once. */
 export const NEST_STROKE = { cd: 2, cleave: 2 } as const;
@@ -155,9 +169,14 @@ export function nestReport(city: City, news: NestNews): null {
   );
   for (const hero of wounded) wound(hero, hurt);
   const key = ['fought', 'killed', 'gone', 'few'][outcome] ?? 'fought';
-  pushLog(city, line(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage) }), outcome === 1 ? 'good' : 'info');
+  pushLog(
+    city,
+    line(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage), n: NEST_LORDS }),
+    outcome === 1 ? 'good' : 'info',
+  );
   if (split) pushLog(city, line('nest.log.split'), 'bad');
-  if (wounded.length) pushLog(city, line('nest.log.hurt', { names: namesOf(wounded) }), 'info');
+  if (wounded.length)
+    pushLog(city, line('nest.log.hurt', { names: namesOf(wounded), h: NEST_HURT_MS / HOUR_MS }), 'info');
   return null;
 }
 
@@ -191,7 +210,11 @@ export function nestPrize(root: City, city: City, prize: NestPrize): null {
   if (chests) what.push(t('daily.r.chest', { n: chests }));
   const gear = takeTitan(city, hero, titan, foe);
   if (gear) what.push(gear);
-  pushLog(city, line(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · ') }), 'good');
+  pushLog(
+    city,
+    line(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · '), n: NEST_FULL_PRIZES }),
+    'good',
+  );
   return null;
 }
 

@@ -112,6 +112,8 @@ export function bossPrize(root: City, city: City, prize: BossPrize): BossSpoils 
 // The Abyss
 
 export const ABYSS_FLOORS = 5;
+/** What a fallen floor brings all who were there, times its number, and from which floor on a chest. */
+export const ABYSS_PRIZE = { min: 30, medals: 2, coins: 3, chest: 3, top: 3 } as const;
 export const ABYSS_CREW = 3;
 /** From this floor on a party needs somebody who holds the line and somebody who heals. */
 export const ABYSS_ROLES_FROM = 3;
@@ -144,8 +146,10 @@ function abyssDamage(city: City, heroes: readonly Hero[], floor: number, success
 export const abyssExpected = (city: City, heroes: readonly Hero[], floor: number, need: number): number =>
   abyssDamage(city, heroes, floor, abyssChance(city, heroes, floor, need));
 
+export type CrewFault = 'lodge' | 'party' | 'partyBusy' | 'crew';
+
 /** Why a party can't go down, as a code, or those of it who go. */
-function abyssCrew(root: City, partyId: number): Hero[] | 'lodge' | 'party' | 'partyBusy' | 'crew' {
+function abyssCrew(root: City, partyId: number): Hero[] | CrewFault {
   if (buildingLevel(root, 'lodge') < 1) return 'lodge';
   const party = root.parties?.find((other) => other.id === partyId);
   if (!party) return 'party';
@@ -155,7 +159,7 @@ function abyssCrew(root: City, partyId: number): Hero[] | 'lodge' | 'party' | 'p
 }
 
 /** What a party can do on a floor at its best, or why it can't go there. */
-export function abyssBest(root: City, partyId: number, floor: number): number | string {
+export function abyssBest(root: City, partyId: number, floor: number): number | CrewFault {
   const crew = abyssCrew(root, partyId);
   return typeof crew === 'string' ? crew : Math.round(abyssDamage(root, crew, floor, 1));
 }

@@ -1,7 +1,7 @@
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
-import { DAY_MS, HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
@@ -35,7 +35,7 @@ export const DEFENCE_MOVES = ['wallbows', 'shieldwall', 'prayer', 'laststand'] a
 /** What a city plays whose lord has chosen nothing, as far as its slots go. */
 export const DEFAULT_MOVES = ['wallbows', 'shieldwall', 'laststand'] as const;
 export const isLordMove = (value: string): boolean => LORD_MOVES.some((move) => move === value);
-const MOVE_SLOT_HALLS = [3, 6, 9] as const;
+export const MOVE_SLOT_HALLS = [3, 6, 9] as const;
 export const moveSlots = (castle: number): number => MOVE_SLOT_HALLS.filter((least) => castle >= least).length;
 /** What a move and an engine count for in an estimate, as shares of a side's power; defenders gain more by theirs. */
 export const MOVE_POWER_SHARE = 0.03;
@@ -68,8 +68,21 @@ export const TACTIC_EDGE = 0.15;
 export const RAID_HOUR_MUL = 1.5;
 export const RICH_MUL = 1.25;
 
+/** A new city is left in peace for so long. */
+export const NEW_CITY_MS = 3 * DAY_MS;
+/** A raid of the Realm Lords is on the road for so long. */
+export const THREAT_ROAD_MS = 5 * MINUTE_MS;
 export const DEAD_LOCK_MS = 21_600_000;
-export const REVENGE_SHIELD_MS = 14_400_000;
+/** A looted city is left in peace; half as long when it was revenge. */
+export const LOOTED_MS = 8 * HOUR_MS;
+export const REVENGE_SHIELD_MS = LOOTED_MS / 2;
+/** What a raid in revenge multiplies the fame by, and what one against the Nemesis adds. */
+export const REVENGE_FAME = 2;
+export const SHOWDOWN_FAME = 10;
+/** Marks of a report. */
+export const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
+/** Banners of looted cities on a lord's wall. */
+export const SPOILS = { most: 5, ms: DAY_MS } as const;
 export const SLEEP_SHIELD_MS = 28_800_000;
 /** Up to this castle level a city that its lord has left is shielded. */
 export const SLEEP_HALL = 5;
@@ -81,7 +94,24 @@ export const RALLY_HEROES = 60;
 
 export const MARCH_TIME_MAX = 7_200_000;
 export const marchSeconds = (distance: number): number => 720 + 2 * distance;
-export const squadSize = (castle: number): number => Math.min(12, 2 + castle);
+/** Minutes that a caravan is on the road. */
+export const CARAVAN_MINUTES = { least: 10, most: 60 } as const;
+/** What a raid is worth in the season's ranking of war. */
+export const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
+/** Cities around one's own that are ranked with it. */
+export const NEIGHBOURS = 20;
+/** Heroes of a party, of all who stand by one ally, those under way among them, and of all who ride along with a caravan. */
+export const PARTY_MAX = 12;
+export const GUESTS_MAX = 12;
+export const ESCORTS_MAX = 12;
+/** Parties against others that a lord may have on the road, and as many that stand by allies; then his caravans. */
+export const SQUADS_MAX = 2;
+export const CARAVANS_MAX = 2;
+/** The days in which a lord may plunder the same city only so often. */
+export const PAIR_DAYS = 7;
+/** Until the same city may be scouted again. */
+export const SCOUT_PAUSE_MS = 600_000;
+export const squadSize = (castle: number): number => Math.min(PARTY_MAX, 2 + castle);
 
 export const SHIELD_KINDS = {
   s2: { ms: 7_200_000, mins: 30 },
@@ -209,7 +239,7 @@ export function raidReport(city: City, news: RaidNews): null {
   if (car) pushLog(city, line(`car.log.${car}`, { foe }), bounced ? 'info' : won ? 'good' : 'bad');
   else if (bounced) pushLog(city, turnedLine(news), 'info');
   else pushLog(city, line(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
-  if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead) }), 'bad');
+  if (dead.length) pushLog(city, line('war.log.attDead', { names: namesOf(dead), h: DEAD_LOCK_MS / HOUR_MS }), 'bad');
   payMoves(city, moves);
   return null;
 }

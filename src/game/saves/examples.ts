@@ -11,7 +11,12 @@ import type { Example, Most } from './clean';
 
 /** The kinds of fields that a new city, a founder and a fresh monster lack: a saved one holds them so or not at all. */
 
-type Examples<T> = Readonly<Partial<Record<keyof T, Example>>>;
+type MayLack<T> = { [K in keyof T]-?: Record<never, never> extends Pick<T, K> ? K : never }[keyof T];
+/** Complete for the fields that may be missing, but for those with a check of their own in `./mend` or `./migrate`. */
+type Examples<T, Own extends keyof T = never> = Readonly<
+  Record<Exclude<MayLack<T>, Own>, Example> & Partial<Record<keyof T, Example>>
+>;
+type OwnCheck = 'realm' | 'world' | 'inbox' | 'innQ' | 'innRest' | 'kup' | 'zin' | 'terr' | 'rq' | 'gifts';
 
 const PACE = { '*': 0 };
 const COUNTS = { '*': 0 };
@@ -118,4 +123,11 @@ export const CITY_MORE = {
   cosm: { own: [''], sel: { '*': '' }, skins: [''], new: [''] },
   log: [{ t: 0, msg: '', kind: '' }],
   legends: [{ name: '', cls: '', level: 0 }],
-} satisfies Examples<City>;
+  ...{ active: 0, ageFrom: COUNTS, ageHist: [COUNTS], ocak: COUNTS, fab: COUNTS, pace: PACE, xbd: { day: '', s: 0 } },
+  pvp: { team: [0], tac: '', hill: 0, keep: { t: [0], b: 0, d: [0] } },
+  visitor: { end: 0, zone: 0, x: 0, z: 0, cd: 0, kills: 0, tgt: 0 },
+  rnight: { wk: '', w: 0, f: 0, t: 0 },
+  zr: { '*': { m: 0, cap: 0, ids: [0] } },
+  xfr: { '*': '' },
+  xfo: { '*': {} },
+} satisfies Examples<City, OwnCheck>;

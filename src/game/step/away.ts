@@ -9,7 +9,7 @@ import { ageOfflineSecs } from '../../core/tables/ages';
 import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
 import { GOODS } from '../../core/tables/goods';
 import { firstName } from '../../core/tables/names';
-import { bossTimerRate, innAwayCap, innAwayRate, STEP_DT } from '../../core/tables/tuning';
+import { bossTimerRate, innAwayCap, innAwayRate, LONG_WATCH_XP, STEP_DT } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -112,8 +112,6 @@ function fillStone(city: City, report: CityReport, seconds: number, live: boolea
   report.stone = gain;
   report.stoneG = Math.floor(grown);
 }
-
-const LONG_WATCH_XP = 0.1;
 
 /** The Long Watch helps for as much of the time away as it covers. */
 function offlineXpMul(city: City, seconds: number): number {

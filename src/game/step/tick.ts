@@ -1,9 +1,13 @@
 import { unlockEarnedLooks } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
+import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
-import { STEP_DT } from '../../core/tables/tuning';
+import { RUNE_SMITH, RUNES_MAX, STEP_DT } from '../../core/tables/tuning';
+import { ZONES } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { ARENA_INTERVAL } from '../battles/arena';
+import { CALL_HALL, CALL_HEROES } from '../defence/lich';
 import { type AchievementGain, checkAchievements } from '../goals/achievements';
 import { endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals } from '../goals/citygoals';
 import { stepWorld } from './step';
@@ -18,20 +22,24 @@ interface TutorialQuest {
   readonly done: (city: City) => boolean;
 }
 
-const quest = (id: string, reward: number, done: TutorialQuest['done']): TutorialQuest => ({
+/** What goals ask for, as their texts tell it. */
+const FIGURES = { min: ARENA_INTERVAL / MINUTE_S, hall: CALL_HALL, heroes: CALL_HEROES, smith: RUNE_SMITH };
+
+const quest = (id: string, reward: number, done: TutorialQuest['done'], more: object = {}): TutorialQuest => ({
   id,
-  text: t(`game.quests.${id}.text`),
-  hint: t(`game.quests.${id}.hint`),
+  text: t(`game.quests.${id}.text`, { ...more }),
+  hint: t(`game.quests.${id}.hint`, { ...FIGURES, ...more }),
   reward,
   done,
 });
 const builds = (id: string, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
 const explores = (id: string, reward: number, zone: number) =>
-  quest(id, reward, (city) => city.zones[zone]?.unlocked === true);
+  quest(id, reward, (city) => city.zones[zone]?.unlocked === true, { lv: ZONES[zone]?.minL });
 const defeats = (id: string, reward: number, zone: number) =>
   quest(id, reward, (city) => (city.zones[zone]?.bossKills ?? 0) > 0);
-const gathers = (id: string, reward: number, n: number) => quest(id, reward, (city) => city.heroes.length >= n);
-const raises = (id: string, reward: number, level: number) => quest(id, reward, (city) => hallLevel(city) >= level);
+const gathers = (id: string, reward: number, n: number) => quest(id, reward, (city) => city.heroes.length >= n, { n });
+const raises = (id: string, reward: number, level: number) =>
+  quest(id, reward, (city) => hallLevel(city) >= level, { n: level });
 
 /** In order: `tutorial` of the city is the place of the current one. */
 export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
@@ -61,7 +69,7 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   defeats('phoenix', 100_000, 4),
   explores('blackKeep', 300_000, 5),
   defeats('lich', 600_000, 5),
-  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= 10)),
+  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), { n: RUNES_MAX }),
   explores('giants', 2_000_000, 6),
   defeats('giantKing', 4_000_000, 6),
 ];

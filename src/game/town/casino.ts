@@ -14,7 +14,7 @@ import { addIncome } from './purse';
 
 /** The Gambling Hall: heroes stake a little gold for a pool that their own stakes fill, and for the lord's Grand Prize. */
 
-const FEE_SHARE = 0.01;
+export const FEE_SHARE = 0.01;
 export const JACKPOT_STAKES = 100;
 const SETTING_MAX = 1e12;
 const PLAY_TIME = 6;

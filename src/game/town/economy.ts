@@ -10,7 +10,16 @@ import { line, pushLog } from '../../core/state/log';
 import { buildingUpkeep, heroWage } from '../../core/tables/buildings';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { relicLevel } from '../../core/tables/relics';
-import { type ByTrait, FESTIVAL_HAPPY, hearthHappy, lootSaleRate } from '../../core/tables/tuning';
+import {
+  type ByTrait,
+  FESTIVAL_EDICT_HAPPY,
+  FESTIVAL_HAPPY,
+  hallMood,
+  hearthHappy,
+  lootSaleRate,
+  monumentMood,
+  tavernFun,
+} from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -31,8 +40,12 @@ export const taxRateNow = (city: City): number => (edictActive(city, 'amnesty') 
 /** The greedy know how to haggle. */
 const GREEDY_SALE = 1.05;
 
-/** A mood of 75 sells at the going rate; 25 points more or less make a tenth, and no more than that. */
-const moodSale = ({ happiness }: Hero): number => clamp(1 + (happiness - 75) / 250, 0.9, 1.1);
+/** A hero whose mood is `even` sells at the going rate; `swing` more or less make a `share`, and no more than that. */
+export const MOOD_SALE = { even: 75, swing: 25, share: 0.1 } as const;
+function moodSale({ happiness }: Hero): number {
+  const { even, swing, share } = MOOD_SALE;
+  return clamp(1 + (happiness - even) / (swing / share), 1 - share, 1 + share);
+}
 
 /** What a hero gets for his loot over the going rate; a child of the city learned it at home. */
 export const heroSaleMul = (hero: Hero): number =>
@@ -122,7 +135,6 @@ const HAPPY_SOFT_CAP = 30;
 const HAPPY_OVER_MUL = 0.3;
 const CROWD_FREE = 40;
 const CROWD_MUL = 0.25;
-const EDICT_FESTIVAL = 20;
 const UNPAID_BURDEN = 15;
 /** How much high taxes weigh on each character. */
 const TAX_CARE: ByTrait = { greedy: 1.5, brave: 1, normal: 1, cautious: 1, loyal: 0.5 };
@@ -134,12 +146,13 @@ export function happinessInputs(city: City): HappinessInputs {
   const tavern = effLevel(city, 'tavern');
   const points =
     3 * tavern +
-    3 * hallLevel(city) +
-    2 * buildingLevel(city, 'monument') +
+    hallMood(hallLevel(city)) +
+    monumentMood(buildingLevel(city, 'monument')) +
     relicLevel(city, 'banner') +
     cityMods(city).happy;
   const festival =
-    (edictActive(city, 'festival') ? EDICT_FESTIVAL : 0) + ((city.wed?.fest ?? 0) > city.time ? FESTIVAL_HAPPY : 0);
+    (edictActive(city, 'festival') ? FESTIVAL_EDICT_HAPPY : 0) +
+    ((city.wed?.fest ?? 0) > city.time ? FESTIVAL_HAPPY : 0);
   const tax = (taxRateNow(city) - 0.1) * 200;
   return {
     base:
@@ -150,7 +163,7 @@ export function happinessInputs(city: City): HappinessInputs {
       festival,
     burden: tax + (city.priceMul - 1) * 50 + ((city.unpaidUntil ?? 0) > city.time ? UNPAID_BURDEN : 0),
     tax: Math.max(0, tax),
-    fun: 8 + 4 * tavern,
+    fun: tavernFun(tavern),
     crowd: 4 * Math.max(0, heroes - housingCap(city)),
     hearth: city.wed?.couples.length ? buildingLevel(city, 'hearth') : 0,
     home: homeHappiness(city),

@@ -3,12 +3,22 @@ import { killGoldRef, rootOf, xpToNext } from '../../core/formulas/formulas';
 import { noGold, payDues, payGold } from '../../core/formulas/income';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
+import { percent } from '../../core/math';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
 import { TRAIT_FACTOR } from '../../core/tables/classes';
-import { AD_PRICE_RATIO, GOOD_BY_ID, GOODS, tomeXpMul } from '../../core/tables/goods';
+import {
+  AD_PRICE_RATIO,
+  BUFF_TIME,
+  CHARM_BONUS,
+  DRUM_BONUS,
+  GOOD_BY_ID,
+  GOODS,
+  SAND_TIME,
+  tomeXpMul,
+} from '../../core/tables/goods';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero, Point } from '../../core/types/hero';
@@ -135,9 +145,6 @@ export function announceGood(city: City, id: string): Refusal {
 
 // Using what is in store
 
-export const SAND_TIME = 600;
-const BUFF_TIME = 300;
-
 /** The work that takes longest, hero homes left out. */
 function longestBuild(city: City): Plot | undefined {
   let last: Plot | undefined;
@@ -169,7 +176,11 @@ function useTome(city: City, id: number | undefined): Refusal {
 function useBuff(city: City, id: 'drum' | 'charm'): void {
   city.buffs ??= {};
   city.buffs[id] = Math.max(city.buffs[id] ?? 0, city.time) + BUFF_TIME;
-  pushLog(city, line(`game.actions.${id}`, { n: BUFF_TIME / 60 }), 'good');
+  pushLog(
+    city,
+    line(`game.actions.${id}`, { n: BUFF_TIME / 60, pct: percent(id === 'drum' ? DRUM_BONUS : CHARM_BONUS) }),
+    'good',
+  );
 }
 
 /** Uses one piece from the store: sands on a plot, a tome on a hero, a drum or a charm for everybody. */

@@ -97,10 +97,7 @@ function sendToRest(city: City, hero: Hero): void {
 /** Married heroes go together, and their marriage ends with the move. */
 function partCouple(city: City, hero: Hero, spouse: Hero | undefined): void {
   if (city.wed) city.wed.couples = city.wed.couples.filter(({ id }) => id !== hero.wed);
-  for (const one of [hero, spouse]) {
-    delete one?.wed;
-    delete one?.sp;
-  }
+  for (const one of [hero, spouse]) if (one) one.wed = one.sp = undefined;
 }
 
 /** After time away: what the old city can't house goes to rest at the inn, the weakest and freest first. */

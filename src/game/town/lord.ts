@@ -7,22 +7,30 @@ import { placeName } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
 import { REALM_SPOTS } from '../../core/map/sites';
 import { skySiteCheck } from '../../core/map/skysites';
-import { clamp } from '../../core/math';
+import { clamp, percent } from '../../core/math';
 import { rand } from '../../core/rand';
-import { HOUR_S } from '../../core/spans';
+import { HOUR_S, MINUTE_S } from '../../core/spans';
 import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import { realmMoonRecord } from '../../core/tables/moon';
-import { REALM_FOUND_COST, RETIRE_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
+import {
+  FESTIVAL_EDICT_HAPPY,
+  GRAND_XP_BONUS,
+  LONG_WATCH_XP,
+  REALM_FOUND_COST,
+  RETIRE_LEVEL,
+  WAR_EDICT_ATK,
+  WARP_LEVEL,
+} from '../../core/tables/tuning';
 import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Legend } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { insideWalls } from '../land/obstacles';
 import type { Refusal } from '../orders/order';
-import { grandBountyReady, needHall } from './build';
+import { GRAND_HALL, grandBountyReady, needHall } from './build';
 import { addNewHero } from './economy';
 import { addGoods } from './goods';
 import { leaveHome } from './homes';
@@ -99,26 +107,33 @@ const minutesOf =
   (city: City): number =>
     Math.max(least, Math.round(minutes * income(city)));
 
-const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['cost']): Edict => ({
+const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['cost'], bonus = 0): Edict => ({
   id,
   icon,
   name: t(`game.edict.${id}.name`),
-  desc: t(`game.edict.${id}.desc`),
+  desc: t(`game.edict.${id}.desc`, {
+    ...{ bonus, min: dur / MINUTE_S, h: dur / HOUR_S, again: cd / HOUR_S },
+    ...{ cost: LONG_COST, costH: GRAND_COST / 60, hall: GRAND_HALL },
+  }),
   cost,
   dur,
   cd,
 });
+/** Minutes of income. */
+const LONG_COST = 30;
+const GRAND_COST = 360;
+
 /** Brings a hero at once. */
 export const TOWN_CRIER = edict('recruit', '📯', 0, 600, minutesOf(8, 300));
-export const FESTIVAL = edict('festival', '🎉', 180, 600, minutesOf(5, 150));
+export const FESTIVAL = edict('festival', '🎉', 180, 600, minutesOf(5, 150), FESTIVAL_EDICT_HAPPY);
 export const EDICTS: readonly Edict[] = [
   FESTIVAL,
   edict('amnesty', '🕊️', 120, 600, free),
-  edict('war', '⚔️', 180, 600, minutesOf(5, 200)),
+  edict('war', '⚔️', 180, 600, minutesOf(5, 200), percent(WAR_EDICT_ATK)),
   TOWN_CRIER,
   edict('homeaid', '🏠', 600, 1800, free),
-  edict('long', '🌙', 28_800, 28_800, minutesOf(30, 1000)),
-  edict('grand', '📜', HOUR_S, 14_400, minutesOf(360, 15_000, peakIncome)),
+  edict('long', '🌙', 28_800, 28_800, minutesOf(LONG_COST, 1000), percent(LONG_WATCH_XP)),
+  edict('grand', '📜', HOUR_S, 14_400, minutesOf(GRAND_COST, 15_000, peakIncome), percent(GRAND_XP_BONUS)),
 ];
 
 /** Long enough since it was last issued. */
@@ -135,7 +150,7 @@ function edictBlock(city: City, id: string): Refusal {
   if (id === 'recruit' && isRealm(city)) return t('game.actions.recruitRealm');
   if (id === 'recruit' && city.heroes.length >= housingCap(city)) return t('game.actions.noHousing');
   if (id === 'homeaid' && !districtOpen(city)) return t('game.actions.needDistrict');
-  return id === 'grand' && !grandBountyReady(city) ? needHall(10) : undefined;
+  return id === 'grand' && !grandBountyReady(city) ? needHall(GRAND_HALL) : undefined;
 }
 
 function recruit(city: City): void {

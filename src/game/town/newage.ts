@@ -9,6 +9,7 @@ import { heroNote, line, pushLog } from '../../core/state/log';
 import { newCity } from '../../core/state/newcity';
 import {
   AGE_NODE_BY_ID,
+  AGE_POINTS,
   ageClasses,
   ageGoldBonus,
   ageNodeLevel,
@@ -131,11 +132,11 @@ export function agePoints(root: City, withCandidates = false): AgeScore {
     rows.push({ id, n: earned, pts: points(earned) });
   };
   count('hall', hallLevel(root), (n) => n);
-  count('realm', root.realm ? hallLevel(root.realm) : 0, (n) => 2 * n);
-  count('legend', root.legends.length + coming - l, (n) => 2 * n);
+  count('realm', root.realm ? hallLevel(root.realm) : 0, (n) => AGE_POINTS.realm.per * n);
+  count('legend', root.legends.length + coming - l, (n) => AGE_POINTS.legend.per * n);
   count('boss', sumOf(root, ({ totals }) => totals.bosses) - b, (n) => Math.min(12, Math.floor(Math.sqrt(n))));
-  count('wb', root.worldBoss.kills - w, (n) => 3 * Math.min(5, n));
-  count('level', topLevel(root), (n) => Math.floor(n / 10));
+  count('wb', root.worldBoss.kills - w, (n) => AGE_POINTS.wb.per * Math.min(AGE_POINTS.wb.most, n));
+  count('level', topLevel(root), (n) => Math.floor(n / AGE_POINTS.level.per));
   count('zone', sumOf(root, openZones), (n) => Math.min(12, n));
   count('gold', treasuryDays(root), goldAgePoints);
   return { rows, total: rows.reduce((sum, { pts }) => sum + pts, 0) };

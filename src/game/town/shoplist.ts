@@ -8,6 +8,7 @@ import {
   type ByTrait,
   drillPrice,
   MECH_TRAIT_RESERVE,
+  PARAGON_ARMOR_LEVEL,
   PARAGON_MATS,
   paragonDiscount,
   plusCap,
@@ -93,7 +94,7 @@ function paragonWishes(city: City, hero: Hero): Wish[] {
   const plot = plotOfKind(city, 'epic');
   const wishes: Wish[] = [];
   for (const item of ['weapon', 'armor'] as const) {
-    const fits = (hero[item] === 7 || hero[item] === 8) && (item === 'weapon' || level >= 2);
+    const fits = (hero[item] === 7 || hero[item] === 8) && (item === 'weapon' || level >= PARAGON_ARMOR_LEVEL);
     if (!fits || !hasMaterials(city, PARAGON_MATS[item])) continue;
     wishes.push({ item, plot, price: (TIER_PRICES[item][9] ?? 0) * paragonDiscount(level) * city.priceMul });
   }

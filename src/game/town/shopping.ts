@@ -1,5 +1,5 @@
 import { hasSpaceTech } from '../../core/formulas/cityrules';
-import { effLevel, variantLevel } from '../../core/formulas/formulas';
+import { effLevel, variantBonus } from '../../core/formulas/formulas';
 import { t } from '../../core/i18n';
 import { buildingSpot } from '../../core/map/layout';
 import { rand } from '../../core/rand';
@@ -19,6 +19,7 @@ import {
   MERC_TIME,
   mercHitShare,
   mercPrice,
+  PARAGON_ARMOR_LEVEL,
   PARAGON_MATS,
   paragonDiscount,
   plusCap,
@@ -63,7 +64,7 @@ export const TIER_PRICES: Readonly<Record<GearKind, readonly number[]>> = {
 export const drillApplies = (city: City, _hero: Hero): boolean => effLevel(city, 'academy') >= DRILL_ACADEMY;
 
 export const trainingCap = (city: City): number =>
-  academyTrainingCap(effLevel(city, 'academy')) + 2 * variantLevel(city, 'academy');
+  academyTrainingCap(effLevel(city, 'academy')) + variantBonus(city, 'academy');
 
 /** The next look of his class above the one he wears. */
 export function skinOffer(city: City, hero: Hero): Skin | undefined {
@@ -131,7 +132,7 @@ function buyGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number
 function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
   const level = buildingLevel(city, 'epic');
   const tier = hero[kind];
-  if ((tier !== 7 && tier !== 8) || (kind === 'armor' && level < 2)) return;
+  if ((tier !== 7 && tier !== 8) || (kind === 'armor' && level < PARAGON_ARMOR_LEVEL)) return;
   const mats = PARAGON_MATS[kind];
   const price = (TIER_PRICES[kind][9] ?? 0) * paragonDiscount(level) * a;
   if (!hasMaterials(city, mats) || !payShop(city, hero, price, plot)) return;

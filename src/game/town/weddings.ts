@@ -17,6 +17,7 @@ import {
   chapelBondRate,
   familyCap,
   festivalTime,
+  KIDS_MAX,
   weddingFee,
 } from '../../core/tables/tuning';
 import type { City, WeddingRecord } from '../../core/types/city';
@@ -34,7 +35,6 @@ export type Couple = WeddingRecord['couples'][number];
 
 const WEDDING_HALL = 9;
 const PAIRS_MAX = 80;
-const KIDS_MAX = 2;
 /** Seconds between two looks at who stands beside whom. */
 const COURTING_GAP = 2;
 const COURTING_REACH2 = 5 * 5;

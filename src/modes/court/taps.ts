@@ -55,7 +55,7 @@ function flagTap(battle: CourtBattle, spot: Spot): void {
   if (target.flag) return;
   for (const order of battle.waiting()) if (order.k === 'flag' && order.b === id) return;
   const error = flagError(battle);
-  if (error) battle.say(t(error), true);
+  if (error) battle.say(t(error, { n: KK_FLAG_MAX }), true);
   else if (planning) {
     battle.flags.add(id);
     rebuildPlan(battle);

@@ -1,3 +1,4 @@
+import { isRecord } from '../../core/outside';
 import { TITAN_MAPS } from '../../game/vale/maps';
 import { heroAt } from '../../game/vale/state';
 import type { TitanState } from '../../game/vale/types';
@@ -41,9 +42,6 @@ function store(key: string, value: unknown): void {
     // Nothing to do: the next run tries again.
   }
 }
-
-const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function cleanRecord(value: unknown): ValeRecord {
   const from = isRecord(value) ? value : {};

@@ -106,7 +106,7 @@ function invite(map: WorldMapWindow, user: number): void {
     map,
     () => callOp('allyOp', 'invite', { user }),
     done,
-    (code) => t(`ally.err.${code}`),
+    (code) => refusalText('ally', code),
   );
 }
 
@@ -181,7 +181,7 @@ async function found(map: WorldMapWindow, { x, y }: NonNullable<WorldMapWindow['
   const answer = await call('foundCity', { x, y });
   map.busy = false;
   if (answer.err !== undefined) {
-    map.errMsg = refusalText(['world.place.err'], answer.err, 'net');
+    map.errMsg = refusalText('site', answer.err);
     map.render();
     // Somebody else may have settled there meanwhile.
     map.load();
@@ -207,7 +207,7 @@ const caravan =
   (map, value) =>
     startCompose(map, { to: 0, mode, car: Number(value) });
 
-const NEEDS_VALUE: ActionTable = {
+export const NEEDS_VALUE: ActionTable = {
   hurry: (map, key) => map.opts.war?.onHurry(key),
   recall: costly((map, id) => recall(map, Number(id))),
   armyGo: (map, id) => armyGo(map, Number(id)),
@@ -305,7 +305,7 @@ const NEEDS_VALUE: ActionTable = {
   },
 };
 
-const PLAIN: ActionTable = {
+export const PLAIN: ActionTable = {
   sky: (map) => {
     map.close();
     map.opts.onSky?.();

@@ -19,7 +19,7 @@ import {
 } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import { cxStat, splitEmoji } from '../../windows/kit/kit';
-import { leagueLabel, leagueOf, stakeBadge, titleName } from '../../windows/kit/labels';
+import { leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
 import { composeHtml } from './compose';
@@ -254,7 +254,7 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
   const badge = own && opts.neigh ? `<div class="wnb">${neighbourBadgeHtml(opts.neigh.get())}</div>` : '';
   const flags = sp?.length ? spoilsWallHtml(sp, map.now()) : '';
   const spoils = flags
-    ? `<div class="wnote wspoil" title="${esc(t('rev.wallT'))}"><b>${t('rev.card.wall')}</b> ${flags}</div>`
+    ? `<div class="wnote wspoil" title="${esc(spoilsRules())}"><b>${t('rev.card.wall')}</b> ${flags}</div>`
     : '';
   const watching = id === opts.watching ? `<div class="wnote">👁 ${t('world.card.watching')}</div>` : '';
   const { main, social } = buttonsOf(map, city, dist);

@@ -10,7 +10,9 @@ import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { WAR_MOVES } from '../../game/battles/moves';
+import { FIGHT_S } from '../../game/battles/twoteam';
 import { teamEngines } from '../../game/court/court';
+import { partFigures } from '../../game/defence/raiddefence';
 import { declareCost } from '../../game/online/pvp';
 import { NEST_LORDS } from '../../game/online/season';
 import {
@@ -23,15 +25,17 @@ import {
   RAID_PARTS,
   RALLY_HEROES,
   RALLY_WAITS,
+  REVENGE_FAME,
   REVENGE_SHIELD_MS,
+  SQUADS_MAX,
   squadSize,
 } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import { firstName } from '../../windows/kit/kit';
-import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/labels';
+import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
-import { enginesHtml, joinFault, MARCHES_MAX, moveTip, raidsOut } from '../../windows/war/war';
+import { enginesHtml, joinFault, moveTip, raidsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
 import { doomOf, endOf, inTime, planOf } from './plan';
@@ -197,15 +201,15 @@ function attackForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTar
   const waits = rallyWaits(map, draft);
   if (nest !== undefined) {
     const star = map.data?.nests?.find(({ id }) => id === nest)?.star ?? 1;
-    const text = desc(t('nest.map.desc')) + nestSquadNote(star, classesOf(map, draft)) + waits;
+    const text = desc(t('nest.map.desc', { n: NEST_LORDS })) + nestSquadNote(star, classesOf(map, draft)) + waits;
     return { title: t('nest.map.title', { name }), text };
   }
   const modes = modeSwitch(map, draft);
   if (boss !== undefined) {
-    return { title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc')) + waits };
+    return { title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc', { s: FIGHT_S })) + waits };
   }
   const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
-  const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`)) + waits;
+  const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`, partFigures(draft.part))) + waits;
   return { title: t('war.map.title', { name }), text };
 }
 
@@ -236,8 +240,8 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
     return {
       title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
       text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
-      no: n >= MARCHES_MAX ? full : '',
-      trip: (time) => t('ally.map.helpTrip', { time, n, max: MARCHES_MAX }),
+      no: n >= SQUADS_MAX ? full : '',
+      trip: (time) => t('ally.map.helpTrip', { time, n, max: SQUADS_MAX }),
     };
   }
   const n = info ? raidsOut(info) : 0;
@@ -249,8 +253,8 @@ function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget)
         : attackForm(map, draft, target);
   return {
     ...about,
-    no: mode === 'join' ? joinBlock(map, draft) : n >= MARCHES_MAX ? warErrText('max') : '',
-    trip: (time) => t(mode === 'join' ? 'ally.map.joinTrip' : 'war.map.trip', { time, n, max: MARCHES_MAX }),
+    no: mode === 'join' ? joinBlock(map, draft) : n >= SQUADS_MAX ? warErrText('max') : '',
+    trip: (time) => t(mode === 'join' ? 'ally.map.joinTrip' : 'war.map.trip', { time, n, max: SQUADS_MAX }),
   };
 }
 
@@ -261,7 +265,7 @@ function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
   const why = t(`plan.income.${w}`, { n: MOVE_MINUTES });
   const { slots = 0, att = [] } = map.info()?.mv ?? {};
   const head = `<b title="${esc(t('war.mv.titleT', { mins: MOVE_MINUTES, gold }))}">${t('war.mv.title')}</b>`;
-  if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;
+  if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${movesLocked()}</span></div>`;
   const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })} ${why}`;
   const icon = (id: string): string => WAR_MOVES[id]?.icon ?? '';
   const row = LORD_MOVES.map((id) =>
@@ -304,7 +308,7 @@ function shieldLost(map: WorldMapWindow, draft: MarchCompose): number {
 
 function revengeNote(map: WorldMapWindow, draft: MarchCompose): string {
   const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
-  const about = { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / HOUR_MS };
+  const about = { time: durationText(revenge), n: REVENGE_FAME, h: REVENGE_SHIELD_MS / HOUR_MS };
   return revenge ? `<div class="wnote goldc">${t('rev.map.tag', about)}</div>` : '';
 }
 
@@ -358,7 +362,7 @@ export function composeHtml(map: WorldMapWindow, target: ComposeTarget): string 
           choice('from', 1, t('war.map.fromRealm'), draft.w === 1),
         ])
       : '';
-  const team = { n: draft.ids.size, max: squadOf(map) };
+  const team = { n: draft.ids.size, max: squadOf(map), s: FIGHT_S };
   const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
   const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
   return `<div class="wsec wcomp"><div class="wform"><b>${form.title}</b>${form.text}${extras}${from}
@@ -496,7 +500,7 @@ async function sendMarch(map: WorldMapWindow): Promise<void> {
   const { err } = await sendOrder(draft);
   map.busy = false;
   if (err) {
-    draft.err = caravanErrText(err) || warErrText(err);
+    draft.err = (draft.car === undefined ? warErrText : caravanErrText)(err);
     // Its form is gone, or that of another one stands there.
     if (map.closed || map.compose !== draft) war.toast(draft.err, 'err');
     map.render();

@@ -17,7 +17,15 @@ import {
   siteTile,
   tileResources,
 } from '../../core/map/hexres';
-import { type Claim, normSiteLand, type SiteLand, siteHexes, territoryMap } from '../../core/map/land';
+import {
+  type Claim,
+  LAND_LEAD,
+  landGrowth,
+  normSiteLand,
+  type SiteLand,
+  siteHexes,
+  territoryMap,
+} from '../../core/map/land';
 import { hexRegion, regionList } from '../../core/map/regions';
 import {
   ADDITIVE_EFFECTS,
@@ -30,10 +38,12 @@ import {
   siteTraits,
 } from '../../core/map/sites';
 import { hexAt, hexClass, hexDist, hexKey, SITE_HEXES } from '../../core/map/terrain';
+import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { hexFree, improvementCost, improvementRefund } from '../../game/land/improvements';
+import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
@@ -70,6 +80,9 @@ export function territory(map: WorldMapWindow): ReadonlyMap<number, Claim> {
   }
   return map.terr.map;
 }
+
+/** How long a won raid takes border hexes from the other side. */
+const SPOIL_HOURS = SPOILS.ms / HOUR_MS;
 
 const landOf = (map: WorldMapWindow, city: WorldCity): SiteLand | null =>
   normSiteLand(siteHexes(territory(map), { id: city.id, ...hexAt(city.x, city.y) }));
@@ -161,7 +174,7 @@ export function borderHtml(map: WorldMapWindow, city: WorldCity): string {
   const { con, won, lost, until } = border(map, mine, city);
   const left = leftText(until, map.now());
   const lines = [
-    con ? `⚔️ ${t('world.card.border', { n: con })}` : '',
+    con ? `⚔️ ${t('world.card.border', { n: con, h: SPOIL_HOURS })}` : '',
     won ? `<span class="goldc">⚑ ${t('world.card.borderWon', { n: won })}${left}</span>` : '',
     lost ? `<span class="bad">⚑ ${t('world.card.borderLost', { n: lost })}${left}</span>` : '',
   ].filter(Boolean);
@@ -190,8 +203,8 @@ export function landRow(map: WorldMapWindow, city: WorldCity, own: boolean): str
   const parts = [
     `<b>🗺️ ${t('world.card.terr', { n: land.own.length })}</b>`,
     land.con?.length ? `<span class="bad">⚔️ ${t('world.card.terrCon', { n: land.con.length })}</span>` : '',
-    won ? `<span class="goldc" title="${t('world.card.terrWonT')}">⚑ +${won}</span>` : '',
-    lost ? `<span class="bad" title="${t('world.card.terrLostT')}">⚑ −${lost}</span>` : '',
+    won ? `<span class="goldc" title="${t('world.card.terrWonT', { h: SPOIL_HOURS })}">⚑ +${won}</span>` : '',
+    lost ? `<span class="bad" title="${t('world.card.terrLostT', { h: SPOIL_HOURS })}">⚑ −${lost}</span>` : '',
     resourceChips(land),
   ];
   return `<div class="whexr">${parts.filter(Boolean).join(' ')}</div>${own ? ownLandRows(map, city.hall) : ''}`;
@@ -346,7 +359,7 @@ function ownTileHtml(map: WorldMapWindow, q: number, r: number): string {
   const refusal = (text: string): string => `${head}<div class="wnote muted">${text}</div>`;
   if (contested) return refusal(t('world.tes.err.con'));
   if (land.won?.includes(tile)) return refusal(`⚑ ${t('world.tes.claim')}`);
-  if (!slots) return refusal(t('world.tes.slotsNone'));
+  if (!slots) return refusal(t('world.tes.slotsNone', { n: improvementSlotsNextHall(0) }));
   if (built.length >= slots) {
     const next = improvementSlotsNextHall(hall);
     return refusal(t(next ? 'world.tes.err.slotsNext' : 'world.tes.err.slots', { n: slots, h: next }));
@@ -414,7 +427,7 @@ export function hexCard(map: WorldMapWindow, q: number, r: number): string {
   const region = regionList()[hexRegion(q, r)]?.name ?? '';
   return `<div class="wname"><b>⬡ ${t(`world.hex.cls.${hexClass(q, r)}`)}</b> <span class="muted">📍 ${region}</span></div>
     ${yieldHtml(q, r)}${foreignHtml(map, q, r)}<div class="wloc">${ownerHtml(map, claim)}</div>${claimHtml(map, claim)}
-    ${ownTileHtml(map, q, r)}<div class="whexn muted">${t(hexHint(map.data?.me ?? 0, claim))}</div>
+    ${ownTileHtml(map, q, r)}<div class="whexn muted">${t(hexHint(map.data?.me ?? 0, claim), { h: SPOIL_HOURS, n: LAND_LEAD })}</div>
     <div class="acts"><button class="btn" data-w="hexClose">${t('ui.common.close')}</button></div>`;
 }
 
@@ -465,5 +478,5 @@ export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const settler = { id: 2 ** 31, q, r, hall: 1 };
   const land = normSiteLand(siteHexes(territoryMap([...near, settler]), settler));
   const size = t('world.place.terr', { n: land?.own.length ?? 0 });
-  return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${t('world.place.grow')}</div>`;
+  return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${t('world.place.grow', landGrowth())}</div>`;
 }

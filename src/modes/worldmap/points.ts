@@ -10,6 +10,7 @@ import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
+import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
 import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { REALM_HALL } from '../../game/town/lord';
@@ -176,7 +177,7 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';
   const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
   const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }) : bossActions(map, boss);
-  return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}
+  return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: ALLY_BOSS_LEVELS })}` : '')}${bossBody(map, boss)}
     <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
 }
 

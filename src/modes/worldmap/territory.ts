@@ -1,5 +1,5 @@
 import { hexHash } from '../../core/map/hexres';
-import { type Claim, type SpoilPair, spoilPairs, territoryMap } from '../../core/map/land';
+import { type Claim, LAND_LEAD, type SpoilPair, spoilPairs, territoryMap } from '../../core/map/land';
 import { HEX_DIRS, HEX_W, hexAt, hexCenter, hexClass, hexKey } from '../../core/map/terrain';
 import type { WorldCity } from '../../net/records/world';
 import type { MapView } from './base';
@@ -66,7 +66,7 @@ export class TerritoryLayer {
     this.#key = key;
     this.#version++;
     this.claims = claims;
-    this.map = territoryMap(rows, 3, claims);
+    this.map = territoryMap(rows, LAND_LEAD, claims);
     this.#trace(colourOf);
   }
 

@@ -1,3 +1,4 @@
+import type { RefusalIn } from '../refusals';
 /** Alliances and what they do together. Times are server ms. */
 
 export type AllianceRole = 'leader' | 'officer' | 'member';
@@ -385,7 +386,7 @@ export interface AllianceState {
   readonly blocked: readonly { readonly id: number; readonly name: string }[];
   /** Until when he may not write. */
   readonly muted?: number;
-  readonly err?: string;
+  readonly err?: RefusalIn<'ally'>;
 }
 
 /** `allyOp` by its `op`. What it changes comes with the next `ally` news. */

@@ -1,5 +1,8 @@
 /** Lines of the chat. */
 
+/** Letters of a message. */
+export const CHAT_TEXT_MAX = 200;
+
 export interface ChatMessage {
   readonly id: number;
   /** Channel: the world, the alliance, or private. */

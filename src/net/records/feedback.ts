@@ -1,5 +1,8 @@
 /** What a player has written to the developers. */
 
+export const FEEDBACK_LENGTH = { least: 5, most: 1000 } as const;
+export const FEEDBACK_A_DAY = 5;
+
 export interface FeedbackMessage {
   /** What it is about: an idea, a fault, the balance or something else. */
   readonly cat: string;

@@ -1,6 +1,7 @@
 import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleInput } from '../../core/types/battle';
 import type { PvpTactic } from '../../game/online/pvp';
+import type { RefusalIn } from '../refusals';
 
 /** Battles between the lords of the New Realm: arena, fields, hills, throne. Times are server ms. */
 
@@ -181,7 +182,7 @@ export interface PvpPush {
   /** Who attacked him. */
   readonly name?: string;
   readonly keep?: KeepId;
-  readonly err?: string;
+  readonly err?: RefusalIn<'pvp'>;
 }
 
 // Recorded battles

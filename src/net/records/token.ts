@@ -1,6 +1,14 @@
+import { WEEK_MS } from '../../core/spans';
 import type { Call } from '../calls';
 
 /** Parvelite (PVN), the token of the realm: thousandths of it, unless a line says otherwise. Times are server ms. */
+
+/** What a motion costs, the least that an alliance's vault takes, and how long a bought look can't be sold again. */
+export const MOTION_PVN = 500;
+export const DONATION_MIN = 10;
+export const RESALE_MS = WEEK_MS;
+/** So many of the first share what a fallen colossus, a season and a Crimson Moon pay. */
+export const TOKEN_PLACES = { wboss: 200, season: 100, moon: 50 } as const;
 
 export interface TokenState {
   /** What the player has. */

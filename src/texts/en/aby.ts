@@ -1,6 +1,6 @@
-export const aby: Readonly<Record<string, string>> = {
+export const aby = {
   'aby.title': 'The Abyss',
-  'aby.desc': 'A weekly dungeon for the whole alliance: 5 floors, each with an elite wave and a boss. Everyone wears down the same health bar, and when a floor falls the next one opens. Heroes never die here; a failed trip leaves them hurt for an hour. Resets every {day} at {from}.',
+  'aby.desc': 'A weekly dungeon for the whole alliance: {n} floors, each with an elite wave and a boss. Everyone wears down the same health bar, and when a floor falls the next one opens. Heroes never die here; a failed trip leaves them hurt for an hour. Resets every {day} at {from}.',
   'aby.ends': 'The week resets in {time}',
   'aby.floor': 'Floor {k}',
   'aby.boss.1': 'Bonegate Troll',
@@ -16,7 +16,7 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.back': 'back in {time}',
   'aby.soon': 'returning…',
   'aby.send': 'Send a party',
-  'aby.reward': 'When a floor falls, everyone who sent a trip there gets floor × 30 minutes of income, floor × 2 Fellowship Medals and floor × 3 Alliance Coins; from floor 3 a hero chest too, and on floor 5 a Ley Crystal. The top 3 by damage earn extra income, the final blow a 1 h speed-up and extra medals.',
+  'aby.reward': 'When a floor falls, everyone who sent a trip there gets floor × {min} minutes of income, floor × {medals} Fellowship Medals and floor × {coins} Alliance Coins; from floor {chest} a hero chest too, and on floor {n} a Ley Crystal. The top {top} by damage earn extra income, the final blow a 1 h speed-up and extra medals.',
   'aby.rank': 'Damage ranking, floor {k}',
   'aby.trips': '{n} {n#trip#trips}',
   'aby.log': 'Latest from below',
@@ -34,8 +34,8 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.expect': 'expected damage ~{n}',
   'aby.go': 'Send',
   'aby.err.cleared': "This week's floors are done.",
-  'aby.err.week': 'You have used your 10 trips this week.',
-  'aby.err.day': "You have used today's 2 trips on this floor.",
+  'aby.err.week': 'You have used your {n} trips this week.',
+  'aby.err.day': "You have used today's {n} trips on this floor.",
   'aby.err.busy': 'Your previous trip is still setting out.',
   'aby.err.offline': 'Your city is not connected right now.',
   'aby.err.noally': 'You are not in an alliance.',
@@ -56,4 +56,4 @@ export const aby: Readonly<Record<string, string>> = {
   'aby.toast.fail': '🕳 Abyss trip struggled: {d} damage on floor {k}; heroes hurt for an hour.',
   'aby.sys.down': '🕳 Floor {k} of the Abyss has fallen! Final blow by {name} · rewards for {n} participants · +{xp} alliance points. The next floor is open.',
   'aby.sys.keeper': '🕳 The Abyss Warden has fallen, and floor {k} with it! Final blow by {name} · rewards for {n} {n#participant#participants} · +{xp} alliance {xp#point#points}.',
-};
+} as const satisfies Readonly<Record<string, string>>;

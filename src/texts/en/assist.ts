@@ -1,4 +1,4 @@
-export const assist: Readonly<Record<string, string>> = {
+export const assist = {
   'assist.log.help': '🤝 {name} helped with the construction: −{time}.',
   'assist.toast.got': '🤝 {name} helped −{time}',
   'assist.toast.asked': '🤝 Your alliance has been asked for help.',
@@ -32,4 +32,4 @@ export const assist: Readonly<Record<string, string>> = {
   'ally.err.hfull': 'This request already got the most help it can.',
   'ally.err.limit': "You reached today's help limit.",
   'ally.err.gone': 'There is no open request to help.',
-};
+} as const satisfies Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-export const car: Readonly<Record<string, string>> = {
+export const car = {
   'car.log.from': '🐫 Your caravan reached {name} safely (+{fame} fame).',
   'car.log.fromRobbed': '🐫 Your caravan reached {name}, but it was robbed on the way (+{fame} fame).',
   'car.log.to': '🐫 The caravan from {name} arrived; the load is waiting as a gift (+{fame} fame).',
@@ -33,11 +33,11 @@ export const car: Readonly<Record<string, string>> = {
   'car.sent.esc': '🛡️ Your escort set out to catch up with the caravan.',
   'car.send.title': 'Send a caravan: {name}',
   'car.send.desc': 'Send gold and finds from the New Realm. The load travels by caravan; the first of a day between two lords earns both of them fame.',
-  'car.send.note': 'The road to a New Realm city takes 10 to 60 minutes. Other alliances may rob the caravan and take 30% of the load; yours can escort it. At most 2 of your caravans can be on the road at once.',
+  'car.send.note': 'The road to a New Realm city takes {least} to {most} minutes. Other alliances may rob the caravan and take {pct}% of the load; yours can escort it. At most {n} of your caravans can be on the road at once.',
   'car.send.go': 'Send caravan',
   'car.ally.btn': 'Send a caravan',
   'fr.err.notally': 'This player is not in your alliance.',
-  'fr.err.carmax': 'At most 2 of your caravans can be on the road at once.',
+  'fr.err.carmax': 'At most {n} of your caravans can be on the road at once.',
   'car.load.gold': '~{n} gold',
   'car.load.goods': '{n} goods',
   'car.card.title': 'Caravan',
@@ -68,8 +68,8 @@ export const car: Readonly<Record<string, string>> = {
   'car.err.carJoined': 'One of your squads is already heading to this caravan.',
   'car.err.carLate': 'Your squad cannot catch the caravan before it arrives.',
   'car.err.carSide': "Only the sender's or the recipient's alliance can escort.",
-  'car.err.carEscMax': 'You can have at most 2 escort squads at once.',
-  'car.err.carFull': 'This caravan has enough escorts (at most 12 heroes).',
+  'car.err.carEscMax': 'You can have at most {n} escort squads at once.',
+  'car.err.carFull': 'This caravan has enough escorts (at most {n} heroes).',
   'car.banner.rob': '🐫⚔️ Caravan raid: {foe} · {n} heroes · {time}',
   'car.banner.esc': '🐫🛡️ Off to escort: {foe} · {n} {n#hero#heroes} · {time}',
   'car.banner.escOn': '🐫🛡️ Escorting: {foe} · {n} {n#hero#heroes}',
@@ -99,4 +99,4 @@ export const car: Readonly<Record<string, string>> = {
   'car.fight.why.robbed': 'Someone robbed the caravan before you.',
   'car.fight.why.ally': 'The caravan now belongs to an ally: you did not attack.',
   'car.fight.why.shield': 'A shield protected the caravan.',
-};
+} as const satisfies Readonly<Record<string, string>>;

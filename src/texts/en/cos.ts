@@ -8,7 +8,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.title': 'Appearance',
   'cos.btn': '🎨 Appearance',
   'cos.btnTitle': 'Keep, walls, banner, crest and hero colors',
-  'cos.desc': 'Looks unlock through achievements and milestones. Those with the gold sign are bought with gold once the Old Realm’s Castle reaches level 10. Visitors see your choice of castle, wall and banner too.',
+  'cos.desc': 'Looks unlock through achievements and milestones. Those with the gold sign are bought with gold once the Old Realm’s Castle reaches level {n}. Visitors see your choice of castle, wall and banner too.',
   'cos.count': '{got}/{max} unlocked',
   'cos.sel': 'Selected',
   'cos.new': 'NEW',

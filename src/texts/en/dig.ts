@@ -17,7 +17,7 @@ export const dig: Readonly<Record<string, string>> = {
   'dig.ui.offN': 'You have no Dig Notice up: choose a wage below.',
   'dig.ui.down': 'Take it down',
   'dig.ui.will': '~{p}%',
-  'dig.ui.preset': '{x}× the fair wage: ~{p}% of your Lv 85+ heroes are willing',
+  'dig.ui.preset': '{x}× the fair wage: ~{p}% of your Lv {lv}+ heroes are willing',
   'dig.ui.how': 'Your heroes of Lv {lv}+ ({n} of them) weigh the notice when idle. They go if the wage comes close to what {h} {h#hour#hours} of hunting would bring; the cautious like it more, the brave less. The wage is paid up front from your treasury.',
   'dig.ui.gal': 'Gallery {n}',
   'dig.ui.mine': 'Your diggers: {n} / {max}',

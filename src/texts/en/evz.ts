@@ -39,7 +39,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.rank.chest': '{n} Master Weapon {n#Chest#Chests}',
   'evz.rank.head': 'Moon no. {n}',
   'evz.rank.left': 'sets in {left}',
-  'evz.rank.updated': 'Last update {at} (every 10 minutes)',
+  'evz.rank.updated': 'Last update {at} (every {min} minutes)',
   'evz.rank.next': 'Next update: {left}',
   'evz.rank.finHead': 'Moon no. {n}: the result',
   'evz.rank.none': 'No moon has set yet.',

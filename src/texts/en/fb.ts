@@ -1,4 +1,4 @@
-export const fb: Readonly<Record<string, string>> = {
+export const fb = {
   'fb.ph.idea': 'What should the game have, and why would it be fun?',
   'fb.ph.bug': 'What happened, where, and what did you expect?',
   'fb.ph.bal': 'What is too strong, too weak or too slow?',
@@ -32,4 +32,4 @@ export const fb: Readonly<Record<string, string>> = {
   'fb.sent': '💌 Thank you! Your message has arrived.',
   'fb.loading': 'Loading…',
   'fb.none': 'You haven’t written yet.',
-};
+} as const satisfies Readonly<Record<string, string>>;

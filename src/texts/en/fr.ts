@@ -1,4 +1,4 @@
-export const fr: Readonly<Record<string, string>> = {
+export const fr = {
   'fr.btn': 'Friends',
   'fr.title': 'Friends',
   'fr.desc': "Visit your friends' cities and gift them an Hourglass Sand once a day. A player you blocked cannot be your friend.",
@@ -92,4 +92,4 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.send.nogoods': 'Your storehouse is empty.',
   'fr.send.go': 'Send gift',
   'fr.send.back': 'Back',
-};
+} as const satisfies Readonly<Record<string, string>>;

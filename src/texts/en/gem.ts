@@ -1,7 +1,7 @@
-export const gem: Readonly<Record<string, string>> = {
+export const gem = {
   'gem.log.finish': '💎 {name} level {n} finished instantly with gems ({gems} 💎).',
   'gem.log.freeze': '🧊 Streak Freeze added ({n} in store).',
-  'gem.log.builder': '👷 4th builder hired for 7 days: one more build at a time.',
+  'gem.log.builder': '👷 4th builder hired for {n} days: one more build at a time.',
   'gem.log.builderEnd': '👷 The hired 4th builder’s time is up. He still finishes the job he is on.',
   'gem.err.spinFree': "Use today's free spin first.",
   'gem.err.noReroll': 'There is no other quest type to switch to.',
@@ -25,7 +25,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.toast.spin': '🎡 The wheel turned once more.',
   'gem.toast.reroll': '🔄 The quest was changed.',
   'gem.toast.freeze': '🧊 Streak Freeze added.',
-  'gem.toast.builder': '👷 The 4th builder has started (7 days).',
+  'gem.toast.builder': '👷 The 4th builder has started ({n} days).',
   'gem.toast.bag': '{name} went into your bag.',
   'gem.toast.kkLook': '🪨 Your stone has a new look.',
   'gem.toast.skin': '👘 Skin unlocked: heroes can wear it at the Castle.',
@@ -37,7 +37,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.item.spin': 'Another turn of the wheel',
   'gem.item.reroll': 'Change a daily quest',
   'gem.item.freeze': 'Streak freeze',
-  'gem.item.builder': '4th builder (7 days)',
+  'gem.item.builder': '4th builder ({n} days)',
   'gem.item.m50': 'Haste Writ',
   'gem.item.m30': 'Relay Horses',
   'gem.item.kkLook': 'Stone look',
@@ -47,7 +47,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.desc.spin': 'One more turn of the day’s wheel of fortune.',
   'gem.desc.reroll': 'Swaps one of today’s quests for another.',
   'gem.desc.freeze': 'Keeps your login streak through one missed day.',
-  'gem.desc.builder': 'One more build at a time for {n} days (Castle 6). Its working time counts against the daily gem allowance.',
+  'gem.desc.builder': 'One more build at a time for {n} days (Castle {hall}). Its working time counts against the daily gem allowance.',
   'gem.desc.m50': 'Goes to your bag: halves the road left for a party on the march (from the party’s 💨 button).',
   'gem.desc.m30': "Goes to your bag: cuts {m} min off the road left for a party on the march (from the party's 💨 button).",
   'gem.desc.kkLook': 'A new look for the City Stone. It only changes its light.',
@@ -59,7 +59,7 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.src.arena': 'Arena league win ({max} a day)',
   'gem.src.field': 'Field battle won',
   'gem.src.wboss': 'World boss (by damage)',
-  'gem.src.moon': 'Crimson Moon ranking (top 50)',
+  'gem.src.moon': 'Crimson Moon ranking (top {n})',
   'gem.src.season': 'Season ranking',
   'gem.src.aquest': 'Alliance chest',
   'gem.log.mile': 'Your castle reached a milestone',
@@ -124,4 +124,4 @@ export const gem: Readonly<Record<string, string>> = {
   'gem.ui.finishBtn': '💎 Finish now · {n} 💎',
   'gem.ui.spinBtn': '🎡 Again · {n} 💎 ({left})',
   'gem.ui.rerollTitle': 'Swap this quest for another ({n} 💎)',
-};
+} as const satisfies Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-export const hunt: Readonly<Record<string, string>> = {
+export const hunt = {
   'data.hunt.boar': 'Giant Wild Boar',
   'data.monster.boar.name': 'Giant Wild Boar',
   'hunt.tier': 'Boar Hunt',
@@ -66,7 +66,7 @@ export const hunt: Readonly<Record<string, string>> = {
   'cos.n.banner.ally': 'Alliance Banner',
   'cos.req.ally': '🏪 Alliance shop (Alliance Coins)',
   'hearth.title': 'Alliance hearth',
-  'hearth.desc': "When the week's donation points reach members × 60, the leader picks a boost; it applies to every member until Monday.",
+  'hearth.desc': "When the week's donation points reach members × {n}, the leader picks a boost; it applies to every member until Monday.",
   'hearth.fill': 'Every donation fills the pool.',
   'hearth.pick': 'The pool is full! Choose this week’s boost:',
   'hearth.wait': 'The pool is full; the leader will choose this week’s boost.',
@@ -75,11 +75,11 @@ export const hunt: Readonly<Record<string, string>> = {
   'hearth.kind.march': 'march +{n}%',
   'hearth.kind.boss': 'boss damage +{n}%',
   'hearth.toast.lit': 'The alliance’s hearth is burning!',
-  'hearth.sys.loot': '🔥 {name} lit the alliance hearth: raid and boss loot +10% this week.',
-  'hearth.sys.march': '🔥 {name} lit the alliance hearth: marches 15% faster this week.',
-  'hearth.sys.boss': '🔥 {name} lit the alliance hearth: boss damage +10% this week.',
+  'hearth.sys.loot': '🔥 {name} lit the alliance hearth: raid and boss loot +{n}% this week.',
+  'hearth.sys.march': '🔥 {name} lit the alliance hearth: marches {n}% faster this week.',
+  'hearth.sys.boss': '🔥 {name} lit the alliance hearth: boss damage +{n}% this week.',
   'notify.push.huntTitle': '🐗 Boar Hunt',
   'notify.push.huntBody': 'The Boar Hunt starts in {min} {min#minute#minutes}! Ready your squads.',
   'notify.hunt.title': '🐗 Boar Hunt',
   'notify.hunt.body': "Your alliance's hunt starts at {at} (in {min} minutes).",
-};
+} as const satisfies Readonly<Record<string, string>>;

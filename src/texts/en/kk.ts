@@ -1,4 +1,4 @@
-export const kk: Readonly<Record<string, string>> = {
+export const kk = {
   'kk.k.hq': 'City Stone',
   'kk.k.store': 'Ley Vein',
   'kk.k.barracks': 'Guard Barracks',
@@ -160,7 +160,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.st.rate': 'Share of income',
   'kk.st.rateHint': 'This share of your income flows into the stone every minute, even while you are away. When the stone is full, it stays in the treasury.',
   'kk.st.full': 'The stone is full and has stopped growing. Draw some gold.',
-  'kk.st.risk': 'A siege can take at most 💰 {gold}: half of the open part, and never more than 90 minutes of income. Your treasury is never touched.',
+  'kk.st.risk': 'A siege can take at most 💰 {gold}: {pct}% of the open part, and never more than {min} minutes of income. Your treasury is never touched.',
   'kk.st.hint': 'The Bank guards the treasury; the court guards the stone.',
   'kk.st.runs': 'Recent sieges',
   'kk.st.an': '{foe} has declared a siege, due in {t}. The stone cannot be drawn until then; raising a shield calls the siege off.',
@@ -178,7 +178,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.net.find': 'Find a rival',
   'kk.net.next': 'Next',
   'kk.net.attack': 'Besiege',
-  'kk.net.scoutHint': 'You have 2 minutes to scout and plan, then 3 minutes to fight. Heroes who fall come home injured and need time to recover.',
+  'kk.net.scoutHint': 'You have {plan} minutes to scout and plan, then {fight} minutes to fight. Heroes who fall come home injured and need time to recover.',
   'kk.net.runs': 'Recent battles',
   'kk.net.watch': 'Watch the replay',
   'kk.net.rev': 'Revenge',
@@ -190,4 +190,4 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.btn': 'Stone Court',
   'kk.v.trialTitle': 'Trial · your court Lv {n}',
   'kk.v.trialNote': 'Only a trial: nobody is injured, nothing is won.',
-};
+} as const satisfies Readonly<Record<string, string>>;

@@ -30,7 +30,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.goto': 'Go there',
   'kumar.ui.down': 'A step lower',
   'kumar.ui.up': 'A step higher',
-  'kumar.ui.autoTitle': 'Set by the heroes’ purses: a play costs 1% of the median purse, the jackpot holds 100 fees',
+  'kumar.ui.autoTitle': 'Set by the heroes’ purses: a play costs {pct}% of the median purse, the jackpot holds {n} fees',
   'kumar.ui.feeTitle': 'What a play costs; automatic: {auto}',
   'kumar.ui.jackTitle': 'How much the jackpot may hold; automatic: {n} fees. For less than {least} fees nobody plays',
   'kumar.ui.bigTitle': 'One play in {n} wins it',

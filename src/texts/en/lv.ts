@@ -1,4 +1,4 @@
-export const lv: Readonly<Record<string, string>> = {
+export const lv = {
   'wch.tier0': 'No bonus on health and attack in the keep war yet.',
   'wch.full': 'The War Chest is full.',
   'wch.closed': 'The War Chest takes no donations now.',
@@ -49,7 +49,7 @@ export const lv: Readonly<Record<string, string>> = {
   'ally.err.weekly': "You've reached this week's donation limit for this fund.",
   'ally.err.gold': 'Not enough gold in your treasury.',
   'game.edict.grand.name': 'Grand Decree',
-  'game.edict.grand.desc': 'For one hour heroes earn 30% more XP. Costs about six hours of your best income and can be issued every 4 hours, from Castle 10 on.',
+  'game.edict.grand.desc': 'For {h} hours heroes earn {bonus}% more XP. Costs about {costH} hours of your best income and can be issued every {again} hours, from Castle {hall} on.',
   'gb.log': '🏴 Grand Bounty on {boss}: 💰{n} added to the bounty (posting fee 💰{fee}), total bounty {total}.',
   'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income.',
   'lv.ui.rankMp': 'The ranking is kept in the online game.',
@@ -57,4 +57,4 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.rankEmpty': 'No lord has raised a wonder yet.',
   'wch.toast.sent': 'Your city is sending the donation.',
   'gb.btn': 'Grand Bounty for {n} gold; {put} of it goes to whoever slays the zone’s boss',
-};
+} as const satisfies Readonly<Record<string, string>>;

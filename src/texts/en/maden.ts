@@ -97,8 +97,8 @@ export const maden: Readonly<Record<string, string>> = {
   'maden.ui.primTitle': 'When heroes sell ore and antiques from the Depths, the treasury adds this share of the price. It draws heroes to the mine, the greedy more than the cautious. It is paid at the sale; when the treasury runs short, they get what is left.',
   'maden.ui.primPaid': 'Bonus paid',
   'maden.ui.heroKit': 'Mining kit',
-  'maden.space.desc': 'An observatory and a launch pad, built with Orichalcum and Aetherite; each level takes both from the storehouse. Level 1 unlocks Drone Mercenaries, level 2 Long Reach and the Aetherite Shield, level 3 the Colossus Merge and the Orbital Strike.',
+  'maden.space.desc': 'An observatory and a launch pad, built with Orichalcum and Aetherite; each level takes both from the storehouse. Level {drone} unlocks Drone Mercenaries, level {reach} Long Reach and the Aetherite Shield, level {kolos} the Colossus Merge and the Orbital Strike.',
   'maden.space.stock': 'In storehouse',
-  'maden.space.hint': 'Heroes find both materials in the Depths and sell them to the Steward. Post a notice and more of them go down; while it hangs, a higher price draws still more. Demolishing returns 30% of the materials, cancelling returns all.',
+  'maden.space.hint': 'Heroes find both materials in the Depths and sell them to the Steward. Post a notice and more of them go down; while it hangs, a higher price draws still more. Demolishing returns {pct}% of the materials, cancelling returns all.',
   'maden.advisor.spaceMat': 'The Space Technology Center needs {o} 🟠 Orichalcum and {e} 🔷 Aetherite (in the storehouse: {ho} / {he}). Let the Steward post an ad, and heroes will dig for it.',
 };

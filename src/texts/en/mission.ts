@@ -87,7 +87,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.soloTitle': 'One hero goes alone: no sharing, no help.',
   'mission.ui.auto': '🪄 Auto-pick',
   'mission.ui.autoSend': '🪄 Pick and send',
-  'mission.ui.autoSendTitle': 'Sends the weakest team that reaches an 85% chance right away (the strongest if none does); skips heroes fighting a boss',
+  'mission.ui.autoSendTitle': 'Sends the weakest team that reaches a chance of {p}% right away (the strongest if none does); skips heroes fighting a boss',
   'mission.ui.autoNone': 'No hero is free right now.',
   'mission.ui.autoRisky': '⚠️ Even your strongest team has a low chance.',
   'mission.ui.send': 'Send {n} {n#hero#heroes}',

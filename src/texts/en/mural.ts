@@ -1,4 +1,4 @@
-export const mural: Readonly<Record<string, string>> = {
+export const mural = {
   'mural.title': 'Wall Murals',
   'mural.slot': 'Panel {n}',
   'mural.slotLock': 'Panel {n}: opens at wall Lv {lv}',
@@ -120,4 +120,4 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.top.you': 'You',
   'mural.top.watch': 'Watch',
   'mural.top.none': 'No liked walls this week. Yours could be the first.',
-};
+} as const satisfies Readonly<Record<string, string>>;

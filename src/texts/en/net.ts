@@ -1,4 +1,4 @@
-export const net: Readonly<Record<string, string>> = {
+export const net = {
   'net.title': 'Vandrith',
   'net.pick': 'How do you want to play?',
   'net.mp': 'Multiplayer',
@@ -14,7 +14,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.age': 'I am 13 or older and I have read and accept the {terms} and {privacy}.',
   'net.terms': 'Terms of Use',
   'net.remember': 'Stay signed in',
-  'net.passHint': 'Username: 3–16 letters, digits or _. Password: at least 6 characters; do not reuse a password from elsewhere.',
+  'net.passHint': 'Username: {least}–{most} letters, digits or _. Password: at least {pass} characters; do not reuse a password from elsewhere.',
   'net.mainMenu': 'Main menu',
   'net.quit': 'Quit game',
   'net.back': 'Back',
@@ -35,9 +35,9 @@ export const net: Readonly<Record<string, string>> = {
   'net.google.fail': 'Google sign-in failed; you can sign in with your username and password.',
   'net.ext.create': 'Found my city',
   'net.ext.link': 'Link my account',
-  'net.err.name': 'Username must be 3–16 letters, digits or _.',
+  'net.err.name': 'Username must be {least}–{most} letters, digits or _.',
   'net.err.rude': 'That name is not allowed; pick another one.',
-  'net.err.pass': 'Password must be 6–72 characters.',
+  'net.err.pass': 'Password must be {least}–{most} characters.',
   'net.err.taken': 'That username is taken.',
   'net.err.wrong': 'Wrong username or password.',
   'net.err.limit': 'Too many attempts. Try again in a minute.',
@@ -73,4 +73,4 @@ export const net: Readonly<Record<string, string>> = {
   'net.errStuck': 'An error keeps repeating; the screen may be frozen. Reloading usually fixes it.',
   'net.errReload': 'Reload',
   'net.errClose': 'Close',
-};
+} as const satisfies Readonly<Record<string, string>>;

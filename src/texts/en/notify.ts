@@ -98,5 +98,5 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 An offer for your hero',
   'notify.push.xfBody': 'Lord {foe} made an offer for {hero}. If you do not counter, the hero will decide alone.',
   'notify.hill.title': '⛰️ Hill Day is about to begin',
-  'notify.hill.body': 'Hill Day starts in 5 minutes: every hill is unprotected and guards are at half strength ({from}-{to}).',
+  'notify.hill.body': 'Hill Day starts in {min} minutes: every hill is unprotected and guards are at half strength ({from}-{to}).',
 };

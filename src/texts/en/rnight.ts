@@ -21,7 +21,7 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.title': 'Black Raid Night',
   'rnight.next': 'Next night: {at} · in {time}',
   'rnight.few': 'Your alliance needs at least {n} members to take part.',
-  'rnight.how': 'Every {day} at {from} {n} {n#wave#waves} roll over the New Realm cities of all members, one every 2 minutes. Every fifth is harder, and the Black Bey leads the last. A wave that breaks through takes gold and ends that member’s night. Reinforcements never die, they are only wounded for an hour; a wave stopped for an ally counts ×1.5.',
+  'rnight.how': 'Every {day} at {from} {n} {n#wave#waves} roll over the New Realm cities of all members, one every {gap} minutes. Every fifth is harder, and the Black Bey leads the last. A wave that breaks through takes gold and ends that member’s night. Reinforcements never die, they are only wounded for an hour; a wave stopped for an ally counts ×{help}.',
   'rnight.rewards': 'Hold {t1} {t1#wave#waves} for some minutes of income and Alliance Coins, {t2} for a speed-up as well, {t3} for more income, {t4} for a hero chest. Extra for the three best reinforcers; the world’s top {top} {top#alliance#alliances} also get a box and the Black Raid banner.',
   'rnight.waveNow': 'Wave {k}/{n}',
   'rnight.nextWave': 'next in {time}',

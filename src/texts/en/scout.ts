@@ -1,9 +1,9 @@
-export const scout: Readonly<Record<string, string>> = {
+export const scout = {
   'scout.err.tower': 'Scouting needs a Lookout Tower in the New Realm.',
   'scout.log.out': '🔭 A scout was sent to {foe} (−{n} gold).',
   'war.req.scoutTower': 'Scouting needs a Lookout Tower in the New Realm.',
   'war.req.scoutMax': 'Only one scout can be on the road at a time.',
-  'war.req.scoutCd': 'You can scout the same city only once every 10 minutes.',
+  'war.req.scoutCd': 'You can scout the same city only once every {n} minutes.',
   'scout.btn': '🔭 Scout',
   'scout.btnT': 'Send a scout: {time} on the road, about {cost} gold. The better your Lookout Tower, the more the report tells.',
   'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',
@@ -43,4 +43,4 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.view.raidT': 'Plan a raid on this city',
   'scout.view.close': 'Close',
   'scout.view.back': 'Back to the reports',
-};
+} as const satisfies Readonly<Record<string, string>>;

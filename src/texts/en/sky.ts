@@ -1,4 +1,4 @@
-export const sky: Readonly<Record<string, string>> = {
+export const sky = {
   'sky.title': '🏝️ Sky Isles',
   'sky.btn': '🏝️ Sky Map',
   'sky.loading': 'Painting the sky…',
@@ -70,4 +70,4 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.trait.frost.d': 'Frozen paths: sieges are rarer, and building takes longer.',
   'sky.trait.ember': 'Ember lands',
   'sky.trait.ember.d': 'Warm ground and short tempers: more bosses come, and heroes are less happy.',
-};
+} as const satisfies Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-export const tok: Readonly<Record<string, string>> = {
+export const tok = {
   'ui.msub.tok': '🌠 Parvelite',
   'tok.loading': 'Weighing your Parvelite…',
   'tok.title': 'Parvelite',
@@ -32,13 +32,13 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.way.kboss.t': 'Keep bosses',
   'tok.way.kboss.d': 'Fight the bosses of the Sky Keeps; the week’s pool is shared among those who fought them.',
   'tok.way.wboss.t': 'Colossal bosses',
-  'tok.way.wboss.d': 'The pools of the Boss of Death and the Lich King grow every week; when one falls they go to the top 200 by damage.',
+  'tok.way.wboss.d': 'The pools of the Boss of Death and the Lich King grow every week; when one falls they go to the top {n} by damage.',
   'tok.way.war.t': 'War of Dominion',
   'tok.way.war.d': 'Fight for the Sky Keeps on Thursday evening; the war’s pool is shared among those who fought.',
   'tok.way.season.t': 'Season',
-  'tok.way.season.d': 'When the season ends, the top 100 of the Power ranking, by rank.',
+  'tok.way.season.d': 'When the season ends, the top {n} of the Power ranking, by rank.',
   'tok.way.moon.t': 'Crimson Moon',
-  'tok.way.moon.d': 'When a Crimson Moon period ends, the top 50 of the ranking, by rank.',
+  'tok.way.moon.d': 'When a Crimson Moon period ends, the top {n} of the ranking, by rank.',
   'tok.toast.bought': '🌠 The look is yours; put it on in the Appearance window.',
   'tok.log.title': 'Recent activity',
   'tok.log.none': 'No Parvelite has moved yet.',
@@ -157,4 +157,4 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.w.err.mail': 'The e-mail could not be sent; try again a bit later.',
   'tok.w.err.none': 'Nothing to do.',
   'tok.w.err.bad': 'That did not work.',
-};
+} as const satisfies Readonly<Record<string, string>>;

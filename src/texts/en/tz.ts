@@ -179,7 +179,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.live': 'LIVE',
   'tz.v.replay': 'REPLAY',
   'tz.v.pow': '🗿 Power {lv}/{max}',
-  'tz.v.powTip': 'The power stone counts the creatures slain here in the last 24 hours. Each level gives creatures 8% more health and 5% more damage, and raises the reward by 4%.',
+  'tz.v.powTip': 'The power stone counts the creatures slain here in the last 24 hours. Each level gives creatures {hp}% more health and {hit}% more damage, and raises the reward by {pay}%.',
   'tz.v.prep': 'Getting ready · {time}',
   'tz.v.prepSome': 'The team is getting ready\n{n} of {max} heroes {n#is#are} through the gate',
   'tz.v.prepAll': 'Everyone is inside\nfirst camp in {time}',

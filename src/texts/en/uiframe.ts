@@ -54,7 +54,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.perMin': '/min',
   'ui.top.heroesTitle': 'Heroes / housing',
   'ui.top.fameTitle': 'Fame: the more you have, the more heroes come',
-  'ui.top.happyTitle': 'Average happiness: above 75 heroes sell their loot for more (+10% at 100), below it for less (−10% at 50). Low taxes and prices, enough room and some fun make them happy.',
+  'ui.top.happyTitle': 'Average happiness: above {n} heroes sell their loot for more (+{p}% at {hi}), below it for less (−{p}% at {lo}). Low taxes and prices, enough room and some fun make them happy.',
   'ui.top.menuTitle': 'Menu',
   'ui.top.pause': 'Pause (Space)',
   'ui.top.resume': 'Resume (Space)',

@@ -175,7 +175,7 @@ export const warfight: Readonly<Record<string, string>> = {
   'war.mv.slots': '{n}/{max} {max#slot#slots}',
   'war.mv.cost': '💰 {gold} each',
   'war.mv.again': '↻ The same as in your last raid.',
-  'war.mv.locked': 'Move slots open at Castle 3 (2 at 6, 3 at 9).',
+  'war.mv.locked': 'Move slots open at Castle {a} (2 at {b}, 3 at {c}).',
   'war.mv.def': '🎺 Defence moves',
   'war.mv.defT': 'They play by themselves when your city is raided. Each one that plays costs {mins} {mins#minute#minutes} of income.',
   'war.mv.auto': 'Automatic',

@@ -1,4 +1,4 @@
-export const wb: Readonly<Record<string, string>> = {
+export const wb = {
   'data.wb.0': 'Gluttonous Toad',
   'data.wb.1': 'Stone Colossus',
   'data.wb.2': 'Elder Wyrm',
@@ -95,8 +95,8 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.sky.go': 'Go there',
   'wb.sky.dead': 'Fallen, comes back in {time}',
   'wb.map.title': '⚔️ Against {name}',
-  'wb.map.desc': "Fights last up to 90 s; the boss's health persists. Fallen heroes revive without a lock. Attacking a boss does not drop your shield.",
-  'wb.map.team': 'Party: {n}/{max} (fights the boss for up to 90 s)',
+  'wb.map.desc': "Fights last up to {s} s; the boss's health persists. Fallen heroes revive without a lock. Attacking a boss does not drop your shield.",
+  'wb.map.team': 'Party: {n}/{max} (fights the boss for up to {s} s)',
   'wb.rep.attack': 'Attack on {foe}',
   'wb.rep.defense': 'Defence against {foe}',
   'wb.rep.killed': 'Felled',
@@ -117,4 +117,4 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.lair.exit': 'Leave the battle',
   'ui.hero.titan': 'Titan gear',
   'ui.hero.titanVal': 'health and attack +{pct}%',
-};
+} as const satisfies Readonly<Record<string, string>>;

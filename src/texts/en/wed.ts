@@ -3,7 +3,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.bld.chapel.desc': 'Women and men who spend much time side by side grow close. Once their bond is full they marry here and pay from their own purses, which is the chapel’s revenue, and the city holds a short festival.',
   'wed.bld.chapel.effect': 'courtship ×{rate}, festival {min} min (+{happy} happiness)',
   'wed.bld.hearth.name': 'Family Hearth',
-  'wed.bld.hearth.desc': 'A home for married couples. They rest here for free and faster, are happier and never leave the city. Each couple living here has up to {kids} children, who grow up and join the city as heroes with a hearth legacy: 10–50% more XP and 10–50% more gold from loot sales, for good.',
+  'wed.bld.hearth.desc': 'A home for married couples. They rest here for free and faster, are happier and never leave the city. Each couple living here has up to {kids} children, who grow up and join the city as heroes with a hearth legacy: {low}–{high}% more XP and {low}–{high}% more gold from loot sales, for good.',
   'wed.bld.hearth.effect': '{n} couples ({homes} homes), +{happy} happiness for the married',
   'wed.err.oldOnly': 'Can only be built in the Old Realm.',
   'wed.log.married': '💒 {a} and {b} were married at the Wedding Chapel! The city is celebrating.',
@@ -54,5 +54,5 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.residents': 'Couples living here',
   'wed.ui.waiting': '+{n} couples queued',
   'wed.ui.born': 'Children born',
-  'wed.ui.hearthHint': 'Those who married first move in first. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains 10–50% more XP and sells loot for 10–50% more, for good.',
+  'wed.ui.hearthHint': 'Those who married first move in first. A child joins as a hero one hour after its birth and, raised at the hearth, brings its own home. Every child gains {low}–{high}% more XP and sells loot for {low}–{high}% more, for good.',
 };

@@ -1,4 +1,4 @@
-export const world: Readonly<Record<string, string>> = {
+export const world = {
   'world.title': '🗺️ World Map',
   'world.count': 'Cities: {n}',
   'world.btn': 'World Map',
@@ -17,7 +17,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.ok': 'A city can stand here.',
   'world.place.terr': 'First land: {n} hexes',
   'world.place.nores': 'no resources',
-  'world.place.grow': 'Your land grows with the Castle: up to 19 hexes at Castle 4, 37 at Castle 7. Resources in it give the city small bonuses.',
+  'world.place.grow': 'Your land grows with the Castle: up to {a} hexes at Castle {ha}, {b} at Castle {hb}. Resources in it give the city small bonuses.',
   'world.place.err.bounds': 'Outside the map.',
   'world.place.err.water': 'That is water.',
   'world.place.err.coast': 'Too close to the shore; pick a spot further inland.',
@@ -35,9 +35,9 @@ export const world: Readonly<Record<string, string>> = {
   'world.card.terr': 'Land: {n} {n#hex#hexes}',
   'world.card.terrCon': '{n} contested',
   'world.card.terrNext': 'At Castle {h} your land can grow to {n} hexes (as far as neighbours allow).',
-  'world.card.terrWonT': 'Border hexes taken by a won raid (24 h)',
-  'world.card.terrLostT': 'Border hexes lost to a raid (24 h)',
-  'world.card.border': '{n} contested border hexes between you: win a raid and they are yours for 24 h.',
+  'world.card.terrWonT': 'Border hexes taken by a won raid ({h} h)',
+  'world.card.terrLostT': 'Border hexes lost to a raid ({h} h)',
+  'world.card.border': '{n} contested border hexes between you: win a raid and they are yours for {h} h.',
   'world.card.borderWon': '{n} {n#hex#hexes} won from them',
   'world.card.borderLost': '{n} {n#hex#hexes} lost to them',
   'world.card.heroes': 'Heroes',
@@ -131,8 +131,8 @@ export const world: Readonly<Record<string, string>> = {
   'world.hex.cap': '(at most {v} in total)',
   'world.hex.nores': 'No resource here.',
   'world.hex.note': "A city's territory grows with its Castle (1, 2, 3 hexes); resources in it give the city small bonuses.",
-  'world.hex.conNote': 'Equally far from the cities of lords who are no allies: it yields nothing until one Castle is 3 levels higher.',
-  'world.hex.conWin': 'A contested hex yields nothing. Win a raid on the other side and it is yours for 24 h.',
+  'world.hex.conNote': 'Equally far from the cities of lords who are no allies: it yields nothing until one Castle is {n} levels higher.',
+  'world.hex.conWin': 'A contested hex yields nothing. Win a raid on the other side and it is yours for {h} h.',
   'world.hex.claim': '{who} took it in a raid ({lost} lost)',
   'world.hex.claimOut': '{lost} lost their claim here in a raid',
   'world.hex.claimLeft': '{time} left',
@@ -178,7 +178,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.tes.log.up': '{icon} {name} reached level {lv}.',
   'world.tes.log.raze': '{icon} {name} demolished, {gold} gold returned.',
   'world.tes.slots': 'slots {used}/{n}',
-  'world.tes.slotsNone': 'Improvements open at Castle 3: build a Market, Mine, Harbour… on a hex of your own land.',
+  'world.tes.slotsNone': 'Improvements open at Castle {n}: build a Market, Mine, Harbour… on a hex of your own land.',
   'world.tes.slotsNext': 'The next slot opens at Castle {h}.',
   'world.tes.fit': 'good terrain',
   'world.tes.half': 'poor terrain: half effect',
@@ -199,4 +199,4 @@ export const world: Readonly<Record<string, string>> = {
   'world.watch.banner': '👁 Watching: {name}',
   'world.watch.readonly': "You are only watching: you cannot give orders in someone else's city.",
   'world.watch.gone': 'This city cannot be watched right now.',
-};
+} as const satisfies Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-export const xf: Readonly<Record<string, string>> = {
+export const xf = {
   'xf.log.unlisted': '🏷️ {name} cheered up and took down their for-sale notice.',
   'xf.log.unsold': '🏷️ {name} found no buyer and took down their for-sale notice.',
   'xf.log.offer': '🤝 Lord {buyer} made an offer for {name}. The hero asks you first: you can counter or let them go.',
@@ -36,7 +36,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.let': 'Let go',
   'xf.ui.counter': 'Pay them to stay:',
   'xf.ui.ctrT': 'Counter-offer 💰{n}: chance to stay {p}.',
-  'xf.ui.offers': 'Offers (last 7 days)',
+  'xf.ui.offers': 'Offers (last {n} days)',
   'xf.ui.toBuyer': 'buyer {name}',
   'xf.ui.fromSeller': 'seller {name}',
   'xf.ui.st.pay': 'going into escrow…',
@@ -90,4 +90,4 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.noMine': 'None of your heroes wants to leave.',
   'xf.ui.toast.counter': '⚖️ Your counter-offer is made.',
   'xf.ui.toast.let': '👋 You let the hero go.',
-};
+} as const satisfies Readonly<Record<string, string>>;

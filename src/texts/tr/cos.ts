@@ -8,7 +8,7 @@ export const cos: Readonly<Record<string, string>> = {
   'cos.title': 'Görünüm',
   'cos.btn': '🎨 Görünüm',
   'cos.btnTitle': 'Hisar, sur, sancak, arma ve kahraman renkleri',
-  'cos.desc': 'Görünümler başarımlar ve dönüm noktalarıyla açılır. Altın işaretli olanlar, Eski Diyar’ın Hisar’ı 10. seviyeye ulaşınca altınla alınır. Hisar, sur ve sancak seçimini ziyaretçiler de görür.',
+  'cos.desc': 'Görünümler başarımlar ve dönüm noktalarıyla açılır. Altın işaretli olanlar, Eski Diyar’ın Hisar’ı {n}. seviyeye ulaşınca altınla alınır. Hisar, sur ve sancak seçimini ziyaretçiler de görür.',
   'cos.count': '{got}/{max} açık',
   'cos.sel': 'Seçili',
   'cos.new': 'YENİ',

@@ -39,7 +39,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.rank.chest': '{n} Usta Silahı Sandığı',
   'evz.rank.head': '{n}. ay',
   'evz.rank.left': 'batmasına {left}',
-  'evz.rank.updated': 'Son güncelleme {at} (10 dakikada bir)',
+  'evz.rank.updated': 'Son güncelleme {at} ({min} dakikada bir)',
   'evz.rank.next': 'Sonraki: {left}',
   'evz.rank.finHead': '{n}. Kızıl Ay sonuçları',
   'evz.rank.none': 'Henüz batan ay yok.',

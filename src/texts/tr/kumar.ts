@@ -30,7 +30,7 @@ export const kumar: Readonly<Record<string, string>> = {
   'kumar.ui.goto': 'Oraya git',
   'kumar.ui.down': 'Bir basamak aşağı',
   'kumar.ui.up': 'Bir basamak yukarı',
-  'kumar.ui.autoTitle': 'Kahramanların kesesine göre: ücret ortanca kesenin %1’i, ikramiye 100 ücret',
+  'kumar.ui.autoTitle': 'Kahramanların kesesine göre: ücret ortanca kesenin %{pct} kadarı, ikramiye {n} ücret',
   'kumar.ui.feeTitle': 'Bir oyunun ücreti; otomatik: {auto}',
   'kumar.ui.jackTitle': 'İkramiyenin üst sınırı; otomatik: {n} ücret. {least} ücretin altında kimse oynamaz',
   'kumar.ui.bigTitle': '{n} oyundan biri kazanır',

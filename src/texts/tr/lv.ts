@@ -49,7 +49,7 @@ export const lv: Readonly<Record<string, string>> = {
   'ally.err.weekly': 'Bu kasada bu haftaki bağış sınırına ulaştın.',
   'ally.err.gold': 'Hazinende yeterli altın yok.',
   'game.edict.grand.name': 'Büyük Ferman',
-  'game.edict.grand.desc': 'Bir saat boyunca kahramanlar %30 fazla tecrübe kazanır. Bedeli en iyi gelirinin yaklaşık altı saatliğidir; 4 saatte bir çıkarılabilir, Hisar 10 ister.',
+  'game.edict.grand.desc': '{h} saat boyunca kahramanlar %{bonus} fazla tecrübe kazanır. Bedeli en iyi gelirinin yaklaşık {costH} saatliğidir; {again} saatte bir çıkarılabilir, Hisar {hall} ister.',
   'gb.log': '🏴 {boss} için Büyük Ödül: ödüle 💰{n} eklendi (ilan bedeli 💰{fee}), toplam ödül {total}.',
   'lv.ui.hint': 'Harikalar şehrin değil senindir: iki şehirde de sayılır, Yeni Çağ’da kalır, günlerce gelire mal olur.',
   'lv.ui.rankMp': 'Sıralama çevrimiçi oyunda tutulur.',

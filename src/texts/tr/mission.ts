@@ -86,7 +86,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.ui.soloTitle': 'Tek kahraman gider: paylaşmak da yok, yardım da.',
   'mission.ui.auto': '🪄 Otomatik seç',
   'mission.ui.autoSend': '🪄 Seç ve gönder',
-  'mission.ui.autoSendTitle': '%85 şansa ulaşan en zayıf ekibi hemen gönderir (yoksa en güçlüsünü); bossla dövüşenlere dokunmaz',
+  'mission.ui.autoSendTitle': '%{p} şansa ulaşan en zayıf ekibi hemen gönderir (yoksa en güçlüsünü); bossla dövüşenlere dokunmaz',
   'mission.ui.autoNone': 'Şu an boşta kahraman yok.',
   'mission.ui.autoRisky': '⚠️ En güçlü ekibinin bile şansı düşük.',
   'mission.ui.send': '{n} kahraman gönder',

@@ -98,5 +98,5 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 Kahramanına teklif var',
   'notify.push.xfBody': '{foe} lordu {hero} için teklif verdi. Karşı teklif yapmazsan kahraman kendisi karar verecek.',
   'notify.hill.title': '⛰️ Tepe Günü başlıyor',
-  'notify.hill.body': 'Tepe Günü 5 dakika sonra başlıyor: tüm tepeler korumasız, muhafızlar yarı güçte ({from}–{to}).',
+  'notify.hill.body': 'Tepe Günü {min} dakika sonra başlıyor: tüm tepeler korumasız, muhafızlar yarı güçte ({from}–{to}).',
 };

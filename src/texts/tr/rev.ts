@@ -12,7 +12,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.nemT': 'Son 7 günde seni en çok yağmalayan şehir. Ona karşı kazanılan akın Hesaplaşma sayılır, {n} ek ün getirir.',
   'rev.sd': 'Hesaplaşma: {n}',
   'rev.wall': '🚩 Ganimet duvarı',
-  'rev.wallT': 'Başarılı akından sonra yağmalanan şehrin sancağı 24 saat kazananın duvarında asılı kalır, en çok 5 tane. Sancağını geri almak için o şehre başarılı bir akın yap.',
+  'rev.wallT': 'Başarılı akından sonra yağmalanan şehrin sancağı {h} saat kazananın duvarında asılı kalır, en çok {n} tane. Sancağını geri almak için o şehre başarılı bir akın yap.',
   'rev.wallNone': 'Duvarında sancak yok.',
   'rev.flagT': '{name} sancağı · {time} sonra düşer',
   'rev.card.wall': '🚩 Ganimet duvarı',

@@ -3,7 +3,7 @@ export const scout: Readonly<Record<string, string>> = {
   'scout.log.out': '🔭 {foe} şehrine gözcü yollandı (−{n} altın).',
   'war.req.scoutTower': "Gözcü için Yeni Diyar'da Gözetleme Kulesi gerekir.",
   'war.req.scoutMax': 'Aynı anda yalnız bir gözcü yolda olabilir.',
-  'war.req.scoutCd': 'Aynı şehre en çok 10 dakikada bir gözcü yollanır.',
+  'war.req.scoutCd': 'Aynı şehre en çok {n} dakikada bir gözcü yollanır.',
   'scout.btn': '🔭 Gözetle',
   'scout.btnT': 'Gözcü yolla: yol {time}, bedel yaklaşık {cost} altın. Rapor Gözetleme Kulesi seviyene göre ayrıntılı gelir.',
   'scout.btnNo': 'Gözcü yollamak için Yeni Diyar’da Gözetleme Kulesi kur.',

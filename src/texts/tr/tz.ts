@@ -179,7 +179,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.live': 'CANLI',
   'tz.v.replay': 'TEKRAR',
   'tz.v.pow': '🗿 Güç {lv}/{max}',
-  'tz.v.powTip': 'Güç taşı son 24 saatte burada öldürülen yaratıkları sayar. Her seviye yaratıkların canını %8, hasarını %5, ödülü de %4 artırır.',
+  'tz.v.powTip': 'Güç taşı son 24 saatte burada öldürülen yaratıkları sayar. Her seviye yaratıkların canını %{hp}, hasarını %{hit}, ödülü de %{pay} artırır.',
   'tz.v.prep': 'Hazırlanıyor · {time}',
   'tz.v.prepSome': 'Ekip hazırlanıyor\nkapıdan geçen: {n}/{max} kahraman',
   'tz.v.prepAll': 'Herkes içeride\nilk kampa {time}',

@@ -54,7 +54,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.top.perMin': '/dk',
   'ui.top.heroesTitle': 'Kahraman / konut',
   'ui.top.fameTitle': 'Şöhret: arttıkça daha çok kahraman gelir',
-  'ui.top.happyTitle': 'Ortalama memnuniyet: 75’in üstünde kahramanlar ganimetini daha pahalıya (100’de +%10), altında daha ucuza satar (50’de −%10). Düşük vergi ve fiyatlar, yeterince yer ve eğlence onları mutlu eder.',
+  'ui.top.happyTitle': 'Ortalama memnuniyet: {n} üstündeyken kahramanlar ganimetini daha pahalıya ({hi} iken +%{p}), altındayken daha ucuza satar ({lo} iken −%{p}). Düşük vergi ve fiyatlar, yeterince yer ve eğlence onları mutlu eder.',
   'ui.top.menuTitle': 'Menü',
   'ui.top.pause': 'Duraklat (Boşluk)',
   'ui.top.resume': 'Devam et (Boşluk)',

@@ -3,7 +3,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.bld.chapel.desc': 'Sık sık yan yana duran kadın ve erkek kahramanlar yakınlaşır. Bağları dolunca burada evlenirler: nikâhı kendi keselerinden öderler, bu salonun geliridir; şehirde de kısa bir şenlik olur.',
   'wed.bld.chapel.effect': 'yakınlaşma ×{rate}, şenlik {min} dk (+{happy} memnuniyet)',
   'wed.bld.hearth.name': 'Aile Yuvası',
-  'wed.bld.hearth.desc': 'Evli çiftlerin yuvası. Burada bedava ve daha hızlı dinlenir, daha mutlu olur, şehirden hiç ayrılmazlar. Burada yaşayan her çiftin {kids} çocuğu olabilir; çocuklar büyüyünce yuva mirasıyla kahraman olur: kalıcı %10–50 fazla tecrübe ve ganimet satışından %10–50 fazla altın.',
+  'wed.bld.hearth.desc': 'Evli çiftlerin yuvası. Burada bedava ve daha hızlı dinlenir, daha mutlu olur, şehirden hiç ayrılmazlar. Burada yaşayan her çiftin {kids} çocuğu olabilir; çocuklar büyüyünce yuva mirasıyla kahraman olur: kalıcı %{low}–{high} fazla tecrübe ve ganimet satışından %{low}–{high} fazla altın.',
   'wed.bld.hearth.effect': '{n} çift ({homes} konut), evlilere +{happy} memnuniyet',
   'wed.err.oldOnly': "Yalnızca Eski Diyar'da kurulabilir.",
   'wed.log.married': "💒 {a} ile {b} Nikâh Salonu'nda evlendi! Şehirde düğün şenliği var.",
@@ -54,5 +54,5 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.residents': 'Burada yaşayan çift',
   'wed.ui.waiting': '+{n} çift sırada',
   'wed.ui.born': 'Doğan çocuk',
-  'wed.ui.hearthHint': 'Önce evlenen önce taşınır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %10–50 fazla tecrübe kazanır ve ganimeti %10–50 pahalıya satar.',
+  'wed.ui.hearthHint': 'Önce evlenen önce taşınır. Çocuk doğduktan bir saat sonra kahraman olur; yuvada büyüdüğü için kendi konutuyla gelir. Her çocuk kalıcı olarak %{low}–{high} fazla tecrübe kazanır ve ganimeti %{low}–{high} pahalıya satar.',
 };

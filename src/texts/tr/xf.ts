@@ -36,7 +36,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.let': 'Bırak',
   'xf.ui.counter': 'Kalması için öde:',
   'xf.ui.ctrT': 'Karşı teklif 💰{n}: kalma olasılığı {p}.',
-  'xf.ui.offers': 'Teklifler (son 7 gün)',
+  'xf.ui.offers': 'Teklifler (son {n} gün)',
   'xf.ui.toBuyer': 'alıcı {name}',
   'xf.ui.fromSeller': 'satıcı {name}',
   'xf.ui.st.pay': 'emanete alınıyor…',

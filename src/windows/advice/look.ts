@@ -1,4 +1,4 @@
-import { housingCap, housingCapped } from '../../core/formulas/cityrules';
+import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/cityrules';
 import { t } from '../../core/i18n';
 import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
@@ -56,8 +56,6 @@ export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market'
 export const DEAR_TAX = 0.15;
 export const DEAR_PRICES = 1.2;
 
-/** The old city houses no more than this, whatever is built. */
-const FULL_HOUSE = 150;
 /** So many of the houses that a city lives on may still have room to grow while the castle comes first. */
 const LAGGING = 2;
 export const CHEAP_SHARE = 0.1;
@@ -102,7 +100,7 @@ export function lookAt(city: City): Look {
     builderFree: activeBuilds(city) < builderSlots(city),
     plan: hallReady ? hallPlan(city, freePlot) : null,
     cap,
-    crowded: heroes.length >= cap && !(housingCapped(city) && cap >= FULL_HOUSE),
+    crowded: heroes.length >= cap && !(housingCapped(city) && cap >= HOUSING_LIMIT),
     said: [],
     houseAdvised: false,
     zoneAdvised: -1,

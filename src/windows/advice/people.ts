@@ -1,9 +1,10 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
 import { buildingCost } from '../../core/tables/buildings';
 import { GOODS } from '../../core/tables/goods';
-import { RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
+import { lootSaleRate, RETIRE_LEVEL, reviveDelay } from '../../core/tables/tuning';
 import { activeBuilds } from '../../game/town/build';
 import { happinessInputs, happinessTarget } from '../../game/town/economy';
 import { goodCount, goodOffer } from '../../game/town/goods';
@@ -56,7 +57,8 @@ export function essentials(look: Look): void {
   const kind = look.freePlot && ESSENTIALS.find((one) => buildingLevel(look.city, one) === 0);
   if (!kind) return;
   const cost = buildingCost(kind, 1);
-  const text = t('game.advisor.missing', { name: nameOf(look, kind), why: t(`game.advisor.why.${kind}`), cost });
+  const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
+  const text = t('game.advisor.missing', { name: nameOf(look, kind), why, cost });
   say(look, canPay(look, cost) ? 75 : 45, iconOf(kind), text);
 }
 

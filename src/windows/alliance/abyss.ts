@@ -9,7 +9,9 @@ import { partyName } from '../../game/heroes/partyinfo';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
 import {
   ABYSS_CREW,
+  ABYSS_FLOORS,
   ABYSS_NO_ROLES,
+  ABYSS_PRIZE,
   ABYSS_ROLES_FROM,
   abyssChance,
   abyssExpected,
@@ -20,6 +22,7 @@ import {
 import type { AbyssState } from '../../net/records/alliance';
 import { chanceTone, dgComp } from '../dialogs/crew';
 import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit/kit';
+import { abyssErrText } from './errors';
 import { type AllianceView, btn, head, leftText, line, note, percent, signBtn } from './view';
 import { damageRows } from './weekly';
 
@@ -40,8 +43,8 @@ function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
 function whyShut(v: AllianceView, { cur, myDay, myWeek }: AbyssState): string {
   if (!cur) return t('aby.cleared');
   if (buildingLevel(v.home, 'lodge') < 1) return t('aby.noLodge');
-  if (myWeek >= ABYSS_TRIPS.week) return t('aby.err.week');
-  return myDay >= ABYSS_TRIPS.day ? t('aby.err.day') : '';
+  if (myWeek >= ABYSS_TRIPS.week) return abyssErrText('week');
+  return myDay >= ABYSS_TRIPS.day ? abyssErrText('day') : '';
 }
 
 // The party
@@ -115,12 +118,12 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   const send = btn(v, 'abyPick', 1, `🚩 ${t('aby.send')}`, { cls: 'gold', dis: shut !== '', title: shut });
   return [
     head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: leftText(ends - v.now) })}</small>`),
-    note(v, t('aby.desc', hoursText({ from: ends }))),
+    note(v, t('aby.desc', { ...hoursText({ from: ends }), n: ABYSS_FLOORS })),
     cxLines(floors.map(floorHtml)),
     `<p>${own}</p>`,
     out.length ? cxLines(out) : '',
     `<div class="acts">${send}</div>`,
-    note(v, t('aby.reward')),
+    note(v, t('aby.reward', { ...ABYSS_PRIZE, n: ABYSS_FLOORS })),
     v.abyPick && cur ? pickHtml(v, abyss) : '',
     newsHtml(v, abyss),
   ].join('');

@@ -136,8 +136,8 @@ function contributionsHtml(v: AllianceView, { rank }: AllianceQuests): string {
 }
 
 function perksHtml({ level }: AllianceRecord): string {
-  const perks = ALLY_PERK_LEVELS.map((need) => line(level >= need ? '✔' : '🔒', t(`aq.perk.${need}`)));
-  const attack = t('aq.perk.atk', { pct: Math.round(allyAtkPerk(level) * 100) });
+  const perks = ALLY_PERK_LEVELS.map((need) => line(level >= need ? '✔' : '🔒', t(`aq.perk.${need}`, { lv: need })));
+  const attack = t('aq.perk.atk', { one: Math.round(allyAtkPerk(2) * 100), pct: Math.round(allyAtkPerk(level) * 100) });
   const points = t('aq.perk.xp', { g: ALLY_QUEST_POINTS.goal, c: ALLY_QUEST_POINTS.chest });
   return `${head(`⭐ ${t('aq.perks.title')}`)}${cxLines(perks)}${muted(`${attack} ${points}`)}`;
 }
@@ -145,7 +145,7 @@ function perksHtml({ level }: AllianceRecord): string {
 // The boss of the week
 
 function difficultyText({ lv, state }: AllianceBoss): string {
-  if (lv >= ALLY_BOSS_LEVELS) return t('aboss.lv.max');
+  if (lv >= ALLY_BOSS_LEVELS) return t('aboss.lv.max', { n: ALLY_BOSS_LEVELS });
   if (state === 'live') return t('aboss.lv.hint', { n: lv + 1 });
   return state === 'killed' ? t('aboss.lv.up', { n: lv + 1 }) : t('aboss.lv.same', { n: lv });
 }

@@ -250,7 +250,7 @@ export class ChatPanel implements Overlay {
   }
 
   onError(code: string, until = 0): void {
-    const text = code === 'muted' ? muteText(until, this.host.now()) : refusalText(['ally.chatErr'], code, 'bad');
+    const text = code === 'muted' ? muteText(until, this.host.now()) : refusalText('chat', code);
     this.host.toast(text, 'err');
   }
 
@@ -318,8 +318,7 @@ export class ChatPanel implements Overlay {
     const reason = REASONS.find((one) => one === value) ?? 'other';
     const { err } = await this.host.report(id, reason, msg);
     if (!err) return this.host.toast(t('ally.report.ok', { name }), 'ok');
-    const known = ['dup', 'rate', 'nouser'].includes(err) ? err : 'net';
-    this.host.toast(t(`ally.report.err.${known}`), 'err');
+    this.host.toast(refusalText('report', err), 'err');
   }
 
   #filter(category: string): void {

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { NUM_LOCALE, t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
-import type { ChatMessage } from '../../net/records/chat';
+import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
 import { badgeHtml, splitEmoji } from '../kit/kit';
 import { joinFault } from '../war/war';
 import type { ChatPanel } from './chat';
@@ -12,7 +12,6 @@ import { isStaff } from './view';
 /** The chat as markup: what never changes, and the parts that do. */
 
 export const CHANNELS = ['w', 'a', 'p'] as const;
-const CHAT_TEXT_MAX = 200;
 /** A mute that lasts longer is for good. */
 const FOREVER_MS = 365 * DAY_MS;
 const QUICK = ['hi', 'thanks', 'coming', 'gg', 'gl', 'wait', 'sorry', 'bye'] as const;

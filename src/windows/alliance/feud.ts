@@ -78,7 +78,11 @@ function duelHtml(v: AllianceView, ally: AllianceRecord): string {
         pct: fmtPct(100 * FEUD_FINAL_SHARE.other),
         n: fmtNum(FEUD_FINAL_SHARE.otherMin),
       })
-    : t('feud.final', { ...finalHours(v), n: fmtNum(FEUD_FINAL_SHARE.rivalMin) });
+    : t('feud.final', {
+        ...finalHours(v),
+        pct: fmtPct(100 * FEUD_FINAL_SHARE.rival),
+        n: fmtNum(FEUD_FINAL_SHARE.rivalMin),
+      });
   const hints = over
     ? ''
     : `<p>${finalRule}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field, keep: fmtNum(FEUD.keep) }))}`;
@@ -95,7 +99,10 @@ export function feudHtml(v: AllianceView, ally: AllianceRecord): string {
       ? t('feud.bannerNext', { n: Math.max(1, FEUD.streak - streak) })
       : '';
   const time = durationText(next - v.now);
-  const waiting = wd === MONDAY || wd === SUNDAY ? t('feud.wait', { time }) : t('feud.none', { n: 2, time });
+  const waiting =
+    wd === MONDAY || wd === SUNDAY
+      ? t('feud.wait', { time })
+      : t('feud.none', { n: FEUD.members, days: FEUD.days, time });
   const won = t('feud.cups', { n: cups, s: streak, b: best });
   return [
     head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),

@@ -2,8 +2,9 @@ import { lordPicture } from '../../art/pictures/lord';
 import { picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { agoText } from '../../core/timefmt';
-import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../game/online/alliance';
+import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX, LEFT_MS } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
 import { blockedHtml } from './outside';
@@ -191,7 +192,9 @@ function leavingHtml(v: AllianceView, { role, n }: AllianceRecord): string {
       (leads ? tileBtn(v, 'disband', '', '💥', t('proto.al.disband'), { title: t('ally.disband') }) : '')
     : btn(v, 'leave', '', t('ally.leave'), { cls: 'red' }) +
       (leads ? btn(v, 'disband', '', t('ally.disband'), { cls: 'red' }) : '');
-  const note = muted(t(n === 1 ? 'ally.leaveLast' : leads ? 'ally.leaveLeader' : 'ally.leaveNote'));
+  const note = muted(
+    t(n === 1 ? 'ally.leaveLast' : leads ? 'ally.leaveLeader' : 'ally.leaveNote', { h: LEFT_MS / HOUR_MS }),
+  );
   return `${head(t('ally.leaveTitle'))}${note}<div class="acts">${buttons}</div>`;
 }
 

@@ -62,7 +62,10 @@ function foundingForm(v: AllianceView): string {
   const price = foundingPrice(v);
   const low = hallLevel(v.home) < ALLY_FOUND.hall;
   const short = v.home.treasury < price;
-  const cost = t(price > ALLY_FOUND.least ? 'ally.found.cost' : 'ally.found.costLeast', { n: price });
+  const cost = t(price > ALLY_FOUND.least ? 'ally.found.cost' : 'ally.found.costLeast', {
+    n: price,
+    h: ALLY_FOUND.minutes / 60,
+  });
   const needs = v.cards
     ? stats(
         v,
@@ -80,7 +83,7 @@ function foundingForm(v: AllianceView): string {
   return [
     head(t('ally.found.title')),
     `<div class="fradd"><input id="aname" name="aname" maxlength="${ALLY_NAME.most}" autocomplete="off" placeholder="${esc(t('ally.found.name'))}"><input id="atag" name="atag" class="atag" maxlength="${ALLY_TAG_LENGTH}" autocomplete="off" placeholder="${esc(t('ally.found.tag'))}"></div>`,
-    muted(t('ally.found.rules')),
+    muted(t('ally.found.rules', { ...ALLY_NAME, tag: ALLY_TAG_LENGTH })),
     needs,
     `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: v.cards ? 'up' : 'gold', dis })}</div>`,
   ].join('');

@@ -1,15 +1,20 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
-import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/tables/raidnight';
+import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
+import {
+  RNIGHT_BEST,
+  RNIGHT_HELP_MUL,
+  RNIGHT_MEMBERS,
+  RNIGHT_TIERS,
+  RNIGHT_WAVE_GAP,
+  RNIGHT_WAVES,
+} from '../../core/tables/raidnight';
 import { durationText, fmtWhen, hoursText } from '../../core/timefmt';
 import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
 import { barHtml, cxLines } from '../kit/kit';
 import { type AllianceView, head, line, note, percent } from './view';
 
 /** Sunday's Black Raid Night: how the members' cities hold out. */
-
-const MEMBERS = 3;
-const TOP_ALLIANCES = 10;
 
 const rnightRowsHtml = (v: AllianceView, list: readonly BlackRaidRow[]): string =>
   cxLines(
@@ -54,13 +59,13 @@ export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNig
   const [t1, t2, t3, t4] = RNIGHT_TIERS;
   const when = ok
     ? t('rnight.next', { at: fmtWhen(next), time: durationText(next - v.now) })
-    : `<span class="bad">${t('rnight.few', { n: MEMBERS })}</span>`;
+    : `<span class="bad">${t('rnight.few', { n: RNIGHT_MEMBERS })}</span>`;
   return [
     title,
     `<p>${when}</p>`,
     note(
       v,
-      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES })} ${t('rnight.rewards', { t1, t2, t3, t4, top: TOP_ALLIANCES })}`,
+      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES, gap: RNIGHT_WAVE_GAP / MINUTE_MS, help: RNIGHT_HELP_MUL.toLocaleString(NUM_LOCALE) })} ${t('rnight.rewards', { t1, t2, t3, t4, top: RNIGHT_BEST })}`,
     ),
     last ? lastHtml(v, last) : '',
   ].join('');

@@ -1,11 +1,12 @@
-import { fieldBattleWindow } from '../../core/calendar';
+import { fieldBattleWindow, HEARTH_BONUS, HEARTH_KINDS } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
+import { percent } from '../../core/math';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
 import { dayTimeText, hoursText } from '../../core/timefmt';
 import { foeName } from '../../game/online/foes';
-import { nestName } from '../../game/online/season';
+import { NEST_LORDS, nestName } from '../../game/online/season';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatMessage } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
@@ -70,6 +71,8 @@ export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args
   const words: Words = {};
   for (const [key, value] of Object.entries(args)) words[key] = isNumber(value) ? value : foeName(String(value ?? ''));
   WORDS[familyOf(sys)]?.(args, words);
+  const hearth = HEARTH_KINDS.find((kind) => sys === `hearth.sys.${kind}`);
+  if (hearth) words['n'] = percent(HEARTH_BONUS[hearth]);
   const { wb, big, nest } = args;
   if (isNumber(wb)) {
     const { icon, name } = mapBoss(wb);
@@ -77,7 +80,7 @@ export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args
   }
   if (isNumber(big)) words['big'] = fmtNum(big);
   if (sys === 'ally.sys.rally' && isNumber(nest)) {
-    const rally = { by: safe(words['by'] ?? '?'), foe: nestName(nest), min: safe(words['min'] ?? '?') };
+    const rally = { by: safe(words['by'] ?? '?'), foe: nestName(nest), min: safe(words['min'] ?? '?'), n: NEST_LORDS };
     return t('nest.sys.rally', rally);
   }
   for (const [key, value] of Object.entries(words)) {

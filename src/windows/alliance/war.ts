@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
+import { NEST_LORDS } from '../../game/online/season';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 import { cxLines, muted } from '../kit/kit';
@@ -22,8 +23,8 @@ function rallyRow(v: AllianceView, rally: WarRally, war: WarState): string {
   const inIt = mine || by === v.me;
   const fault = joinFault(rally, war, v.now);
   const no = gathers && !inIt && fault ? ` · ${warErrText(fault)}` : '';
-  const shut = shield ? ` · ${t('ally.rally.shield')}` : '';
-  const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}${no}`;
+  const shut = shield && !no ? ` · ${t('ally.rally.shield')}` : '';
+  const facts = `${time}${shut} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc', { n: NEST_LORDS })}` : ''}${no}`;
   const join = fault ? '' : btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' });
   const party = war.marches.find(({ from, rally: of, state: at }) => of === id && from === war.me && at === 'gather');
   const home = party && shield ? btn(v, 'recall', party.id, t('ally.rally.recall')) : t('ally.rally.in');

@@ -15,7 +15,7 @@ import {
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { dayTimeText, durationText, fmtWhen } from '../../core/timefmt';
-import { ALLY_MAX_LEVEL, HUNT_MEMBERS } from '../../game/online/alliance';
+import { ALLY_CHEST_COINS, ALLY_MAX_LEVEL, HEARTH_NEED, HUNT_MEMBERS } from '../../game/online/alliance';
 import {
   BANNER_TIER_BONUS,
   BANNER_TIER_MINUTES,
@@ -125,7 +125,7 @@ function shopHtml(v: AllianceView, { akce }: AllianceRecord): string {
     const period = t(`akce.per.${per}`, { n, max: lim });
     return line(icon, t(`akce.item.${id}`), `${t(`akce.desc.${id}`)} · ${period}`, buy);
   });
-  const earn = t('akce.earn', { a0: HUNT_AKCE.base, boss: ALLY_BOSS_AKCE.base, chest: 5 });
+  const earn = t('akce.earn', { a0: HUNT_AKCE.base, boss: ALLY_BOSS_AKCE.base, chest: ALLY_CHEST_COINS });
   return head(`🏪 ${t('akce.shop')}`, `<b>🪙 ${fmtNum(akce.n)}</b>`) + note(v, earn) + cxLines(list);
 }
 
@@ -167,7 +167,7 @@ export function hearthHtml(v: AllianceView, { hearth, role }: AllianceRecord): s
     head(`🔥 ${t('hearth.title')}`, `<b>${fmtNum(Math.min(pts, need))}/${fmtNum(need)}</b>`),
     barHtml(percent(pts, need)),
     `<p>${state}</p>${choice}`,
-    note(v, t('hearth.desc')),
+    note(v, t('hearth.desc', { n: HEARTH_NEED })),
   ].join('');
 }
 

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
 import type { Actions } from '../action';
 import { refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
@@ -27,12 +28,12 @@ const buttons = (act: string, label: string, color: string): string =>
   `<p class="err" hidden></p><div class="acts"><button type="button" class="btn" data-act="closeModal">${t('ui.acc.cancel')}</button><button class="btn ${color}" data-act="${act}">${t(label)}</button></div>`;
 
 const field = (name: string, label: string, complete: string): string =>
-  `<label>${label}<input type="password" name="${name}" autocomplete="${complete}" maxlength="72"></label>`;
+  `<label>${label}<input type="password" name="${name}" autocomplete="${complete}" maxlength="${PASSWORD_LENGTH.most}"></label>`;
 
 function askPassword(ui: Ui): void {
   const fields = [
     field('old', t('ui.acc.passOld'), 'current-password'),
-    field('fresh', t('ui.acc.passNew'), 'new-password'),
+    field('fresh', t('ui.acc.passNew', { n: PASSWORD_LENGTH.least }), 'new-password'),
     field('again', t('ui.acc.passNew2'), 'new-password'),
   ];
   openModal(
@@ -45,7 +46,7 @@ function askDelete(ui: Ui): void {
   const type = t('ui.acc.delType', { name: esc(ui.account) });
   openModal(
     ui,
-    `<h2>${t('ui.acc.delTitle')}</h2><p>${t('ui.acc.delText')}</p><div class="form"><label>${type}<input name="name" autocomplete="off" maxlength="16"></label></div>${buttons('delGo', 'ui.acc.delGo', 'red')}`,
+    `<h2>${t('ui.acc.delTitle')}</h2><p>${t('ui.acc.delText')}</p><div class="form"><label>${type}<input name="name" autocomplete="off" maxlength="${NAME_LENGTH.most}"></label></div>${buttons('delGo', 'ui.acc.delGo', 'red')}`,
   );
 }
 
@@ -76,7 +77,7 @@ async function changePassword(ui: Ui): Promise<void> {
   }
   const err = await submit(ui, 'passGo', () => ui.windows.account.onPass?.(typed(ui, 'old'), fresh));
   if (err) {
-    complain(ui, refusalText(['ui.acc.passErr'], err, 'net'));
+    complain(ui, refusalText('password', err));
     return;
   }
   closeModal(ui);

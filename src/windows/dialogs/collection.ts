@@ -129,6 +129,7 @@ export function colClassesHtml(city: City): string {
     lv: BADGE_LEVEL,
     pct: pctNum(COL_CLASS_BONUS),
     full: pctNum(COL_CLASS_FULL_BONUS),
+    all: BASE_CLASSES.length,
   });
   const sum = t('col.cls.sub', {
     n: classBadges(city),

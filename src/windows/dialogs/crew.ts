@@ -31,7 +31,8 @@ import { closeModal } from './frame';
 
 /** Who goes on a mission: single heroes, or one whole party into a dungeon. */
 
-const SAFE_CHANCE = 0.85;
+/** The weakest crew with this chance is good enough. */
+export const SAFE_CHANCE = 0.85;
 
 export const chanceTone = (chance: number): Tone => (chance >= 0.75 ? 'good' : chance >= 0.45 ? '' : 'bad');
 const percent = (chance: number): string => fmtPct(Math.round(chance * 100));

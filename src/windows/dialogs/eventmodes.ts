@@ -2,7 +2,7 @@ import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { fmtNum, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { keepWarWindow } from '../../core/tables/keep';
-import { nextRnightStart, RNIGHT_WAVES } from '../../core/tables/raidnight';
+import { nextRnightStart, RNIGHT_MEMBERS, RNIGHT_WAVES } from '../../core/tables/raidnight';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
@@ -42,8 +42,6 @@ export function weekEntry(home: City, now: number): EventEntry | undefined {
 
 // Alliances
 
-const NIGHT_CITIES = 3;
-
 export function raidNightEntry({ windows: { social }, home }: Ui, now: number): EventEntry | undefined {
   if (!social) return undefined;
   const night = social.rnight();
@@ -55,7 +53,7 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
   else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: RNIGHT_WAVES });
   else if (allied && night?.ok && night.next)
     status = t('rnight.next', { at: fmtWhen(night.next), time: fmtLeft(night.next - now) });
-  else if (allied) status = t('rnight.few', { n: NIGHT_CITIES });
+  else if (allied) status = t('rnight.few', { n: RNIGHT_MEMBERS });
   const entry: EventEntry = {
     id: 'rnight',
     icon: '🌑',

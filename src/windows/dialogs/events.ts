@@ -8,7 +8,7 @@ import { moonUp } from '../../core/tables/moon';
 import { LICH_BOSS } from '../../core/tables/worldboss';
 import { fmtClock, fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { CALL_HALL, CALL_HEROES, lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { currentWorldBoss } from '../../game/defence/worldboss';
 import { TURTLE_HALL, turtleScheduled } from '../../game/hunt/turtle';
 import { serverClock } from '../../net/serverclock';
@@ -126,7 +126,10 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   const eligible = lichEligible(home);
   const [status, live] = eligible
     ? lichStatus(home, now, when)
-    : [teaser('rira.ev.lich', splitEmoji(t('daily.ev.lichLocked'))[1]), false];
+    : [
+        teaser('rira.ev.lich', splitEmoji(t('daily.ev.lichLocked', { hall: CALL_HALL, heroes: CALL_HEROES }))[1]),
+        false,
+      ];
   const entry: EventEntry = {
     id: 'lich',
     icon: LICH_BOSS.icon,
@@ -158,7 +161,7 @@ function worldBossEntry(ui: Ui): EventEntry {
     return { ...entry, name: MONSTERS[type]?.name ?? '', group: 'on', status, control: goButton('wb') };
   }
   if (!worldBossDue(home)) {
-    const need = splitEmoji(t('daily.ev.wbLocked'))[1];
+    const need = splitEmoji(t('daily.ev.wbLocked', { hall: CALL_HALL, heroes: CALL_HEROES }))[1];
     return { ...entry, group: 'far', status: teaser('rira.ev.wb', need) };
   }
   if (lich?.st === 0 || lich?.st === 1) return { ...entry, group: 'cal', status: t('daily.ev.lichWait') };

@@ -1,17 +1,13 @@
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import { HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { WARP_LEVEL } from '../../core/tables/tuning';
-import { DEAD_LOCK_MS } from '../../game/online/war';
+import { ALLY_FOUND, ALLY_MAX_LEVEL, allyLevelBonus } from '../../game/online/alliance';
+import { DEAD_LOCK_MS, NEW_CITY_MS } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { button } from '../selection/parts';
 
 /** A short illustrated manual of four pages. */
-
-/** What the server allows: days that a new city is safe, and who may found an alliance of how many. */
-const NEW_CITY_DAYS = 3;
-const ALLIANCE_HALL = 3;
-const ALLIANCE_MEMBERS = 30;
 
 interface GuidePage {
   readonly key: string;
@@ -61,8 +57,8 @@ function world(online: boolean): string {
   if (!online) return `${everywhere}<p class="muted">${t('guide.p4.spMp')}</p>`;
   const together = tiles('p4', [
     { icon: '🌍', key: 'c4' },
-    { icon: '🐎', key: 'c5', words: { days: NEW_CITY_DAYS, h: DEAD_LOCK_MS / HOUR_MS } },
-    { icon: '🤝', key: 'c6', words: { hall: ALLIANCE_HALL, n: ALLIANCE_MEMBERS } },
+    { icon: '🐎', key: 'c5', words: { days: NEW_CITY_MS / DAY_MS, h: DEAD_LOCK_MS / HOUR_MS } },
+    { icon: '🤝', key: 'c6', words: { hall: ALLY_FOUND.hall, n: allyLevelBonus(ALLY_MAX_LEVEL).cap } },
     { icon: '🐲', key: 'c7' },
     { icon: '🏰', key: 'c8' },
   ]);

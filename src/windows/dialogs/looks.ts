@@ -32,6 +32,7 @@ import { wondersOpen } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import { CUBE_MEDAL_SHOP } from '../../game/cube/record';
 import { ACHIEVEMENTS } from '../../game/goals/achievements';
+import { FEUD } from '../../game/online/alliance';
 import { type Actions, costly, partsOf } from '../action';
 import { achTierLabel } from '../kit/kit';
 import { button } from '../selection/parts';
@@ -98,7 +99,7 @@ function cosmeticReqText(look: Cosmetic, root: City | null, now?: number): strin
   if (src === 'age' || src === 'season' || src === 'chain') return t(`cos.req.${src}`);
   if (src !== 'event') return '';
   if (id === 'banner.ally') return t('cos.req.ally');
-  if (id === 'banner.feud') return t('cos.req.feud');
+  if (id === 'banner.feud') return t('cos.req.feud', { n: FEUD.streak });
   if (id === RNIGHT_BANNER) return t('cos.req.rnight');
   return t(CUBE_MEDAL_SHOP.some((one) => one.id === id) ? 'cos.req.kup' : 'cos.req.event');
 }
@@ -217,7 +218,7 @@ export function cosmeticsHtml(root: City, slot: CosSlot, shown: City = root, now
   const tabs = COS_SLOTS.map((one) => slotTab(root, one, one === slot, fresh));
   const foot =
     button('skins', '', `👘 ${t('skin.ui.title')}`) + button('closeModal', '', t('ui.common.close'), { cls: 'gold' });
-  return `<h2>${t('cos.title')} <small class="muted">${count}</small></h2><div class="cosside"><div class="cosme"><img src="${crestUrl(crestOf(root.cosm), 96)}" width="64" height="64" alt="${crest}" title="${crest}"><div class="cxdcs">${worn.join('')}</div></div><div class="cxtabs">${tabs.join('')}</div></div><div class="cosgrid">${sale}${cards.join('')}<p class="muted">${t('cos.desc')}</p></div><div class="acts">${foot}</div>`;
+  return `<h2>${t('cos.title')} <small class="muted">${count}</small></h2><div class="cosside"><div class="cosme"><img src="${crestUrl(crestOf(root.cosm), 96)}" width="64" height="64" alt="${crest}" title="${crest}"><div class="cxdcs">${worn.join('')}</div></div><div class="cxtabs">${tabs.join('')}</div></div><div class="cosgrid">${sale}${cards.join('')}<p class="muted">${t('cos.desc', { n: GOLD_LOOK_HALL })}</p></div><div class="acts">${foot}</div>`;
 }
 
 export class LooksWindow implements UiWindow {

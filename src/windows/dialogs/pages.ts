@@ -1,11 +1,13 @@
 import { esc } from '../../core/esc';
 import { rootOf } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
+import { MINUTE_S } from '../../core/spans';
 import { TOP_INN } from '../../core/tables/buildings';
-import { innAwayCap, innAwayRate, RETIRE_LEVEL, RUNES_MAX } from '../../core/tables/tuning';
+import { innAwayCap, innAwayRate, LAIR_BURST, RETIRE_LEVEL, RUNES_MAX } from '../../core/tables/tuning';
 import { playedText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { ARENA_INTERVAL, GRAND_EVERY } from '../../game/battles/arena';
 import type { Actions } from '../action';
 import { cxInfoButton, cxStat, firstName, levelLabel, splitEmoji, type Tone } from '../kit/kit';
 import { protoOn } from '../proto';
@@ -58,6 +60,8 @@ const RULES = 17;
 
 function rulesHtml(): string {
   const words: Readonly<Record<number, Record<string, number>>> = {
+    8: { min: LAIR_BURST / MINUTE_S },
+    10: { min: ARENA_INTERVAL / MINUTE_S, n: GRAND_EVERY },
     14: { n: RETIRE_LEVEL },
     15: { n: RUNES_MAX },
     17: {

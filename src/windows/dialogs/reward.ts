@@ -1,6 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { DAY_MS } from '../../core/spans';
 import { COSMETIC_BY_ID, COSMETIC_IDS, cosmeticName } from '../../core/tables/cosmetics';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID } from '../../core/tables/relics';
@@ -8,6 +9,7 @@ import type { Reward } from '../../core/types/city';
 import { type ClaimName, dailyNext } from '../../game/goals/claims';
 import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
+import { BUILDER_DAYS_MS } from '../../game/online/gems';
 import { type GivenArgs, nameArgs, type OrderOutcome } from '../../game/orders/commands';
 import { cxChip, iconImg } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -221,7 +223,11 @@ export function gemResult(ui: Ui, kind: string, value: number, result: unknown):
   const look = kind === 'cos' ? (COSMETIC_IDS[value] ?? '') : '';
   const offer = wearOffer(ui, look);
   // Whoever can put it on at once needn't be told where else.
-  ui.toast(offer ? t('cos.toast.gold', { name: cosmeticName(look) }) : t(`gem.toast.${kind}`), 'ok', offer);
+  ui.toast(
+    offer ? t('cos.toast.gold', { name: cosmeticName(look) }) : t(`gem.toast.${kind}`, { n: BUILDER_DAYS_MS / DAY_MS }),
+    'ok',
+    offer,
+  );
   if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
   else ui.pxModal?.re();
 }

@@ -14,8 +14,10 @@ import {
   type GemItem,
   HOSTILE_HURRY_FLOOR_MS,
   isBagItem,
+  LOGIN_CYCLE,
   LOGIN_GEMS,
   MILESTONE_GEMS,
+  MOON_GEM_PLACES,
   MOON_GEMS,
   SEASON_GEMS,
   WB_GEMS,
@@ -26,6 +28,7 @@ import { type ButtonOptions, classes, cxCard, cxChip, cxDesc, cxLine, cxTabs, cx
 import {
   blockOf,
   builderAllowance,
+  gemItemName,
   type HurryOffer,
   hurryOffers,
   isGemItem,
@@ -41,8 +44,6 @@ import {
   usesLeft,
 } from './items';
 import type { GemWindow } from './window';
-
-const CYCLE = 28;
 
 const gemsOf = ({ host }: GemWindow): number => host.info()?.n ?? 0;
 
@@ -91,7 +92,7 @@ function hurryRow(win: GemWindow, { how, left, saved, cost, held }: HurryOffer, 
     held > 0
       ? button('hurry', how, t('gem.hurry.use', { n: held }), { cls: 'sm gold', dis: shut })
       : button('pick', how, `🛒 ${price}`, { cls: 'sm', dis: poor, title: t('gem.hurry.buyT') });
-  return cxLine(GEM_PRICES[how].icon, t(`gem.item.${how}`), note, press);
+  return cxLine(GEM_PRICES[how].icon, gemItemName(how), note, press);
 }
 
 function hurryHtml(win: GemWindow): string {
@@ -118,11 +119,11 @@ const pendingHtml = (win: GemWindow): string => (win.pend?.item === 'hurry' ? hu
 // Free gems
 
 /** Today in the calendar of 28 days; 0 without a streak. */
-const cycleDay = (streak: number): number => (streak > 0 ? ((streak - 1) % CYCLE) + 1 : 0);
+const cycleDay = (streak: number): number => (streak > 0 ? ((streak - 1) % LOGIN_CYCLE) + 1 : 0);
 
 function daysToReward(day: number): number {
   const days = Object.keys(LOGIN_GEMS).map(Number);
-  const next = days.find((one) => one > day) ?? CYCLE + (days[0] ?? 0);
+  const next = days.find((one) => one > day) ?? LOGIN_CYCLE + (days[0] ?? 0);
   return next - day;
 }
 
@@ -143,7 +144,7 @@ function freeHtml({ host }: GemWindow): string {
     ['🏟️', t('gem.src.arena', { max: GEM_SOURCES.arenaDay }), GEM_SOURCES.arena],
     ['⚔️', t('gem.src.field'), GEM_SOURCES.field],
     ['🐉', t('gem.src.wboss'), `${WB_GEMS.any}–${WB_GEMS.top3}`],
-    ['🌕', t('gem.src.moon'), `${MOON_GEMS.top50}–${MOON_GEMS[1]}`],
+    ['🌕', t('gem.src.moon', { n: MOON_GEM_PLACES }), `${MOON_GEMS.top50}–${MOON_GEMS[1]}`],
     ['🏆', t('gem.src.season'), `${SEASON_GEMS.any}–${SEASON_GEMS[1]}`],
     ['🤝', t('gem.src.aquest'), GEM_SOURCES.aquest],
     ['🏰', t('gem.src.mile', { a: hall5, b: hall8, c: hall10, d: realm }), `${hall5}–${realm}`],
@@ -158,8 +159,8 @@ function logHtml({ host }: GemWindow): string {
   const log = host.info()?.log ?? [];
   if (!log.length) return `<p class="muted">${t('gem.ui.logNone')}</p>`;
   const rows = log.map(({ k, t: time, d, info }) => {
-    const keys = [`gem.item.${k}`, `gem.log.${k}`, `gem.src.${k}`];
-    const label = t(keys.find(hasText) ?? 'gem.src.spend', { max: GEM_SOURCES.arenaDay });
+    const key = [`gem.log.${k}`, `gem.src.${k}`].find(hasText) ?? 'gem.src.spend';
+    const label = isGemItem(k) ? gemItemName(k) : t(key, { max: GEM_SOURCES.arenaDay, n: MOON_GEM_PLACES });
     const note = fmtWhen(time) + (k === 'admin' && info ? ` · ${esc(info)}` : '');
     const icon = isGemItem(k) ? GEM_PRICES[k].icon : '💎';
     const change = `<b class="${d > 0 ? 'good' : 'bad'}">${d > 0 ? '+' : ''}${fmtNum(d)}</b>`;
@@ -188,7 +189,7 @@ function itemRow(win: GemWindow, item: GemItem): string {
   const right = block
     ? `<small>${block}${showPrice ? `<br>${price}` : ''}</small>`
     : button('pick', item, price, { cls: 'sm gold', dis: gemsOf(win) < GEM_PRICES[item].cost });
-  return cxLine(GEM_PRICES[item].icon, t(`gem.item.${item}`), note, right, block ? 'off' : '');
+  return cxLine(GEM_PRICES[item].icon, gemItemName(item), note, right, block ? 'off' : '');
 }
 
 function spendHtml(win: GemWindow): string {
@@ -241,7 +242,7 @@ function itemCard(win: GemWindow, item: GemItem): string {
   const timed = item === 'finish' || item === 'hurry';
   const line = block || limitText(item, info) || (isBagItem(item) ? '' : desc);
   const poor = !block && gemsOf(win) < GEM_PRICES[item].cost;
-  return cxCard('pick', item, GEM_PRICES[item].icon, t(`gem.item.${item}`), line, {
+  return cxCard('pick', item, GEM_PRICES[item].icon, gemItemName(item), line, {
     cls: poor ? 'poor' : '',
     at: 'gs',
     tag: timed ? '⏱' : priceText(item),

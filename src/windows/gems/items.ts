@@ -91,9 +91,12 @@ export function blockOf(item: GemItem, gems: GemRecord | null, home: City, now: 
   return item === 'builder' ? builderBlock(gems, home, now) : '';
 }
 
+export const gemItemName = (item: GemItem): string => t(`gem.item.${item}`, { n: BUILDER_DAYS_MS / DAY_MS });
+
 export function itemDesc(item: GemItem, gems: GemRecord | null): string {
   const desc = t(`gem.desc.${item}`, {
     n: BUILDER_DAYS_MS / DAY_MS,
+    hall: BUILDER_HALL,
     m: RELAY_CUT_MS / MINUTE_MS,
     pvp: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS,
   });
@@ -124,7 +127,7 @@ export function spendName({ item, arg }: Spend): string {
   const look = item === 'cos' ? COSMETICS[arg] : undefined;
   if (skin) return `${t('gem.item.skin')}: ${skin.icon} ${skinName(skin.id)}`;
   if (look) return `${look.icon} ${cosmeticName(look.id)} (${t(`cos.slot.${look.slot}`)})`;
-  return t(`gem.item.${item}`);
+  return gemItemName(item);
 }
 
 // Marches

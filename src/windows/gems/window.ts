@@ -1,8 +1,7 @@
 import { t } from '../../core/i18n';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { FREEZE_MAX } from '../../game/goals/rewards';
-import { BAG_MAX, type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
+import { type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
 import type { Outcome } from '../../net/calls';
 import type { GemRecord } from '../../net/records/gems';
 import { refusalText } from '../kit/refusals';
@@ -11,7 +10,7 @@ import type { ToastKind } from '../uitypes';
 import type { OwnMarch } from '../war/war';
 import { PanelWindow } from '../window';
 import { gemCardsHtml, gemsHtml } from './html';
-import { builderNeed, isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items';
+import { builderNeed, gemItemName, isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items';
 
 /** Where gems are spent and explained, and where every other window asks before it spends some. */
 
@@ -33,9 +32,7 @@ interface GemHost {
 }
 
 const gemErrText = (code: string, home: City): string =>
-  code === 'builderHall'
-    ? builderNeed(home)
-    : refusalText(['gem.err'], code, 'fail', { n: code === 'bagFull' ? BAG_MAX : FREEZE_MAX });
+  code === 'builderHall' ? builderNeed(home) : refusalText('gems', code);
 
 const hurryOf = (key: string): Spend => ({ item: 'hurry', w: 0, arg: 0, max: 0, key });
 
@@ -153,7 +150,7 @@ export class GemWindow {
     // Whoever has turned to something else meanwhile isn't disturbed.
     const still = this.pend === pend;
     if (isBagItem(item)) {
-      this.host.toast(t('gem.toast.bag', { name: t(`gem.item.${item}`) }), 'ok');
+      this.host.toast(t('gem.toast.bag', { name: gemItemName(item) }), 'ok');
       if (still) this.pend = key ? hurryOf(key) : null;
       this.win.render();
       return;

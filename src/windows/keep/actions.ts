@@ -6,7 +6,7 @@ import { call } from '../../net/api';
 import type { KeepOverview } from '../../net/records/keep';
 import { type Button, costly } from '../action';
 import { type KeepDraft, lockedGuards, OPENINGS, pickHero, pickStrongest, splitCode, turnToZone } from './draft';
-import { parseKeepZone } from './keeplabels';
+import { keepErrorText, parseKeepZone } from './keeplabels';
 import type { KeepWarPanel } from './panel';
 
 /** What the buttons of the keep panel do. All of them begin with a "k". */
@@ -188,7 +188,7 @@ export const KEEP_ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
   kdigoff: costly((war) => postNotice(war, null)),
   kdlim: costly(async (war, value) => {
     const [keep = 0, user = 0, n = 0] = value.split(':').map(Number);
-    if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'))) war.refresh();
+    if (await war.pvp.settle(call('setDigLimit', { keep, user, n }), t('dig.toast.lim'), keepErrorText)) war.refresh();
   }),
 
   kwatch: (war, id) => war.doors.onWave(Number(id)),

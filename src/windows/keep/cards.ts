@@ -1,16 +1,22 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import {
   CITIES_LEAST,
   KEEP_OWN_BONUS,
   KEEP_REWARDS,
   KEEP_SEAL_ICON,
+  KEEP_SEAL_MS,
+  KEEP_SHARE,
   KEEP_TAX,
   KEEP_UPGRADE_ICONS,
   KEEP_UPGRADES,
+  KEEP_WOUND_MS,
   keepName,
   SQUAD_HEROES,
+  SQUADS_LORD,
   UPGRADE_TOP,
+  WAVE_HEROES,
 } from '../../core/tables/keep';
 import { hoursText, keepDateText } from '../../core/timefmt';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
@@ -71,6 +77,8 @@ function howHtml(hours: { readonly from: number; readonly to: number }): string 
 
 const rulesText = (): string =>
   t('keep.ui.how', {
+    ...{ cities: CITIES_LEAST, squads: SQUADS_LORD, heroes: SQUAD_HEROES, wave: WAVE_HEROES },
+    ...{ h: KEEP_WOUND_MS / HOUR_MS, seal: KEEP_SEAL_MS / MINUTE_MS, share: percentOf(KEEP_SHARE) },
     ...{ take: KEEP_REWARDS.take.honor, ...OWN_BONUS },
     ...{ tax0: percentOf(KEEP_TAX[0]), tax1: percentOf(KEEP_TAX[1]) },
   });

@@ -1,10 +1,12 @@
 import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { HOUR_MS } from '../../core/spans';
 import { keepName, SQUAD_HEROES } from '../../core/tables/keep';
 import type { City } from '../../core/types/city';
 import {
   DIG_LEVEL,
+  DIG_SHIFT_MS,
   DIG_WAGE_MAX,
   DIG_WAGE_MIN,
   DIG_WAGE_PRESETS,
@@ -20,7 +22,7 @@ import { bar, button, buttons, left } from './pieces';
 
 /** The mines below the keeps: the notice that calls diggers, and what they have dug. */
 
-const SHIFT_HOURS = 8;
+const SHIFT_HOURS = DIG_SHIFT_MS / HOUR_MS;
 const WAGE_STEP = 10;
 
 function noticeHtml(war: KeepWarPanel, realm: City): string {
@@ -42,7 +44,7 @@ function noticeHtml(war: KeepWarPanel, realm: City): string {
     const share = able.length ? ` <small>${t('dig.ui.will', { p })}</small>` : '';
     return button(war, 'kdig', wage, `💰${fmtNum(wage)}${share}`, {
       cls: wage === posted ? 'gold' : '',
-      title: t('dig.ui.preset', { x: times.toLocaleString(NUM_LOCALE), p }),
+      title: t('dig.ui.preset', { x: times.toLocaleString(NUM_LOCALE), p, lv: DIG_LEVEL }),
     });
   });
   const down = posted === undefined ? '' : button(war, 'kdigoff', 0, t('dig.ui.down'), { cls: 'red' });

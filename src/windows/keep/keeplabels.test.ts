@@ -17,16 +17,19 @@ test.each([
   expect(parseKeepZone(text)).toEqual({ keep, z });
 });
 
-test('refusals that nobody knows read like a lost connection', () => {
-  expect(keepErrorText('constructor')).toBe(keepErrorText('net'));
-  expect(pvpErrorText('goldN')).toBe(pvpErrorText('net'));
-  expect(pvpErrorText('full')).toContain('50');
-  expect(pvpErrorText('many')).toContain('5');
+test('only a lost line reads as one, whatever else the server refuses', () => {
+  const unreached = /reach/;
+  for (const tell of [keepErrorText, pvpErrorText, warErrText]) {
+    expect(tell('net')).toMatch(unreached);
+    expect(tell('constructor')).toBe(tell('bad'));
+    expect(tell('bad')).not.toMatch(unreached);
+  }
 });
 
-test('a refusal needs nothing but its text, and areas without one borrow it', () => {
+test('refusals name their limits, and areas without a text borrow it', () => {
   expect(keepErrorText('passFull')).toContain('(max 4)');
   expect(warErrText('busy')).toContain('cannot raid');
-  expect(warErrText('many')).toBe(warErrText('net'));
+  expect(warErrText('many')).toContain('12');
+  expect(pvpErrorText('full')).toContain('50');
   expect(huntErrText('rate')).toBe(allyErrText('wait'));
 });

@@ -1,7 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
-  CITIES_LEAST,
   DELVE,
   isKeepFocus,
   isKeepUpgrade,
@@ -18,12 +17,8 @@ import {
   type KeepId,
   type KeepUpgrade,
   keepName,
-  keepWarWindow,
   keepZoneCount,
-  SQUAD_HEROES,
-  TRIES_A_DAY,
 } from '../../core/tables/keep';
-import { hoursText } from '../../core/timefmt';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../../game/online/pvp';
 import { POTIONS } from '../../game/vale/numbers';
 import type { Health } from '../../net/records/keep';
@@ -36,12 +31,7 @@ import { refusalText } from '../kit/refusals';
 export const KEEP_POLL_ACTIVE = 3000;
 export const KEEP_POLL_IDLE = 30_000;
 
-const KEEP_LIMITS = { n: CITIES_LEAST, max: SQUAD_HEROES, day: TRIES_A_DAY, cap: DELVE.cap } as const;
-export const keepErrorText = (code: string): string =>
-  refusalText(['keep.err'], code, 'net', {
-    ...KEEP_LIMITS,
-    ...hoursText({ from: keepWarWindow(Date.now()).muster }),
-  });
+export const keepErrorText = (code: string): string => refusalText('keep', code);
 
 export const focusLabel = (focus: KeepFocus): string => `${KEEP_FOCUS_ICONS[focus]} ${t(`keep.focus.${focus}`)}`;
 export const upgradeLabel = (kind: KeepUpgrade): string => `${KEEP_UPGRADE_ICONS[kind]} ${t(`keep.upg.${kind}`)}`;

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
+  CITIES_LEAST,
   KEEP_NICK_PRICE,
   KEEP_OIL,
   KEEP_PASS_ICON,
@@ -16,6 +17,7 @@ import {
   keepZoneCount,
   TRIES_A_DAY,
   UPGRADE_TOP,
+  WARDEN_LEVELS,
 } from '../../core/tables/keep';
 import { ROOM_SKILL_CHANCE } from '../../game/keep/keeps';
 import type { KeepLife, KeepOverview, KeepRecord } from '../../net/records/keep';
@@ -80,7 +82,7 @@ function upgradeRow(war: KeepWarPanel, info: KeepOverview, life: KeepLife, kind:
   const { lv = [], treasury = 0 } = info.keeps[keep] ?? {};
   const [level, price] = [lv[i] ?? 0, cost[i] ?? 0];
   const step = KEEP_UPGRADE_STEP[kind];
-  const effect = t(`keep.upg.${kind}.d`, { n: kind === 'archer' ? step : percentOf(step), s: 10 });
+  const effect = t(`keep.upg.${kind}.d`, { n: kind === 'archer' ? step : percentOf(step), s: 10, lv: WARDEN_LEVELS });
   const text = `${upgradeLabel(kind)} <b>${level}/${UPGRADE_TOP}</b> <small class="muted">${effect}</small>`;
   if (!isStaff(info)) return item(text);
   if (level >= UPGRADE_TOP) return item(text, `<span class="good">${t('keep.ui.upgMax')}</span>`);
@@ -228,7 +230,7 @@ export function pacts(war: KeepWarPanel, info: KeepOverview): string {
   const others = (state === 'war' ? [] : (foes ?? [])).map((foe) =>
     item(tagged(foe), button(war, 'kpact', foe.id, `📜 ${t('keep.ui.pactOffer')}`)),
   );
-  const nobody = foes?.length === 0 && all.length === 0 ? muted(t('keep.ui.pactNone')) : '';
+  const nobody = foes?.length === 0 && all.length === 0 ? muted(t('keep.ui.pactNone', { n: CITIES_LEAST })) : '';
   return cxHead(t('keep.ui.pacts')) + hint(t('keep.ui.pactDesc')) + agreed.join('') + others.join('') + nobody;
 }
 

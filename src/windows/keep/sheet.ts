@@ -21,7 +21,7 @@ import {
 } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { fieldPower, resolveField } from '../../game/battles/resolve';
+import { fieldPower, resolveField, STANCE_WORDS } from '../../game/battles/resolve';
 import { KEEP_BATTLE, ROOM_STANCE } from '../../game/keep/wave';
 import { breachOdds, GATE_HOLDS } from '../../game/online/odds';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighter } from '../../game/online/pvp';
@@ -67,17 +67,17 @@ function stanceRows({ tac, focus }: KeepDraft): string {
   const tactics = PVP_TACTICS.map((id) => ({
     value: id,
     label: `${PVP_TACTIC_ICONS[id]} ${t(`pvp.tac.${id}`)}`,
-    title: t(`pvp.tacDesc.${id}`),
+    title: t(`pvp.tacDesc.${id}`, STANCE_WORDS),
   }));
   const foci = KEEP_FOCI.map((id) => ({
     value: id,
     label: `${KEEP_FOCUS_ICONS[id]} ${t(`keep.focus.${id}`)}`,
-    title: t(`keep.focus.${id}.d`),
+    title: t(`keep.focus.${id}.d`, STANCE_WORDS),
   }));
   return (
     row(t('keep.ui.tacSel'), choices('cxsort', 'ktac', tac, tactics)) +
     row(t('keep.ui.focusSel'), choices('kp-chips', 'kfocus', focus, foci)) +
-    note(t(`keep.focus.${focus}.d`))
+    note(t(`keep.focus.${focus}.d`, STANCE_WORDS))
   );
 }
 
@@ -150,7 +150,7 @@ const SHEETS: Readonly<Record<KeepDraft['mode'], (info: KeepOverview, draft: Kee
   }),
   join: (_, __, keep) => ({
     title: t('keep.ui.joinTitle', { keep }),
-    top: note(t('keep.ui.joinHint')),
+    top: note(t('keep.ui.joinHint', { n: SQUAD_HEROES })),
     send: `✅ ${t('keep.ui.save')}`,
   }),
   boss: (info, draft) => ({

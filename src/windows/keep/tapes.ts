@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { KEEP_IDS, keepName } from '../../core/tables/keep';
+import { DAY_MS } from '../../core/spans';
+import { KEEP_IDS, KEEP_TAPES_MS, keepName } from '../../core/tables/keep';
 import { keepDateText, pvpDateText } from '../../core/timefmt';
 import type { KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
 import { cxHead } from '../kit/kit';
@@ -51,8 +52,10 @@ export function tapesHtml(war: KeepWarPanel): string {
   const fold = button(war, 'ktapes', 0, t(tapesOn ? 'keep.ui.tapesHide' : 'keep.ui.tapesShow'));
   const head = cxHead(`📼 ${t('keep.ui.tapes')}`, fold);
   if (!tapesOn) return head;
-  const hint = `<div class="wnote muted">${t('keep.ui.tapesHint')}</div>`;
+  const hint = `<div class="wnote muted">${t('keep.ui.tapesHint', { n: KEEP_TAPES_MS / DAY_MS })}</div>`;
   if (!tapes) return head + warsHtml(war) + hint + muted(t('ally.loading'));
-  const list = tapes.length ? tapes.map((tape) => tapeRow(war, tape)).join('') : muted(t('keep.ui.tapesNone'));
+  const list = tapes.length
+    ? tapes.map((tape) => tapeRow(war, tape)).join('')
+    : muted(t('keep.ui.tapesNone', { n: KEEP_TAPES_MS / DAY_MS }));
   return head + warsHtml(war) + hint + list;
 }

@@ -1,23 +1,24 @@
-import { hillDayWindow, isHuntBoss } from '../../core/calendar';
+import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
-import { hasText, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
-import { hoursText } from '../../core/timefmt';
-import {
-  BANNER_COLORS,
-  FIELD_OWN,
-  FIELD_SIDE,
-  PVP_LEAGUES,
-  PVP_TACTIC_ICONS,
-  type PvpTactic,
-} from '../../game/online/pvp';
+import { BANNER_COLORS, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../../game/online/pvp';
+import { MOVE_SLOT_HALLS, SPOILS } from '../../game/online/war';
 import { refusalText } from './refusals';
 
 /** Short names and marks that several windows of the online modes share. */
 
 export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
+/** How long a looted city's banner hangs on the winner's wall. */
+export const spoilsRules = (): string => t('rev.wallT', { n: SPOILS.most, h: SPOILS.ms / HOUR_MS });
+/** From which castles on a lord has moves in battle. */
+export function movesLocked(): string {
+  const [a, b, c] = MOVE_SLOT_HALLS;
+  return t('war.mv.locked', { a, b, c });
+}
 export const hillName = (id: number): string => t(`pvp.hill.${id}`);
 
 export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
@@ -52,15 +53,9 @@ export function stakeBadge(tier = 0): string {
 
 // Refusals of the server
 
-export const warErrText = (code: string): string => refusalText(['war.err', 'war.req'], code, 'net');
-/** Nothing for a code that isn't about caravans. */
-export const caravanErrText = (code: string): string => (hasText(`car.err.${code}`) ? t(`car.err.${code}`) : '');
-export const pvpErrorText = (code: string): string =>
-  refusalText(['pvp.err'], code, 'net', {
-    ...hoursText(hillDayWindow(Date.now())),
-    ...(code === 'full' && { n: FIELD_SIDE }),
-    ...(code === 'many' && { n: FIELD_OWN }),
-  });
+export const warErrText = (code: string): string => refusalText('war', code);
+export const caravanErrText = (code: string): string => refusalText('caravan', code);
+export const pvpErrorText = (code: string): string => refusalText('pvp', code);
 
 /** Why something between friends came to nothing. */
-export const friendsErrText = (code: string): string => refusalText(['fr.err'], code, 'bad');
+export const friendsErrText = (code: string): string => refusalText('friends', code);

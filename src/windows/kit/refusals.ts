@@ -1,25 +1,29 @@
 import { hasText, t } from '../../core/i18n';
+import { REFUSAL_TEXTS, REFUSAL_VALUES, REFUSALS_ANYWHERE, type RefusalArea } from '../../net/refusals';
 
 /** What also says it where an area has no text for a missing sign-in, a hurried finger or a lost line. */
-const INSTEAD: ReadonlyMap<string, readonly string[]> = new Map([
-  ['auth', ['offline']],
-  ['rate', ['wait']],
-  ['net', ['offline']],
+const INSTEAD: ReadonlyMap<string, string> = new Map([
+  ['auth', 'offline'],
+  ['rate', 'wait'],
+  ['net', 'offline'],
 ]);
+const ANYWHERE: ReadonlyMap<string, string> = new Map(Object.entries(REFUSALS_ANYWHERE));
+/** How an area says no to what this page has no text for, since the server is newer. */
+const ANY_CODE = ['bad', 'fail', 'other'] as const;
 
+type Values = Readonly<Record<string, string | number>>;
+const VALUES: ReadonlyMap<string, Values | (() => Values)> = new Map(Object.entries(REFUSAL_VALUES));
 const UNFILLED = /\{\w+\}/;
 
-/**
- * Why the server has refused something: the text of its code in the first of these areas that has one, so that a new refusal
- * needs nothing but its text. A text that wants other values belongs to the rules and not to the server.
- */
-export function refusalText(
-  areas: readonly string[],
-  code: string,
-  otherwise: 'bad' | 'fail' | 'net' | 'other',
-  params: Readonly<Record<string, unknown>> = {},
-): string {
-  const codes = [code, ...(INSTEAD.get(code) ?? []), otherwise];
-  const keys = codes.flatMap((one) => areas.map((area) => `${area}.${one}`)).filter(hasText);
-  return keys.map((key) => t(key, params)).find((text) => !UNFILLED.test(text)) ?? '';
+/** Why the server has refused something, in the words of an area. Only `net` says that it couldn't be reached. */
+export function refusalText(area: RefusalArea, code: string): string {
+  const keysOf = (one: string): string[] => REFUSAL_TEXTS[area].map((texts) => `${texts}.${one}`);
+  const own = [code, INSTEAD.get(code) ?? code].flatMap(keysOf);
+  const keys = [...own, ANYWHERE.get(code) ?? '', ...ANY_CODE.flatMap(keysOf), 'net.err.server'].filter(hasText);
+  const texts = keys.map((key) => {
+    const values = VALUES.get(key);
+    return t(key, typeof values === 'function' ? values() : values);
+  });
+  // A text that wants other values belongs to the rules and not to the server.
+  return texts.find((text) => !UNFILLED.test(text)) ?? '';
 }

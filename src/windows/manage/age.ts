@@ -1,6 +1,16 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { AGE_NODES, type AgeNode, ageNodeLevel, ageNodeMax, ageTreePoints, cityAge } from '../../core/tables/ages';
+import { HOUR_MS } from '../../core/spans';
+import {
+  AGE_NODES,
+  AGE_POINTS,
+  AGE_SHIELD_MS,
+  type AgeNode,
+  ageNodeLevel,
+  ageNodeMax,
+  ageTreePoints,
+  cityAge,
+} from '../../core/tables/ages';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
 import {
@@ -32,7 +42,7 @@ function requirements(city: City): [met: boolean, text: string][] {
   return [[realm, t('age.req.realm')], ...(done.length ? done : ways)];
 }
 
-const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n });
+const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n, ...AGE_POINTS[id] });
 const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) + 1 });
 
 /** While heroes are out it begins later; once the lord has asked for it he can call it off. */
@@ -86,7 +96,7 @@ export function agePanelHtml({ home }: { home: City }): string {
     : `<button class="btn gold" data-act="ageAsk"${title}>🌅 ${startText(home)}</button>`;
   const start = `${ask}${block ? errHtml(block) : ''}${waitHtml(home)}`;
   const tree = AGE_NODES.map((node) => nodeRow(home, node)).join('');
-  return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3><p class="muted">${t('age.intro')}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
+  return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3><p class="muted">${t('age.intro', { n: SPACE_CENTER_LEVEL })}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
 }
 
 // Card layout
@@ -127,7 +137,7 @@ export function agePanelK({ home }: { home: City }): string {
         cls: 'up',
         dis: block !== null,
       });
-  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro'))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
+  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro', { n: SPACE_CENTER_LEVEL }))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${waitHtml(home)}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
   const tree = AGE_NODES.map((node) => nodeCard(home, node)).join('');
   // On the smallest phones, which show one below the other, points to spend come before the way to more of them.
   const first = ageTreePoints(home) > 0 ? ' class="agegifts"' : '';
@@ -166,5 +176,5 @@ export function ageAskHtml(city: City): string {
   // Both lists first, and side by side: whoever can press the button has what is lost before his eyes.
   const lists = list('age.ask.keep', KEEPS, 'keep', 'good') + list('age.ask.reset', RESETS, 'reset', 'bad');
   const points = t('age.ask.intro', { pts: agePoints(city, true).total });
-  return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><div class="agefate">${lists}</div><p>✨ ${points} ${t('age.ask.shield')}</p>${honoured}${acts}`;
+  return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><div class="agefate">${lists}</div><p>✨ ${points} ${t('age.ask.shield', { h: AGE_SHIELD_MS / HOUR_MS })}</p>${honoured}${acts}`;
 }

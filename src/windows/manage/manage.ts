@@ -7,6 +7,7 @@ import { BUILDINGS } from '../../core/tables/buildings';
 import { MONSTERS } from '../../core/tables/monsters';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import { CALL_HALL, CALL_HEROES } from '../../game/defence/lich';
 import { lordName } from '../../game/defence/lords';
 import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
@@ -106,7 +107,7 @@ function worldBossWatch(ui: Ui): Watch {
     ...names,
     value: due ? fmtClock(timer) : '🔒',
     clock: clock && t('ui.manage.at', { time: clock }) + bell,
-    title: due ? next : next + t('ui.manage.worldBossReq'),
+    title: due ? next : next + t('ui.manage.worldBossReq', { hall: CALL_HALL, heroes: CALL_HEROES }),
   };
 }
 

@@ -2,6 +2,7 @@ import { heroPicture } from '../../art/pictures/lord';
 import { askPictures } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { DUNGEON_TANK_MUL } from '../../core/tables/tuning';
@@ -29,7 +30,7 @@ import { GATHER_TIME } from '../../game/missions/missionstep';
 import { fmtDuration } from '../../game/town/build';
 import { BOARD_HALL, missionsOpen } from '../../game/town/opened';
 import { bestMission } from '../advice/deeds';
-import { autoChance, chanceTone, dgComp, dgParty, teamSizeText } from '../dialogs/crew';
+import { autoChance, chanceTone, dgComp, dgParty, SAFE_CHANCE, teamSizeText } from '../dialogs/crew';
 import {
   barHtml,
   cxDesc,
@@ -160,7 +161,7 @@ function buttonsOf(city: City, { mission, kind, team, best }: MissionView): Miss
       text: t('mission.ui.autoSend'),
       icon: '🪄',
       caption: t('proto.mi.auto'),
-      title: t('mission.ui.autoSendTitle'),
+      title: t('mission.ui.autoSendTitle', { p: percent(SAFE_CHANCE) }),
       tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
       gold: best,
     },

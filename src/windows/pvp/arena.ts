@@ -5,13 +5,14 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { fieldPower } from '../../game/battles/resolve';
+import { fieldPower, STANCE_WORDS } from '../../game/battles/resolve';
 import {
   ARENA_TEAM,
   ARENA_TICKETS,
   ARENA_WIN,
   ARENA_WOUND_MS,
   isPvpTactic,
+  LEAGUE_BELOW,
   PVP_LEAGUES,
   type PvpTactic,
   pvpFighter,
@@ -151,7 +152,7 @@ function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string
     editTeam ? editorHtml(win, city, team) : '',
     cxHead(t('pvp.a.tactic')),
     tacticButtons(win, 'tac', tac),
-    muted(t(`pvp.tacDesc.${tac}`)),
+    muted(t(`pvp.tacDesc.${tac}`, STANCE_WORDS)),
   ].join('');
 }
 
@@ -234,6 +235,11 @@ export function arenaHtml(win: PvpPanel, info: PvpState, cards: boolean): string
 
 // Ranking
 
+/** How many of a hundred lords each league takes, as the text's `{p0}` to `{p4}`. */
+const LEAGUE_PERCENT = Object.fromEntries(
+  LEAGUE_BELOW.map((below, lg) => [`p${lg}`, Math.round(100 * ((LEAGUE_BELOW[lg + 1] ?? 1) - below))]),
+);
+
 export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const list = info.rank.map(({ id, lg, name, tag, w, l, rating, face }, place) => {
     const row = t('pvp.r.row', { rating, w, l });
@@ -257,7 +263,7 @@ export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string 
       `${leagueStart(info, lg)}+`,
     ),
   );
-  const about = `${cxHead(t('pvp.r.leagues'))}${cxLines(leagues)}${muted(t('pvp.r.hint'))}`;
+  const about = `${cxHead(t('pvp.r.leagues'))}${cxLines(leagues)}${muted(t('pvp.r.hint', LEAGUE_PERCENT))}`;
   return cards ? `<div class="cx2"><div>${table}</div><div>${about}</div></div>` : table + about;
 }
 

@@ -1,10 +1,18 @@
 import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { HOUR_MS } from '../../core/spans';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { DECLARE_COST, DECLARE_MIN_PREP_MS, declareCost, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
+import {
+  DECLARE_COST,
+  DECLARE_MAX_PREP_MS,
+  DECLARE_MIN_PREP_MS,
+  declareCost,
+  FIELD_OWN,
+  FIELD_SIDE,
+  SIGN_UP_ENDS_MS,
+} from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines, firstName } from '../kit/kit';
 import { hillName, pvpTacticLabel } from '../kit/labels';
@@ -14,7 +22,7 @@ import { heroCard, heroGrid, inOrder, muted, pvpButton, tacticButtons, tagged } 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
 export const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / HOUR_MS;
-const MAX_PREP_HOURS = 24;
+const MAX_PREP_HOURS = DECLARE_MAX_PREP_MS / HOUR_MS;
 
 /** What declaring a war costs and whether it is time for one. */
 export interface Declaring {
@@ -136,7 +144,7 @@ const unsigned = ({ weekly }: PvpState): FieldEntry => ({
 function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const now = declaring(win, info);
   const n = fmtNum(now.price);
-  const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, n });
+  const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, max: MAX_PREP_HOURS, n });
   const options = info.allies.map((ally) => `<option value="${ally.id}">${tagged(ally)} (${ally.n})</option>`);
   const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: !now.ready });
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
@@ -149,7 +157,10 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
 }
 
 export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
-  const about = t('pvp.f.weeklyHint', hoursText({ from: info.weekly }));
+  const about = t('pvp.f.weeklyHint', {
+    ...hoursText({ from: info.weekly }),
+    ...{ own: FIELD_OWN, side: FIELD_SIDE, min: SIGN_UP_ENDS_MS / MINUTE_MS },
+  });
   if (!info.role) return muted(t('pvp.f.noAlly')) + muted(about);
   const officer = isOfficer(info);
   const week = info.fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === info.weekly);

@@ -2,9 +2,21 @@ import { esc } from '../../core/esc';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
-import { DAY_MS, WEEK_MS } from '../../core/spans';
+import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { durationText, hoursText } from '../../core/timefmt';
-import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
+import {
+  HILL_DAY_CALL,
+  HILLS,
+  HILLS_BONUS_MAX,
+  hillBonus,
+  hillGuard,
+  JEST_MS,
+  THRONE_TITLES,
+  type ThroneTitle,
+  TITLE_ICONS,
+  TITLE_MS,
+  TITLE_REST_MS,
+} from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillName } from '../kit/labels';
@@ -13,9 +25,6 @@ import type { PvpPanel } from './panel';
 import { muted, pvpButton, tagged } from './pieces';
 
 /** The five Banner Hills, and the throne that stands on the first. */
-
-/** War for Hill Day is declared between a day and half a day before it. */
-const HILL_DAY_CALL = { from: DAY_MS, to: 43_200_000 } as const;
 
 interface HillDay {
   readonly from: number;
@@ -87,6 +96,9 @@ function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): strin
 // The throne
 
 const titleName = (title: ThroneTitle): string => `${TITLE_ICONS[title]} ${t(`pvp.th.${title}`)}`;
+const hillRules = (): string =>
+  t('pvp.h.desc', { hill: percent(hillBonus(1)), throne: percent(hillBonus(2)), most: percent(HILLS_BONUS_MAX) });
+const throneRules = (): string => t('pvp.t.desc', { h: TITLE_MS / HOUR_MS, rest: TITLE_REST_MS / HOUR_MS });
 const titleEffect = (title: ThroneTitle): string => t(`pvp.th.fx.${title}`, { n: percent(TITLE_BONUS) });
 
 function titleRow(
@@ -120,7 +132,7 @@ function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: bo
   );
   return [
     `<div class="fradd"><input name="tn" maxlength="24" autocomplete="off" placeholder="${esc(t('pvp.t.giveTo'))}">${give.join('')}</div>`,
-    muted(t('pvp.t.jestHint')),
+    muted(t('pvp.t.jestHint', { h: JEST_MS / HOUR_MS })),
     cxHead(t('pvp.t.reqs', { n: reqs.length })),
     asked.length ? cxLines(asked) : muted(t('pvp.t.noReqs')),
   ].join('');
@@ -154,7 +166,7 @@ function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string
   const more = me ? lordHtml(win, throne, cards) : lord && win.realm ? askHtml(win, asked) : '';
   return [
     cxHead(t('pvp.t.title')),
-    cards ? cxDesc(t('pvp.t.desc')) : muted(t('pvp.t.desc')),
+    cards ? cxDesc(throneRules()) : muted(throneRules()),
     seat,
     ownTitle(win, titles),
     cxLines(titles.map((title) => titleRow(title, me, now))),
@@ -179,7 +191,7 @@ export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string
   const list = cxLines(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
   const head = [
     dayHtml(day, now),
-    cards ? cxDesc(t('pvp.h.desc')) : muted(t('pvp.h.desc')),
+    cards ? cxDesc(hillRules()) : muted(hillRules()),
     bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
     officer,
     info.role ? '' : muted(t('pvp.f.noAlly')),

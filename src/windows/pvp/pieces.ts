@@ -7,6 +7,7 @@ import { KEEP_SEAL_ICON } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { STANCE_WORDS } from '../../game/battles/resolve';
 import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
 import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
@@ -27,7 +28,7 @@ export function tacticButtons(
 ): string {
   const buttons = PVP_TACTICS.map(
     (tactic) =>
-      `<button${tactic === current ? ' class="on"' : ''} data-y="${action}" data-v="${value(tactic)}" title="${esc(t(`pvp.tacDesc.${tactic}`))}"${win.busy ? ' disabled' : ''}>${pvpTacticLabel(tactic)}</button>`,
+      `<button${tactic === current ? ' class="on"' : ''} data-y="${action}" data-v="${value(tactic)}" title="${esc(t(`pvp.tacDesc.${tactic}`, STANCE_WORDS))}"${win.busy ? ' disabled' : ''}>${pvpTacticLabel(tactic)}</button>`,
   );
   return `<div class="seg">${buttons.join('')}</div>`;
 }

@@ -1,7 +1,8 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
-import { MOON_CHESTS, moonWindow } from '../../core/tables/moon';
+import { MINUTE_MS } from '../../core/spans';
+import { MOON_CHESTS, MOON_UPDATE_MS, moonWindow } from '../../core/tables/moon';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { MoonBoard } from '../../net/records/ranks';
 import { cxChip, cxDesc, cxPodium, cxRankLine, cxWinTop, MEDALS, muted, plainText } from '../kit/kit';
@@ -104,7 +105,7 @@ function aboutText(): string {
 let clock: Intl.DateTimeFormat | undefined;
 function updatedText({ at }: MoonBoard): string {
   clock ??= new Intl.DateTimeFormat(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-  return t('evz.rank.updated', { at: clock.format(at) });
+  return t('evz.rank.updated', { at: clock.format(at), min: MOON_UPDATE_MS / MINUTE_MS });
 }
 
 function ownText({ open, me }: MoonBoard): string {

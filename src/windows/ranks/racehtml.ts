@@ -1,7 +1,9 @@
 import { runnerPicture } from '../../art/pictures/lord';
+import { HUNT_LEAD } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
+import { MINUTE_MS } from '../../core/spans';
 import { clockText, fmtLeft } from '../../core/timefmt';
 import {
   kindName,
@@ -110,17 +112,17 @@ function rulesText(): string {
 
 function rewardRows({ reward }: RaceHost): string {
   const slot = RACE_SLOT_REWARDS.map((one, i) => `${MEDALS[i]} ${reward(one)}`).join(' ');
-  const day = `🥇 ${reward(raceDayReward(1))} 🥈🥉 ${reward(raceDayReward(2))} 4–10 ${reward(raceDayReward(4))}`;
+  const day = `🥇 ${reward(raceDayReward(1))} 🥈🥉 ${reward(raceDayReward(2))} 4–${RACE_DAY_PLACES} ${reward(raceDayReward(4))}`;
   return [
-    `<p>🏁 ${t('race.rw.top')}: ${slot}</p>`,
-    `<p>📦 ${t('race.rw.day')}: ${day}</p>`,
+    `<p>🏁 ${t('race.rw.top', { n: RACE_SLOT_REWARDS.length })}: ${slot}</p>`,
+    `<p>📦 ${t('race.rw.day', { n: RACE_DAY_PLACES })}: ${day}</p>`,
     `<p>🏆 ${t('race.rw.champ')}: ${reward(RACE_CHAMP_REWARD)}</p>`,
   ].join('');
 }
 
 function favouriteNote({ notify, reminders }: RaceHost): string {
   if (!notify) return t('race.favApp');
-  return t(reminders() ? 'race.favNote' : 'race.favOff');
+  return reminders() ? t('race.favNote', { min: HUNT_LEAD / MINUTE_MS }) : t('race.favOff');
 }
 
 function favouriteSelect(host: RaceHost): string {

@@ -6,9 +6,11 @@ import {
   SEASON_ALLY_BANNERS,
   SEASON_CAT_ICON,
   SEASON_CATS,
+  SEASON_WORDS,
   type SeasonCat,
   seasonGold,
 } from '../../game/online/season';
+import { NEIGHBOURS, RAID_POINTS } from '../../game/online/war';
 import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records/ranks';
 import {
   cxChip,
@@ -64,8 +66,6 @@ export interface RankView {
   seasonNo(): number;
   table(): RankTable | undefined;
 }
-
-const NEIGHBOURS = 20;
 
 const TITLE = (): string => `🏆 ${t('season.title')}`;
 const tagged = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '');
@@ -213,7 +213,7 @@ function tableHtml(w: RankView): string {
 
 function awardsHtml(w: RankView): string {
   const fold = `<button class="lnk" data-r="info">${w.info ? '▾' : '▸'} ${t('season.rw.title')}</button>`;
-  const rules = w.info ? `<p class="howbox">${t('season.rw.rule')}</p>` : '';
+  const rules = w.info ? `<p class="howbox">${t('season.rw.rule', SEASON_WORDS)}</p>` : '';
   return `${cxHead(`🎁 ${t('season.rw.mine')}`, fold)}${rules}${awardChips(w)}`;
 }
 
@@ -240,13 +240,13 @@ export function mpHtml(w: RankView): string {
   const tab = (id: string, label: string, title: string): string =>
     `<button${id === cat ? ' class="on"' : ''} data-r="cat" data-v="${id}" title="${esc(title)}">${label}</button>`;
   const tabs = SEASON_CATS.map((id) =>
-    tab(id, `${SEASON_CAT_ICON[id]} ${t(`season.cat.${id}`)}`, t(`season.desc.${id}`)),
+    tab(id, `${SEASON_CAT_ICON[id]} ${t(`season.cat.${id}`)}`, t(`season.desc.${id}`, RAID_POINTS)),
   );
-  if (host.neigh) tabs.push(tab('neigh', `🏘 ${t('neigh.tab')}`, t('neigh.tabTitle')));
+  if (host.neigh) tabs.push(tab('neigh', `🏘 ${t('neigh.tab')}`, t('neigh.tabTitle', { n: NEIGHBOURS })));
   const body =
     cat === 'neigh'
       ? `<div class="cxdcs">${measureChips(w)}</div>${muted(t('neigh.desc', { n: NEIGHBOURS }))}${neighHtml(w)}`
-      : `<div class="cxdcs">${scopeChips(w, false)}</div>${muted(t(`season.desc.${cat}`))}${tableHtml(w)}${awardsHtml(w)}`;
+      : `<div class="cxdcs">${scopeChips(w, false)}</div>${muted(t(`season.desc.${cat}`, RAID_POINTS))}${tableHtml(w)}${awardsHtml(w)}`;
   return `<h2>${TITLE()}</h2>${head}<div class="tabs">${tabs.join('')}</div>${body}${closeButton()}`;
 }
 
@@ -276,7 +276,9 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   );
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
-    rows: rows.length ? prizeKey(top) + cxPodium(rows) : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`)}`),
+    rows: rows.length
+      ? prizeKey(top) + cxPodium(rows)
+      : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`, RAID_POINTS)}`),
   };
 }
 
@@ -317,5 +319,5 @@ export function mpHtmlK(w: RankView): string {
   }
   const { chips, rows } = tableHtmlK(w);
   const won = host.season()?.awards.length ?? 0;
-  return `${topHtml(w)}<div class="cxdcs">${scopeChips(w, true)}${chips}</div>${cxDesc(t(`season.desc.${cat}`))}${rows}${cxHead(`🎁 ${t('season.rw.mine')}`, String(won))}${cxDesc(t('season.rw.rule'))}${awardChips(w)}`;
+  return `${topHtml(w)}<div class="cxdcs">${scopeChips(w, true)}${chips}</div>${cxDesc(t(`season.desc.${cat}`, RAID_POINTS))}${rows}${cxHead(`🎁 ${t('season.rw.mine')}`, String(won))}${cxDesc(t('season.rw.rule', SEASON_WORDS))}${awardChips(w)}`;
 }

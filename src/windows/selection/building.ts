@@ -11,6 +11,7 @@ import {
   buildingName,
   buildingUpkeep,
 } from '../../core/tables/buildings';
+import { SAND_TIME } from '../../core/tables/goods';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
@@ -24,7 +25,7 @@ import {
   plotLevelCap,
   upgradeBlock,
 } from '../../game/town/build';
-import { goodCount, SAND_TIME } from '../../game/town/goods';
+import { goodCount } from '../../game/town/goods';
 import { homeNumber } from '../../game/town/homes';
 import { skipButtons } from '../dialogs/speed';
 import {

@@ -1,9 +1,17 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { casinoTables, GRAND_PRIZE_CHANCE } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
-import { casinoPotCap, casinoStake, casinoWinChance, JACKPOT_STAKES, POT_STAKES } from '../../game/town/casino';
+import {
+  casinoPotCap,
+  casinoStake,
+  casinoWinChance,
+  FEE_SHARE,
+  JACKPOT_STAKES,
+  POT_STAKES,
+} from '../../game/town/casino';
 import { barHtml, statChip } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, muted, pair, sinceText, wide } from './parts';
@@ -21,7 +29,7 @@ function stepper(act: string, label: string, value: number, automatic: boolean, 
   const step = (v: number, sign: string, hint: string): string => button(act, v, sign, { cls: 'sm', title: t(hint) });
   const auto = button(act, 'auto', t('kumar.ui.auto'), {
     cls: automatic ? 'sm on' : 'sm',
-    title: t('kumar.ui.autoTitle'),
+    title: t('kumar.ui.autoTitle', { pct: percent(FEE_SHARE), n: JACKPOT_STAKES }),
   });
   const buttons = step(-1, '▼', 'kumar.ui.down') + step(1, '▲', 'kumar.ui.up') + auto;
   return `${pair(t(label), gold(value), { title })}<div class="acts keep">${buttons}</div>`;

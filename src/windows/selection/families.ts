@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, districtOpen } from '../../core/state/city';
-import { BOND_MAX, familyCap } from '../../core/tables/tuning';
+import { BOND_MAX, CHILD_XP_BONUS, familyCap } from '../../core/tables/tuning';
 import { agoText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -24,7 +24,7 @@ import { heroLink, link, muted, pair, wide } from './parts';
 /** Couples, children and houses: all of it is the heroes' own affair, so the lord only reads here. */
 
 const minutesLeft = (seconds: number): number => Math.max(0, Math.ceil(seconds / 60));
-const hint = (key: string): string => wide(t(key), 'muted sdx');
+const hint = (key: string, words = {}): string => wide(t(key, words), 'muted sdx');
 
 // Wedding Chapel
 
@@ -77,7 +77,7 @@ export function hearthRows(city: City, level: number): string {
     pair(t('wed.ui.residents'), queued > 0 ? `${home} ${muted(t('wed.ui.waiting', { n: queued }))}` : home),
     lines.length > 0 ? wide(lines.join('<br>')) : '',
     pair(t('wed.ui.born'), `👶 ${kids}`),
-    hint('wed.ui.hearthHint'),
+    hint('wed.ui.hearthHint', { low: CHILD_XP_BONUS[0], high: CHILD_XP_BONUS[1] }),
   ].join('');
 }
 

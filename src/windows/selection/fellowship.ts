@@ -1,13 +1,15 @@
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { PARTY_MUSTER_WAIT, PARTY_UPGRADES } from '../../core/tables/tuning';
+import { KILL_XP_SHARE_MUL, PARTY_AURA_STEP, PARTY_MUSTER_WAIT, PARTY_UPGRADES } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { HearthUpgrade } from '../../game/heroes/partycmd';
 import { hearthUpgrade, partyName } from '../../game/heroes/partyinfo';
+import { ELITE_GOLD, ELITE_XP } from '../../game/hunt/loot';
 import { cxHead } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, heroLink, muted, pair, wide } from './parts';
@@ -20,7 +22,7 @@ const UPGRADES = Object.keys(PARTY_UPGRADES) as HearthUpgrade[];
 
 function upgradeDesc(id: HearthUpgrade, level: number): string {
   const next = Math.min(level + 1, PARTY_MUSTER_WAIT.length - 1);
-  return t(`party.up.${id}Desc`, { n: PARTY_MUSTER_WAIT[next] });
+  return t(`party.up.${id}Desc`, { n: PARTY_MUSTER_WAIT[next], pct: percent(PARTY_AURA_STEP) });
 }
 
 function upgradeLine({ s, watching }: Ui, id: HearthUpgrade): string {
@@ -89,6 +91,6 @@ export function lodgeRows(ui: Ui): string {
     pair(t('party.ui.list'), `🚩 ${parties.length}`),
     list || wide(t('party.ui.none'), 'muted'),
     ui.watching === null ? `<div class="acts keep">${found}</div>` : '',
-    wide(t('party.ui.hint'), 'muted sdx'),
+    wide(t('party.ui.hint', { gold: ELITE_GOLD, xp: ELITE_XP, share: percent(KILL_XP_SHARE_MUL - 1) }), 'muted sdx'),
   ].join('');
 }

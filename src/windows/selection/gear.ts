@@ -103,7 +103,9 @@ function runeCard(city: City, hero: Hero): string {
   const runes = hero.rune ?? 0;
   const full = runes >= RUNES_MAX;
   const smith = effLevel(city, 'blacksmith') >= RUNE_SMITH;
-  const next = smith ? t('ui.hero.nextCost', { n: fmtNum(runePrice(runes) * city.priceMul) }) : t('ui.hero.runeSmith');
+  const next = smith
+    ? t('ui.hero.nextCost', { n: fmtNum(runePrice(runes) * city.priceMul) })
+    : t('ui.hero.runeSmith', { n: RUNE_SMITH });
   return card({
     cls: 'r',
     color: full ? GOLD : '#c9a2ff',

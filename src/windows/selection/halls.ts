@@ -24,6 +24,7 @@ import {
   guestCap,
   guestSpend,
   helpRange,
+  PARAGON_ARMOR_LEVEL,
   PARAGON_MATS,
   PLUS_SAFE,
   paragonDiscount,
@@ -128,7 +129,10 @@ export function anvilExtra({ s }: Ui, level: number): BuildingExtra {
 export function epicExtra({ s }: Ui, level: number): BuildingExtra {
   const owners = (kind: GearKind): number => s.heroes.filter((hero) => hero[kind] === PARAGON_TIER).length;
   const price = (gold = 0): string => fmtNum(gold * paragonDiscount(level) * s.priceMul);
-  const armor = level >= 2 ? `🛡️ ${price(ARMOR_TIER_PRICE[PARAGON_TIER])}` : t('ui.bx.epicArmor');
+  const armor =
+    level >= PARAGON_ARMOR_LEVEL
+      ? `🛡️ ${price(ARMOR_TIER_PRICE[PARAGON_TIER])}`
+      : t('ui.bx.epicArmor', { n: PARAGON_ARMOR_LEVEL });
   const mats = `⚔️ ${matsText(PARAGON_MATS.weapon)} · 🛡️ ${matsText(PARAGON_MATS.armor)}`;
   const muls = `×${WEAPON_TIER_MUL[PARAGON_TIER]} / ×${ARMOR_TIER_MUL[PARAGON_TIER]}`;
   return {

@@ -3,7 +3,7 @@ import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { effLevel, heroSkinTier, xpToNext } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, percent } from '../../core/math';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID, classTitle, PROMO_LEVELS, TRAITS } from '../../core/tables/classes';
@@ -18,13 +18,17 @@ import {
 } from '../../core/tables/materials';
 import { heroSex } from '../../core/tables/names';
 import {
+  PARAGON_ARMOR_LEVEL,
   PARAGON_MATS,
   paragonDiscount,
   potionCap,
+  RESTED,
   RETIRE_LEVEL,
   shopTierCap,
   staminaState,
   TIER_NAMES,
+  TIRED,
+  WEARY,
 } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -202,12 +206,28 @@ function stateBadges(city: City, hero: Hero): string {
     `<span class="${cls}" title="${esc(title)}">${label}</span>`;
   const tired = staminaState(st);
   const badges: string[] = [];
-  if (tired === 'tired') badges.push(badge('muted', t('ui.hero.tired'), t('ui.hero.tiredTitle')));
+  if (tired === 'tired')
+    badges.push(badge('muted', t('ui.hero.tired'), t('ui.hero.tiredTitle', { st: TIRED.st, pct: percent(TIRED.atk) })));
   else if (tired) {
-    badges.push(badge('bad', t(tired === 'spent' ? 'ui.hero.exhausted' : 'ui.hero.weary'), t('ui.hero.wearyTitle')));
+    badges.push(
+      badge(
+        'bad',
+        t(tired === 'spent' ? 'ui.hero.exhausted' : 'ui.hero.weary'),
+        t('ui.hero.wearyTitle', { st: WEARY.st, pct: percent(WEARY.atk) }),
+      ),
+    );
   }
   if (rs > city.time) {
-    badges.push(badge('good', t('ui.hero.rested'), t('ui.hero.restedTitle', { n: Math.ceil(rs - city.time) })));
+    badges.push(
+      badge(
+        'good',
+        t('ui.hero.rested'),
+        t('ui.hero.restedTitle', {
+          n: Math.ceil(rs - city.time),
+          ...{ xp: percent(RESTED.xp), atk: percent(RESTED.atk) },
+        }),
+      ),
+    );
   }
   if (tb > city.time) {
     badges.push(badge('good', t('kk.hero.bless'), t('kk.hero.blessTip', { m: Math.ceil((tb - city.time) / 60) })));
@@ -253,7 +273,8 @@ function nextGear(city: City, hero: Hero, kind: GearKind): string {
   if (next > PARAGON_TIER || !isRealm(city)) return t('ui.hero.best');
   if (next === PARAGON_TIER) {
     const epic = buildingLevel(city, 'epic');
-    if (epic < (kind === 'weapon' ? 1 : 2)) return t(kind === 'weapon' ? 'ui.hero.needEpic' : 'ui.hero.needEpic2');
+    if (epic < (kind === 'weapon' ? 1 : PARAGON_ARMOR_LEVEL))
+      return kind === 'weapon' ? t('ui.hero.needEpic') : t('ui.hero.needEpic2', { n: PARAGON_ARMOR_LEVEL });
     const cost = fmtNum(price * paragonDiscount(epic));
     return t('ui.hero.forgeCost', { cost, mats: matsText(PARAGON_MATS[kind]) });
   }

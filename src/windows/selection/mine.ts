@@ -1,5 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { percent } from '../../core/math';
+import { HOUR_S } from '../../core/spans';
 import { isRealm, plotOfKind } from '../../core/state/city';
 import {
   ANTIQUES,
@@ -16,11 +18,13 @@ import {
 } from '../../core/tables/depths';
 import {
   ORBIT_STRIKE_BOSS_SHARE,
+  ORBIT_STRIKE_CD,
   ORBIT_STRIKE_SHARE,
   SPACE_TECH_ICONS,
   SPACE_TECH_LEVEL,
   SPACE_TECHS,
   SPACETECH_ORE_COST,
+  SPACETECH_ORE_REFUND,
   spaceTechDesc,
   spaceTechName,
 } from '../../core/tables/tuning';
@@ -159,7 +163,11 @@ function nextCost(city: City, level: number): string {
 /** Calls the beam down, or tells when it is ready again. */
 function orbitButton({ s, watching }: Ui): string {
   const wait = (s.cd.orbit ?? 0) - s.time;
-  const words = { horde: Math.round(100 * ORBIT_STRIKE_SHARE), boss: Math.round(100 * ORBIT_STRIKE_BOSS_SHARE) };
+  const words = {
+    horde: Math.round(100 * ORBIT_STRIKE_SHARE),
+    boss: Math.round(100 * ORBIT_STRIKE_BOSS_SHARE),
+    h: ORBIT_STRIKE_CD / HOUR_S,
+  };
   const block = orbitError(s);
   const label = wait > 0 ? t('uzay.orbit.btnCd', { time: fmtClock(wait) }) : t('uzay.orbit.btn');
   const title = block ?? t('uzay.orbit.btnTitle', words);
@@ -187,7 +195,7 @@ export function spaceTechRows(ui: Ui, level: number): { c: string; r: string; a:
       techs.join('') +
       wide(`${t('maden.space.stock')}: ${t('maden.ui.matVal', { o, e })}`) +
       nextCost(city, level) +
-      wide(t('maden.space.hint'), 'muted sdx'),
+      wide(t('maden.space.hint', { pct: percent(SPACETECH_ORE_REFUND) }), 'muted sdx'),
     a: level >= SPACE_TECH_LEVEL.orbit ? orbitButton(ui) : '',
   };
 }

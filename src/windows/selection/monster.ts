@@ -12,8 +12,9 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { lordName, RIVAL_LORDS } from '../../game/defence/lords';
 import { currentWorldBoss } from '../../game/defence/worldboss';
+import { ENRAGE_AT } from '../../game/defence/worldbosstick';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import { ELITE_GOLD, worldBossReward } from '../../game/hunt/loot';
+import { ELITE_GOLD, ELITE_XP, worldBossReward } from '../../game/hunt/loot';
 import { adLeft, adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../game/town/goods';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
@@ -144,7 +145,7 @@ function stateChips(city: City, { ag, sl, slk = 1, bn }: Monster): string[] {
 
 function worldBossNotes(city: City): string {
   const { shield } = city.worldBoss;
-  const notes = cxDesc(`${currentWorldBoss(city).tip}<br>${t('ui.mon.enrage')}`);
+  const notes = cxDesc(`${currentWorldBoss(city).tip}<br>${t('ui.mon.enrage', { p: 100 * ENRAGE_AT })}`);
   const guarded = shield > 0 ? `<div>${t('ui.mon.shield', { n: fmtNum(shield) })}</div>` : '';
   const fighters = city.heroes.filter(({ zone, state }) => zone === ALTAR && state === 'hunting').length;
   return notes + guarded + statChips(statChip('⚔️', t('ui.mon.fighters'), fighters));
@@ -158,7 +159,10 @@ function beastPanel(ui: Ui, monster: Monster): string {
   const { range, fly } = MONSTERS[type] ?? {};
   const ranged = range !== undefined;
   const attack = t(ranged ? 'ui.mon.ranged' : 'ui.mon.melee') + (fly ? t('ui.mon.flying') : '');
-  const notes = (el ? t('party.elite.desc') : '') + (el && ag ? '<br>' : '') + (ag ? t('def.ag.desc') : '');
+  const notes =
+    (el ? t('party.elite.desc', { gold: ELITE_GOLD, xp: ELITE_XP }) : '') +
+    (el && ag ? '<br>' : '') +
+    (ag ? t('def.ag.desc') : '');
   // The bounty is on the lord of the ground, not on the one that the Crimson Moon brings there.
   const hunted = boss && type !== MOON_LORD && s.zones[zone]?.unlocked && !cityZones(s)[zone]?.shared;
   return [

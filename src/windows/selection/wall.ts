@@ -29,6 +29,7 @@ import {
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { isWallSlot, WALL_SECTIONS } from '../../core/map/layout';
 import type { MuralLikes } from '../../core/mural';
+import { MINUTE_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { isTowerType } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
@@ -43,6 +44,7 @@ import {
   WALL_ARCHER_SHARE,
   wallArchers,
 } from '../../game/defence/walltowers';
+import { BELL_MS } from '../../game/online/war';
 import { barHtml, cxHead, statChip, statChips } from '../kit/kit';
 import type { Ui } from '../ui';
 import { button, desc, sideHead } from './parts';
@@ -154,7 +156,7 @@ function addonButton(city: City, kind: WallAddon): string {
 function defenceButtons({ s, home, mp }: Ui): string {
   const bell = button('bell', '', t(home.bell ? 'war.bell.on' : 'war.bell.off'), {
     cls: home.bell ? 'sm on' : 'sm',
-    title: t('war.bell.title'),
+    title: t('war.bell.title', { n: BELL_MS / MINUTE_MS }),
   });
   const shut = s.wall?.shut === true;
   const gates = button('gates', '', t(shut ? 'wall.btn.auto' : 'wall.btn.shut'), {

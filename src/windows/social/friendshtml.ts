@@ -1,9 +1,11 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t, UI_LANG } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { GOODS } from '../../core/tables/goods';
 import { agoText } from '../../core/timefmt';
-import { FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../game/town/newage';
+import { CARAVAN_MINUTES, CARAVANS_MAX } from '../../game/online/war';
+import { CARAVAN_ROB_SHARE, FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../game/town/newage';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
 import {
   type ButtonOptions,
@@ -147,7 +149,9 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     `<div class="fradd"><input id="frgold" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.gold)}" aria-label="${esc(t('fr.send.gold'))}">${button('frall', '', t('fr.send.all'), { cls: '' })}</div>`,
     cxHead(t('fr.send.goods')),
     goodsFields(win, form),
-    w === 1 ? `<p class="muted">🐫 ${t('car.send.note')}</p>` : '',
+    w === 1
+      ? `<p class="muted">🐫 ${t('car.send.note', { ...CARAVAN_MINUTES, pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
+      : '',
     `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis: dis || win.isEmpty(form) })}</div>`,
   ].join('');
 }

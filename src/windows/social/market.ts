@@ -1,9 +1,9 @@
-import { hasText, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
-import { OFFERS_MAX, TRANSFER_LEVEL_GAP } from '../../game/heroes/transfer';
 import type { OpArgs, Outcome } from '../../net/calls';
 import type { MarketDeal, MarketInfo, MarketOps } from '../../net/records/market';
 import { pageClock } from '../../net/serverclock';
+import { refusalText } from '../kit/refusals';
 import type { ToastKind } from '../uitypes';
 import { PanelWindow } from '../window';
 import { marketHtml } from './markethtml';
@@ -26,8 +26,7 @@ interface MarketHost {
   waiting(): number;
 }
 
-const errText = (code: string): string =>
-  t(hasText(`xf.ui.err.${code}`) ? `xf.ui.err.${code}` : 'xf.ui.err.bad', { n: OFFERS_MAX, gap: TRANSFER_LEVEL_GAP });
+const errText = (code: string): string => refusalText('market', code);
 
 type Deal = 'bid' | 'ctr' | 'let';
 const isDeal = (action: string): action is Deal => action === 'bid' || action === 'ctr' || action === 'let';

@@ -1,10 +1,11 @@
 import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t, unbroken } from '../../core/i18n';
-import { HOUR_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import {
+  OFFERS_SHOWN_MS,
   TRANSFER_LEVEL_GAP,
   XFER_ANSWER_MS,
   XFER_BID_STEPS,
@@ -182,7 +183,7 @@ function offersTab(win: TransferMarketWindow, { offers }: MarketInfo): string {
     ? cxLines(others.map((deal) => dealRow(deal, win.host.now())))
     : muted(t('xf.ui.noOffers'));
   const about = cxDesc(t('xf.ui.offersHow', { ms: Math.round(XFER_ANSWER_MS / HOUR_MS) }));
-  return about + asks + cxHead(t('xf.ui.offers')) + list;
+  return about + asks + cxHead(t('xf.ui.offers', { n: OFFERS_SHOWN_MS / DAY_MS })) + list;
 }
 
 // Own notices

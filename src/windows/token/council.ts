@@ -2,15 +2,12 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { VAULT_ITEMS } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
-import type { TokenFoundation, TokenPoll } from '../../net/records/token';
+import { DONATION_MIN, MOTION_PVN, type TokenFoundation, type TokenPoll } from '../../net/records/token';
 import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { fmtToken, fmtWeight, monthName, showcaseSetName } from './format';
 import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
 
 /** What lords decide and buy together: the Realm Council and the foundations of the alliances. */
-
-const MOTION_PVN = 500;
-const DONATION_MIN = 10;
 
 function optionHtml(view: WalletView, poll: TokenPoll, i: number, open: boolean): string {
   const { id, kind, opts, done, win, mine, my } = poll;

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { DAY_MS } from '../../core/spans';
 import {
   COSMETIC_BY_ID,
   cosmeticName,
@@ -9,7 +10,7 @@ import {
   SHOP_PRICES,
 } from '../../core/tables/cosmetics';
 import { fmtWhen } from '../../core/timefmt';
-import type { TokenMarket, TokenShowcase } from '../../net/records/token';
+import { RESALE_MS, type TokenMarket, type TokenShowcase } from '../../net/records/token';
 import { cxColumns, cxHead, cxLine } from '../kit/kit';
 import { fmtTokDay, monthName, showcaseSetName } from './format';
 import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
@@ -17,7 +18,6 @@ import { buyButton, field, note, section, tokenButton, type WalletView } from '.
 /** Looks for tokens: the shop, the showcase of the month, and what lords sell each other. */
 
 const EARLY_HOURS = 48;
-const RESALE_DAYS = 7;
 const MARKET_MOST = 5;
 
 const nameOf = (id: string): string => (COSMETIC_BY_ID[id] ? esc(cosmeticName(id)) : esc(id));
@@ -107,7 +107,7 @@ function listing(
 }
 
 export function marketHtml(view: WalletView, market: TokenMarket): string {
-  const about = { lo: Math.round(MARKET_MIN_SHARE * 100), hi: MARKET_MOST, d: RESALE_DAYS };
+  const about = { lo: Math.round(MARKET_MIN_SHARE * 100), hi: MARKET_MOST, d: RESALE_MS / DAY_MS };
   const own = market.own.map((item) => ownItem(view, item));
   const list = market.list.map((one) => listing(view, market, one));
   return section(

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { keepName } from '../../core/tables/keep';
 import {
   STAKE_TIERS,
@@ -10,7 +11,8 @@ import {
   tokenTitleIcon,
 } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
-import type { TokenEntry, TokenState, TokenWallet } from '../../net/records/token';
+import { DIG_LEVEL, DIG_SHIFT_MS } from '../../game/keep/dig';
+import { TOKEN_PLACES, type TokenEntry, type TokenState, type TokenWallet } from '../../net/records/token';
 import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { councilHtml, foundationHtml } from './council';
 import { fmtTokDay, fmtToken, fmtWeight, lookInfo, shortAddr } from './format';
@@ -25,7 +27,7 @@ const TOKEN_RISKS = ['invest', 'value', 'tech', 'keys', 'final', 'law', 'rules',
 /** Days that earnings wait before they can leave, and the least that can. */
 const WARM_DAYS = 7;
 const WITHDRAW_MIN = 100;
-const DIG = { lv: 85, h: 8 } as const;
+const DIG = { lv: DIG_LEVEL, h: DIG_SHIFT_MS / HOUR_MS } as const;
 
 const link = (text: string): string =>
   `<a class="tk-link" href="${TERMS_PAGE_PATH}" target="_blank" rel="noopener">${text}</a>`;
@@ -200,8 +202,9 @@ function weekHtml({ week, mine }: TokenState): string {
 const WAYS = { mine: '⛏️', kboss: '🐲', wboss: '💀', war: '🏰', season: '🏆', moon: '🌕' } as const;
 
 function waysHtml(): string {
+  const places: Readonly<Record<string, number>> = TOKEN_PLACES;
   const cards = Object.entries(WAYS).map(([way, icon]) =>
-    cxLine(icon, t(`tok.way.${way}.t`), t(`tok.way.${way}.d`, DIG)),
+    cxLine(icon, t(`tok.way.${way}.t`), t(`tok.way.${way}.d`, { ...DIG, n: places[way] ?? 0 })),
   );
   return section(cxHead(t('tok.way.title')), cxColumns(cards));
 }

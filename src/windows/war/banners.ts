@@ -5,7 +5,7 @@ import { percent } from '../../core/math';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
+import { MUSTER_MAX_S, RAID_HOUR_MUL, THREAT_ROAD_MS } from '../../game/online/war';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { incomingMarches, SIEGE_WARN_MS } from '../selection/siegecard';
@@ -31,8 +31,6 @@ export interface AttackBanner extends WarBanner {
 type Kind = 'war-in' | 'war-out' | 'war-ally';
 
 const LAST_MS = 60_000;
-/** A declared raid is on the road for at least so long. */
-const THREAT_ROAD_MS = 300_000;
 
 const banner = (kind: Kind, text: string, buttons = ''): string =>
   `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;

@@ -8,9 +8,9 @@ import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
-import type { RaidBattle, RaidWhy } from '../../game/defence/raiddefence';
-import { defenceFame } from '../../game/defence/raiddefence';
+import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
+import { NEST_HURT_MS } from '../../game/online/season';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
@@ -253,7 +253,7 @@ function nestFight(told: WarReport): BattleRecord {
   const fought = !bounced && timeline.length > 0;
   const details = [
     split ? para('bad', t('nest.log.split')) : '',
-    hurt ? para('muted', t('nest.fight.hurt', { n: hurt })) : '',
+    hurt ? para('muted', t('nest.fight.hurt', { n: hurt, h: NEST_HURT_MS / HOUR_MS })) : '',
     timeline.length ? damageTables(report) : '',
   ];
   return {

@@ -4,21 +4,25 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { keepWarWindow } from '../../core/tables/keep';
-import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/raidnight';
+import { nextRnightStart, RNIGHT_WAVE_GAP, RNIGHT_WAVES, rnightSpan } from '../../core/tables/raidnight';
 import { agoText, clockText, durationText, hoursText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
+import { FIELD_SIDE } from '../../game/online/pvp';
 import {
   ATTACK_TACTICS,
   DEFAULT_MOVES,
   DEFENCE_MOVES,
   DEFENCE_TACTICS,
+  MOVE_MINUTES,
   RAID_HOUR_MUL,
+  SHOWDOWN_FAME,
   TACTIC_EDGE,
   WAR_TACTIC_BEATS,
   WAR_TACTIC_ICONS,
 } from '../../game/online/war';
 import type { ReportList } from '../../net/records/reports';
 import { cxDesc, cxDescState, cxHead, cxInfoButton, cxLine, cxLines, muted } from '../kit/kit';
+import { movesLocked, spoilsRules } from '../kit/labels';
 import { moveTip, spoilsWallHtml } from './war';
 
 /** How a lord wants his wars to be fought, and when there are any. */
@@ -66,7 +70,7 @@ const above = (title: string, note: string): string => cxHead(title, `<small>${n
 
 /** On the card of a siege its title stands in line with the text. */
 export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>, head = inLine): string {
-  if (!slots) return head(t('war.mv.def'), t('war.mv.locked'));
+  if (!slots) return head(t('war.mv.def'), movesLocked());
   const auto = def === null;
   const list: readonly string[] = def ?? DEFAULT_MOVES.slice(0, slots);
   const button = (value: string, text: string, on: boolean, title: string): string =>
@@ -115,8 +119,8 @@ export function warCalendarHtml(now: number): string {
     },
     { icon: '⛰️', key: 'hills', ...hillDayWindow(now), act: 'calHills' },
     { icon: '🏯', key: 'keep', ...keepWarWindow(now), act: 'evKeep' },
-    { icon: '🏳️', key: 'field', ...fieldBattleWindow(now), act: 'evAlly' },
-    { icon: '🌑', key: 'rnight', from: night, to: night + rnightSpan() + RNIGHT_WAVE_GAP },
+    { icon: '🏳️', key: 'field', ...fieldBattleWindow(now), tip: { n: FIELD_SIDE }, act: 'evAlly' },
+    { icon: '🌑', key: 'rnight', from: night, to: night + rnightSpan() + RNIGHT_WAVE_GAP, tip: { n: RNIGHT_WAVES } },
   ];
   const lines = rows.map((row) => {
     const { icon, key, from, to, tip, act } = row;
@@ -140,7 +144,7 @@ function tacticsHtml({ tac }: ReportList): string {
 
 function wallHtml({ wall = [] }: ReportList, now: number): string {
   const flags = spoilsWallHtml(wall, now) || muted(t('rev.wallNone'));
-  return `${cxHead(t('rev.wall'))}<div title="${esc(t('rev.wallT'))}">${flags}</div>`;
+  return `${cxHead(t('rev.wall'))}<div title="${esc(spoilsRules())}">${flags}</div>`;
 }
 
 /** The lord's arch-enemy and the battles won against him. */
@@ -149,7 +153,7 @@ export function nemesisHtml({ nem, sd = 0, list }: ReportList): string {
   if (!nem) return sd > 0 ? `<div class="muted">${showdowns}</div>` : '';
   const text = t('rev.nem', { name: `<b>${esc(nem.name)}</b>`, n: nem.n });
   const face = lordHtml(list.find(({ foe }) => foe === nem.name)?.face);
-  return `<div class="nemesis" title="${esc(t('rev.nemT', { n: 10 }))}">${face}<span>⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</span></div>`;
+  return `<div class="nemesis" title="${esc(t('rev.nemT', { n: SHOWDOWN_FAME }))}">${face}<span>⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</span></div>`;
 }
 
 /** The plan above the reports of the classic layout. */
@@ -164,8 +168,10 @@ export function warPlanHtml(data: ReportList | null, now: number): string {
   if (!data) return `${head}<div class="bad">${t('war.rep.err')}</div>${back}`;
   const left = [
     tacticsHtml(data) + cxDesc(t('war.tac.hint', { n: percent(TACTIC_EDGE) })),
-    data.mv ? `<div>${defenceMovesPicker(data.mv, above)}</div>${cxDesc(t('war.mv.defT', { mins: 5 }))}` : '',
-    wallHtml(data, now) + cxDesc(t('rev.wallT')),
+    data.mv
+      ? `<div>${defenceMovesPicker(data.mv, above)}</div>${cxDesc(t('war.mv.defT', { mins: MOVE_MINUTES }))}`
+      : '',
+    wallHtml(data, now) + cxDesc(spoilsRules()),
   ];
   return `${head}<div class="cx2"><div>${left.join('')}</div><div>${warCalendarHtml(now)}</div></div>${back}`;
 }

@@ -8,7 +8,7 @@ import { agoText, durationText } from '../../core/timefmt';
 import { SCOUT_VIEW_LEVEL } from '../../game/online/assist';
 import { foeName } from '../../game/online/foes';
 import { NEST_ICON } from '../../game/online/season';
-import { TACTIC_EDGE } from '../../game/online/war';
+import { NEIGHBOURS, PERK, REVENGE_FAME, SHOWDOWN_FAME, TACTIC_EDGE } from '../../game/online/war';
 import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../net/records/reports';
 import { cxDesc, cxDescState, cxInfoButton, levelLabel } from '../kit/kit';
 import { raidPartLabel } from '../kit/labels';
@@ -22,9 +22,9 @@ const tone = (cls: Tone, text: string): string => `<span class="${cls}">${text}<
 /** What revenge has earned. */
 export function revengePerks(bits = 0): string {
   const perks = [
-    [1, 'rev.perk.rev', 'rev.perk.revT', 2],
-    [2, 'rev.perk.showdown', 'rev.perk.showdownT', 10],
-    [4, 'rev.perk.retake', '', 0],
+    [PERK.revenge, 'rev.perk.rev', 'rev.perk.revT', REVENGE_FAME],
+    [PERK.showdown, 'rev.perk.showdown', 'rev.perk.showdownT', SHOWDOWN_FAME],
+    [PERK.retaken, 'rev.perk.retake', '', 0],
   ] as const;
   return perks
     .filter(([bit]) => bits & bit)
@@ -36,7 +36,7 @@ export function revengePerks(bits = 0): string {
 export const revengeButton = ({ foeId }: ReportBrief): string =>
   foeId === undefined
     ? ''
-    : `<button class="btn sm gold" data-act="revenge" data-v="${foeId}" title="${esc(t('rev.btnT', { n: 2 }))}">${t('rev.btn')}</button>`;
+    : `<button class="btn sm gold" data-act="revenge" data-v="${foeId}" title="${esc(t('rev.btnT', { n: REVENGE_FAME }))}">${t('rev.btn')}</button>`;
 
 interface Row {
   readonly icon: string;
@@ -181,7 +181,7 @@ export function warReportsHtml(data: ReportList | null, now: number, card: boole
     ? `<div class="bad">${t('war.rep.err')}</div>`
     : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
   const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
-  const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT'))}">${t('war.neigh.btn')}</button>`;
+  const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT', { n: NEIGHBOURS }))}">${t('war.neigh.btn')}</button>`;
   if (!card) {
     const head = data ? warHeadHtml(data, now) : '';
     const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;

@@ -4,7 +4,7 @@ import { percent } from '../../core/math';
 import { durationText } from '../../core/timefmt';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
-import { type EngineLevel, RALLY_HEROES } from '../../game/online/war';
+import { type EngineLevel, RALLY_HEROES, SQUADS_MAX } from '../../game/online/war';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
@@ -32,8 +32,6 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
   return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
 }
 
-/** Parties of a kind that may be on the road at once. */
-export const MARCHES_MAX = 2;
 export const raidsOut = ({ me, marches }: WarState): number =>
   marches.filter(({ from, kind }) => from === me && kind !== 'help' && kind !== 'esc').length;
 
@@ -45,7 +43,7 @@ export function joinFault(rally: WarRally, war: WarState, now: number): string {
   if (no) return no;
   if (heroes >= RALLY_HEROES) return 'full';
   if (now + (ways?.[0] ?? 0) > end) return 'late';
-  return raidsOut(war) >= MARCHES_MAX ? 'max' : '';
+  return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
 
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */

@@ -1,4 +1,4 @@
-import { hasText, t } from '../../../core/i18n';
+import { t } from '../../../core/i18n';
 import { COURT_PRIORITIES, ENGINE_KINDS, isTower, KK_TOWER_KINDS } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
@@ -7,6 +7,7 @@ import { courtTeam } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { type Button, buttonOf, costly } from '../../../windows/action';
 import { cxDescState } from '../../../windows/kit/kit';
+import { refusalText } from '../../../windows/kit/refusals';
 import type { CourtDesigner } from './designer';
 import { dropGuardPosts, isWallKind, layOut, removeItem, swapGuardPosts } from './edit';
 import { type CourtPlan, EDIT_TOOLS, layoutCopy } from './plan';
@@ -30,10 +31,7 @@ export type DesignerTab = (typeof DESIGNER_TABS)[number]['id'];
 const TOLD: readonly DesignerTab[] = ['attack', 'rank', 'stone'];
 const FRESH_MS = 30_000;
 
-function courtNetErrText(code: string): string {
-  const key = `kk.net.err.${code}`;
-  return t(hasText(key) ? key : 'kk.net.err.bad');
-}
+const courtNetErrText = (code: string): string => refusalText('court', code);
 
 export function refreshInfo(designer: CourtDesigner, force = false): void {
   const { host, infoAt, tab } = designer;

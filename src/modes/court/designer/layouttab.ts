@@ -10,6 +10,7 @@ import {
   KK_ALLOWANCE,
   kkLurkMax,
   kkTrapOpen,
+  trapFigures,
 } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -65,7 +66,7 @@ function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n:
 }
 
 const aboutText = (kind: CourtKind): string =>
-  t(isTrap(kind) ? `kk.trd.${kind}` : isTower(kind) ? `kk.td.${kind}` : `kk.bd.${kind}`);
+  isTrap(kind) ? t(`kk.trd.${kind}`, trapFigures(kind)) : t(isTower(kind) ? `kk.td.${kind}` : `kk.bd.${kind}`);
 
 /** What a thing does, how many there may be and what the next level costs, where it is chosen. */
 function aboutHtml(kind: CourtKind, city: City, court: Court, counts: LayoutCounts, keys = ''): string {

@@ -1,6 +1,7 @@
 import { esc } from '../../../core/esc';
 import { STONE_GIFT } from '../../../core/formulas/citystone';
 import { fmtPct, NUM_LOCALE, t } from '../../../core/i18n';
+import { percent } from '../../../core/math';
 import { HOUR_MS } from '../../../core/spans';
 import { BOND_HP, BOND_PULSE } from '../../../core/tables/courtgrid';
 import { fmtLeft } from '../../../core/timefmt';
@@ -12,6 +13,7 @@ import {
   COURT_LOOKS,
   hasKeepBonus,
   KEEP_BLESS_MUL,
+  RAID_MINUTES_MAX,
   RAID_SHARE_MAX,
   raidTake,
   SIEGE_DUE,
@@ -88,7 +90,7 @@ function rateHtml(city: City, court: Court): string {
   const rates = STONE_RATES.map((rate) => [rate, fmtPct(rate)] as const);
   const total =
     court.got || court.gr ? t('kk.st.tot', { got: goldText(court.got ?? 0), gr: goldText(court.gr ?? 0) }) : '';
-  return `${cxHead(t('kk.st.rate'))}${choice('rate', court.ak as (typeof STONE_RATES)[number], rates)}${cxDesc(t('kk.st.rateHint'))}${para(t('kk.st.risk', { gold: goldText(raidTake(city, { st: RAID_SHARE_MAX }).st) }))}${cxDesc(t('kk.st.hint'))}${para(total)}`;
+  return `${cxHead(t('kk.st.rate'))}${choice('rate', court.ak as (typeof STONE_RATES)[number], rates)}${cxDesc(t('kk.st.rateHint'))}${para(t('kk.st.risk', { gold: goldText(raidTake(city, { st: RAID_SHARE_MAX }).st), pct: percent(RAID_SHARE_MAX), min: RAID_MINUTES_MAX }))}${cxDesc(t('kk.st.hint'))}${para(total)}`;
 }
 
 function bondHtml(bond: CourtBond | undefined, now: number): string {

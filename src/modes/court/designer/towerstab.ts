@@ -8,6 +8,7 @@ import {
   KK_ALLOWANCE,
   KK_MAX_LV,
   kkTrapOpen,
+  trapFigures,
 } from '../../../core/tables/courtgrid';
 import { fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
@@ -53,7 +54,7 @@ function trapRows({ lv }: Court): string[] {
   return COURT_TRAP_KINDS.map((kind) => {
     const early = !kkTrapOpen(kind, lv);
     const right = early ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv }) : '';
-    return dimLine(early, kindPicture(kind, lv), kindName(kind), t(`kk.trd.${kind}`), right);
+    return dimLine(early, kindPicture(kind, lv), kindName(kind), t(`kk.trd.${kind}`, trapFigures(kind)), right);
   });
 }
 

@@ -1,9 +1,10 @@
 import { esc } from '../../../core/esc';
-import { fmtNum, t } from '../../../core/i18n';
+import { fmtNum, hasText, t } from '../../../core/i18n';
 import type { PassageVerdict } from '../../../game/vale/passage';
 import { isHero } from '../../../game/vale/state';
 import type { GuardRecord, TitanState } from '../../../game/vale/types';
 import type { KeepVerdict } from '../../../net/records/keep';
+import { keepErrorText } from '../../../windows/keep/keeplabels';
 import { runTimeText } from '../records';
 import type { SkinOf } from '../worn';
 import { classIcon } from './hudhtml';
@@ -34,18 +35,17 @@ function guardRow({ spec, u, id, dead }: GuardRecord): string {
   return bossRow(dead ? '💀' : classIcon(spec.cls, '🛡️'), name, state, dead === 1);
 }
 
-/** The text of a key that the server's answer names; nothing it says goes into the page as it came. */
-function named(prefix: string, code: string): string {
-  const key = prefix + code;
-  const text = t(key);
-  return text === key ? t('axk.res.bad') : text;
+/** How it has ended for the server; nothing it says goes into the page as it came. */
+function endText(why: string): string {
+  const key = `axk.res.ok.${why}`;
+  return t(hasText(key) ? key : 'axk.res.bad');
 }
 
 function verdictLines({ win, hp, sab, why, down }: KeepVerdict, wonHere: boolean): string[] {
   const standing = hp.filter((left) => left > 0).length;
   const hurt = hp.length - standing;
   return [
-    win ? `✅ ${t('axk.res.okWin', { n: standing })}` : `🏳️ ${named('axk.res.ok.', why)}`,
+    win ? `✅ ${t('axk.res.okWin', { n: standing })}` : `🏳️ ${endText(why)}`,
     win && sab > 0 ? `🪨 ${t('axk.res.sab', { n: fmtNum(sab) })}` : '',
     hurt > 0 ? `🩹 ${t('axk.res.hurt', { n: hurt })}` : '',
     down > 0 ? `🛡️ ${t('axk.res.down', { n: down })}` : '',
@@ -94,7 +94,7 @@ export function showKeepResult(
       const answer = await keep.send(recording);
       state = 'answered';
       if (typeof answer === 'string') {
-        say('lose', [`⚠️ ${answer === 'bad' ? t('axk.res.bad') : named('keep.err.', answer)}`]);
+        say('lose', [`⚠️ ${answer === 'bad' ? t('axk.res.bad') : keepErrorText(answer)}`]);
       } else {
         say(answer.win ? 'win' : 'lose', verdictLines(answer, run.done === 1));
         hooks.sfx(answer.win ? 'win' : 'click');
