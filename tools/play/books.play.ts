@@ -29,7 +29,8 @@ function compare(root: City, day: number): (string | number)[][] {
   const inn = offlineBudget(root, 0).rate;
   return open.map((account, i) => {
     const [before, after] = i === 0 ? [root, closed] : [root.realm, closed.realm];
-    const gain = gained(account) / MINUTES;
+    // A prize for an achievement may be more than the whole hour has earned, and comes once.
+    const gain = (account.earned - account.dues) / MINUTES;
     const away = ((after?.treasury ?? 0) - (before?.treasury ?? 0)) / MINUTES;
     const share = (part: number, whole: number): string => `${Math.round((100 * part) / Math.max(1, whole))}%`;
     const robbed = share(account.thieves, gained(account));

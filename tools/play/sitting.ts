@@ -1,3 +1,4 @@
+import { earnedIn } from '../../src/core/formulas/income';
 import { CITY_RADII } from '../../src/core/map/layout';
 import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../src/core/state/city';
 import type { City, IncomeRecord } from '../../src/core/types/city';
@@ -23,6 +24,8 @@ export interface Account {
   spent: number;
   /** Of it, wages, upkeep and what the Steward buys. */
   dues: number;
+  /** What taxes and trade brought, without prizes and gifts. */
+  earned: number;
   /** Gold that the thieves took at the wall, and what others took in the streets. */
   thieves: number;
   looted: number;
@@ -37,6 +40,7 @@ const openAccount = (city: City): Account => ({
   book: city.income,
   spent: -city.income.spent,
   dues: 0,
+  earned: -earnedIn(city.income),
   thieves: 0,
   looted: 0,
   busy: new Set(),
@@ -47,6 +51,7 @@ function readBook(account: Account, last = false): void {
   const { book, city } = account;
   if (book === city.income && !last) return;
   account.spent += book.spent;
+  account.earned += earnedIn(book);
   account.dues += book.upkeep + (book.dues ?? 0);
   account.book = city.income;
 }

@@ -32,7 +32,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold, usualGain, usualIncome, usualSaving } from './income';
+import { noGold, steadyIncome, usualIncome, usualMeans } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -248,7 +248,7 @@ interface IncomeAverages {
 /** Trade counts up to so many times what the city's people can be expected to spend. */
 const TRADE_MOST = 2;
 /**
- * For the time away, with guests, it is what the treasury gained by it in play, between these two. What heroes spend of their
+ * For the time away, with guests, it is what heroes can spend of their own earnings, between these two. What they spend of their
  * savings in a sale doesn't go on all night.
  */
 const TRADE_AWAY = { least: 2.25, most: 10 } as const;
@@ -256,9 +256,7 @@ const TRADE_AWAY = { least: 2.25, most: 10 } as const;
 function tradeLimit(city: City, withGuests: boolean): number {
   const expected = serviceIncomeRef(city, withGuests);
   if (!withGuests) return TRADE_MOST * expected;
-  const { tax, upkeep } = usualIncome(city);
-  const gain = usualGain(city) - tax + upkeep + usualSaving(city);
-  return clamp(gain, TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
+  return clamp(usualMeans(city, expected), TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
 }
 
 /** Averages of the last minutes. */
@@ -267,7 +265,7 @@ export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
   const { tax, shop, service, upkeep: up } = usualIncome(city);
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const limit = tradeLimit(city, withGuests);
-  const kept = shop + service > limit ? limit / (shop + service) : 1;
-  return { tax, hunt: Math.max(0, tax - other / minutes), shop: shop * kept, service: service * kept, up };
+  const trade = Math.min(steadyIncome(city) - tax, tradeLimit(city, withGuests));
+  const wares = shop + service > 0 ? (trade * shop) / (shop + service) : trade;
+  return { tax, hunt: Math.max(0, tax - other / minutes), shop: wares, service: trade - wares, up };
 }

@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { median } from '../math';
 import { citiesOf } from '../state/city';
 import type { City, IncomeRecord } from '../types/city';
 
@@ -8,23 +9,51 @@ import type { City, IncomeRecord } from '../types/city';
 export const earnedIn = ({ tax, shop, service, once = 0, back = 0 }: IncomeRecord): number =>
   tax + Math.max(0, shop + Math.max(0, service - once) - back);
 
+/** The same without what one great purchase has put on top of the usual. */
+export const steadyIn = (minute: IncomeRecord): number => earnedIn(minute) - (minute.great ?? 0);
+
+const tradeIn = (minute: IncomeRecord): number => earnedIn(minute) - minute.tax;
+
 /** Gold a minute from taxes, shops and services: the measure of prizes, loot and thefts counted in minutes. */
-export function steadyIncome(city: City): number {
-  const { incomeHist } = city;
+export function steadyIncome({ incomeHist, great = 0 }: City): number {
   if (incomeHist.length === 0) return 0;
   let sum = 0;
-  for (const minute of incomeHist) sum += earnedIn(minute);
-  return sum / incomeHist.length;
+  for (const minute of incomeHist) sum += steadyIn(minute);
+  return sum / incomeHist.length + great;
+}
+
+/** With so many times the usual trade somebody has bought what he had saved for, or what a boss's purse has just paid for. */
+const GREAT = 6;
+/** Minutes of play over which that is spread: as many as a night away counts for, so that it comes once more and not all night. */
+const GREAT_MINUTES = 240;
+
+/** Called for each closed minute; `expected` is what trade may bring in any minute. */
+export function noteGreat(city: City, expected: number): void {
+  const usual = Math.max(expected, median(city.incomeHist.map(tradeIn)));
+  // In older records nobody has told the great purchases from the others.
+  const minutes = city.great === undefined ? city.incomeHist : city.incomeHist.slice(-1);
+  let sum = 0;
+  for (const minute of minutes) {
+    const trade = tradeIn(minute);
+    // What the Steward has just paid comes back at once.
+    if (trade - (minute.dues ?? 0) <= GREAT * usual) continue;
+    minute.great = trade - usual;
+    sum += minute.great;
+  }
+  const now = sum / minutes.length;
+  const { great = now } = city;
+  city.great = great + (now - great) / GREAT_MINUTES;
 }
 
 /** Minutes of play in which most of what a city was used to is forgotten. */
 const USUAL_MINUTES = 480;
 
-/** Called each minute: a city gets used to plenty at once, and to want only slowly. */
+/** Called for each closed minute: a city gets used to plenty that has lasted for an hour, and to want only slowly. */
 export function noteUsual(city: City): void {
   const income = steadyIncome(city);
   const { usual = income } = city;
-  city.usual = Math.max(income, usual + (income - usual) / USUAL_MINUTES);
+  const lasting = city.incomeHist.reduce((least, { before = income }) => Math.min(least, before), income);
+  city.usual = Math.max(lasting, usual + (income - usual) / USUAL_MINUTES);
 }
 
 /** The measure of prices counted in minutes: one quiet half hour makes nothing cheaper. */
@@ -45,9 +74,11 @@ interface IncomeRates {
 /** So many minutes show what the treasury does now, and not what one hero has just bought. */
 const NOW_MINUTES = 5;
 
+const meanOf = (minutes: readonly IncomeRecord[], of: (minute: IncomeRecord) => number): number =>
+  minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
+
 function meanMinute(minutes: readonly IncomeRecord[], costs: (minute: IncomeRecord) => number): IncomeRates {
-  const mean = (of: (minute: IncomeRecord) => number): number =>
-    minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
+  const mean = (of: (minute: IncomeRecord) => number): number => meanOf(minutes, of);
   const tax = mean((minute) => minute.tax ?? 0);
   const shop = mean((minute) => minute.shop ?? 0);
   const service = mean((minute) => Math.max(0, (minute.service ?? 0) - (minute.once ?? 0)));
@@ -68,21 +99,26 @@ const allCosts = ({ upkeep, dues }: IncomeRecord): number => (upkeep ?? 0) + (du
 export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
 
 /** What a usual minute earns and leaves in the treasury, before anybody robs it. */
-export function usualGain(city: City): number {
-  const minutes = minutesOf(city);
-  return minutes.reduce((sum, minute) => sum + earnedIn(minute) - allCosts(minute), 0) / minutes.length;
-}
+export const usualGain = (city: City): number =>
+  meanOf(minutesOf(city), (minute) => steadyIn(minute) - allCosts(minute)) + (city.great ?? 0);
 
 /** What the Steward pays for goods in a usual minute. */
-export function usualPurchases(city: City): number {
-  const minutes = minutesOf(city);
-  return minutes.reduce((sum, { dues = 0, aid = 0 }) => sum + dues - aid, 0) / minutes.length;
-}
+export const usualPurchases = (city: City): number => meanOf(minutesOf(city), ({ dues = 0, aid = 0 }) => dues - aid);
 
-/** What heroes put aside in a usual minute; less than nothing while they spend old savings. */
-export function usualSaving({ incomeHist }: City): number {
-  const [first, last] = [incomeHist[0]?.purses, incomeHist.at(-1)?.purses];
-  return first === undefined || last === undefined ? 0 : (last - first) / Math.max(1, incomeHist.length - 1);
+/**
+ * What heroes could spend in a usual minute of their own earnings, whether they bought or saved. A boss's purse is none that comes
+ * every minute.
+ */
+export function usualMeans(city: City, expected: number): number {
+  const minutes = minutesOf(city);
+  const means = minutes.map((minute, i) => {
+    const { purses = 0 } = minute;
+    return tradeIn(minute) - (minute.dues ?? 0) + purses - (minutes[i - 1]?.purses ?? purses);
+  });
+  // What they put aside in the first one is not known.
+  if (means.length > 1) means.shift();
+  const usual = Math.max(expected, median(means));
+  return means.reduce((sum, one) => sum + (one > GREAT * usual ? usual : one), 0) / means.length;
 }
 
 export function payGold(city: City, gold: number): void {

@@ -107,6 +107,10 @@ export interface IncomeRecord {
   aid?: number;
   /** What lies in the heroes' purses in the end, without what the lord has given them. */
   purses?: number;
+  /** The part of trade that one great purchase has put on top of the usual. */
+  great?: number;
+  /** What the half hour before it had earned a minute. */
+  before?: number;
 }
 
 export interface Party {
@@ -793,6 +797,8 @@ export interface City {
   incomeHist: IncomeRecord[];
   /** Gold a minute that the city is used to. */
   usual?: number;
+  /** Gold a minute that great purchases bring, one now and then. */
+  great?: number;
   /** Seconds left of the minute. */
   minuteTimer: number;
   /** Since it was founded. */

@@ -9,7 +9,7 @@ import type { Court } from '../../core/types/court';
 import type { Hero } from '../../core/types/hero';
 import { grantReward } from '../goals/rewards';
 import { awardTitle, PVP_TITLES } from '../online/pvp';
-import { bookIncome } from '../town/purse';
+import { bookIncome, lordGives } from '../town/purse';
 import {
   BOND_MINS,
   COURT_LEAGUES,
@@ -138,7 +138,7 @@ function shareLoot(city: City, gold: number, crewIds: readonly number[]): void {
   const crew = presentHeroes(city, crewIds);
   const each = crew.length ? Math.floor(Math.floor(gold * CREW_SHARE) / crew.length) : 0;
   for (const hero of crew) {
-    hero.gold += each;
+    lordGives(hero, each);
     hero.earned += each;
   }
   earn(city, gold - each * crew.length);

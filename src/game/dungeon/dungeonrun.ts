@@ -36,7 +36,7 @@ import { squareSpot, walkTo } from '../land/routing';
 import { heroRewardRef, MISSION_KINDS } from '../missions/missions';
 import { pushEvent } from '../step/events';
 import { stewardOpen } from '../town/goods';
-import { bookIncome } from '../town/purse';
+import { bookIncome, lordGives } from '../town/purse';
 import { runResult } from './dungeonsim';
 import { DUNGEON_KEYS_MAX, dungeonGatePoint, dungeonPower, dungeonState, storeKey } from './talismans';
 
@@ -200,7 +200,9 @@ function payHero(city: City, run: DungeonRun, dungeon: Dungeon, hero: Hero, team
   if (!run.res.ok) return;
   const gold = 3 * heroRewardRef(city, hero.level) * worth + run.prize / team;
   const cut = gold * TZ_CITY_CUT;
-  hero.gold += gold - cut;
+  const prize = (run.prize / team) * (1 - TZ_CITY_CUT);
+  hero.gold += gold - cut - prize;
+  lordGives(hero, prize);
   hero.earned += gold - cut;
   sum.gold += gold;
   sum.cut += cut;

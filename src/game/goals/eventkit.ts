@@ -1,3 +1,4 @@
+import { steadyIn } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { randPick } from '../../core/rand';
@@ -42,10 +43,11 @@ const POOR_INCOME = 60;
 const WEALTH_SHARE = 0.005;
 export const tens = (gold: number): number => Math.round(gold / 10) * 10;
 
+/** Loot and prizes came once: a story of the city doesn't multiply them. */
 function recentIncome({ incomeHist }: City): number {
   const minutes = incomeHist.slice(-INCOME_MINUTES);
   if (minutes.length === 0) return POOR_INCOME;
-  return minutes.reduce((sum, { tax, shop, service }) => sum + tax + shop + service, 0) / minutes.length;
+  return minutes.reduce((sum, minute) => sum + steadyIn(minute), 0) / minutes.length;
 }
 
 export const eventPrice = (city: City, factor: number, least: number): number =>

@@ -247,6 +247,8 @@ function isLured(city: City, hero: Hero): boolean {
     if (sharedZoneTrip(city, hero) || skyPartyTrip(city, hero)) return true;
     if (city.zin?.gate && hero.mis === undefined && joinDungeonGate(city, hero)) return true;
   }
+  // Whoever was sent to the New Realm begins nothing that keeps him from the machine.
+  if (hero.warpNow) return false;
   const board = hero.mis === undefined && city.missions.list.some(({ out }) => !out);
   if (board && pickMission(city, hero)) return true;
   return buildingLevel(city, 'lodge') > 0 && rallyCall(city, hero);
@@ -268,7 +270,7 @@ function takesTheField(city: City, hero: Hero, maxHp: number, saving: number): v
   }
   const grieves = hero.griefTime > 0;
   if (!grieves && (fightsWorldBoss(city, hero) || isLured(city, hero))) return;
-  const motive = mineMotive(city, hero, maxHp, saving);
+  const motive = hero.warpNow ? undefined : mineMotive(city, hero, maxHp, saving);
   if (motive) startDigTrip(city, hero, MINE_MOTIVES.indexOf(motive));
   else if (grieves) mourns(city, hero);
   else goHunting(city, hero);

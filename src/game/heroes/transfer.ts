@@ -20,7 +20,7 @@ import type { Hero, HeroTrait, StoryLine } from '../../core/types/hero';
 import { GLAD_MAX, PVP_TITLES } from '../online/pvp';
 import { admitHero } from '../town/economy';
 import { leaveHome } from '../town/homes';
-import { bookIncome } from '../town/purse';
+import { bookIncome, lordGives } from '../town/purse';
 import { dropMarriage } from '../town/weddings';
 import { BELONGINGS } from './belongings';
 import { leaveParty } from './parties';
@@ -156,7 +156,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
     city.treasury += n;
     return xferResult(city, key, 'gone');
   }
-  hero.gold += n;
+  lordGives(hero, n);
   hero.happiness = Math.max(hero.happiness, KEPT_HAPPY);
   hero.unhappyTime = 0;
   hero.xc = city.time + XFER_COOLDOWN;
@@ -316,6 +316,8 @@ function newcomer(city: City, name: string, cls: string, record: Loose, gold: nu
     story: storyOf(city, record.story),
     xc: city.time + XFER_COOLDOWN,
   });
+  // His share of the price came from the lord's own chest.
+  hero.dole = clamp(Math.round(gold), 0, hero.gold);
   for (const key of STATS) hero[key] = upTo(record[key], GOLD_MAX);
   takeSkills(hero, record);
   takeGear(hero, record);

@@ -14,6 +14,7 @@ import { staysHome } from '../heroes/roster';
 import { returnToTown, walkTo } from '../land/routing';
 import { heroRewardRef } from '../missions/missions';
 import { pushEvent } from '../step/events';
+import { lordGives } from '../town/purse';
 
 /** Heroes dig for Parvelite below the Sky Keeps: the lord names a wage, and each of them decides for himself. */
 
@@ -93,7 +94,7 @@ export function digAcceptChance(city: City, hero: Hero, wage: number): number {
 
 function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: number): void {
   payGold(city, wage);
-  hero.gold += wage;
+  lordGives(hero, wage);
   hero.earned += wage;
   hero.dig = { k: keep, u: time };
   hero.goal = { k: 'dig' };

@@ -17,6 +17,7 @@ import { gatePoint, heroOf } from '../heroes/roster';
 import { squareSpot, walkTo } from '../land/routing';
 import { pushEvent } from '../step/events';
 import { stewardOpen } from '../town/goods';
+import { lordGives } from '../town/purse';
 import {
   isStillIn,
   MISSION_TREASURY_CUT,
@@ -75,12 +76,14 @@ function isLost(city: City, hero: Hero, outcome: Outcome): boolean {
 }
 
 function comeHome(city: City, hero: Hero, outcome: Outcome): void {
-  const { mission, title, ok, share } = outcome;
+  const { mission, title, ok, share, team } = outcome;
+  const prize = mission.prize / team.length;
   hero.x = gatePoint[0] + randRange(city, -1.5, 1.5);
   hero.z = gatePoint[1] + randRange(city, -1.5, 1.5);
   hero.zone = -1;
   hero.target = -1;
-  hero.gold += share;
+  hero.gold += share - prize;
+  lordGives(hero, prize);
   hero.earned += share;
   if (isLost(city, hero, outcome)) {
     heroDied(city, hero);

@@ -173,9 +173,11 @@ export function missionMaxTeam(city: City, mission: Pick<Mission, 'kind'>): numb
 const fightsBoss = (city: City, { state, target }: Hero): boolean =>
   state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
 
-/** Who can be sent without anybody having to choose: nobody is called away from a boss. */
+/** Who can be sent without anybody having to choose: nobody is called away from a boss, or from the way to the New Realm. */
 export const freeFor = (city: City, mission: Mission): Hero[] =>
-  city.heroes.filter((hero) => hero.mis === mission.id || (heroAvailable(hero) && !fightsBoss(city, hero)));
+  city.heroes.filter(
+    (hero) => hero.mis === mission.id || (heroAvailable(hero) && !hero.warpNow && !fightsBoss(city, hero)),
+  );
 
 // Pay
 

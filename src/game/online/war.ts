@@ -18,7 +18,7 @@ import { returnToTown } from '../land/routing';
 import type { Loot } from '../orders/args';
 import { withCity } from '../step/withcity';
 import { addGoods } from '../town/goods';
-import { bookIncome } from '../town/purse';
+import { bookIncome, lordGives } from '../town/purse';
 import { comeHome, isLiving, namesOf, setOut } from './march';
 import { declareCost, pvpReady } from './pvp';
 
@@ -284,7 +284,7 @@ export function partyReturns(
     hero.help = undefined;
   }
   for (const hero of home) {
-    hero.gold += share;
+    lordGives(hero, share);
     hero.earned += share;
     if (loot.gold > 0) hero.happiness = Math.min(100, hero.happiness + 8);
     comeHome(city, hero);

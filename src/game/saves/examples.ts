@@ -90,6 +90,7 @@ export const CITY_MORE = {
     digN: 0,
     xb: 0,
     usual: 0,
+    great: 0,
   },
   ...{ moonFree: false, lastEvent: '', taught: '', seasonAw: [''] },
   ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },

@@ -1,6 +1,6 @@
 import { updateCollection } from '../../core/formulas/collection';
-import { effLevel, variantLevel } from '../../core/formulas/formulas';
-import { noteUsual, payGold } from '../../core/formulas/income';
+import { effLevel, serviceIncomeRef, variantLevel } from '../../core/formulas/formulas';
+import { noteGreat, noteUsual, payGold, steadyIncome } from '../../core/formulas/income';
 import { cityChanged, plotOfKind } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
@@ -55,8 +55,10 @@ export function minuteTick(city: City, dt: number): void {
   updateCollection(city);
   cityChanged();
   city.income.purses = ownSavings(city);
+  city.income.before = steadyIncome(city);
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
+  noteGreat(city, serviceIncomeRef(city));
   noteUsual(city);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
   if (city.daily) noteDoneQuests(city);

@@ -106,6 +106,7 @@ const CITY: CityFates = {
   income: 'goes',
   incomeHist: 'goes',
   usual: 'goes',
+  great: 'goes',
   minuteTimer: 'goes',
   totals: ({ totals, realm }) => {
     const all = { ...totals };

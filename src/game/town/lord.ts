@@ -1,7 +1,7 @@
 import { housingCap } from '../../core/formulas/cityrules';
 import { realmCosmetics } from '../../core/formulas/cosmrules';
 import { linkRealm, rootOf } from '../../core/formulas/formulas';
-import { earnedIn, noGold, payGold, steadyIncome } from '../../core/formulas/income';
+import { noGold, payGold, steadyIn, steadyIncome } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { placeName } from '../../core/map/isles';
 import { PORTAL_PLOT } from '../../core/map/layout';
@@ -92,7 +92,7 @@ const PEAK_MINUTES = 5;
 
 /** Gold a minute in the best five minutes of the last half hour. */
 function peakIncome(city: City): number {
-  const minutes = city.incomeHist.map(earnedIn);
+  const minutes = city.incomeHist.map(steadyIn);
   let best = steadyIncome(city);
   for (let end = PEAK_MINUTES; end <= minutes.length; end++) {
     const sum = minutes.slice(end - PEAK_MINUTES, end).reduce((a, b) => a + b, 0);

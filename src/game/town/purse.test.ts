@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { steadyIncome } from '../../core/formulas/income';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { wonderCost } from '../../core/tables/wonders';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { dispatchCommand } from '../orders/commands';
+import { catchUp } from '../step/away';
 import { minuteTick } from '../step/minute';
 import { changeOffer, goodBasePrice, stewardBuys } from './goods';
 import { giftPrice, giveGift } from './lord';
@@ -59,4 +62,62 @@ test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => 
   expect(wonderCost(city, 'altar')).toBeGreaterThan(0.9 * price);
   minutes(city, 1000);
   expect(wonderCost(city, 'altar')).toBeLessThan(0.2 * price);
+});
+
+test('the tax on one great purse makes no wonder dearer for long', () => {
+  const { city } = shop();
+  minutes(city, 120, 100);
+  const price = wonderCost(city, 'altar');
+  minutes(city, 1, 5000);
+  minutes(city, 30, 100);
+  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.2);
+});
+
+/** Gold that each of six heroes earns in a minute, and leaves in the shops. */
+const LIVING = 80;
+
+function trade(city: City, count: number, more = 0): void {
+  for (let n = 0; n < count; n++) {
+    for (const hero of city.heroes) {
+      hero.gold += LIVING;
+      heroPays(city, hero, LIVING + more, -1, 'shop');
+    }
+    minutes(city, 1);
+  }
+}
+
+const night = (city: City): number =>
+  catchUp(structuredClone(city), 4 * HOUR_S, 8 * HOUR_S, false).cities[0]?.sales ?? 0;
+
+test.each<[string, (city: City) => void]>([
+  [
+    'the loot that raiders spend',
+    (city) => {
+      for (const hero of city.heroes) hero.raid = 4;
+      dispatchCommand(city, 0, '_raidBack', [4, { gold: 100_000, goods: {}, mats: {} }, 0, 'Foe', false]);
+      trade(city, 10, 300);
+    },
+  ],
+  [
+    'what a boss brought, and one hero spends at a blow',
+    (city) => {
+      const [hero] = city.heroes;
+      if (!hero) return;
+      hero.gold += 30_000;
+      trade(city, 1);
+      heroPays(city, hero, 30_000, -1, 'shop');
+      trade(city, 9);
+    },
+  ],
+])('neither the night nor prices go on with gold that came once: %s', (_, comes) => {
+  const { city } = shop();
+  city.heroes = [30, 30, 30, 30, 30, 30].map((level) => newHero(city, level, 'warrior', 'normal'));
+  trade(city, 60);
+  const [usual, price] = [night(city), wonderCost(city, 'altar')];
+  expect(usual).toBeGreaterThan(0);
+  comes(city);
+  expect(night(city) / usual).toBeLessThan(1.4);
+  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.4);
+  trade(city, 30);
+  expect(wonderCost(city, 'altar') / price).toBeLessThan(1.3);
 });

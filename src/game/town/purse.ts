@@ -91,7 +91,7 @@ export function bookIncome(city: City, gold: number): void {
   city.totals.service += gold;
 }
 
-/** Gold from the lord's own chest. What of it comes back to him through shops and inns is no income. */
+/** Gold that comes once: from the lord's own chest, or a part of his loot. What of it comes back to him is no income. */
 export function lordGives(hero: Hero, gold: number): void {
   hero.gold += gold;
   hero.dole = (hero.dole ?? 0) + gold;

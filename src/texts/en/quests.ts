@@ -27,7 +27,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.arenaWin.text': 'Win an arena match',
   'game.quests.arenaWin.hint': 'A match is held every {min} minutes. Gear and levels decide.',
   'game.quests.tower.text': 'Build a Watchtower',
-  'game.quests.tower.hint': 'It shoots at raiders, day and night.',
+  'game.quests.tower.hint': 'It shoots at raiders within its reach, day and night.',
   'game.quests.guild.text': 'Build a Guild',
   'game.quests.guild.hint': 'Choose the guild’s discipline, and its heroes grow stronger.',
   'game.quests.heroes12.text': 'Have {n} heroes',

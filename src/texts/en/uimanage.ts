@@ -254,7 +254,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.gate.arrived': 'Heroes arrived',
   'ui.gate.bonus': 'Site bonus',
   'ui.warp.who': 'Ready to cross',
-  'ui.warp.how': 'Heroes of Lv {n}+ go to the New Realm by themselves when they feel like it. Those you send go first.',
+  'ui.warp.how': 'Heroes of Lv {n}+ go to the New Realm by themselves when they feel like it. Those you send go as soon as they are back in town and the machine is ready.',
   'ui.warp.none': 'None of your heroes is Lv {n} yet.',
   'ui.warp.best': 'The nearest is {name}, Lv {lv}.',
   'ui.warp.more': 'And {n} more.',

@@ -243,7 +243,7 @@ export const ally: Readonly<Record<string, string>> = {
   'ally.map.helpTitle': '🤝 {name} için takviye',
   'ally.map.helpDesc': 'Kahramanların sen geri çağırana dek o şehri savunur.',
   'ally.map.helpTrip': '🐎 Yol: {time} · takviye ekiplerin: {n}/{max}',
-  'ally.map.joinTitle': '📯 {by} ortak akını · hedef: {name}',
+  'ally.map.joinTitle': '📯 Ortak akın · lideri: {by} · hedef: {name}',
   'ally.map.joinDesc': '{by} şehrinde toplanma · kalan {time} · {p} oyuncu. Ekibin toplanma bitmeden varmalı.',
   'ally.map.joinTrip': '🐎 Yol: {time} · yoldaki akınların: {n}/{max}',
   'ally.map.team': '{n}/{max} kahraman seçili',

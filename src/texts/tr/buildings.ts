@@ -37,7 +37,7 @@ export const buildings: Readonly<Record<string, string>> = {
   'data.bld.arena.desc': 'Şampiyonların burada başka lordların takımlarıyla dövüşür. Arena büyüdükçe takım da ödül de büyür.',
   'data.bld.arena.effect': '{n} şampiyonluk takım, ödüller ×{mul}',
   'data.bld.tower.name': 'Gözcü Kulesi',
-  'data.bld.tower.desc': 'Hiç uyumadığını söyleyen okçular. Şehre baskına gelen her canavara ok yağdırırlar.',
+  'data.bld.tower.desc': 'Hiç uyumadığını söyleyen okçular. Baskına gelip menzillerine giren herkese ok yağdırırlar.',
   'data.bld.tower.effect': 'Baskınlara karşı {dps} hasar/sn, menzil {range}',
   'data.bld.monument.name': 'Zafer Anıtı',
   'data.bld.monument.desc': 'Kahramanlarının yaptıklarını taşa yazan koca bir anıt. Yenileri şehre çeker, eskilerin göğsünü kabartır.',

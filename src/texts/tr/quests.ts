@@ -28,7 +28,7 @@ export const quests: Readonly<Record<string, string>> = {
   'game.quests.arenaWin.text': 'Bir arena maçı kazan',
   'game.quests.arenaWin.hint': '{min} dakikada bir maç olur. Sonucu teçhizat ve seviye belirler.',
   'game.quests.tower.text': 'Bir Gözcü Kulesi kur',
-  'game.quests.tower.hint': 'Baskına gelenlere gece gündüz ok yağdırır.',
+  'game.quests.tower.hint': 'Baskına gelip menziline girene gece gündüz ok yağdırır.',
   'game.quests.guild.text': 'Bir Lonca kur',
   'game.quests.guild.hint': 'Loncanın disiplinini seç, o disiplinin kahramanları güçlensin.',
   'game.quests.heroes12.text': '{n} kahramana ulaş',

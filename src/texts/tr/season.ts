@@ -51,7 +51,7 @@ export const season: Readonly<Record<string, string>> = {
   'season.pays.banner': 'sancak',
   'season.pays.frame': 'çerçeve',
   'season.pays.box': '{time} gelirlik sandık',
-  'season.pays.key': 'Sezon sonunda: 👑 unvan · 🚩 sancak · 🖼️ çerçeve · 🎁 yanındaki saat kadar gelirlik sandık',
+  'season.pays.key': 'Sezon sonunda: 👑 unvan · 🚩 sancak · 🖼️ çerçeve · 🎁 yanında yazan saat kadar gelir veren sandık',
   'season.why': 'sezon ödülü',
   'season.log.box': '🎁 Sezon {n} sandığı açıldı: {list}',
   'season.rw.cos.banner': '🚩 Sezon {n} Sancağı',

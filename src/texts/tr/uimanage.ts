@@ -254,7 +254,7 @@ export const uimanage: Readonly<Record<string, string>> = {
   'ui.gate.arrived': 'Gelen kahraman',
   'ui.gate.bonus': 'Yer bonusu',
   'ui.warp.who': 'Geçmeye hazır',
-  'ui.warp.how': 'Sv {n}+ kahramanlar canları isteyince Yeni Diyar’a kendileri geçer. Senin gönderdiğin önce gider.',
+  'ui.warp.how': 'Sv {n}+ kahramanlar canları isteyince Yeni Diyar’a kendileri geçer. Gönderdiklerin, şehre dönünce ve makine hazırsa geçer.',
   'ui.warp.none': 'Henüz Sv {n} olan kahramanın yok.',
   'ui.warp.best': 'En yakını {name}, Sv {lv}.',
   'ui.warp.more': '{n} kişi daha var.',

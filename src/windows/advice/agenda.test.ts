@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { housingCap, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
+import { t } from '../../core/i18n';
 import { isBuildPlot, PORTAL_PLOT } from '../../core/map/layout';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -11,7 +12,7 @@ import type { City } from '../../core/types/city';
 import { SETTLERS } from '../../game/goals/citygoals';
 import { sendWarp } from '../../game/heroes/warp';
 import { spawnMonster } from '../../game/hunt/spawn';
-import { postMission } from '../../game/missions/missions';
+import { freeFor, postMission } from '../../game/missions/missions';
 import { stepWorld } from '../../game/step/step';
 import { checkTutorialQuest, TUTORIAL_QUESTS } from '../../game/step/tick';
 import { bountyStep, buildOnPlot, finishNow, setBounty, unlockZone, upgradePlot } from '../../game/town/build';
@@ -293,6 +294,38 @@ test('a city full of houses is told what its goal waits for, once the gold for i
   city.treasury = 1e5;
   city.plots = city.plots.map((site) => (site.type === 'house' ? { ...site, type: 'tower' } : site));
   expect(keys(city).join()).not.toContain('room');
+});
+
+test('where idle houses fill the city one goes for what is missing, and none of them is raised', () => {
+  const city = grown('worldBoss', 1e5);
+  city.plots = city.plots.map((site, i) =>
+    site.type || !isBuildPlot(i) ? site : { type: 'house', level: i === 30 ? 1 : 2, revenue: 0, builtAt: 0 },
+  );
+  const raised = (): boolean => keys(city).some((key) => city.plots[Number(key.split('raise:')[1])]?.type === 'house');
+  expect([keys(city).includes('room:30'), raised()]).toEqual([true, false]);
+  Object.assign(city.plots[30] ?? {}, { type: null, level: 0 });
+  expect(keys(city).join()).not.toContain('room');
+  expect(keys(city)).toContain('build:tavern');
+});
+
+test('the New Realm says that its machine recharges, and whoever was sent sets out on nothing else', () => {
+  const home = grown('runes', 1e7);
+  const [hall] = home.plots;
+  if (hall) hall.level = REALM_HALL;
+  home.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  home.heroes = Array.from({ length: REALM_PEOPLE }, () => newHero(home, WARP_LEVEL));
+  expect(foundRealm(home, 'coast')).toBeUndefined();
+  const [sent] = home.heroes;
+  const { realm } = home;
+  if (!sent || !realm) throw new Error('nobody to send');
+  sendWarp(home, sent.id);
+  home.warpReady = home.time + 600;
+  expect(agendaOf(realm).wait?.line).toBe(t('game.rules.warpRecharge', { n: 10 }));
+  home.warpReady = 0;
+  expect(agendaOf(realm).wait?.line).toContain('on the way');
+  postMission(home);
+  const [mission] = home.missions.list;
+  expect(mission && freeFor(home, mission)).toHaveLength(REALM_PEOPLE - 1);
 });
 
 test('the gold button alone, pressed in both cities, settles the New Realm', () => {

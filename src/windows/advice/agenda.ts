@@ -14,14 +14,16 @@ import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { plotBuildBlock, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import { adPrice, announceBlock } from '../../game/town/goods';
 import { buildAdvice } from './advisor';
-import { bestMission, buyLess, deeds, nextWish, opened, sendOut, strengthen, watch } from './deeds';
+import { bestMission, buyLess, deeds, lacking, nextWish, opened, sendOut, strengthen, watch } from './deeds';
 import { advicePlot } from './goal';
 import {
   faresDue,
   goalPlan,
+  idleBeds,
   minutesTo,
   missingGold,
   type Plan,
+  roomFor,
   toBoss,
   toCastle,
   toRealm,
@@ -121,7 +123,7 @@ function chance(city: City): Step | null {
 }
 
 /** The castle opens all the rest: it waits only for the first shops, and for what can be had besides. */
-function inTurn(city: City, own: Step | null, castle: Step | null, others: readonly Step[]): (Step | null)[] {
+function inTurn(city: City, own: Step | null, castle: Step | null, others: readonly (Step | null)[]): (Step | null)[] {
   if (hallLevel(city) < 2 && !settled(city)) return [own, ...others, castle];
   const besides = city.treasury >= (own?.cost ?? 0) + (castle?.cost ?? 0);
   return besides ? [own, castle, ...others] : [castle, own, ...others];
@@ -198,6 +200,8 @@ function hear(city: City, saving: Saving | null): Heard {
   for (const advice of buildAdvice(city, ADVICE_HEARD)) {
     // One house after the other: whoever waits for a bed will have one.
     if (bedsComing && advice.icon === iconOf('house')) continue;
+    // Nor is a higher one of any use while others are empty.
+    if (advice.act === 'focusPlot' && city.plots[Number(advice.v)]?.type === 'house' && idleBeds(city)) continue;
     const presses = advice.pri >= PRESSING;
     const found = adviceStep(city, advice);
     if (found && worthIt(city, found, saving, presses)) (presses ? pressing : useful).push(found);
@@ -237,10 +241,14 @@ export function agendaOf(city: City): Agenda {
   const saving = fares ?? savingFor(city, wait, own?.cost ? null : waitOf(castle));
   const { pressing, useful, later } = hear(city, saving);
   const worth = (one: Step): boolean => worthIt(city, one, saving);
+  const room = roomFor(
+    city,
+    lacking(city).filter((kind) => worth(buildHere(city, 0, kind))),
+  );
   const look = wait?.at ?? (goal ? placeOf(city, goal) : { act: 'focusPlot', v: '0' });
   const steps = bestOf([
     chance(city),
-    ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth)]),
+    ...inTurn(city, own, stepOf(castle), [...pressing, ...opened(city).filter(worth), room]),
     saving && buyLess(city),
     ...strengthen(city).filter(worth),
     ...useful,

@@ -43,7 +43,7 @@ export function strengthen(city: City): Step[] {
 }
 
 /** What the city lacks; nothing else as long as heroes miss a shop that they can't do without. */
-function lacking(city: City): readonly string[] {
+export function lacking(city: City): readonly string[] {
   const missing = ESSENTIALS.filter((kind) => !stands(city, kind));
   if (missing.length > 0) return missing;
   // Beds are built when they are missing.

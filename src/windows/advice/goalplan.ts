@@ -3,12 +3,14 @@ import { housingCap, nextZone, warpFee } from '../../core/formulas/cityrules';
 import { rootOf } from '../../core/formulas/formulas';
 import { usualGain } from '../../core/formulas/income';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { plotFree } from '../../core/map/layout';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName, TOP_HALL } from '../../core/tables/buildings';
 import { REALM_FOUND_COST, RUNES_MAX } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { SETTLERS, type ShownGoal } from '../../game/goals/citygoals';
 import { nextSettler, realmHeroes } from '../../game/heroes/warp';
@@ -154,6 +156,20 @@ function makeRoom(city: City, type: string): Plan {
   return { step, wait: { em: '🧱', line } };
 }
 
+/** So many beds are empty that no more are needed, and a house can be spared. */
+export const idleBeds = (city: City): boolean => 3 * city.heroes.length < 2 * housingCap(city);
+
+/** Where idle houses have taken every plot, one goes for the first of the kinds that can be had. */
+export function roomFor(city: City, kinds: readonly string[]): Step | null {
+  if (!idleBeds(city) || city.plots.some((_, i) => plotFree(city, i))) return null;
+  const rich = carefree(city, hallLevel(city));
+  for (const kind of kinds) {
+    const plan = spotFor(rich, kind) < 0 ? makeRoom(city, kind) : null;
+    if (plan && 'step' in plan) return plan.step;
+  }
+  return null;
+}
+
 export function toBuild(city: City, type: string): Plan {
   const begun = city.plots.findIndex((site) => site.type === type && site.build);
   if (begun >= 0) return underWork(city, begun);
@@ -278,6 +294,10 @@ function toWorldBoss(city: City): Plan {
   return timer > 0 ? waitFor(`🐉 ${fmtClock(timer)}`, t('rira.now.wboss', { time: fmtClock(timer) })) : null;
 }
 
+/** As many leave as come. */
+const grumbles = ({ heroes }: City): boolean =>
+  2 * heroes.filter(({ unhappyTime }) => unhappyTime > 0).length > heroes.length;
+
 /** Travellers come by themselves where there are beds; who doesn't want to wait has them called, if he can spare the gold. */
 function toPeople(city: City, need: number): Plan {
   const have = city.heroes.length;
@@ -288,7 +308,8 @@ function toPeople(city: City, need: number): Plan {
   const ready = city.edicts[TOWN_CRIER.id]?.readyAt ?? 0;
   if (ready > city.time) return wait(` · ${t('rira.now.crier', { time: fmtClock(ready - city.time) })}`);
   const call = callCrier(city);
-  return city.treasury >= RICH_CALLS * call.cost ? { step: call } : wait(` · ${t('rira.now.come')}`);
+  if (city.treasury >= RICH_CALLS * call.cost) return { step: call };
+  return wait(grumbles(city) ? '' : ` · ${t('rira.now.come')}`);
 }
 
 /** Heroes buy their runes themselves, out of what hunting brings. */
@@ -296,6 +317,14 @@ function toRunes({ heroes }: City): Plan {
   const have = Math.max(0, ...heroes.map(({ rune = 0 }) => rune));
   if (have >= RUNES_MAX) return null;
   return waitFor(`✨ ${have}/${RUNES_MAX}`, t('rira.now.runes', { have, need: RUNES_MAX }));
+}
+
+/** Whoever was sent lives on until the machine is ready. */
+function onTheWay(home: City, hero: Hero): string {
+  const minutes = Math.ceil(((home.warpReady ?? 0) - home.time) / 60);
+  return minutes > 0
+    ? t('game.rules.warpRecharge', { n: minutes })
+    : t('rira.now.coming', { name: esc(firstName(hero)) });
 }
 
 /** They come through the warp gate of the old city, one after the other. */
@@ -306,7 +335,7 @@ function toSettlers(city: City): Plan {
   const about = { have: city.totals.arrived, need: SETTLERS };
   const short = plan?.wait.saves !== undefined && home.treasury < plan.wait.saves;
   const next = nextSettler(home);
-  const coming = next?.warpNow ? t('rira.now.coming', { name: esc(firstName(next)) }) : t('rira.now.people', about);
+  const coming = next?.warpNow ? onTheWay(home, next) : t('rira.now.people', about);
   return waitFor(`🌀 ${about.have}/${about.need}`, short ? t('rira.now.fee', { line: plan.wait.line }) : coming);
 }
 

@@ -410,7 +410,7 @@ function offAskHtml(gold: number): string {
 function willNotify(ui: Ui): boolean {
   const settings = ui.notifySettings?.();
   if (!settings?.can || !settings.on || !settings.granted) return false;
-  return !(settings.off.includes('build') && settings.off.includes('cap'));
+  return !settings.off.includes('build');
 }
 
 /** Tells a new lord that the city goes on without him. */
