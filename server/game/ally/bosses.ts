@@ -122,7 +122,7 @@ function spawn(desk: BossDesk, ally: number, week: string, lv: number): void {
  * It is made for those who are there: it grows by what a newcomer can do, and shrinks by as much when he goes, whether he left
  * or his account is gone. What has been done stays the same part. Who only rests counts as before.
  */
-function refit({ play, members, changed, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
+function refit({ play, members, changed, muster, bosses }: BossDesk, ally: number, week: string, boss: Boss): void {
   if (boss.state !== 'live') return;
   const toll = (id: number): number => {
     const card = play.towns.card(id);
@@ -132,7 +132,8 @@ function refit({ play, members, changed, bosses }: BossDesk, ally: number, week:
   const { tolls: noted, lords = ids } = boss;
   const before = noted ?? Object.fromEntries([...ids.map((id) => [id, 0]), ...lords.map((id) => [id, toll(id)])]);
   if (noted && ids.length === Object.keys(noted).length && ids.every((id) => id in noted)) return;
-  const tolls: Tolls = Object.fromEntries(ids.map((id) => [id, before[id] ?? toll(id)]));
+  const awake = new Set(muster.cards(ally).map(({ id }) => id));
+  const tolls: Tolls = Object.fromEntries(ids.map((id) => [id, before[id] ?? (awake.has(id) ? toll(id) : 0)]));
   const [was, is] = [roundOf(before), roundOf(tolls)];
   const times = was > 0 && is > 0 ? is / was : 1;
   bosses.put(ally, week, {

@@ -175,21 +175,19 @@ test('the Abyss is cleared by the trips of one week, also by those whose best he
 
 test('the boss of the week grows with those who join, and what has been done stays the same part', async () => {
   const stored = (): string => (game.db.prepare('SELECT boss FROM ally_bosses').get() as { boss: string }).boss;
-  const bossNow = () => JSON.parse(stored()) as { max: number; hp: number; lords: number[]; members: number };
+  const bossNow = () => JSON.parse(stored()) as { max: number; hp: number; tolls: Record<string, number> };
   const made = stored();
-  const { max, lords: all, members } = bossNow();
-  // As if it had come for the first of them alone.
+  const { max, tolls } = bossNow();
+  // As if it had come for one of them alone.
+  const [first, toll] = Object.entries(tolls).find(([, one]) => one > 0) ?? ['', 0];
   const put = game.db.prepare('UPDATE ally_bosses SET boss = ?');
-  put.run(JSON.stringify({ ...JSON.parse(made), hp: max / 2, lords: all.slice(0, 1), members: 1 }));
-  await until(() => bossNow().members === members);
+  put.run(JSON.stringify({ ...JSON.parse(made), hp: max / 2, tolls: { [first]: toll } }));
+  await until(() => Object.keys(bossNow().tolls).length === Object.keys(tolls).length);
   expect(bossNow().max / max).toBeGreaterThan(3);
   expect(bossNow().hp / bossNow().max).toBeCloseTo(0.5, 3);
-  // Made also for one who has gone meanwhile, it stays as it is, and doesn't take him for new when he comes back.
+  // Who has long been away counts for nothing, and isn't taken for new when he comes back.
   const gone = game.db.prepare("SELECT id FROM accounts WHERE name = 'Gonelord'").get() as { id: number };
-  const known = [...all, gone.id];
-  put.run(JSON.stringify({ ...JSON.parse(made), lords: known, members: 1 }));
-  await until(() => bossNow().members === members);
-  expect(bossNow()).toMatchObject({ max, lords: known });
+  expect(bossNow().tolls[gone.id]).toBe(0);
   put.run(made);
 });
 

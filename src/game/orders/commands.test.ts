@@ -78,6 +78,7 @@ const PLACES = `
   tzOpen: dungeon, prize
   evChoice: choice
   evPick: event, choice
+  evWait: seconds
   taught: lessons
   ptMake: heroes
   ptUp: upgrade
@@ -171,6 +172,7 @@ const PLACES = `
   _assist: plot, request, helper
   _scoutPay: minutes, least, foe
   _fsend: id, gold, goods, to, name
+  _carHit: direction, name, foe, by, won, loot, report
   _caravan: direction, name, fame, robbed
   _xfLock: hero, sale, buyer
   _xfFree: hero, sale
@@ -187,14 +189,14 @@ const PLACES = `
   muster: seconds
   bell: on
   _march: trip, heroes, part, foe, car
-  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car
+  _raidRep: trip, fallen, lock, won, foe, bounced, sleep, report, gold, moves, car, turned, unplayed, rally, loot
   _helpRep: trip, fallen, foe, attacker, report, car, won
   _raidBack: trip, loot, fame, foe, boss, car
   _raidHit: foe, part, attackers, seed, kind, helpers, bonus, bossShare, capMinutes, tactic, route, hour, attMoves, defMoves, rally, engines
   _bell:
   _shield: kind
   _unlock: now
-  _wbRep: trip, fallen, damage, outcome, boss, until
+  _wbRep: trip, fallen, damage, outcome, boss, until, gold, report
   _wbPrize: boss, gold, mats, relic, hero, titan, fame, rank
   _abyss: trip, floor, end, party, need
   _abyssEnd: trip, until

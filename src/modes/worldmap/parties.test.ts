@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { t } from '../../core/i18n';
+import { PAIR_DAYS } from '../../game/online/war';
 import type { WarMarch, WarRally } from '../../net/records/war';
 import { armyRows, rallyLine } from './parties';
 import type { WorldMapWindow } from './window';
@@ -39,7 +40,7 @@ test('whoever gathers for a rally whose goal has raised a shield can call his he
 test.each([
   ['that he can join', {}, 'data-w="join" data-v="3"'],
   ['whose goal will still be shielded', { no: 'shield' }, t('war.req.shield')],
-  ['whose goal he has plundered too often', { no: 'pair' }, t('war.req.pair')],
+  ['whose goal he has plundered too often', { no: 'pair' }, t('war.req.pair', { n: PAIR_DAYS })],
   ['that is full', { heroes: 60 }, t('war.req.full')],
   ['that has left without him', { state: 'out', arrive: NOW }, t('world.army.rallyOut', { at: '' }).slice(0, -3)],
 ])('the card of a goal tells of the rally %s', (_, more, told) => {
