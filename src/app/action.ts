@@ -19,7 +19,7 @@ export const command = (name: PlayerOrderName): Button<FrameAction> =>
   });
 
 /** Whoever gives away more of the treasury than this is asked first. */
-const MUCH = 1 / 3;
+const MUCH = 1 / 5;
 
 /** The same for gold that never comes back; `price` says how much it is. */
 export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>

@@ -11,6 +11,7 @@ import { clamp } from '../core/math';
 import type { Selection } from '../core/types/selection';
 import { holdGfxSampling } from '../settings/adapt';
 import { bumpPace } from '../settings/pacer';
+import { spendPress } from '../windows/press';
 import type { Shell } from './context';
 
 /**
@@ -165,6 +166,8 @@ export function comeThrough(shell: Shell, arrived: () => void): () => void {
   const skip = (event: Event): void => {
     event.preventDefault();
     event.stopImmediatePropagation();
+    // The city's buttons may lie there as soon as the finger leaves.
+    spendPress();
     fly(view, { from: cameraPose(view), to: move.to, ease: 'out' }, SKIP_MS, end);
   };
   const open = (): void => {
