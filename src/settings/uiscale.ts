@@ -24,6 +24,7 @@ export function scalePage(scale: number): void {
   if (!meta) return;
   const content = viewportContent(scale, screenWidth());
   applied = scale;
+  document.documentElement.style.setProperty('--scale', String(scale));
   if (meta.content !== content) meta.content = content;
 }
 

@@ -196,6 +196,20 @@ test.each(['', '#boot'])('a page whose first files never come offers to load aga
   await page.context().close();
 });
 
+test('a page whose first script never comes offers to load again', async () => {
+  const { page } = await openPage(browser, 'about:blank', DARK);
+  let silent = true;
+  await page.route(/\/index\.js/, (route) => (silent ? undefined : route.continue()));
+  await page.goto(`${inject('url')}/`, { waitUntil: 'commit' });
+  await page.locator('#boot a').evaluate((again) => {
+    for (const wait of again.getAnimations()) wait.finish();
+  });
+  silent = false;
+  await page.click('#boot a');
+  await page.waitForSelector('#start form');
+  await page.context().close();
+});
+
 test('whoever blocks all storage plays in the language of his browser', async () => {
   const { page } = await openPage(browser, 'about:blank', DARK);
   await page.addInitScript(() => {

@@ -125,6 +125,41 @@ test.each([
   expect(seen).toEqual({ all: ['free', 'free', 'free', 'free'], places: 1, stays: true });
 });
 
+test('the treasury and the raid clock stay whole in the top row of every small phone', async () => {
+  await page.evaluate(() => {
+    const { ui } = window;
+    Object.assign(ui, { account: 'Maximiliana' });
+    Object.assign(ui.windows, { gems: { n: () => 123_456 } });
+    ui.s.treasury = 1_234_567;
+    ui.home.realm = ui.s;
+    for (const part of ['adv', 'ntf', 'raid'] as const) ui.revealedKeys.add(part);
+    ui.s.heroes = Array.from({ length: 40 }, () => ui.s.heroes[0] as never);
+  });
+  // Phones held flat and upright, with the interface at 80 to 110%.
+  for (const [width, height] of [
+    [834, 414],
+    [741, 368],
+    [667, 331],
+    [606, 301],
+    [390, 844],
+    [355, 767],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    const out = await page.evaluate(() => {
+      window.ui.dirty = true;
+      window.ui.update(0.05);
+      const whole = (part: string): boolean => {
+        const { left, right, top, bottom } = document.querySelector(part)?.getBoundingClientRect() ?? new DOMRect();
+        const y = (top + bottom) / 2;
+        const seen = (x: number): boolean => !!document.elementFromPoint(x, y)?.closest(part);
+        return right > left && seen(left + 2) && seen(right - 2);
+      };
+      return ['.hgold', '#hudtl [data-act="wall"]', '.lord'].filter((part) => !whole(part));
+    });
+    expect(out, `${width}x${height}`).toEqual([]);
+  }
+});
+
 test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
   const open = async (): Promise<void> => {
     await page.evaluate(() => {
@@ -577,7 +612,7 @@ test('a window that nobody has asked for waits for a lord at work, and the bell 
   expect(seen).toEqual([0, 1, 1, 0]);
 });
 
-test('more than a third of the treasury is given away only when its lord says so twice', async () => {
+test('more than a fifth of the treasury is given away only when its lord says so twice', async () => {
   const held = await page.evaluate(() => {
     const { ui } = window;
     const treasury: number[] = [];
@@ -587,11 +622,11 @@ test('more than a third of the treasury is given away only when its lord says so
     };
     ui.s.treasury = 1000;
     ui.side.innerHTML =
-      '<button data-act="bounty" data-v="0:300"></button><button data-act="bounty" data-v="0:600"></button>';
-    press('#side [data-v="0:300"]');
+      '<button data-act="bounty" data-v="0:200"></button><button data-act="bounty" data-v="0:600"></button>';
+    press('#side [data-v="0:200"]');
     press('#side [data-v="0:600"]');
     press('#modal [data-act=bounty]');
     return [...treasury, ui.modalOpen];
   });
-  expect(held).toEqual([700, 700, 100, false]);
+  expect(held).toEqual([800, 800, 200, false]);
 });

@@ -22,6 +22,9 @@ export class Covering {
   coverT = 0;
   /** For what the left column was last measured; empty when it has to be measured again. */
   fitKey = '';
+  /** The same of the top row: its width and parts, then how much is written on them. */
+  topParts = '';
+  topText = 0;
 }
 
 const map = (): Element | null => document.getElementById('world');
@@ -102,4 +105,49 @@ export function fitLeftColumn(ui: GameUi): void {
     if (box.height > 0 && box.top > own.top && overlaps) limit = Math.min(limit, box.top);
   }
   column.classList.toggle('lcol', bottom + 8 <= limit);
+}
+
+/** What the top row gives up, one after the other, until the treasury has its place. */
+const GIVES_WAY = ['short', 'nomood', 'noincome', 'nogems', 'noheroes'] as const;
+
+/** What stands beside each other in it, upright as well. */
+const NEIGHBOURS = [
+  ['.hxl', '.hmoney'],
+  ['.hxm', '.hxic'],
+] as const;
+
+/** By how much its parts run over the edge and over each other. */
+function topRowExcess(row: HTMLElement): number {
+  const end = row.getBoundingClientRect().right - Number.parseFloat(getComputedStyle(row).paddingRight);
+  let excess = 0;
+  for (const part of row.querySelectorAll('.hxr > *')) {
+    excess += Math.max(0, part.getBoundingClientRect().right - end - 1);
+  }
+  for (const [before, after] of NEIGHBOURS) {
+    const next = row.querySelector(after)?.getBoundingClientRect().left;
+    if (next) excess += Math.max(0, (row.querySelector(before)?.getBoundingClientRect().right ?? 0) - next);
+  }
+  return excess;
+}
+
+/** The treasury is always seen, whatever else stands in the top row. */
+export function fitTopRow({ covering, hud, w }: GameUi): void {
+  const row = hud.tl;
+  const parts = `${innerWidth}|${w}|${row.querySelectorAll('button').length}`;
+  const text = row.textContent?.length ?? 0;
+  if (parts === covering.topParts && text === covering.topText) return;
+  // A shorter number gives nothing back: the parts would come and go with every coin.
+  if (parts !== covering.topParts) row.classList.remove(...GIVES_WAY);
+  covering.topParts = parts;
+  covering.topText = text;
+  let excess = topRowExcess(row);
+  for (const step of GIVES_WAY) {
+    if (excess === 0) return;
+    if (row.classList.contains(step)) continue;
+    row.classList.add(step);
+    const left = topRowExcess(row);
+    // Upright it has two lines, and perhaps only the other one is too long.
+    if (left >= excess) row.classList.remove(step);
+    else excess = left;
+  }
 }

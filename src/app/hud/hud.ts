@@ -20,6 +20,7 @@ import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
 import type { GameUi } from '../gameui';
+import { fitTopRow } from './cover';
 import {
   allyButton,
   chatButton,
@@ -240,6 +241,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
     `<div class="hxl">${lord}${realmSwitch(ui)}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
   );
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
+  fitTopRow(ui);
 
   const chat = own ? chatButton(ui) : '';
   const gift = own && state.daily > 0 ? row(dailyButton(ui, state.daily)) : '';

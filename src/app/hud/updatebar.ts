@@ -11,8 +11,9 @@ import { DOWNLOAD_URL } from '../start/buildsettings';
 
 const DISMISSED = 'vd_upd';
 const LOOK_EVERY_MS = 20 * 60_000;
-/** The page carries its build's name. */
+/** The page carries its build's name; one from before builds had names is known by its canvas. */
 const BUILD = /<meta name="build" content="([\w-]+)">/;
+const NAMELESS = /<canvas id="(game)"/;
 
 let shown = '';
 
@@ -48,7 +49,9 @@ export async function newestBuild(): Promise<string | undefined> {
   try {
     const signal = AbortSignal.timeout(PATIENCE_MS);
     const page = await fetch(`${DOWNLOAD_URL ? server.base : ''}/`, { cache: 'no-store', signal });
-    return page.ok ? BUILD.exec(await page.text())?.[1] : undefined;
+    if (!page.ok) return undefined;
+    const markup = await page.text();
+    return (BUILD.exec(markup) ?? NAMELESS.exec(markup))?.[1];
   } catch {
     return undefined;
   }

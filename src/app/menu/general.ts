@@ -35,6 +35,7 @@ function scaleRow(): string {
     now: getUiScale(),
     title: t('ui.set.uiScaleTitle'),
     note: nativeBuild ? `${device} ${t('ui.set.uiScaleNative')}` : device,
+    wide: true,
   });
 }
 

@@ -72,6 +72,7 @@ function gfxRow(lock: boolean): string {
     options: levels.map((v) => ({ v, label: t(`ui.set.${v}`), title: t(GFX_TITLES[v]) })),
     now: lock ? 'low' : picked,
     note: gfxNote(),
+    told: true,
     lock,
   });
 }
@@ -94,6 +95,7 @@ function savingRows(): string {
     switchRow('saver', 'ui.set.saver', isSaver(), {
       title: t('ui.set.saverTitle', { n: SAVER_PRESET.fps }),
       note: saverNote(),
+      told: isSaver(),
       cls: 'saver',
     }),
     (hasBatteryApi() || hasPowerPlugin()) &&
@@ -189,7 +191,11 @@ export function powerRows(): string {
     }),
     effectRows(),
     cityRows(),
-    switchRow('aa', 'ui.set.aa', getAntialias(), { title: t('ui.set.aaTitle'), note: t('ui.set.aaNote') }),
+    switchRow('aa', 'ui.set.aa', getAntialias(), {
+      title: t('ui.set.aaTitle'),
+      note: t('ui.set.aaNote'),
+      told: true,
+    }),
     switchRow('perf', 'ui.set.perf', getPerfStats()),
   ].join('');
 }

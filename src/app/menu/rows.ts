@@ -20,6 +20,8 @@ interface SettingsRow {
   readonly now: string | number;
   readonly title?: string;
   readonly note?: string;
+  /** The note says what is in force, or why nothing happens yet: it isn't folded away. */
+  readonly told?: boolean;
   readonly cls?: string;
   readonly wide?: boolean;
   /** The battery saver decides: nothing can be chosen. */
@@ -28,10 +30,10 @@ interface SettingsRow {
 
 const hint = (title: string | undefined): string => (title ? ` title="${esc(title)}"` : '');
 
-/** A remark under a row; the card layout folds it away. */
-export function note(text: string | undefined): string {
+/** A remark under a row; the card layout folds it away, unless it has to be told. */
+export function note(text: string | undefined, told = false): string {
   if (!text) return '';
-  return protoOn('settings') ? cxDesc(text) : `<p class="snote">${text}</p>`;
+  return protoOn('settings') && !told ? cxDesc(text) : `<p class="snote">${text}</p>`;
 }
 
 /** A labelled group of the settings with whatever stands in it. */
@@ -46,7 +48,7 @@ export function settingsRow(row: SettingsRow): string {
     return `<button class="${on ? 'on' : ''}" data-act="${act}" data-v="${v}"${hint(lock ? t('ui.set.saverLock') : title)}${off}>${label}</button>`;
   };
   const cls = [row.wide && 'wide', lock && 'lock', row.cls].filter(Boolean).join(' ');
-  return group(row.label, `<div class="seg">${row.options.map(button).join('')}</div>${note(row.note)}`, cls);
+  return group(row.label, `<div class="seg">${row.options.map(button).join('')}</div>${note(row.note, row.told)}`, cls);
 }
 
 const onOff = (): Option[] => [

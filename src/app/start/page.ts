@@ -8,10 +8,11 @@ export function preparePage(): void {
   document.title = t('view.main.title');
   const rotate = document.createElement('div');
   rotate.id = 'rotate';
-  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p><button class="btn gold">${t('hud.fullscreen')}</button><button class="btn">${t('hud.rotate.upright')}</button>`;
-  const [turn, stay] = rotate.querySelectorAll('button');
-  turn?.addEventListener('click', () => void turnPicture());
-  stay?.addEventListener('click', playUpright);
+  // An iPhone has no full screen for pages.
+  const full = document.fullscreenEnabled ? `<button class="btn gold">${t('hud.fullscreen')}</button>` : '';
+  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p>${full}<button class="btn">${t('hud.rotate.upright')}</button>`;
+  rotate.querySelector('.gold')?.addEventListener('click', () => void turnPicture());
+  rotate.querySelector('.btn:not(.gold)')?.addEventListener('click', playUpright);
   document.body.append(rotate);
   lockOrientation();
   watchUiScale();

@@ -1,4 +1,5 @@
 import { type Camera, type Object3D, Vector3 } from 'three';
+import { clamp } from '../../core/math';
 import { FX_BUDGET, fxCount } from './kit';
 
 /** Numbers and words that rise over the city; their elements are used again and again. */
@@ -148,6 +149,9 @@ export class FloatingTexts {
       return false;
     }
     text.px = ((spot.x + 1) / 2) * width;
+    // Words of somebody in the picture stay in it whole.
+    const half = text.w / 2;
+    if (!text.minor && Math.abs(spot.x) <= 1 && text.w < width) text.px = clamp(text.px, half, width - half);
     text.py = ((1 - spot.y) / 2) * height - text.up;
     if (isNew && !this.findRoom(text) && text.minor) {
       text.t = life;

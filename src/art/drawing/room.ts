@@ -146,18 +146,28 @@ function drawUnseen({ R, scene, camera }: Drawing): void {
 /** A list of so many numbers takes the card a moment of its own. */
 const LONG_LIST = 30_000;
 
+/** Long lists that the card holds, until their shape is given back. */
+const sent = new WeakSet<object>();
+
 /** Sends the long lists of a shape one by one: it is drawn without its material, so that nothing else is needed yet. */
 function* sendLists({ R, camera }: Drawing, shape: BufferGeometry): Generator<void> {
   const carrier = new Mesh(shape, new Material());
   carrier.frustumCulled = carrier.material.visible = false;
   const scene = new Scene().add(carrier);
   for (const list of Object.values(shape.attributes)) {
-    if (list.array.length < LONG_LIST) continue;
+    if (list.array.length < LONG_LIST || sent.has(list)) continue;
     yield;
-    carrier.geometry = new BufferGeometry().setAttribute('list', list);
+    const parcel = new BufferGeometry().setAttribute('list', list);
+    carrier.geometry = parcel;
     drawUnseen({ R, scene, camera });
-    // It stays with the card.
-    carrier.geometry.deleteAttribute('list').dispose();
+    sent.add(list);
+    // A shape that never comes into the picture itself takes nothing back from the card: its parcels do.
+    const takeBack = (): void => {
+      shape.removeEventListener('dispose', takeBack);
+      sent.delete(list);
+      parcel.dispose();
+    };
+    shape.addEventListener('dispose', takeBack);
   }
 }
 

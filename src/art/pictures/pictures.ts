@@ -179,7 +179,9 @@ function hire(): Worker {
       watch();
     }
   };
-  hired.onerror = () => {
+  hired.onerror = (event) => {
+    // Safari may have no graphics beside the page: the signs stay, and nobody is told of a fault.
+    if (/WebGL/.test(event.message)) event.preventDefault();
     broken = true;
     dismiss();
   };

@@ -1,3 +1,4 @@
+import { isTouchDevice } from '../../settings/gfx';
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import { formRanks } from '../heroes/heroranks';
@@ -5,8 +6,8 @@ import type { LairScene } from '../types';
 
 /** Battle grounds of their own: they load with the first fight that takes place on one. */
 
-/** More grounds than that are not kept; the one that is shown stays. */
-const KEPT = 3;
+/** More grounds than that are not kept; the one that is shown stays. Each holds some 70 MB, which a phone has no room for. */
+const keptGrounds = (): number => (isTouchDevice() ? 1 : 3);
 
 let room: typeof import('../../modes/battles/warview') | null = null;
 
@@ -24,7 +25,7 @@ export function* raiseWarView(view: CityView, tier: number, place: string): Gene
   const known = lairs.get(key);
   if (known) return known;
   for (const [old, lair] of lairs) {
-    if (lairs.size < KEPT) break;
+    if (lairs.size < keptGrounds()) break;
     if (lair === view.shows.lair) continue;
     lair.dispose();
     lairs.delete(old);

@@ -8,7 +8,7 @@ import {
   renewShadows,
   sceneParts,
 } from '../../art/drawing/room';
-import { forgeMech } from '../../art/figures/mech/statue';
+import { forgeMech, forgetMechs } from '../../art/figures/mech/statue';
 import { clamp } from '../../core/math';
 import { inSlices } from '../../settings/slices';
 import { arrive, camStep, focusHome } from './camera';
@@ -117,6 +117,7 @@ export class KeepRoom implements Room {
     tokens.dispose();
     sides.bases.dispose();
     figures.dispose();
+    forgetMechs();
     giveBack(sceneParts(signs.pin));
     giveBack(sceneParts(scene));
     sun.shadow.dispose();

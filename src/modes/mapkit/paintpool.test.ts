@@ -15,6 +15,7 @@ class FakeWorker {
   onerror: (() => void) | null = null;
   onmessageerror: (() => void) | null = null;
   readonly jobs: (Job & { id: number })[] = [];
+  terminate = vi.fn();
   postMessage = (job: Job & { id: number }): void => void this.jobs.push(job);
   ready = (): void => this.onmessage?.({ data: { ready: true } });
   answer = (): void => this.onmessage?.({ data: { id: this.jobs.at(-1)?.id, px: pixels(1) } });
@@ -83,6 +84,28 @@ test('a worker whose file hangs leaves the work to the others', async () => {
   worker.answer();
   worker.answer();
   expect(await second).toEqual(pixels(1));
+  vi.useRealTimers();
+});
+
+test('workers end some seconds after the last picture, and new ones come for the next', async () => {
+  vi.useFakeTimers();
+  const submit = paintPool<Job>(start, byHand);
+  const first = submit({ name: 'a' });
+  const [worker] = workers as [FakeWorker];
+  worker.ready();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(worker.terminate).not.toHaveBeenCalled();
+  worker.answer();
+  await first;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(worker.terminate).toHaveBeenCalledOnce();
+  const next = submit({ name: 'b' });
+  workers[1]?.ready();
+  // The first one's silence is nobody's trouble any more.
+  await vi.advanceTimersByTimeAsync(15_000);
+  workers[1]?.answer();
+  expect(await next).toEqual(pixels(1));
+  expect(byHand).not.toHaveBeenCalled();
   vi.useRealTimers();
 });
 

@@ -17,6 +17,9 @@ type Answer = { readonly ready: true } | { readonly ready?: undefined; readonly 
 
 export const PAINT_WORKERS = Math.max(1, Math.min(4, (navigator.hardwareConcurrency || 2) - 1));
 
+/** Idle workers are kept this long: who moves a map soon needs the next picture. */
+const REST_MS = 5000;
+
 /** Puts a job at the end of the queue, or at its head when it is urgent; always comes with its pixels. */
 type Submit<J> = (job: J, urgent?: boolean) => Promise<Pixels>;
 
@@ -29,6 +32,15 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
   /** One of them has come: the others may take their time. */
   let manned = false;
   let lastId = 0;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+
+  function dismissIdle(): void {
+    for (const worker of idle.splice(0)) {
+      worker.terminate();
+      started--;
+    }
+    manned = started > 0;
+  }
 
   function startWorker(): void {
     let worker: Worker;
@@ -42,6 +54,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
     started++;
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       if (data.ready) {
+        clearTimeout(silence);
         manned = true;
         broken = false;
       } else {
@@ -63,13 +76,14 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       pump();
     };
     // Should it come after all, it paints what is asked for then.
-    setTimeout(() => manned || fail(), PATIENCE_MS);
+    const silence = setTimeout(() => manned || fail(), PATIENCE_MS);
     worker.onerror = fail;
     // An answer that can't be read is as good as none.
     worker.onmessageerror = fail;
   }
 
   function pump(): void {
+    clearTimeout(resting);
     while (queue.length) {
       if (broken) {
         const { job, done } = queue.shift() as Waiting<J>;
@@ -86,6 +100,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       busy.set(id, { ...entry, worker });
       worker.postMessage({ ...entry.job, id });
     }
+    if (!busy.size) resting = setTimeout(dismissIdle, REST_MS);
   }
 
   return (job, urgent = false) =>

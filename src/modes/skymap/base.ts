@@ -1,4 +1,5 @@
 import { imgCacheGet, imgCacheRenew } from '../../net/imgcache';
+import { isTouchDevice } from '../../settings/gfx';
 import { canvas, decoded, encoded } from '../mapkit/canvas';
 import { PAINT_WORKERS } from '../mapkit/paintpool';
 import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
@@ -65,6 +66,9 @@ function farBands(): Band[] {
   });
 }
 
+/** The browser's store has the pictures. */
+let stored = false;
+
 async function storedBase(): Promise<SkyBase | null> {
   const blobs = await Promise.all([imgCacheGet(BASE_KEY), imgCacheGet(FAR_KEY)]);
   if (!blobs[0] || !blobs[1]) return null;
@@ -74,7 +78,9 @@ async function storedBase(): Promise<SkyBase | null> {
 
 async function saveSkyBase({ base, far }: Painted): Promise<void> {
   const [nearImage, farImage] = await Promise.all([encoded(base), encoded(far)]);
-  if (nearImage && farImage) await imgCacheRenew({ [BASE_KEY]: nearImage, [FAR_KEY]: farImage });
+  if (!nearImage || !farImage) return;
+  await imgCacheRenew({ [BASE_KEY]: nearImage, [FAR_KEY]: farImage });
+  stored = (await imgCacheGet(FAR_KEY)) !== null;
 }
 
 /** Held in plain memory: storing it would else stop the page while the graphics card hands it back. */
@@ -88,8 +94,9 @@ function emptySheet({ w, h }: Sheet): HTMLCanvasElement {
 type Progress = (share: number, sky: SkyBase) => void;
 
 async function buildSkyBase(progress: Progress): Promise<SkyBase> {
-  const stored = await storedBase();
-  if (stored) return stored;
+  const known = await storedBase();
+  stored = known !== null;
+  if (known) return known;
   const sky = { base: emptySheet(BASE), far: emptySheet(FAR) };
   const near = baseBands(Math.max(4, 2 * PAINT_WORKERS));
   const bands = [...near, ...farBands()];
@@ -108,6 +115,11 @@ async function buildSkyBase(progress: Progress): Promise<SkyBase> {
 let built: Promise<SkyBase> | null = null;
 /** Who asked last: a map that was closed and opened again goes on where it was. */
 let asker: Progress;
+
+/** A phone doesn't hold 20 MB for a map that is closed: they come back from the browser's store. */
+export function forgetSkyBase(): void {
+  if (stored && isTouchDevice()) built = null;
+}
 
 /** Comes at once after the first time; else from the browser's store, or painted, which tells its progress up to 1. */
 export function skyBaseImage(progress: Progress): Promise<SkyBase> {

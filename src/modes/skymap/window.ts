@@ -6,7 +6,7 @@ import type { KeepIndex, KeepOverview } from '../../net/records/keep';
 import { pageClock } from '../../net/serverclock';
 import type { Point } from '../mapkit/gestures';
 import { MapWindow, mapButton } from '../mapkit/mapwindow';
-import { type SkyBase, skyBaseImage } from './base';
+import { forgetSkyBase, type SkyBase, skyBaseImage } from './base';
 import { canWatchKeep, renderCard } from './card';
 import { drawSkyMap } from './draw';
 import { BOSS_SPOT, bossRadius, markRadius, VIEW_BOUNDS } from './spots';
@@ -353,6 +353,7 @@ export class SkyMapWindow extends MapWindow {
   override close(): void {
     if (this.closed) return;
     super.close();
+    forgetSkyBase();
     this.art?.dispose();
   }
 }

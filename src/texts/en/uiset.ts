@@ -5,7 +5,7 @@ export const uiset = {
   'ui.set.old': 'Old Realm',
   'ui.set.realm': 'New Realm',
   'ui.set.music': 'Music',
-  'ui.set.sfx': 'Sounds',
+  'ui.set.sfx': 'All sound',
   'ui.set.toggle': 'Turn on or off',
   'ui.set.tab.main': '⚙️ Settings',
   'ui.set.tab.power': '⚡ Battery & Graphics',

@@ -26,7 +26,7 @@ export const zr: Readonly<Record<string, string>> = {
   'zr.cap0': '♾️ No limit',
   'zr.capN': '👥 Max {n}',
   'zr.capTitle': 'How many heroes may go at once',
-  'zr.capLbl': 'Limit',
+  'zr.capLbl': 'Here / at most',
   'zr.capT': 'Counts heroes who hunt here or are on their way. The buttons set how many may go. When the zone is full, the next hero takes the best zone below it. Who may go at all is set under Manage, Zones.',
   'zr.capSet': '👥 {zone}: at most {n} {n#hero#heroes}',
   'zr.capOff': '👥 {zone}: no limit',

@@ -5,7 +5,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.old': 'Eski Diyar',
   'ui.set.realm': 'Yeni Diyar',
   'ui.set.music': 'Müzik',
-  'ui.set.sfx': 'Sesler',
+  'ui.set.sfx': 'Tüm sesler',
   'ui.set.toggle': 'Aç ya da kapat',
   'ui.set.tab.main': '⚙️ Ayarlar',
   'ui.set.tab.power': '⚡ Pil ve Grafik',

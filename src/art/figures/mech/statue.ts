@@ -132,6 +132,14 @@ export function* forgeMech(cls: string, tier: number): Generator<void, MechStatu
   return parts;
 }
 
+/** Whoever is done with a fight gives the shapes back; a machine that still stands keeps its own. */
+export function forgetMechs(): void {
+  for (const { full, lower, upper, up, fo, arm } of baked.values()) {
+    for (const shape of [full, lower, ...upper, ...up, ...fo, ...arm]) shape?.dispose();
+  }
+  baked.clear();
+}
+
 export class MechStatue {
   /** Turns, leans and sinks with the torso; the rider sits in it. */
   readonly up = new Group();
