@@ -29,6 +29,9 @@ test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup i
   expect(marked).toEqual([]);
 });
 
+/** Asks for a text, or writes a line into the city's log. */
+const ASKS = String.raw`\b(?:t|line)\(\s*'([^']+\.[^']+)'`;
+
 /** Every file of the game that isn't a test. */
 const sources = (folder = ''): { file: string; code: string }[] =>
   readdirSync(join(SRC, folder), { recursive: true, encoding: 'utf8' })
@@ -43,7 +46,9 @@ test('no text stands in two files', () => {
 test('whoever asks for a text by its name fills all its places', () => {
   const empty: string[] = [];
   for (const { file, code } of sources()) {
-    for (const [, key = '', given = ''] of code.matchAll(/\bt\(\s*'([^']+)'(?:,\s*\{([^{}]*)\})?\s*,?\s*\)/g)) {
+    for (const [, key = '', given = ''] of code.matchAll(
+      new RegExp(`${ASKS}(?:,\\s*\\{([^{}]*)\\})?\\s*,?\\s*\\)`, 'g'),
+    )) {
       if (given.includes('...')) continue;
       const values = given.split(',').map((value) => value.split(':')[0]?.trim());
       for (const [, name = ''] of (en[key] ?? '').matchAll(/\{(\w+)\}/g))
@@ -63,7 +68,7 @@ test.each([
   const missing: string[] = [];
   for (const { file, code } of sources(folder)) {
     if (file.startsWith('texts')) continue;
-    for (const [, key = ''] of code.matchAll(/\bt\(\s*'([^']+)'/g))
+    for (const [, key = ''] of code.matchAll(new RegExp(ASKS, 'g')))
       if (!(key in table)) missing.push(`${file}: ${key}`);
   }
   expect(missing).toEqual([]);

@@ -1,4 +1,6 @@
 import { DAY_MINUTES } from '../../src/core/spans';
+import { citiesOf } from '../../src/core/state/city';
+import { GOODS } from '../../src/core/tables/goods';
 import type { City } from '../../src/core/types/city';
 import { loadCity } from '../../src/game/saves/migrate';
 import { offlineBudget } from '../../src/game/step/away';
@@ -21,17 +23,21 @@ function copyOf(root: City): City {
   return copy;
 }
 
+/** The Steward buys nothing while nobody is there: what he pays for goods is no loss of an open page. */
+function withoutSteward(root: City): City {
+  for (const city of citiesOf(root)) for (const { id } of GOODS) city.offers[id] = 0;
+  return root;
+}
+
 function compare(root: City, day: number): (string | number)[][] {
-  const open = sit(copyOf(root), MINUTES, { press: () => false, from: day * DAY_MINUTES });
+  const open = sit(withoutSteward(copyOf(root)), MINUTES, { press: () => false, from: day * DAY_MINUTES });
   setEffects(false);
-  const closed = copyOf(root);
-  creditAbsence(closed, 60 * MINUTES);
+  const closed = creditAbsence(copyOf(root), 60 * MINUTES).cities;
   const inn = offlineBudget(root, 0).rate;
   return open.map((account, i) => {
-    const [before, after] = i === 0 ? [root, closed] : [root.realm, closed.realm];
     // A prize for an achievement may be more than the whole hour has earned, and comes once.
     const gain = (account.earned - account.dues) / MINUTES;
-    const away = ((after?.treasury ?? 0) - (before?.treasury ?? 0)) / MINUTES;
+    const away = (closed[i]?.earned ?? 0) / MINUTES;
     const share = (part: number, whole: number): string => `${Math.round((100 * part) / Math.max(1, whole))}%`;
     const robbed = share(account.thieves, gained(account));
     return [`${day}`, i === 0 ? 'home' : 'New Realm', gain, away, share(away, gain), share(inn, 1), robbed];

@@ -11,8 +11,6 @@ import { pushEvent } from '../step/events';
 
 export const TOP_MARK = 5;
 
-/** Seconds without a hit before the shield technology mends a shell. */
-
 export const hasMech = (_city: City, hero: Hero): boolean => hero.mech !== undefined && !hero.mech.w;
 
 export const skyMechReady = (city: City, hero: Hero): boolean =>

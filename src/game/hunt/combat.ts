@@ -35,7 +35,6 @@ import { daresBeast, scaredOf } from './together';
 /** Whom a hero fights, and what one blow of his does. */
 
 /** Heroes in robots strike from farther with the technology for it. */
-
 export function heroReach(city: City, hero: Hero): number {
   const range = heroClass(hero)?.range ?? 1.9;
   return hero.mech && hasMech(city, hero) && hasSpaceTech(city, 'reach') ? range * LONG_REACH : range;
