@@ -19,7 +19,8 @@ function dropOld(now: number): void {
 export function allowed(key: string, { most, within }: Limit, now = Date.now()): boolean {
   if (tries.size > CROWD) dropOld(now);
   const record = tries.get(key);
-  if (!record || record.until <= now) {
+  // The server's own clock may have been set back since.
+  if (!record || record.until <= now || record.until > now + within) {
     tries.set(key, { count: 1, until: now + within });
     return true;
   }

@@ -197,7 +197,9 @@ export class Orders {
         throw error;
       });
     };
-    setTimeout(() => inTurn(town, settle), Math.max(pause, town.left + awayMs - Date.now())).unref();
+    // Never longer, though the server's own clock was set back since he left.
+    const left = Math.min(awayMs, town.left + awayMs - Date.now());
+    setTimeout(() => inTurn(town, settle), Math.max(pause, left)).unref();
   }
 
   /** Lets a city do by itself what it owes, unless its lord has come back. */

@@ -502,6 +502,12 @@ test("a device that slept with its page open is paid for the time that the serve
   await net.flush();
   const reports: OfflineReport[] = [];
   net.onOffline = (report) => reports.push(report);
+  // Nothing comes through the connection from before any more, nor does it end.
+  let silent = true;
+  wire.judge = (_way, kind) => {
+    if (kind === 'hello') silent = false;
+    return silent ? HOUR_MS : 'pass';
+  };
   // The page's clock stood still meanwhile.
   const { now } = Date;
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() + 8 * HOUR_MS);

@@ -35,17 +35,19 @@ export function correctClock(session: GameSession, serverMs: number, doubt = 0):
   return true;
 }
 
-/** Whether the device's clock has gone another way than the page's since the last look. Which of them is right it doesn't say. */
-function haveParted(session: GameSession): boolean {
-  const apart = Date.now() - pageClock();
-  const parted = Math.abs(apart - session.apart) > JUMP_MS;
-  if (parted) session.apart = apart;
-  return parted;
+/** By how much the device's clock has left the page's behind since the last look. Which of them is right it doesn't say. */
+function partedBy(session: GameSession): number {
+  const by = Date.now() - pageClock() - session.apart;
+  if (Math.abs(by) <= JUMP_MS) return 0;
+  session.apart += by;
+  return by;
 }
 
-/** A device that has slept asks at once how long. */
+/** A device that has slept asks at once how long; after a longer sleep nobody listens at the other end of its connection. */
 export function watchClocks(session: GameSession): void {
-  if (haveParted(session)) ping(session);
+  const by = partedBy(session);
+  if (by > HIDE_SLEEP_MS) comeBack(session);
+  else if (by) ping(session);
 }
 
 export function ping(session: GameSession): void {
@@ -129,14 +131,19 @@ export function show(session: GameSession): void {
   session.hiddenAt = 0;
   clearTimeout(session.bgTimer);
   // A phone may have stopped the page before it could close its connection, which is dead by now.
-  const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || haveParted(session));
-  if (!session.asleep && !stopped) return;
+  const stopped = hiddenAt > 0 && (performance.now() - hiddenAt > HIDE_SLEEP_MS || partedBy(session) !== 0);
+  if (session.asleep || stopped) comeBack(session);
+}
+
+/** Asks the server by a new connection how its city stands, and waits for the answer. */
+function comeBack(session: GameSession): void {
   session.asleep = false;
   if (session.halted) return;
   session.wokenAt = performance.now();
   session.gap = true;
   session.live = false;
   session.retry = 0;
+  session.ws?.close();
   session.open();
 }
 

@@ -101,7 +101,7 @@ export class GameSession {
   /** By how much the server is ahead of the page's clock. */
   offset = 0;
   /** By how much the device's clock was ahead of the page's when they last parted. */
-  apart = 0;
+  apart = Date.now() - pageClock();
   samples = 0;
   bestRtt = Number.POSITIVE_INFINITY;
   pings = new Map<number, number>();

@@ -2,14 +2,22 @@ import { gunzipSync } from 'node:zlib';
 import { dayKey, daysBetween, weekStartKey } from '../../../src/core/calendar';
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
-import { GEM_SOURCES, LOGIN_CYCLE, LOGIN_GEMS, MILESTONE_GEMS, WB_GEMS } from '../../../src/game/online/gems';
+import { looksBought } from '../../../src/game/court/court';
+import {
+  GEM_PRICES,
+  GEM_SOURCES,
+  LOGIN_CYCLE,
+  LOGIN_GEMS,
+  MILESTONE_GEMS,
+  WB_GEMS,
+} from '../../../src/game/online/gems';
 import type { GemRecord } from '../../../src/net/records/gems';
 import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Database } from '../../database';
 import type { Account, Args, Operations } from '../../http';
 import { statements } from '../../statements';
 import { allowed, CALLS } from '../attempts';
-import { every } from '../faults';
+import { attempt, every } from '../faults';
 import type { Play } from '../play';
 import type { Played } from '../towns';
 import type { War } from '../war/war';
@@ -126,9 +134,12 @@ function payBackLooks({ play, purses }: GemDesk, db: Database): void {
      GROUP BY account`,
   );
   for (const { account, gems } of buyers()) {
-    const row = play.towns.stored(account);
-    const { age = 1, realm, kkWas } = row ? (JSON.parse(gunzipSync(row.state).toString()) as City) : {};
-    if (age > 1 && !realm?.kk?.so && !kkWas) purses.earn(account, 'refund', gems, 'refund:kkLook');
+    attempt(`Looks of ${account}`, () => {
+      const row = play.towns.stored(account);
+      const { age = 1, realm, kkWas } = row ? (JSON.parse(gunzipSync(row.state).toString()) as City) : {};
+      const has = GEM_PRICES.kkLook.cost * looksBought(realm?.kk ?? kkWas);
+      if (age > 1) purses.earn(account, 'refund', gems - has, 'refund:kkLook');
+    });
   }
 }
 

@@ -1,7 +1,7 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
-import type { DoneOr } from '../../../src/net/refusals';
+import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, complain } from '../faults';
@@ -95,11 +95,11 @@ export function openFields(pvp: PvpDesk, hills: Hills): Fields {
     <N extends 'pvpFieldSign' | 'pvpFieldTactic' | 'pvpDeclare'>(
       act: (desk: FieldDesk, who: Account, args: Args<N>) => DoneOr<'pvp'> | Promise<DoneOr<'pvp'>>,
       limit: typeof CALLS | typeof DECLARATIONS = CALLS,
-    ): Operation<N> =>
-    async (who, args) => {
-      if (!who) return { err: 'auth' } as Awaited<ReturnType<Operation<N>>>;
+    ) =>
+    async (who: Account | null, args: Args<N>): Promise<Verdict<'pvp'>> => {
+      if (!who) return { err: 'auth' };
       const err = allowed(`fields ${limit.within} ${who.id}`, limit) ? await act(desk, who, args) : 'busy';
-      return (err ? { err } : {}) as Awaited<ReturnType<Operation<N>>>;
+      return err ? { err } : {};
     };
 
   for (const battle of battles.inState('pay')) takePaySoon(desk, battle);

@@ -71,20 +71,29 @@ test('gems are earned once, pay for what the city does, and come back for what i
 });
 
 test('looks of the Stone Court that a New Age has taken are paid back once, and those that a city has are not', async () => {
-  const [lost, kept] = [await lords.add('Bereft'), await lords.add('Keeper')];
-  for (const lord of [lost, kept]) {
+  const cases = [
+    { name: 'Bereft', bought: 1, kkWas: undefined, back: 300 },
+    // Courts of a later age that never had any.
+    { name: 'Bereftin', bought: 1, kkWas: {}, back: 300 },
+    { name: 'Rebuyer', bought: 2, kkWas: { so: 2 }, back: 300 },
+    { name: 'Keeper', bought: 1, kkWas: { so: 2 }, back: 0 },
+    { name: 'Unreadable', bought: 1, kkWas: undefined, back: 0 },
+  ];
+  const buy = game.db.prepare("INSERT INTO gem_log (account, kind, time, change) VALUES (?, 'kkLook', 1, -300)");
+  const buyers: { lord: Sleeper; owed: number }[] = [];
+  for (const { name, bought, kkWas, back } of cases) {
+    const lord = await lords.add(name);
     const net = await lords.wake(lord);
     await until(() => gemsOf(lord) > 0);
-    net.root.age = 2;
-    if (lord === kept) net.root.kkWas = { so: 2 };
+    Object.assign(net.root, { age: 2, kkWas });
     await net.flush();
-    const buy = game.db.prepare("INSERT INTO gem_log (account, kind, time, change) VALUES (?, 'kkLook', 1, -300)");
-    buy.run(lord.id);
+    for (let i = 0; i < bought; i++) buy.run(lord.id);
+    if (name === 'Unreadable') game.db.prepare("UPDATE cities SET state = x'00' WHERE account = ?").run(lord.id);
+    buyers.push({ lord, owed: gemsOf(lord) + back });
   }
-  const before = [gemsOf(lost), gemsOf(kept)];
   for (let start = 0; start < 2; start++) {
     await game.restart();
-    expect([gemsOf(lost), gemsOf(kept)]).toEqual([(before[0] ?? 0) + 300, before[1]]);
+    expect(buyers.map(({ lord }) => gemsOf(lord))).toEqual(buyers.map(({ owed }) => owed));
   }
 });
 

@@ -1,7 +1,7 @@
 import { isHuntBoss } from '../../../src/core/calendar';
 import type { Fighter } from '../../../src/core/types/battle';
 import { DEAD_LOCK_MS, PARTY_MAX, SQUADS_MAX } from '../../../src/game/online/war';
-import type { RefusalIn } from '../../../src/net/refusals';
+import type { RefusalIn, Verdict } from '../../../src/net/refusals';
 import type { Account } from '../../http';
 import type { Site } from '../sitestore';
 import { partyAnswer } from './answers';
@@ -40,7 +40,7 @@ export interface Parties {
   /** Ms that a lord's party needs for a way; an attack feels the land of the city that it goes to. */
   road(account: number, from: Site, to: Point, hostile: boolean): number;
   /** Sends it; the city may refuse. */
-  send(account: number, party: Party, plan: Plan): Promise<Record<never, never> | { readonly err: RefusalIn<'war'> }>;
+  send(account: number, party: Party, plan: Plan): Promise<Verdict<'war'>>;
   /** While a city is asked for a trip, the clock leaves it alone. */
   alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T>;
   busy(trip: StoredTrip): boolean;

@@ -122,7 +122,7 @@ export function openRaids(desk: RaidDesk): Raids {
       const arrive = Date.now() + parties.road(who.id, party.home, site, true);
       const plan = { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y, arrive, moves };
       const sent = await parties.send(who.id, party, plan);
-      if (!('err' in sent)) lords.change(who.id, { raidMoves: moves });
+      if (!sent.err) lords.change(who.id, { raidMoves: moves });
       told(who.id, site.id);
       return sent;
     },

@@ -8,6 +8,7 @@ import {
   RALLY_WAITS,
 } from '../../../src/game/online/war';
 import type { WarRally } from '../../../src/net/records/war';
+import type { DoneOr, Verdict } from '../../../src/net/refusals';
 import type { Account, Args, Operations } from '../../http';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
@@ -33,7 +34,7 @@ export interface Rallies {
   /** What a member of an alliance sees of its rallies. */
   of(ally: number, me: number): WarRally[];
   /** Why a lord who joined one could do nothing at its goal, as a code; empty when he could. */
-  shut(id: unknown, account: number): string;
+  shut(id: unknown, account: number): DoneOr<'war'>;
   /** Its leader may choose the attack's tactic, the lord of the city that it goes to the defence's. */
   setTactic(id: number, account: number, tactic: { atac: AttackTactic } | { dtac: DefenceTactic }): boolean;
   /** On its way: when it arrives, and how to bring that forward. */
@@ -56,7 +57,7 @@ async function call(
   party: Party,
   goal: Goal,
   { wait, moves }: { readonly wait: unknown; readonly moves: readonly string[] },
-) {
+): Promise<Verdict<'war'>> {
   const { allied, rallies, parties, told } = desk;
   const ally = allied.of(who.id);
   if (!ally) return { err: 'noally' };
@@ -68,7 +69,7 @@ async function call(
   const id = rallies.add(who.id, ally, { ...goal, end: now + minutes * MINUTE_MS, moves, state: 'gather' });
   const plan = { ...goal, moves, arrive: now, state: 'gather' as const, rally: id, via: who.id };
   const sent = await parties.send(who.id, party, plan);
-  if ('err' in sent) {
+  if (sent.err) {
     rallies.remove(id);
     return sent;
   }
@@ -92,7 +93,7 @@ function goalOf({ fights, raids, nameOf }: RallyDesk, who: Account, { to, tier, 
   return typeof site === 'string' ? site : { to: site.id, foe: nameOf(site.id), part, x: site.x, y: site.y };
 }
 
-function shutFor(desk: RallyDesk, rally: StoredRally, account: number): string {
+function shutFor(desk: RallyDesk, rally: StoredRally, account: number): DoneOr<'war'> {
   const { raids, lords } = desk;
   if (rally.part && raids.spared(account, rally.to)) return 'pair';
   if (!shieldBefore(desk, rally)) return '';
@@ -139,7 +140,7 @@ const rallyCalls = (desk: RallyDesk): Rallies['operations'] => ({
     const goal = { to, foe, part, x, y, ...(boss !== undefined && { boss }), ...(nest !== undefined && { nest }) };
     const plan = { ...goal, arrive, state: 'gather' as const, rally: id, via: rally.account };
     const sent = await parties.send(who.id, party, plan);
-    if ('err' in sent) return sent;
+    if (sent.err) return sent;
     allied.say(rally.ally, 'ally.sys.rallyJoin', { name: who.name, by: nameOf(rally.account), n: party.ids.length });
     tellOf(desk, rally);
     return sent;

@@ -6,6 +6,7 @@ import type { Sleeper } from '../../../tests/wire/lords';
 import { lordsOf } from '../../../tests/wire/opened';
 import { RealGame } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
+import { allowed } from '../attempts';
 
 /** Two lords of one world, through the real server. */
 
@@ -146,4 +147,17 @@ test('a boss marches on to a lord who has raised his shield, can be met on its w
   await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 60_000);
   const { state, rage = 0 } = (await boss()) ?? {};
   expect([state, rage > Date.now()]).toEqual(['idle', true]);
+});
+
+test('a server whose own clock is set back an hour keeps neither a city nor its lord waiting for it', async () => {
+  const { id } = await lords.add('Deniz');
+  game.play.towns.get(id).left = Date.now();
+  const once = { most: 1, within: HOUR_MS / 2 };
+  expect([allowed('Deniz', once), allowed('Deniz', once)]).toEqual([true, false]);
+  const { now } = Date;
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now() - HOUR_MS);
+  expect(allowed('Deniz', once)).toBe(true);
+  const caravan = { direction: 'from', name: 'Ada', fame: 2, robbed: false } as const;
+  expect(await game.play.ask(id, 0, '_caravan', caravan)).toBeNull();
+  clock.mockRestore();
 });

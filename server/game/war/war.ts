@@ -23,7 +23,6 @@ import { openTrips } from './trips';
 /** The wars of the lords: what each of them is told, and what happens when. */
 
 const TICK_MS = 1000;
-/** A city that begins anew is left in peace for so long. */
 
 type WarCall =
   | 'sendRaid'

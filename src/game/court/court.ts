@@ -338,7 +338,11 @@ export function kkTm(city: City, team: CourtTeam | null): Refusal {
 }
 
 const isLook = (index: number): boolean => Number.isInteger(index) && index >= 0 && index < COURT_LOOKS.length;
-const ownsLook = (court: Court, index: number): boolean => index === 0 || ((court.so ?? 0) & (1 << index)) !== 0;
+const ownsLook = (court: Pick<Court, 'so'>, index: number): boolean =>
+  index === 0 || ((court.so ?? 0) & (1 << index)) !== 0;
+/** How many were paid for; the first is everybody's. */
+export const looksBought = (court: Pick<Court, 'so'> = {}): number =>
+  COURT_LOOKS.filter((_, index) => index > 0 && ownsLook(court, index)).length;
 
 /** Adds a look to the stone once its gems are paid. */
 export function unlockStoneLook(city: City, index: number): Refusal {
