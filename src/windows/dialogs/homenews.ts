@@ -39,7 +39,7 @@ const RAIDS: Kind = {
   most: 3,
   says: like(
     ...['war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'],
-    ...['war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep', 'war.log.ally', 'war.log.gone'],
+    ...['war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
     ...['war.log.ally', 'war.log.gone', 'car.log.hit.from', 'car.log.hit.to', 'car.log.safe.from', 'car.log.safe.to'],
     ...ROBBERY_ENDS.map((end) => `car.log.${end}`),
   ),
