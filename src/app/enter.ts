@@ -313,10 +313,13 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
   const land = crossing ? comeThrough(shell, () => void (crossing.event && ui.act('evGo', crossing.event))) : null;
   const { off } = result.snap;
   const newAge = watchId === null ? newAgeResult(shell) : null;
+  // It has come before anybody could tell of it; whoever only changes between his cities has heard it.
+  const untoldWar = watchId === null && !crossing && ui.war !== null;
   const first = (): void => {
     shown();
     land?.();
     if (newAge) showResults(ui, [newAge]);
+    if (untoldWar && ui.war) onWar(shell, ui.war, null);
     // A slip doesn't lie there for long: it comes once the city can be seen.
     if (watchId === null && off && !session.offRep) tellShortAbsence(shell, off, heard);
   };

@@ -157,7 +157,8 @@ export class GameUi extends Ui {
   result(result: Result): void {
     const waiting = result.alone ? [] : this.results;
     if (result.alone) this.moments.push(waiting);
-    openTogether(this, waiting, result, (results) => showResults(this, results, this.voice.where));
+    const show = (results: readonly Result[]): void => showResults(this, results, this.voice.where);
+    openTogether(this, waiting, result, show, ({ known }) => known?.() === true);
   }
 
   /** What friends and the team send, by a dialog of its own. */

@@ -49,6 +49,8 @@ export interface AutoDialog {
   dismissed?(): void;
   /** It had to go before anybody could read it, and opens again. */
   gaveWay?(): void;
+  /** Nothing that it would tell is news any more. */
+  over?(): boolean;
   /** Can wait until the advisor has finished, and until he has looked at what he has chosen. */
   readonly patient?: boolean;
 }

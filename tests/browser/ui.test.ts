@@ -588,11 +588,15 @@ test('an early press neither closes the question that greets a new lord nor answ
     const { x = 0, y = 0 } = ui.modalBox.lastElementChild?.getBoundingClientRect() ?? {};
     const at = { bubbles: true, clientX: x + 5, clientY: y + 5 };
     const below = document.elementFromPoint(at.clientX, at.clientY);
-    below?.dispatchEvent(new PointerEvent('pointerdown', at));
-    below?.dispatchEvent(new MouseEvent('click', at));
-    return [ui.modalOpen, ends];
+    const acts: string[] = [];
+    ui.act = (name) => void acts.push(name);
+    for (const lies of [below, document.querySelector('#ui .hb[data-act]')]) {
+      lies?.dispatchEvent(new PointerEvent('pointerdown', at));
+      lies?.dispatchEvent(new MouseEvent('click', { ...at, detail: 1 }));
+    }
+    return [ui.modalOpen, ends, acts];
   });
-  expect(seen).toEqual([true, []]);
+  expect(seen).toEqual([true, [], []]);
 });
 
 test('a window that nobody has asked for waits for a lord at work, and the bell leads to it', async () => {
@@ -606,10 +610,19 @@ test('a window that nobody has asked for waits for a lord at work, and the bell 
     const early = [opened, cheered];
     ui.act('alerts');
     document.querySelector<HTMLElement>('#alerts [data-act=waiting]')?.click();
-    return [...early, opened, ui.autoQ.length];
+    const left = ui.autoQ.length;
+    const waits = [false, true].map((seenAlready) => {
+      ui.autoQ = [];
+      ui.results.length = 0;
+      ui.result({ won: true, title: 'Raid', text: 'Won', known: () => seenAlready });
+      ui.calm.playedAt = performance.now();
+      ui.update(0.5);
+      return ui.notes.some(({ k }) => k === 'waits');
+    });
+    return [...early, opened, left, ...waits];
   });
-  // But for the fall of his first boss.
-  expect(seen).toEqual([0, 1, 1, 0]);
+  // But for the fall of his first boss; of what he has seen for himself nothing waits.
+  expect(seen).toEqual([0, 1, 1, 0, true, false]);
 });
 
 test('more than a fifth of the treasury is given away only when its lord says so twice', async () => {

@@ -70,15 +70,19 @@ export function autoDaily(ui: GameUi): void {
   ui.autoModal = { k: ui.pxModal?.k ?? 'daily', re: () => autoDaily(ui) };
 }
 
-/** A siege is near: the dialog goes to the front of the queue and comes back after it. */
+/** It closes, and comes back first, with all that it had to tell. */
+function putBack(ui: GameUi, dialog: AutoDialog): void {
+  closeModal(ui);
+  dialog.gaveWay?.();
+  ui.autoQ.unshift(dialog);
+}
+
+/** A siege is near: the dialog comes back after it. */
 function yieldToSiege(ui: GameUi): void {
   const shown = ui.autoModal;
   if (!shown || !siegeHold(ui)) return;
   if (!autoIsOn(ui)) ui.autoModal = null;
-  else if (!ui.windows.daily.spinning) {
-    closeModal(ui);
-    ui.autoQ.unshift(shown);
-  }
+  else if (!ui.windows.daily.spinning) putBack(ui, shown);
 }
 
 function greetTheDay(ui: GameUi): void {
@@ -116,14 +120,18 @@ export function giveWay(ui: GameUi): boolean {
     refuse(ui.modalBox);
     return false;
   }
-  closeModal(ui);
-  autoModal.gaveWay?.();
-  ui.autoQ.unshift(autoModal);
+  putBack(ui, autoModal);
   return true;
 }
 
-/** One more of what is told by a card in a calm moment, with all that has gathered by then. */
-export function openTogether<T>({ autoQ }: GameUi, waiting: T[], one: T, show: (all: readonly T[]) => void): void {
+/** One more of what is told by a card in a calm moment, with all that has gathered by then and isn't `known` yet. */
+export function openTogether<T>(
+  { autoQ }: GameUi,
+  waiting: T[],
+  one: T,
+  show: (all: readonly T[]) => void,
+  known: (one: T) => boolean = () => false,
+): void {
   if (waiting.push(one) > 1) return;
   let all: T[] = [];
   autoQ.push({
@@ -133,11 +141,13 @@ export function openTogether<T>({ autoQ }: GameUi, waiting: T[], one: T, show: (
       if (all.length > 0) show(all);
     },
     gaveWay: () => void waiting.unshift(...all),
+    over: () => waiting.every(known),
   });
 }
 
 /** It has something to tell, and isn't only a word in passing. */
-const isNewsWindow = ({ k }: AutoDialog): boolean => k === 'offline' || k === 'auto' || k === 'triumph';
+const isNewsWindow = ({ k, over }: AutoDialog): boolean =>
+  k === 'offline' || k === 'triumph' || (k === 'auto' && !over?.());
 
 /** What has happened in his absence is told before all that has ended since. */
 const isReport = ({ k, patient }: AutoDialog): boolean => k === 'offline' && !patient;

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { capital } from '../../windows/dialogs/result';
 import type { GameUi } from '../gameui';
 import { listCosts } from './costs';
 import { renderEventCard } from './eventcard';
@@ -32,7 +33,7 @@ function moveBanner(ui: GameUi): string {
 }
 
 const wordHtml = ({ rank, text, go }: Word): string => {
-  const button = go ? `<button class="btn sm" data-act="flagGo">${esc(go.label)}</button>` : '';
+  const button = go ? `<button class="btn sm" data-act="flagGo">${esc(capital(go.label))}</button>` : '';
   return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(text)}</span>${button}</div>`;
 };
 

@@ -82,7 +82,10 @@ export function listenToPlayer(ui: GameUi): void {
     (event) => {
       const taken = giveWay(ui) && !(isCanvas(event.target) && wasForButton(event));
       notePress(event);
-      if (!taken) event.stopImmediatePropagation();
+      if (!taken) {
+        event.stopImmediatePropagation();
+        spendPress();
+      }
       closeDropDowns(ui, event.target);
     },
     early,

@@ -127,10 +127,12 @@ function keepNote({ home, windows, serverNow }: GameUi): Situation | null {
 function waitingNote(ui: GameUi): Situation | null {
   const next = nextNewsWindow(ui);
   if (!next) return null;
-  // No window stays open before a raid.
-  const off = siegeHold(ui);
-  const text = t(next.k === 'offline' ? 'ui.offline.title' : 'hud.waits');
-  return { k: 'waits', box: true, html: banner('', text, button('waiting', t('ui.common.go'), { cls: 'gold', off })) };
+  const report = next.k === 'offline';
+  const text = t(report ? 'ui.offline.title' : 'hud.waits');
+  // The report doesn't stay open before a raid.
+  const off = report && siegeHold(ui);
+  const label = t(off ? 'hud.afterRaid' : 'ui.common.go');
+  return { k: 'waits', box: true, html: banner('', text, button('waiting', label, { cls: 'gold', off })) };
 }
 
 /** All that goes on in the shown city, the most pressing first. */

@@ -18,8 +18,9 @@ const SAME_END_MS = 60_000;
 /** When the end was told, by keep. */
 const endTold = new Map<number, number>();
 
-/** Those that the alliance has taken in this war, and has still. */
+/** Those that the alliance has taken in this war, and has still; at its end another card says so. */
 const taken = new Set<number>();
+const NO_LONGER_NEWS: readonly (string | undefined)[] = ['keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
 
 const toKeep = ({ ui }: Shell, label: string): ToastAction => ({
   label: t(label),
@@ -74,13 +75,14 @@ export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): vo
 export function onKeepLine(shell: Shell, line: ChatMessage): void {
   const { ch, id, sys, args } = line;
   if (changesHands(line)) markHeard(id);
-  // Whoever watches the war sees the crowning.
-  if (ch !== 'a' || document.getElementById('klv')) return;
-  const { ui } = shell;
+  if (ch !== 'a') return;
   const keep = args?.['kp'] === 1 ? 1 : 0;
-  const text = sysText({ sys, args }, String);
   if (sys === 'keep.sys.taken') taken.add(keep);
-  else if (sys === 'keep.sys.lost') taken.delete(keep);
+  else if (NO_LONGER_NEWS.includes(sys)) taken.delete(keep);
+  // Whoever watches the war sees the crowning.
+  if (document.getElementById('klv')) return;
+  const { ui } = shell;
+  const text = sysText({ sys, args }, String);
   if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === 'keep.sys.gateThem') {
     warHorn('keepGate');

@@ -112,6 +112,13 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   serverSays(1, '_pvpRes', keepTaken);
   onKeepLine(shell, { ...line, sys: 'keep.sys.won', args: { kp: 0 } });
   expect(told).toHaveLength(1);
+  told = [];
+  // Who hasn't read of the storming by the end of the war reads of the end alone.
+  onKeepLine(shell, { ...line, sys: 'keep.sys.taken' });
+  const [stormed] = told as Result[];
+  const before = stormed?.known?.();
+  onKeepLine(shell, { ...line, sys: 'keep.sys.won' });
+  expect([before, stormed?.known?.()]).toEqual([false, true]);
 });
 
 test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {

@@ -28,6 +28,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.noAdvice': 'No advice today. You’re doing fine.',
   'hud.alerts': 'Notifications',
   'hud.waits': '📜 There is news for you',
+  'hud.afterRaid': 'After the raid',
   'hud.noAlerts': 'No notifications.',
   'hud.raid': 'Next raid · tap: walls',
   'hud.siege': 'Next siege · tap: walls',

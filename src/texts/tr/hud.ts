@@ -28,6 +28,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.noAdvice': 'Bugün tavsiye yok. Gayet iyi gidiyorsun.',
   'hud.alerts': 'Bildirimler',
   'hud.waits': '📜 Sana haber var',
+  'hud.afterRaid': 'Baskından sonra',
   'hud.noAlerts': 'Bildirim yok.',
   'hud.raid': 'Sıradaki baskın · dokun: surlar',
   'hud.siege': 'Sıradaki kuşatma · dokun: surlar',
