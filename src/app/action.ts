@@ -12,11 +12,14 @@ export type FrameAction = (ui: GameUi, value: string, element: Element) => void;
 /** Buttons that belong to no window, by the name that they carry. */
 export type ActionTable = Readonly<Record<string, FrameAction | Button<FrameAction>>>;
 
-/** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
-export const command = (name: PlayerOrderName): Button<FrameAction> =>
-  costly((ui, value) => {
+/** A button that runs a command of the same kind with its value's parts, and shows a refusal: the lord chooses something. */
+export const choice =
+  (name: PlayerOrderName): FrameAction =>
+  (ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
-  });
+  };
+/** The same for what costs something or is for good. */
+export const command = (name: PlayerOrderName): Button<FrameAction> => costly(choice(name));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;

@@ -31,11 +31,18 @@ const NUMBER = /^-?\d+(\.\d+)?$/;
 export const partsOf = (value: string): (string | number)[] =>
   value === '' ? [] : value.split(':').map((part) => (NUMBER.test(part) ? Number(part) : part));
 
+const run =
+  (ui: Ui, name: PlayerOrderName): Action =>
+  (value) =>
+    void ui.order(name, ...nameArgs(name, partsOf(value)));
+
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(
-    names.map((name) => [name, costly((value: string) => void ui.order(name, ...nameArgs(name, partsOf(value))))]),
-  );
+  Object.fromEntries(names.map((name) => [name, costly(run(ui, name))]));
+
+/** The same for what costs nothing and can be chosen otherwise at once. */
+export const choices = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
+  Object.fromEntries(names.map((name) => [name, run(ui, name)]));
 
 /** Picks what isn't picked, and lets go of what is. */
 export function flip<V>(list: V[], value: V): void {

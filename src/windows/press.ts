@@ -17,7 +17,7 @@ const KEPT_MS = 2000;
 const CLICK_MS = 1000;
 /** A button that gives way a little is still the same. */
 const SLACK = 12;
-const BUTTONS = 'button, a, [data-act], .toast.act';
+const BUTTONS = 'button, a, [role=button], [data-act], .toast.act';
 const REFUSED = 'refused';
 
 type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;

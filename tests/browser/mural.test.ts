@@ -87,7 +87,8 @@ test('a lord paints both sides of his wall, changes his mind, and saves', async 
   await press('save');
   await page.waitForFunction(() => window.desk.saved.size === 1);
   expect(await status()).toContain('too often');
-  await press('close');
+  // A double tap doesn't throw away what isn't saved.
+  await page.evaluate(() => window.desk.pressTwice('#murwin [data-m="close"]'));
   expect(await status()).toContain('press again');
   expect(await page.evaluate(() => window.desk.open)).toBe(true);
   await press('save');

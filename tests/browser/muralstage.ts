@@ -1,5 +1,6 @@
 import { decodeFace, type SavedFace } from '../../src/core/mural';
 import { MuralEditor } from '../../src/windows/murals/editor';
+import { pressTwice } from './hasty';
 
 /** Runs in the page: the desk for painting walls, without the wall and the server behind it. */
 
@@ -10,6 +11,7 @@ const desk = {
   /** The server's next answers. */
   answers: [] as (string | null)[],
   open: false,
+  pressTwice,
 };
 
 const hang = (key: number): void => {

@@ -102,9 +102,9 @@ test('while the server is away the result waits, and a battle that breaks is sti
     return window.siege.open();
   });
   await frames(5);
-  await press('deploy');
-  // In the place of the last button, so a double tap doesn't start the attack.
-  await press('go');
+  // The next button stands in its place, and a double tap doesn't start the attack.
+  await page.evaluate(() => window.siege.pressTwice('deploy'));
+  expect(await page.locator('[data-a="go"].refused').count()).toBe(1);
   expect(await page.locator('[data-a="ai"]').count()).toBe(1);
   await frames(20);
   await press('go');

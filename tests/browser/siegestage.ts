@@ -11,6 +11,7 @@ import type { BattleOutcome, CourtBattleCfg } from '../../src/modes/court/battle
 import { localOutcome } from '../../src/modes/court/localoutcome';
 import { openKkBattle } from '../../src/modes/court/open';
 import { CourtScene } from '../../src/modes/court/scene';
+import { pressTwice } from './hasty';
 import { roomStage } from './rooms';
 
 /** Runs in the page: sieges of one court, whose frames come when the test asks for them. */
@@ -92,6 +93,7 @@ const stage = {
     renderer.setSize(innerWidth, innerHeight);
     dispatchEvent(new Event('resize'));
   },
+  pressTwice: (action: string): void => pressTwice(`[data-a="${action}"]`, () => rooms.frames(1)),
   calls: (): number => renderer.info.render.calls,
   /** Where on the page a point of the court's ground is seen. */
   spot(x: number, z: number): { x: number; y: number } {

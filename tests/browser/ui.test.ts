@@ -253,6 +253,11 @@ test('by keys alone: Tab stays in the settings, a changed row keeps the focus, a
   await page.focus('#menu [data-act=labels][data-v=off]');
   await page.keyboard.press('Enter');
   expect(await focus()).toMatch(/data-act="labels" data-v="on"/);
+  // Held down, the key presses once.
+  await page.keyboard.down('Enter');
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect(await focus()).toMatch(/data-act="labels" data-v="off"/);
 
   await page.evaluate(() => window.ui.act('menu'));
   await page.mouse.click(420, 200);

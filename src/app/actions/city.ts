@@ -12,7 +12,7 @@ import { type Button, costly, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
-import { type ActionTable, command, type FrameAction, giving } from '../action';
+import { type ActionTable, choice, command, type FrameAction, giving } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
@@ -22,23 +22,20 @@ const COMMANDS = [
   'finishNow',
   'focus',
   'hireGuard',
-  'mechSub',
-  'minePrim',
   'moatUp',
   'oil',
   'orbit',
-  'pick',
   'ptDrop',
   'ptKick',
-  'ptLead',
   'ptUp',
   'spikeUp',
   'tzOpen',
   'unlock',
   'upgrade',
   'wallUp',
-  'warpHold',
 ] as const;
+/** The same for what costs nothing and can be chosen otherwise at once. */
+const CHOICES = ['mechSub', 'minePrim', 'pick', 'ptLead', 'warpHold'] as const;
 
 /** The panel gives way to a bar: a plot that the camera was sent to moves from beside it to the middle. */
 function build(ui: GameUi, value: string): void {
@@ -99,6 +96,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 /** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
+  ...Object.fromEntries(CHOICES.map((name) => [name, choice(name)])),
   build: costly(build),
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),

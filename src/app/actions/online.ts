@@ -1,3 +1,4 @@
+import { costly } from '../../windows/action';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';
@@ -29,8 +30,8 @@ export const onlineActions: ActionTable = {
     if (isGemItem(item)) enter(ui, 'gems', (gems) => gems.ask(item, Number(arg ?? 0), Number(price ?? 0)));
   },
   hurry: (ui, value) => enter(ui, 'gems', (gems) => gems.hurry(value)),
-  allyCallJoin: (ui, value) => enter(ui, 'social', (social) => social.joinCall(value)),
-  allyCallNo: (ui, value) => enter(ui, 'social', (social) => social.noCall(value)),
+  allyCallJoin: costly((ui, value) => enter(ui, 'social', (social) => social.joinCall(value))),
+  allyCallNo: costly((ui, value) => enter(ui, 'social', (social) => social.noCall(value))),
   assistAsk: (ui, value) => enter(ui, 'assist', (assist) => assist.ask(ui.w, Number(value))),
   assistInfo: (ui) => enter(ui, 'social', (social) => social.openAlly('help')),
   rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),

@@ -6,7 +6,7 @@ import type { TokenOps, TokenWalletOps } from '../../net/records/token';
 import type { RefusalArea } from '../../net/refusals';
 import { nativeBuild } from '../../settings/power';
 import { readSetting, writeSetting } from '../../settings/store';
-import type { Action } from '../../windows/action';
+import { type Action, type Button, buttonOf, costly } from '../../windows/action';
 import type { Behind } from '../../windows/doors';
 import { refusalText } from '../../windows/kit/refusals';
 import { fmtToken, lookInfo } from '../../windows/token/format';
@@ -81,19 +81,21 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
   }
 
   type Act = (value: string, element?: Element) => unknown;
-  const ACTS: Readonly<Record<string, Act>> = {
-    tokTerms() {
+  const ACTS: Readonly<Record<string, Act | Button<Act>>> = {
+    tokTerms: costly(() => {
       if (!ticked('tkterms') || !ticked('tkage')) return ui.toast(t('tok.terms.need'), 'err');
       return op('terms', { v: 1 }, 'tok.terms.ok');
-    },
+    }),
     tokBuy: (id) => sure(id) && buy(id),
     tokMBuy: (id) => sure(`mk:${id}`) && op('mbuy', { id: Number(id) }, 'tok.toast.mbuy'),
-    tokList: (id, button) => op('list', { item: Number(id), pvn: Number(typed('tkmk', button)) }, 'tok.toast.list'),
-    tokUnlist: (id) => op('unlist', { id: Number(id) }, 'tok.toast.unlist'),
-    tokVote(value) {
+    tokList: costly((id, button) =>
+      op('list', { item: Number(id), pvn: Number(typed('tkmk', button)) }, 'tok.toast.list'),
+    ),
+    tokUnlist: costly((id) => op('unlist', { id: Number(id) }, 'tok.toast.unlist')),
+    tokVote: costly((value) => {
       const [id, k] = value.split(':').map(Number);
       return op('vote', { id: id ?? 0, k: k ?? 0 }, 'tok.toast.voted');
-    },
+    }),
     tokPropArm: (id) => {
       armed = `p:${id}`;
     },
@@ -102,7 +104,7 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
       return op('propose', { id: Number(id), text: typed('tkprop', button) }, 'tok.toast.proposed');
     },
     tokABuy: (item) => sure(`av:${item}`) && op('abuy', { item }, 'tok.toast.abuy'),
-    tokDonate: (_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated'),
+    tokDonate: costly((_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated')),
 
     tokWMail(_, button) {
       const [pass, code] = [typed('tkpass', button), typed('tkcode', button)];
@@ -115,18 +117,20 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     tokWEdit() {
       mail = !mail;
     },
-    tokWCancel: () => wallet('cancel', {}, 'tok.w.toast.cancel'),
+    tokWCancel: costly(() => wallet('cancel', {}, 'tok.w.toast.cancel')),
     tokPortal: portal,
   };
 
   /** Any other button takes back what was asked for. */
-  const pressed =
-    (name: string, act: Act): Action =>
-    (value, element) => {
+  const pressed = (name: string, act: Act | Button<Act>): Button => {
+    const button = buttonOf(act);
+    const run: Action = (value, element) => {
       if (!ASKING.includes(name)) armed = '';
-      void act(value, element);
+      void button.run(value, element);
       ui.dirty = true;
     };
+    return { ...button, run };
+  };
 
   /** Tells of a look that somebody has bought, also while its lord was away; this device remembers the last one told. */
   function tellSale(): void {

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { capital } from '../../windows/dialogs/result';
+import { asks } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { listCosts } from './costs';
 import { renderEventCard } from './eventcard';
@@ -33,7 +34,9 @@ function moveBanner(ui: GameUi): string {
 }
 
 const wordHtml = ({ rank, text, go }: Word): string => {
-  const button = go ? `<button class="btn sm" data-act="flagGo">${esc(capital(go.label))}</button>` : '';
+  const button = go
+    ? `<button class="btn sm" data-act="flagGo"${asks(go.costs)}>${esc(capital(go.label))}</button>`
+    : '';
   return `<div class="banner ${rank === 'alarm' ? 'raid' : 'joy'}"><span>${esc(text)}</span>${button}</div>`;
 };
 

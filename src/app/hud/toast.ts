@@ -1,6 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
+import { pressCounts } from '../../windows/press';
 import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 import { slipLaid } from './voice';
@@ -72,6 +73,7 @@ export function showToast(
     link.textContent = action.label;
     slip.append(link);
     slip.addEventListener('click', () => {
+      if (!pressCounts(slip, action.costs)) return;
       slip.remove();
       runAction(ui, action);
     });

@@ -46,6 +46,8 @@ export function listenInWindows(ui: GameUi, inRoom: () => boolean): void {
     const { target } = event;
     const typing = target instanceof Element && target.matches('input, textarea, select');
     const chosen = tabbed && document.activeElement !== document.body;
+    // A key that is held down would press the chosen button again, and so answer what it has just asked.
+    if (event.repeat && !typing) event.preventDefault();
     if (typing || chosen || event.repeat || ui.modal.inert) return;
     const golden = answer();
     if (golden) golden.click();

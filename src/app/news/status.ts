@@ -114,7 +114,11 @@ function tellRallyShield(shell: Shell, { me, now, marches, rallies = [] }: WarSt
   for (const { id, mine, shield = 0, toName: foe } of rallies) {
     if (!mine || !shield || before?.rallies?.some((old) => old.id === id && old.shield)) continue;
     const waits = marches.find(({ rally, from, state }) => rally === id && from === me && state === 'gather');
-    const go = waits && { label: t('ally.rally.recall'), run: () => void recall(shell, waits.id) };
+    const go = waits && {
+      label: t('ally.rally.recall'),
+      costs: true as const,
+      run: () => void recall(shell, waits.id),
+    };
     shell.ui.alarm(t('war.toast.rallyShield', { foe, time: durationText(shield - now) }), go);
   }
 }

@@ -120,9 +120,8 @@ const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>
   result: { retry: (battle) => void askResult(battle) },
 };
 
-/** These stand where the last screen's button was, and can't be taken back: a double tap isn't meant for them. */
-const GRAVE = new Set(['go', 'end']);
-const HASTY = 0.6;
+/** These begin or end the attack. */
+export const GRAVE: ReadonlySet<string> = new Set(['go', 'end', 'backall']);
 
 /** Between the whole court and those who fight. */
 function turnEye({ scene, phase }: CourtBattle): void {
@@ -133,7 +132,6 @@ function turnEye({ scene, phase }: CourtBattle): void {
 /** Runs a button's action, `name` or `name:value`; one that doesn't belong to the moment does nothing. */
 export function act(battle: CourtBattle, action: string): void {
   const [name = '', value = ''] = action.split(':');
-  if (GRAVE.has(name) && battle.phaseT < HASTY) return;
   if (name === 'cam') turnEye(battle);
   const acts = battle.phase === 'fight' && !battle.live ? WATCH : ACTS[battle.phase];
   if (Object.hasOwn(acts, name)) acts[name]?.(battle, value);

@@ -251,7 +251,7 @@ function fightHtml(battle: CourtBattle): string {
 function quitHtml({ st }: CourtBattle): string {
   const won = scoreOf(st).stars > 0 || kkShare(st) > 0;
   const stay = `<button class="btn gold" data-a="stay">⚔️ ${esc(t('kk.v.stay'))}</button>`;
-  const end = `<button class="btn red" data-a="endok">🏳️ ${esc(t('kk.v.end'))}</button>`;
+  const end = `<button class="btn red" data-a="endok" data-sure>🏳️ ${esc(t('kk.v.end'))}</button>`;
   return `<div class="kkvres panel" role="alertdialog"><h2>${esc(t('kk.v.endAsk'))}</h2>
     ${hint(won ? 'kk.v.endWon' : 'kk.v.endLost')}<div class="kkvbtns">${end}${stay}</div></div>`;
 }

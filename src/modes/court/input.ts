@@ -1,4 +1,5 @@
-import { act } from './acts';
+import { pressCounts } from '../../windows/press';
+import { act, GRAVE } from './acts';
 import type { CourtBattle } from './battle';
 import { tap } from './taps';
 
@@ -130,11 +131,13 @@ export function listen(battle: CourtBattle): void {
   el.addEventListener(
     'click',
     ({ target }) => {
-      const action = target instanceof Element ? target.closest('[data-a]')?.getAttribute('data-a') : null;
+      const button = target instanceof Element ? target.closest('[data-a]') : null;
+      const action = button?.getAttribute('data-a');
+      if (!button || !action || !pressCounts(button, GRAVE.has(action))) return;
       if (action === 'home' || action === 'again') {
         battle.again = action === 'again';
         host.leave();
-      } else if (action) safely(() => act(battle, action));
+      } else safely(() => act(battle, action));
     },
     { signal },
   );

@@ -156,6 +156,7 @@ function suggestSite(map: WorldMapWindow): void {
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;
+    map.suggested = true;
     map.sel = null;
     map.lookAt(site);
   } else map.render();

@@ -75,7 +75,7 @@ function overview(map: WorldMapWindow): string {
 // Choosing a site
 
 function placeCard(map: WorldMapWindow): string {
-  const { cand, data, busy, errMsg } = map;
+  const { cand, suggested, data, busy, errMsg } = map;
   const taken = [...(data?.cities ?? []), ...HILLS];
   const hex = cand && hexAt(cand.x, cand.y);
   const problem = hex && siteCheck(hex.q, hex.r, taken);
@@ -90,7 +90,7 @@ function placeCard(map: WorldMapWindow): string {
   }
   const off = (when: boolean): string => (when ? ' disabled' : '');
   return `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>
-    <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here" data-v="${cand ? `${cand.x}:${cand.y}` : ''}" data-sure${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
+    <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${cand && suggested ? ` data-v="${cand.x}:${cand.y}" data-sure` : ''}${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
 }
 
 // Rivals

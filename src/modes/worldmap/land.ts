@@ -45,6 +45,7 @@ import type { City } from '../../core/types/city';
 import { hexFree, improvementCost, improvementRefund } from '../../game/land/improvements';
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
+import { asks } from '../../windows/kit/kit';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
@@ -295,8 +296,8 @@ function gainHtml(land: City['terr'], before: Built, after: Built): string {
   return chips.length ? chips.join(' ') : `<span class="muted">${t('world.tes.cap')}</span>`;
 }
 
-const tileButton = (action: string, value: string | number, text: string, off = false): string =>
-  `<button class="btn sm" data-w="${action}" data-v="${value}"${off ? ' disabled' : ''}>${text}</button>`;
+const tileButton = (action: string, value: string | number, text: string, off = false, sure = false): string =>
+  `<button class="btn sm" data-w="${action}" data-v="${value}"${asks(sure)}${off ? ' disabled' : ''}>${text}</button>`;
 
 function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head: string): string {
   const { i, id, lv } = here;
@@ -305,7 +306,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
   let buttons = '';
   if (map.tesAsk === i) {
     const question = t('world.tes.razeQ', { gold: fmtNum(improvementRefund(home, here)) });
-    buttons = `<div class="wnote">${question}</div><div class="acts">${tileButton('tesRazeOk', i, raze)}${tileButton('tesRazeNo', i, t('world.tes.no'))}</div>`;
+    buttons = `<div class="wnote">${question}</div><div class="acts">${tileButton('tesRazeOk', i, raze, false, true)}${tileButton('tesRazeNo', i, t('world.tes.no'))}</div>`;
   } else {
     const cost = lv < 3 && owns && !home.terr?.won?.includes(i) ? improvementCost(home, lv + 1) : 0;
     const text = `⬆️ ${t('world.tes.up', { lv: lv + 1 })} · 💰 ${fmtNum(cost)}`;

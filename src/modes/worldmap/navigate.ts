@@ -115,6 +115,7 @@ function tapLand(map: WorldMapWindow, at: Point, was: boolean, last: WorldMapWin
   const [x, y] = map.toMap(...at);
   if (map.opts.place) {
     map.cand = snapHex(x, y);
+    map.suggested = false;
     map.errMsg = '';
     return;
   }

@@ -130,6 +130,8 @@ export class WorldMapWindow extends MapWindow {
 
   // Choosing a site
   cand: { readonly x: number; readonly y: number } | null = null;
+  /** It was suggested, and has to be seen before the city can be founded there. */
+  suggested = false;
   errMsg = '';
 
   // View

@@ -7,6 +7,7 @@ import { pageClock } from '../../net/serverclock';
 import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
 import { refusalText } from '../kit/refusals';
+import { pressCounts } from '../press';
 import type { ToastKind } from '../uitypes';
 import { type Overlay, putOnTop } from '../window';
 import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
@@ -26,6 +27,8 @@ const STICKS = 40;
 const NEWS_QUIET_MS = 60_000;
 const NEWS_GAP_MS = 90_000;
 const FILTER_STORE = 'vd_chatf';
+/** Somebody else hears of these, or is heard no more. */
+const ORDERS = new Set(['report', 'pickBlock', 'pickFriend', 'pickInvite', 'pickPin', 'unpin', 'qsend', 'qemo']);
 
 interface ChatHost {
   /** The player; 0 before the server has told. */
@@ -294,7 +297,8 @@ export class ChatPanel implements Overlay {
   #click(target: Element): void {
     const button = target.closest<HTMLElement>('[data-y]');
     const { y: action = '', v: value = '' } = button?.dataset ?? {};
-    if (button && Object.hasOwn(this.#acts, action)) this.#acts[action]?.(value, button);
+    if (!button || !Object.hasOwn(this.#acts, action) || !pressCounts(button, ORDERS.has(action))) return;
+    this.#acts[action]?.(value, button);
   }
 
   /** Does something with the lord whose name was tapped, and lets go of him. */

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../../core/lordname';
-import type { Actions } from '../action';
+import { type Actions, costly } from '../action';
 import { refusalText } from '../kit/refusals';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -108,7 +108,7 @@ export class AccountWindow implements UiWindow {
       passAsk: () => askPassword(ui),
       passGo: () => void changePassword(ui),
       delAsk: () => askDelete(ui),
-      delGo: () => void deleteAccount(ui),
+      delGo: costly(() => void deleteAccount(ui)),
     };
   }
 }

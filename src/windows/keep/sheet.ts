@@ -20,6 +20,7 @@ import {
   SQUAD_HEROES,
 } from '../../core/tables/keep';
 import { durationText } from '../../core/timefmt';
+import type { FieldBattleInput } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import { fieldPower, resolveField, STANCE_WORDS } from '../../game/battles/resolve';
 import { KEEP_BATTLE, ROOM_STANCE } from '../../game/keep/wave';
@@ -238,6 +239,22 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
 }
 
 const TRIALS = 5;
+/** The sheet is drawn every second, and to fight it out takes several frames. */
+let tried = { key: '', fall: 0, left: 0 };
+
+/** How many of a squad usually fall, and what is left of the boss. */
+function tryRoom(sides: Pick<FieldBattleInput, 'a' | 'b'>): typeof tried {
+  const key = JSON.stringify(sides);
+  if (tried.key === key) return tried;
+  let [fall, left] = [0, 0];
+  for (let seed = 1; seed <= TRIALS; seed++) {
+    const { hp } = resolveField({ ...KEEP_BATTLE, seed, ...sides });
+    fall += hp[0].filter((health) => health <= 0).length / TRIALS;
+    left += Math.max(0, hp[1][0] ?? 0) / TRIALS;
+  }
+  tried = { key, fall, left };
+  return tried;
+}
 
 /** What a squad usually does to the boss of the open room; his wounds stay. */
 function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
@@ -247,13 +264,7 @@ function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   if (!ids.length) return { n: 0, no: t('war.req.empty') };
   if (!boss) return { n: ids.length };
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
-  let [fall, left] = [0, 0];
-  for (let seed = 1; seed <= TRIALS; seed++) {
-    const sides = { a: { f: [...party], tac, focus }, b: { f: [...foes], ...ROOM_STANCE } };
-    const { hp } = resolveField({ ...KEEP_BATTLE, seed, ...sides });
-    fall += hp[0].filter((health) => health <= 0).length / TRIALS;
-    left += Math.max(0, hp[1][0] ?? 0) / TRIALS;
-  }
+  const { fall, left } = tryRoom({ a: { f: party, tac, focus }, b: { f: [...foes], ...ROOM_STANCE } });
   const deals = Number((boss.hp - left).toPrecision(2));
   const notes = fall > 0 ? [t('plan.hurt')] : [];
   return { n: ids.length, odds: left > 0 ? 1 : 2, fall: Math.round(fall), deals, notes };

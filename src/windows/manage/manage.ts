@@ -19,7 +19,7 @@ import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
 import { newAgeError } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
-import { type Actions, commands } from '../action';
+import { type Actions, choices, commands } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit/kit';
@@ -456,7 +456,8 @@ export class ManageTab implements LeftView {
       mbld: (value) => {
         this.mbld = value;
       },
-      ...commands(ui, 'edict', 'project', 'offer', 'wonder'),
+      ...commands(ui, 'edict', 'project', 'wonder'),
+      ...choices(ui, 'offer'),
       ageNode: (node) => openModal(ui, ageNodeAskHtml(ui.home, node)),
       ageBuy: {
         costs: true,

@@ -15,6 +15,7 @@ import {
 import type { MuralUnlocks } from '../../game/online/muralunlocks';
 import type { MuralStore } from '../../net/murals';
 import { morphHtml } from '../kit/morph';
+import { pressCounts } from '../press';
 import { muralAction } from './actions';
 import type { Cell } from './brush';
 import { Easel } from './easel';
@@ -126,7 +127,7 @@ export class MuralEditor {
     el.addEventListener('click', ({ target }) => {
       const button = (target as Element).closest<HTMLButtonElement>('button[data-m]');
       if (button?.ariaDisabled) this.tell(button.title, 'err');
-      else if (button) this.act(button.dataset['m'] ?? '', button.dataset['v'] ?? '');
+      else if (button && pressCounts(button)) this.act(button.dataset['m'] ?? '', button.dataset['v'] ?? '');
     });
     for (const type of ['input', 'compositionend']) el.addEventListener(type, (event) => this.#input(event));
     document.addEventListener('keydown', this.#keys);
@@ -288,8 +289,10 @@ export class MuralEditor {
     if (letter === 'z' || again) {
       event.preventDefault();
       this.act(again ? 'redo' : 'undo');
-    } else if (event.key === 'Escape') this.act('close');
-    else if (!this.#el?.contains(event.target as Node)) return;
+    } else if (event.key === 'Escape') {
+      // A key that is held down is no second press.
+      if (!event.repeat) this.act('close');
+    } else if (!this.#el?.contains(event.target as Node)) return;
     event.stopPropagation();
   };
 

@@ -9,6 +9,7 @@ import {
   type MuralUnlocks,
   paintOpen,
 } from '../../game/online/muralunlocks';
+import { asks } from '../kit/kit';
 import type { MuralEditor } from './editor';
 import { STAMPS } from './stamps';
 import { MURAL_TOOLS, type MuralTool, STROKES, TEXT_MAX, textFit } from './tools';
@@ -22,16 +23,18 @@ interface KeyOptions {
   readonly dis?: boolean;
   /** Not open yet: a press tells what opens it. */
   readonly locked?: boolean;
+  /** It waits for its second press. */
+  readonly sure?: boolean;
 }
 
 function key(
   action: string,
   label: string,
   title: string,
-  { v = '', cls = 'mur-tl', on, dis, locked }: KeyOptions = {},
+  { v = '', cls = 'mur-tl', on, dis, locked, sure }: KeyOptions = {},
 ) {
   const state = `${on ? ' aria-pressed="true"' : ''}${dis ? ' disabled' : ''}${locked ? ' aria-disabled="true"' : ''}`;
-  return `<button class="${cls}${on ? ' on' : ''}" data-m="${action}" data-v="${v}" title="${esc(title)}"${state}>${label}</button>`;
+  return `<button class="${cls}${on ? ' on' : ''}" data-m="${action}" data-v="${v}"${asks(sure)} title="${esc(title)}"${state}>${label}</button>`;
 }
 
 // The line above
@@ -64,18 +67,18 @@ export function topHtml(editor: MuralEditor): string {
     <span class="seg mur-faces">${faces.join('')}</span>
     <label class="mur-fr"><span>${frame}</span><select id="murframe" title="${frame}">${frameOptions(editor, editor.host.unlocks())}</select></label>
     ${key('save', t('mural.save'), t('mural.saveTitle'), { cls: 'btn gold', dis })}
-    ${key('close', '✕', t('mural.close'), { cls: 'mclose' })}`;
+    ${key('close', '✕', t('mural.close'), { cls: 'mclose', sure: editor.armed === 'close' })}`;
 }
 
 // Tools
 
-export function toolsHtml({ tool, current }: MuralEditor): string {
+export function toolsHtml({ tool, current, armed }: MuralEditor): string {
   const tools = MURAL_TOOLS.map(([id, icon]) => key('tool', icon, t(`mural.tool.${id}`), { v: id, on: id === tool }));
   return [
     ...tools,
     key('undo', '↶', `${t('mural.tool.undo')} (Ctrl+Z)`, { dis: !current.undo.length }),
     key('redo', '↷', `${t('mural.tool.redo')} (Ctrl+Y)`, { dis: !current.redo.length }),
-    key('clear', '🗑️', t('mural.tool.clear')),
+    key('clear', '🗑️', t('mural.tool.clear'), { sure: armed === 'clear' }),
   ].join('');
 }
 

@@ -32,7 +32,9 @@ function isShown({ d, fr, hide }: SavedFace): boolean {
 }
 
 function reasonsHtml(key: number, { d, fr }: SavedFace): string {
-  const reasons = REPORT_REASONS.map((reason) => button('murRep', `${key}:${reason}`, t(`mural.why.${reason}`)));
+  const reasons = REPORT_REASONS.map((reason) =>
+    button('murRep', `${key}:${reason}`, t(`mural.why.${reason}`), { sure: true }),
+  );
   return `<p>${t('mural.rep.why')}</p>
     <figure>${picture(key, d, fr, 'mur-rimg big')}<figcaption>${faceLabel(key)}</figcaption></figure>
     <div class="mur-why">${reasons.join('')}</div>

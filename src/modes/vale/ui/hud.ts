@@ -9,6 +9,7 @@ import { POTIONS, ROLL } from '../../../game/vale/numbers';
 import { heroAt } from '../../../game/vale/state';
 import type { HeroUnit, RunEvent, TitanState, TitanStepInput } from '../../../game/vale/types';
 import { isTouchDevice } from '../../../settings/gfx';
+import { pressCounts } from '../../../windows/press';
 import type { SkinOf } from '../worn';
 import { Banners } from './banners';
 import { BossPanel } from './bosspanel';
@@ -222,7 +223,7 @@ export class TitanHud {
 
   private press(target: EventTarget | null): void {
     const button = target instanceof Element ? target.closest<HTMLElement>('[data-a]') : null;
-    if (!button) return;
+    if (!button || !pressCounts(button)) return;
     this.hooks.sfx('click');
     switch (button.dataset.a) {
       case 'resume':

@@ -6,6 +6,7 @@ import { POTIONS } from '../../../game/vale/numbers';
 import { isHero } from '../../../game/vale/state';
 import type { HeroUnit, TitanState } from '../../../game/vale/types';
 import { passageRules } from '../../../windows/keep/keeplabels';
+import { asks } from '../../../windows/kit/kit';
 
 /** The markup of the HUD: built once for a run, but for the bag. */
 
@@ -37,12 +38,12 @@ const BOSS = `<div class="axh-boss"><div class="axh-bn"><b></b> <small></small><
 const signs = (): string =>
   `<div class="axh-coach" role="status"></div><div class="axh-ban"><b></b><small></small></div><div class="axh-note"></div><div class="axh-say"><b></b><em></em></div><div class="axh-obj axh-pt"><i>➤</i><span></span></div>${four(() => '<div class="axh-dmk axh-pt"><i></i></div>')}<div class="axh-tgt axh-pt"><i>▼</i></div><div class="axh-aim axh-pt"><i></i></div>${'<div class="axh-drop axh-pt"><span></span></div>'.repeat(10)}<div class="axh-chp axh-pt"><div><span></span><div class="axh-chb"><i></i></div></div></div>`;
 
-const act = (name: string, text: string, cls = ''): string =>
-  `<button class="btn ${cls}" data-a="${name}">${text}</button>`;
+const act = (name: string, text: string, cls = '', sure = false): string =>
+  `<button class="btn ${cls}" data-a="${name}"${asks(sure)}>${text}</button>`;
 
 function pauseMenu(passage: boolean): string {
   const quit = passage ? 'axk' : 'axh';
-  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red')}</div></div></div>`;
+  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red', true)}</div></div></div>`;
 }
 
 function help(touch: boolean, passage: boolean): string {
