@@ -66,6 +66,8 @@ export interface Shell {
   courtReplay: ((id: number, title: string, unasked?: boolean) => void) | null;
   /** His last siege of a Stone Court in this visit, and whether he has seen its result. */
   siege: { seen: boolean } | null;
+  /** The last siege whose film he has seen to its end. */
+  watchedSiege?: number;
 }
 
 /** Something but the castle stands in the city. */

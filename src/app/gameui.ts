@@ -157,7 +157,11 @@ export class GameUi extends Ui {
   result(result: Result): void {
     const waiting = result.alone ? [] : this.results;
     if (result.alone) this.moments.push(waiting);
-    const show = (results: readonly Result[]): void => showResults(this, results, this.voice.where);
+    const show = (results: readonly Result[]): void => {
+      showResults(this, results, this.voice.where);
+      // What comes after it he has missed at home.
+      if (results.length > 1) this.voice.where = '';
+    };
     openTogether(this, waiting, result, show, ({ known }) => known?.() === true);
   }
 

@@ -109,14 +109,16 @@ function recall(desk: WarDesk, trip: StoredTrip): void {
   const { world, trips, told } = desk;
   const now = Date.now();
   const home = world.site(trip.account);
-  // Whoever stands at the goal has the whole way before him.
-  if (trip.state === 'station' || now >= trip.arrive || !home) {
-    turn(desk, trip);
+  // A rally waits before its leader's city, not at its goal.
+  const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
+  // The leader's own heroes haven't left yet. Of the others, whoever has arrived has the whole way before him.
+  const waits = trip.state === 'gather' && trip.via === trip.account;
+  if (!home || (!waits && (trip.state === 'station' || now >= trip.arrive))) {
+    turn(desk, { ...trip, x: spot.x, y: spot.y });
     return;
   }
-  const gone = now - trip.depart;
+  const gone = waits ? 0 : now - trip.depart;
   const share = gone / Math.max(1, trip.arrive - trip.depart);
-  const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
   const place = { x: home.x + (spot.x - home.x) * share, y: home.y + (spot.y - home.y) * share };
   const back = now + gone;
   trips.keep({ ...trip, ...place, state: 'back', ret: now, back, turned: true, won: false }, back);

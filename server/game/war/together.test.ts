@@ -163,8 +163,10 @@ test('whoever leaves the alliance leaves its rallies and its cities, and a leade
   await until(() => bo.war().marches.every(({ state }) => state === 'back'));
   const squad = cem.war().marches[0]?.id;
   expect(await cem.ask('recallMarch', { march: squad })).toEqual({});
+  // His own heroes have waited before his gate: nobody has to hurry them.
+  await until(() => cem.war().marches.length === 0 && abroad(cem) === 0);
   game.hurry();
-  await until(() => [bo, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+  await until(() => bo.war().marches.length === 0 && abroad(bo) === 0);
   expect(game.db.prepare('SELECT count(*) AS n FROM rallies').get()).toMatchObject({ n: 0 });
 });
 

@@ -4,6 +4,7 @@ import { enter, openDoor } from '../../windows/doors';
 import { isGemItem } from '../../windows/gems/items';
 import type { ActionTable } from '../action';
 import { raiseShield } from '../hud/dangers';
+import { recall } from '../news/status';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */
 export const onlineActions: ActionTable = {
@@ -35,6 +36,7 @@ export const onlineActions: ActionTable = {
   assistAsk: (ui, value) => enter(ui, 'assist', (assist) => assist.ask(ui.w, Number(value))),
   assistInfo: (ui) => enter(ui, 'social', (social) => social.openAlly('help')),
   rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),
+  rallyRecall: { stays: true, costs: true, run: (ui, value) => void recall(ui, Number(value)) },
   allyHelp: (ui, value) => enter(ui, 'social', (social) => social.help(value)),
   calHills: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('hills')),
   neigh: (ui) => {

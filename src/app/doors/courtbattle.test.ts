@@ -33,6 +33,7 @@ const rooms = {
   },
 };
 vi.mock('../../modes/court/open', () => line.held.then(() => rooms));
+vi.mock('../../modes/court/localoutcome', () => ({ localOutcome: () => ({ stars: 3 }) }));
 vi.mock('../../net/api', () => ({ call: vi.fn(async () => ({ err: 'net' })), callOp: vi.fn() }));
 
 let stored: string | null = null;
@@ -178,6 +179,22 @@ test('a recording that starts by itself gives way to the battle that the lord as
   shell.courtViews.attack?.(rival);
   await settle();
   expect([...page]).toEqual(['battle']);
+});
+
+test.each([
+  ['leaves before its end is back in his city, and has yet to hear of it', false, [0, undefined]],
+  ['sees how his court falls can mend it, and needs no other card', true, [1, 5]],
+])('whoever %s', async (_what, toTheEnd, expected) => {
+  const { shell, stage, ui, openAttack } = court();
+  const openLayout = vi.fn();
+  Object.assign(ui.windows, { kk: { openAttack, openLayout } });
+  vi.mocked(call).mockResolvedValueOnce({ su: {}, evs: [], ours: true, gold: 9 } as never);
+  shell.courtReplay?.(5, 'Foe → ada', true);
+  await settle();
+  if (toTheEnd) await seen.battle?.finish([], {} as never, {} as never);
+  stage.leave();
+  expect([openLayout.mock.calls.length, shell.watchedSiege]).toEqual(expected);
+  expect(openAttack).not.toHaveBeenCalled();
 });
 
 test('a siege whose end the server could not hear is told later, whatever the lord looks at meanwhile', async () => {

@@ -122,14 +122,23 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
     shell.ui.toast(errText(tape.err), 'err');
     return null;
   }
+  let gone = false;
+  let broken = false;
+  // Of his own stone he may see it as it happens.
+  const outcome = seenHere(tape.ours ? '' : 'kk.net.replayNote', tape.gold);
   return {
     ...{ ...FREE, su: tape.su, title, trial: false, replay: tape.evs, ours: tape.ours },
     canFlag: () => false,
-    // Of his own stone he may see it as it happens.
-    finish: seenHere(tape.ours ? '' : 'kk.net.replayNote', tape.gold),
+    async finish(...end) {
+      const seen = await outcome(...end);
+      if (!gone) shell.watchedSiege = id;
+      broken = tape.ours && typeof seen === 'object' && Boolean(seen.stars || seen.loot?.gold);
+      return seen;
+    },
     done(again) {
+      gone = true;
       if (again) watchSiege(shell, id, title, back);
-      else if (tape.ours) shell.ui.windows.kk?.openLayout();
+      else if (broken) shell.ui.windows.kk?.openLayout();
       else back();
     },
   };
@@ -176,7 +185,11 @@ function waysOut(shell: Shell, sieges: Sieges): Required<CourtViews> {
 
 /** Sieges that the server tells of can be watched, and none stays without its end. */
 export function wireSieges(shell: Shell): void {
-  shell.courtReplay = (id, title, unasked = false) => watchSiege(shell, id, title, attackTab(shell), { unasked });
+  shell.courtReplay = (id, title, unasked = false) => {
+    // Whoever didn't ask for it goes back to his city.
+    const back = unasked ? () => {} : attackTab(shell);
+    watchSiege(shell, id, title, back, { unasked });
+  };
   if (shell.watchId !== null) return;
   Object.assign(shell.courtViews, waysOut(shell, openSieges(shell.name)));
 }

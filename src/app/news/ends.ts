@@ -61,7 +61,8 @@ export function raidEnd(news: ReadOrder<'_raidRep'>, fallen: readonly string[]):
     gains: won ? lootGains(loot, false) : [],
     rows: fallenRow(fallen),
     weight: gold,
-    ...(won && { alone: true }),
+    // He has waited for it, and turned away it brings no gold that would lift it above the small news.
+    alone: true,
   };
 }
 

@@ -241,7 +241,9 @@ function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
     label: t(args.stars > 0 ? 'result.mend' : 'kk.btn'),
     run: () => enter(shell.ui, 'kk', (kk) => kk.openLayout()),
   };
-  shell.ui.result({ ...siegeEnd(args, result), watch, go });
+  // Its film begins by itself, and may be over before the siege is.
+  const known = (): boolean => shell.watchedSiege === battle;
+  shell.ui.result({ ...siegeEnd(args, result), watch, go, known });
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
 import type { WarState } from '../../net/records/war';
+import { musterBanner } from '../../windows/war/banners';
 import type { Shell } from '../context';
 import { onStatus, onWar } from './status';
 
@@ -47,6 +48,8 @@ test.each([
     expect.stringMatching(says as RegExp),
     label && expect.objectContaining({ label }),
   ]);
+  // Its flag comes down, but the list of notes still has the way home.
+  expect(musterBanner(shut, 0).some(({ html }) => html.includes('data-act="rallyRecall" data-v="4"'))).toBe(!!label);
 });
 
 test('whose caravan somebody is after hears of it once, also when he comes in the middle of it', () => {

@@ -11,7 +11,10 @@ import { openModal } from '../../windows/dialogs/frame';
 import { openDoor } from '../../windows/doors';
 import { warErrText } from '../../windows/kit/labels';
 import type { ToastAction } from '../../windows/uitypes';
+import { robberKey } from '../../windows/war/banners';
+import { waitsFor } from '../../windows/war/war';
 import type { Shell } from '../context';
+import type { GameUi } from '../gameui';
 import { tellFromAbroad } from '../hud/scene';
 import { lookForUpdate } from '../hud/updatebar';
 import { banNotice, updateNotice } from '../start/notices';
@@ -104,22 +107,25 @@ function tellRevenge({ ui }: Shell, { rev = [], shield = 0, now }: WarState, bef
   ui.news(t('rev.toast', { time: durationText(shield - now) }), '', go);
 }
 
-async function recall({ ui }: Shell, march: number): Promise<void> {
+/** Calls heroes home who wait for a rally to set out. */
+export async function recall(ui: GameUi, march: number): Promise<void> {
   const { err } = await call('recallMarch', { march });
   ui.toast(err ? warErrText(err) : t('ally.toast.recalled'), err ? 'err' : 'ok');
 }
 
 /** A shield has gone up before a rally of his: as long as it gathers he can call his heroes home. */
-function tellRallyShield(shell: Shell, { me, now, marches, rallies = [] }: WarState, before: WarState | null): void {
-  for (const { id, mine, shield = 0, toName: foe } of rallies) {
+function tellRallyShield({ ui }: Shell, war: WarState, before: WarState | null): void {
+  const { now, rallies = [] } = war;
+  for (const rally of rallies) {
+    const { id, mine, shield = 0, toName: foe } = rally;
     if (!mine || !shield || before?.rallies?.some((old) => old.id === id && old.shield)) continue;
-    const waits = marches.find(({ rally, from, state }) => rally === id && from === me && state === 'gather');
+    const waits = waitsFor(rally, war);
     const go = waits && {
       label: t('ally.rally.recall'),
       costs: true as const,
-      run: () => void recall(shell, waits.id),
+      run: () => ui.act('rallyRecall', String(waits.id)),
     };
-    shell.ui.alarm(t('war.toast.rallyShield', { foe, time: durationText(shield - now) }), go);
+    ui.alarm(t('war.toast.rallyShield', { foe, time: durationText(shield - now) }), go);
   }
 }
 
@@ -127,7 +133,7 @@ function tellRobbers({ ui }: Shell, { now, robbers = [] }: WarState, before: War
   for (const { id, byName: foe, arrive } of robbers) {
     if (arrive <= now || before?.robbers?.some((old) => old.id === id)) continue;
     const go = { label: t('view.main.show'), run: () => ui.act('world') };
-    ui.alarm(t('car.toast.robber', { foe, time: fmtLeft(arrive - now) }), go);
+    ui.alarm(t('car.toast.robber', { foe, time: fmtLeft(arrive - now) }), go, robberKey(id));
   }
 }
 

@@ -165,7 +165,10 @@ describe('the stone', () => {
     expect(kkDraw(city, true)).toBe(500);
     courtAnnounced(city, 1800, 'Rana');
     expect(kkDraw(city, false)).toBe(t('kk.err.anLock', { foe: 'Rana' }));
-    stoneTick(city, 1800);
+    // A city without its lord lives slowly, but nobody waits for that.
+    stoneAway(city, 360, true, 600);
+    expect(court.an).toBe(1200);
+    stoneTick(city, 1200);
     expect(kkDraw(city, false)).toBeGreaterThan(500);
   });
 

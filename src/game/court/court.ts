@@ -408,12 +408,16 @@ export function stoneTick(city: City, dt: number): void {
   stoneFlowStep(city, court, dt / 60, true);
 }
 
-/** The same for time that nobody watched, in at most 600 steps; gives what the stone grew by itself. */
-export function stoneAway(city: City, seconds: number, grow: boolean): number {
+/**
+ * The same for time that nobody watched, in at most 600 steps; gives what the stone grew by itself. Besiegers go by the clock
+ * on the wall: `away` are the seconds that have really gone by.
+ */
+export function stoneAway(city: City, seconds: number, grow: boolean, away = seconds): number {
   const court = city.kk;
-  if (!court || !(seconds > 0)) return 0;
-  countDownLock(court, seconds);
-  if (grow) countDownNotice(court, seconds);
+  if (!court) return 0;
+  countDownLock(court, away);
+  if (grow) countDownNotice(court, away);
+  if (!(seconds > 0)) return 0;
   const minutes = seconds / 60;
   const steps = clamp(Math.ceil(minutes / 10), 1, 600);
   let grown = 0;

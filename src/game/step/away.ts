@@ -103,10 +103,10 @@ function earnAway(city: City, report: CityReport, minutes: number): void {
   report.sales = shop + service;
 }
 
-function fillStone(city: City, report: CityReport, seconds: number, live: boolean): void {
+function fillStone(city: City, report: CityReport, seconds: number, { live, away }: AwayParts): void {
   if (!city.kk) return;
   const before = city.kk.st;
-  const grown = stoneAway(city, seconds, live);
+  const grown = stoneAway(city, seconds, live, away);
   const gain = Math.floor(city.kk.st - before);
   if (gain < 1) return;
   report.stone = gain;
@@ -310,11 +310,12 @@ function passTime(city: City, seconds: number, away: number): void {
   if (city.throne) city.throne.end -= away - seconds;
 }
 
-function summarise(city: City, seconds: number, { away, live, arrivals, extras }: AwayParts): CityReport {
+function summarise(city: City, seconds: number, parts: AwayParts): CityReport {
+  const { away, live, arrivals, extras } = parts;
   const minutes = seconds / 60;
   const report = newReport(city);
   earnAway(city, report, minutes);
-  fillStone(city, report, seconds, live);
+  fillStone(city, report, seconds, parts);
   trainAway(city, report, seconds);
   countAway(city, report, minutes, huntAway(city, minutes));
   mendWall(city, minutes);

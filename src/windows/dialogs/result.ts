@@ -63,7 +63,8 @@ const gainsHtml = ({ gains = [] }: Result): string =>
     : '';
 
 /** On a slip its link goes on in small letters. */
-export const capital = (label: string): string => label.charAt(0).toLocaleUpperCase(NUM_LOCALE) + label.slice(1);
+export const capital = (label: string): string =>
+  label.replace(/\p{L}/u, (first) => first.toLocaleUpperCase(NUM_LOCALE));
 
 const stepButton = (step: ToastAction | undefined, at: 'go' | 'watch', i: number, tone = ''): string =>
   step ? `<button class="btn sm${tone}" data-${at}="${i}">${esc(capital(step.label))}</button>` : '';

@@ -10,7 +10,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import { raidPartLabel } from '../kit/labels';
 import { incomingMarches, SIEGE_WARN_MS } from '../selection/siegecard';
 import { tacticPicker } from './plan';
-import { enginesHtml, hurryButton, joinFault } from './war';
+import { enginesHtml, hurryButton, joinFault, waitsFor } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
@@ -27,6 +27,8 @@ export interface AttackBanner extends WarBanner {
   readonly at: number;
   readonly part: string;
 }
+
+export const robberKey = (squad: number): string => `rob${squad}`;
 
 type Kind = 'war-in' | 'war-out' | 'war-ally';
 
@@ -143,7 +145,7 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
   const { me, rallies = [], allyIn = [] } = war;
   const list: WarBanner[] = [];
   for (const rally of rallies) {
-    const { id, state, mine, by, byName, toName, players, end } = rally;
+    const { id, state, mine, by, byName, toName, players, end, shield } = rally;
     if (state !== 'gather') continue;
     const own = mine || by === me;
     const time = durationText(end - now);
@@ -153,6 +155,12 @@ function alliesBanners(war: WarState, now: number): WarBanner[] {
       p: players,
       time,
     });
+    const waits = waitsFor(rally, war);
+    if (own && shield && waits) {
+      const home = `<button class="btn sm" data-act="rallyRecall" data-v="${waits.id}">${t('ally.rally.recall')}</button>`;
+      list.push(plain(`r${id}S`, 'war-out', `${text} · ${t('ally.rally.shield')}`, home));
+      continue;
+    }
     const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
     list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, joinFault(rally, war, now) ? '' : join));
   }
@@ -176,6 +184,15 @@ function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
   return [{ k: 'hour', hot: true, html: banner('war-out', text, go) }];
 }
 
+/** Whose heroes are after a caravan that he has sent, or that comes to him. */
+const robberBanners = ({ robbers = [] }: WarState, now: number): WarBanner[] =>
+  robbers.flatMap(({ id, byName, arrive }) => {
+    if (arrive <= now) return [];
+    const text = t('car.toast.robber', { foe: esc(byName), time: durationText(arrive - now) });
+    const go = `<button class="btn sm" data-act="world">${t('view.main.show')}</button>`;
+    return [{ k: robberKey(id), hot: true, html: banner('war-in', text, go) }];
+  });
+
 /** All who mean to attack the city. */
 export const attackBanners = (war: WarState, now: number, home: City): AttackBanner[] => [
   ...threats(war, now, home),
@@ -188,6 +205,7 @@ export function musterBanner(war: WarState, now: number): WarBanner[] {
     plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
   );
   return [
+    ...robberBanners(war, now),
     ...hourBanner(war, now),
     ...war.marches.flatMap((march) => marchBanner(march, war, now) ?? []),
     ...alliesBanners(war, now),

@@ -46,6 +46,10 @@ export function joinFault(rally: WarRally, war: WarState, now: number): string {
   return raidsOut(war) >= SQUADS_MAX ? 'max' : '';
 }
 
+/** His party that waits for a rally to set out: until then it can be called home. */
+export const waitsFor = ({ id }: WarRally, { marches, me }: WarState): WarMarch | undefined =>
+  marches.find(({ rally, from, state }) => rally === id && from === me && state === 'gather');
+
 /** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
 export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {
   const own = ownMarch(march, me);
