@@ -351,7 +351,7 @@ function runFrame(loop: FrameLoop, now: number): void {
   if (isWaiting(loop)) return;
   const fps = paceFps(now);
   if (takesTurn(loop, now, fps)) takeTurn(loop, now, fps);
-  lookAtButtons(performance.now());
+  lookAtButtons(now, performance.now());
   watchFrame(now);
 }
 

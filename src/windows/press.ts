@@ -28,8 +28,8 @@ interface Standing {
 }
 
 interface Look {
-  /** On screen since then. */
-  readonly since: number;
+  /** On screen since then; endless until its picture has been drawn. */
+  since: number;
   readonly buttons: readonly Standing[];
 }
 
@@ -76,8 +76,13 @@ function deedOf({ attributes, textContent }: Element): string {
 const buttonAt = (target: EventTarget | null): Element | null =>
   target instanceof Element ? target.closest(BUTTONS) : null;
 
-/** At the end of a frame, when the page is laid out as it will be seen; of buttons that something covers nobody knows. */
-export function lookAtButtons(now: number): void {
+/**
+ * At the end of a frame, when the page is laid out as it will be seen: a slow device shows it only as the next one begins. Of
+ * buttons that something covers nobody knows.
+ */
+export function lookAtButtons(began: number, now: number): void {
+  const last = looks.at(-1);
+  if (last) last.since = Math.min(last.since, began);
   if (now - lookedAt < LOOK_EVERY_MS) return;
   lookedAt = now;
   const buttons: Standing[] = [];
@@ -87,7 +92,7 @@ export function lookAtButtons(now: number): void {
     const top = document.elementFromPoint((box.left + box.right) / 2, (box.top + box.bottom) / 2);
     if (top && buttonAt(top) === button) buttons.push({ deed: deedOf(button), box });
   }
-  looks.push({ since: now, buttons });
+  looks.push({ since: Number.POSITIVE_INFINITY, buttons });
   while ((looks[1]?.since ?? now) < now - KEPT_MS) looks.shift();
 }
 

@@ -71,6 +71,9 @@ async function settle(page: Page): Promise<void> {
   await page.waitForFunction(
     () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
   );
+  // However much there is to read about a site, the way on stays in sight.
+  const { y = Number.NaN, height = 0 } = (await page.locator('#world [data-w=here]').boundingBox()) ?? {};
+  expect(y + height).toBeLessThan(page.viewportSize()?.height ?? 0);
   // A tap right after the suggestion counts as one that was meant for it.
   await page.waitForTimeout(1000);
   // The place is for good: the map asks once more, and a double tap is no answer.

@@ -477,7 +477,7 @@ test.each([
           send(new MouseEvent('click', point));
         };
         const live = (ms: number, frame: number): void => {
-          for (const end = now + ms; now < end; now += frame) parts.lookAtButtons(now);
+          for (const end = now + ms; now < end; now += frame) parts.lookAtButtons(now, now);
         };
         const one = (age: number, frame: number): number => {
           now += 10_000;
@@ -489,6 +489,9 @@ test.each([
           now += frame;
           panel.style.cssText = place;
           panel.innerHTML = `${second?.replace('>', ' style="width:100%;height:100%">')}After 2</button>`;
+          // What a frame has laid out is seen as the next one begins.
+          parts.lookAtButtons(now, now);
+          now += frame;
           const seen = now;
           live(age - (age % frame), frame);
           now = seen + age;
@@ -521,9 +524,9 @@ test('a refused press is seen, and the next one counts', async () => {
       return button?.classList.contains('refused') === true;
     };
     ui.side.innerHTML = '<button data-act="close" style="width:99px;height:99px">Close</button>';
-    parts.lookAtButtons(start - 200);
+    parts.lookAtButtons(start - 200, start - 200);
     ui.side.innerHTML = '<button data-act="upgrade" style="width:99px;height:99px">Pay</button>';
-    parts.lookAtButtons(start);
+    parts.lookAtButtons(start, start);
     const shaken = [press(10), press(100)];
     const early = deeds.length;
     press(450);
@@ -544,7 +547,8 @@ test('a press for the button of a flag that has just gone does not fall through 
     ui.dirty = true;
     ui.update(0.5);
     const { x = 0, y = 0 } = ui.banners.querySelector('.btn')?.getBoundingClientRect() ?? {};
-    window.parts.lookAtButtons(performance.now());
+    // The second frame begins when the first one is seen.
+    for (const now of [performance.now(), performance.now()]) window.parts.lookAtButtons(now, now);
     const press = (): void => {
       ground.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x + 9, clientY: y + 9 }));
     };

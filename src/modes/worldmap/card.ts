@@ -89,7 +89,8 @@ function placeCard(map: WorldMapWindow): string {
     site = `<div class="wcand">📍 <b>${region}</b> · ${verdict}</div>${land}`;
   }
   const off = (when: boolean): string => (when ? ' disabled' : '');
-  return `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>
+  const text = `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>`;
+  return `<div class="wtext">${text}</div>
     <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${cand && suggested ? ` data-v="${cand.x}:${cand.y}" data-sure` : ''}${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
 }
 
