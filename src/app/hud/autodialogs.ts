@@ -6,7 +6,7 @@ import { refuse } from '../../windows/press';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
-import { sceneOf, siegeHold } from './scene';
+import { reportWaits, sceneOf, siegeHold } from './scene';
 import { mayOpen } from './voice';
 
 /** Dialogs that nobody asked for open one at a time, in a calm moment, and make room for a siege. */
@@ -180,7 +180,7 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const step = ui.queued.shift();
   if (step) return () => openByItself(ui, step);
   // The card of a greater castle goes before them; it doesn't wait for long.
-  if (ui.castleCard.hallCardLv > 0) return undefined;
+  if (ui.castleCard.hallCardLv > 0 && !reportWaits(ui)) return undefined;
   const scene = sceneOf(ui);
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;

@@ -9,7 +9,7 @@ import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
 import { ARM_MS } from './autodialogs';
 import { shows } from './hud';
-import { sceneOf, tellsOutcome } from './scene';
+import { reportWaits, sceneOf, tellsOutcome } from './scene';
 
 /** Seconds that the card stands. */
 const HALL_CARD_SHOW = 12;
@@ -68,7 +68,7 @@ function showCard(ui: GameUi): void {
 function wayIsClear(ui: GameUi): boolean {
   const { alarm, covered, hands } = sceneOf(ui);
   const busy = (hands || shows(ui.side)) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
-  return !alarm && !covered && !busy && !tellsOutcome(ui);
+  return !alarm && !covered && !busy && !tellsOutcome(ui) && !reportWaits(ui);
 }
 
 /** Shows the card of a raised castle once the way is clear, and takes it away again. */

@@ -61,6 +61,9 @@ function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
 export const tellsOutcome = (ui: GameUi): boolean =>
   readsBill(ui) || performance.now() - ui.voice.alarmAt < AFTERMATH_MS;
 
+/** The report of a time away comes before all else, also before the card of a greater castle. */
+export const reportWaits = ({ autoQ }: GameUi): boolean => autoQ.some(({ k }) => k === 'offline');
+
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();
   const outcome = tellsOutcome(ui);
@@ -71,7 +74,7 @@ export function sceneOf(ui: GameUi): Scene {
     near: ui.watching === null && (siegeHold(ui) || raidNear(ui) || outcome),
     covered: hidesCity(ui),
     listed: shows(ui.alerts),
-    card: shows(ui.hallCard) || (!outcome && hallCardLv > 0 && hallCardWait < CARD_FIRST),
+    card: shows(ui.hallCard) || (!outcome && hallCardLv > 0 && hallCardWait < CARD_FIRST && !reportWaits(ui)),
     hands:
       now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows) || (chats() && onPhone()),
     advised: ui.onScreen.bubble !== '',

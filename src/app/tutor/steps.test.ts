@@ -88,6 +88,15 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
   expect(next()).toBe('hero');
 });
 
+test('whoever builds instead of looking around needs no lesson about it', () => {
+  const { core, next } = course(newCity(1), 'b0', 'goal', 'hero');
+  for (const lesson of ['cam', 'zoom']) {
+    expect(next()).toBe(lesson);
+    core.note('build', '3:inn');
+  }
+  expect(next()).not.toBe('zoom');
+});
+
 test('a raid is explained once it is over, and the course waits for its end', () => {
   const city = newCity(1);
   const { core, next } = course(city, 'cam', 'zoom');

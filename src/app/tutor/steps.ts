@@ -52,11 +52,14 @@ const inPlaceOfCard = (step: TutorialStep): TutorialStep => ({
 
 // The numbered course
 
+/** Whoever has begun to build meanwhile finds his way. */
+const goesOn = ({ acts }: StepContext): boolean => acts.has('build');
+
 const lookAround: TutorialStep = {
   id: 'cam',
   kind: 'core',
   when: ({ placed }) => placed,
-  done: ({ since }) => since.pan >= 5,
+  done: (ctx) => ctx.since.pan >= 5 || goesOn(ctx),
   view: ({ touch }) => ({
     phase: '',
     text: touch ? 'tut.s.cam.touch' : 'tut.s.cam.mouse',
@@ -69,7 +72,7 @@ const zoom: TutorialStep = {
   id: 'zoom',
   kind: 'core',
   when: ({ placed }) => placed,
-  done: ({ since }) => since.zoom >= 6 || since.rot >= 0.25,
+  done: (ctx) => ctx.since.zoom >= 6 || ctx.since.rot >= 0.25 || goesOn(ctx),
   view: ({ touch }) => ({
     phase: '',
     text: touch ? 'tut.s.zoom.touch' : 'tut.s.zoom.mouse',
