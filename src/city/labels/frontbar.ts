@@ -17,5 +17,8 @@ export function syncFrontBar(view: CityView): void {
   else if (front) {
     shows.frontBar = plainBar(`${front.icon} ${front.name}`, t('view.view.frontBack'), () => leaveFront(view));
   }
-  if (shows.frontBar) document.body.prepend(shows.frontBar);
+  if (!shows.frontBar) return;
+  // The city's own boards and windows stay in use meanwhile.
+  shows.frontBar.classList.add('afield');
+  document.body.prepend(shows.frontBar);
 }

@@ -1,6 +1,6 @@
 import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { type KeepZone, keepName } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { Health } from '../../net/records/keep';
@@ -195,7 +195,7 @@ function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined):
   const { world, cfg } = view;
   const bar = (share: number, cls: string): string =>
     `<i class="${cls}"><b style="width:${Math.round(100 * share)}%"></b></i>`;
-  const state = (share: number): string => (share > 0 ? `${Math.ceil(100 * share)}%` : '🧱');
+  const state = (share: number): string => (share > 0 ? fmtPct(Math.ceil(100 * share)) : '🧱');
   const share = world.gateHp(gate);
   const zone = world.zones.find((one) => one.gate === gate.g)?.id ?? 0;
   const within = pair ? shareOf(pair) : null;
@@ -211,9 +211,9 @@ function strip(view: KeepLiveView, { zones }: KeepScene): void {
   const { picked } = view.beside;
   const inner = zones.find(({ ig }) => ig)?.ig;
   writeHtml(hud.gates, world.gates.map((gate) => gateItem(view, gate, inner?.[gate.g])).join(''));
-  const left = `${Math.ceil(100 * world.stoneHp())}%`;
-  hud.stone.style.width = left;
-  writeHtml(hud.left, left);
+  const left = Math.ceil(100 * world.stoneHp());
+  hud.stone.style.width = `${left}%`;
+  writeHtml(hud.left, fmtPct(left));
   for (const button of hud.zones) {
     const id = Number(button.dataset.z);
     button.classList.toggle('w', Boolean(zones[id]?.wave));

@@ -1,6 +1,6 @@
 import { ConeGeometry, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { writeHtml } from '../../windows/kit/morph';
 
 import { TOKEN_COLORS } from './looks';
@@ -158,9 +158,12 @@ export function writeSigns(view: KeepLiveView, { mine, stone }: KeepScene): void
   }
   if (!world.stone.struck) return;
   const share = world.stoneHp();
-  const left = `${Math.ceil(100 * share)}%`;
+  const left = Math.ceil(100 * share);
   const health = `${fmtNum(share * stone[1])} / ${fmtNum(stone[1])}`;
-  writeHtml(signs.stone, `<span>💠 <b>${left}</b></span><small>${health}</small><i><b style="width:${left}"></b></i>`);
+  writeHtml(
+    signs.stone,
+    `<span>💠 <b>${fmtPct(left)}</b></span><small>${health}</small><i><b style="width:${left}%"></b></i>`,
+  );
   signs.board =
     (view.hud.title.parentElement?.offsetHeight ?? 0) + view.hud.tide.offsetHeight + signs.stone.offsetHeight + 6;
 }

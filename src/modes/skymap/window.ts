@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { drawnSky, isleAt, isleName } from '../../core/map/isles';
 import { lordSeats, pickSkySite, skySiteCheck } from '../../core/map/skysites';
 import { clamp } from '../../core/math';
@@ -143,7 +143,7 @@ export class SkyMapWindow extends MapWindow {
   async #loadBase(): Promise<void> {
     const note = this.el.querySelector('.wload');
     this.base = await skyBaseImage((share, sky) => {
-      if (note?.lastElementChild) note.lastElementChild.textContent = `${Math.round(100 * share)}%`;
+      if (note?.lastElementChild) note.lastElementChild.textContent = fmtPct(Math.round(100 * share));
       this.base = sky;
       this.dirty = true;
     });

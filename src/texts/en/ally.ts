@@ -115,7 +115,7 @@ export const ally = {
   'ally.tab.war': '⚔️ War',
   'ally.tab.manage': '⚙️ Manage',
   'ally.tab.info': '📖 Info',
-  'ally.memStat': 'Hall {hall} · Lv {top} · ⭐ {fame} · 🎁 {don}',
+  'ally.memStat': 'Castle {hall} · Lv {top} · ⭐ {fame} · 🎁 {don}',
   'ally.more': 'What you can do for {name}',
   'ally.dm': 'Private message',
   'ally.help': 'Reinforce',

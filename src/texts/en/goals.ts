@@ -45,7 +45,7 @@ export const goals: Readonly<Record<string, string>> = {
   'goals.e.runes.hint': 'Blacksmith Lv{n}+: heroes set runes on Mythic gear with their own gold.',
   'goals.e.bosses.text': 'Defeat the next {n} bosses',
   'goals.e.bosses.hint': 'Zone bosses come back after a while. So do your heroes.',
-  'goals.e.project.text': 'Add {n} level(s) to city projects',
+  'goals.e.project.text': 'Add {n} {n#level#levels} to city projects',
   'goals.e.project.hint': 'Projects are paid from the treasury and improve the whole city.',
   'goals.e.legends.text': 'Retire {n} {n#hero#heroes} with honour',
   'goals.e.legends.hint': 'Veterans enter the Hall of Legends, and leave gold and fame to the city.',

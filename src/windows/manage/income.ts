@@ -13,6 +13,7 @@ const lastMinute = ({ income, incomeHist }: City): IncomeRecord => incomeHist.at
 
 /** What the city earns a minute, with its sign: the one number for every place that tells of it. */
 const signed = (gold: number): string => `${gold < 0 ? '−' : '+'}${fmtNum(Math.abs(gold))}`;
+const loss = (gold: number): string => (gold >= 0.5 ? signed(-gold) : '0');
 
 export const netIncomeText = (city: City): string => signed(Math.round(incomeRates(city).net));
 
@@ -68,12 +69,12 @@ function minuteFigures(city: City): Figure[] {
     { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
     { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
     { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
-    { icon: '💸', label: 'ui.manage.spent', value: `-${fmtNum(Math.max(0, spent - (upkeep ?? 0)))}`, tone: 'bad' },
+    { icon: '💸', label: 'ui.manage.spent', value: loss(spent - (upkeep ?? 0)), tone: 'bad' },
     {
       icon: '🔧',
       label: 'ui.manage.upkeepWages',
       tile: 'proto.m.wages',
-      value: `-${fmtNum(upkeep ?? 0)}`,
+      value: loss(upkeep ?? 0),
       tone: 'bad',
     },
   ];

@@ -1,4 +1,4 @@
-import { t } from '../../../core/i18n';
+import { fmtPct, t } from '../../../core/i18n';
 import { isBossId, TITAN_BOSSES } from '../../../game/vale/foes';
 import { currentLevel } from '../../../game/vale/layout';
 import { arenaEncounter, isFoe, unitById } from '../../../game/vale/state';
@@ -92,7 +92,7 @@ export class BossPanel {
     else this.trail -= Math.max(0.002, (this.trail - share) * Math.min(1, 2.5 * dt));
     this.signs.get('.axh-bfl').fill(share);
     this.signs.get('.axh-btr').fill(this.trail);
-    this.signs.get('.axh-bpct').text(`${Math.ceil(100 * share)}%`);
+    this.signs.get('.axh-bpct').text(fmtPct(Math.ceil(100 * share)));
   }
 
   private showBoss(run: TitanState, boss: FoeUnit, dt: number): void {

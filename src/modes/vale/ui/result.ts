@@ -2,7 +2,7 @@ import { heroPicture } from '../../../art/pictures/lord';
 import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
-import { fmtNum, t } from '../../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../../core/i18n';
 import { isBossId } from '../../../game/vale/foes';
 import { hashText, stateHash } from '../../../game/vale/hash';
 import { itemIcon, itemName, itemOf, rarityColor } from '../../../game/vale/items';
@@ -58,7 +58,7 @@ export function healthRow({ hero, hp, maxHp, alive }: HeroUnit): string {
   const health =
     hero.down || !alive
       ? `<span>💀</span><b>${t('axk.res.fell')}</b>`
-      : `<span>❤️ ${t('axk.res.hp')}</span><b>${Math.ceil((100 * hp) / maxHp)}%</b>`;
+      : `<span>❤️ ${t('axk.res.hp')}</span><b>${fmtPct(Math.ceil((100 * hp) / maxHp))}</b>`;
   return `<div>${health}</div>`;
 }
 
@@ -81,7 +81,7 @@ function bestHero({ stats }: TitanState): number {
 /** What a titan has left whom the party was fighting at the end; nothing when he was whole. */
 function healthLeft({ units }: TitanState, boss: string): string {
   const titan = units.find(({ alive, foe }) => alive && foe?.def === boss);
-  return titan && titan.hp < titan.maxHp ? `❤️ ${Math.ceil((100 * titan.hp) / titan.maxHp)}%` : '—';
+  return titan && titan.hp < titan.maxHp ? `❤️ ${fmtPct(Math.ceil((100 * titan.hp) / titan.maxHp))}` : '—';
 }
 
 const gear = (id: string): string => {
