@@ -48,7 +48,7 @@ export interface Dues {
    * The same for what a lord waits for and nobody else gains by: what his page says is enough. `paid` may first look at
    * something, and gives what is to be written.
    */
-  onWord(kind: string, paid: DueKind['paid']): void;
+  onAnswer(kind: string, paid: DueKind['paid']): void;
   /** Comes with the city's answer, after all has been written that follows from it. */
   ask<N extends AskedName>(
     account: number,
@@ -95,7 +95,7 @@ export function openDues(db: Database, play: Play): Dues {
           () =>
             paid(...told),
       }),
-    onWord: (kind, paid) => void kinds.set(kind, { sure: false, paid }),
+    onAnswer: (kind, paid) => void kinds.set(kind, { sure: false, paid }),
     ask(account, kind, what, { w, name, args }) {
       const text = JSON.stringify(what);
       const due = play.together(() => {

@@ -63,12 +63,12 @@ export interface MuralStore {
   /** Nobody but its lord sees it any more. */
   hide(...place: Place): void;
   /** What a lord sees on a wall: all that hangs on his own, and elsewhere nothing that he has reported. */
-  facesFor(who: number, city: number, world: World): FaceRow[];
+  facesFor(account: number, city: number, world: World): FaceRow[];
   reporters(...place: Place): number[];
   report(...row: [...place: Place, who: number, reason: unknown]): void;
   forgive(...place: Place): void;
-  like(city: number, world: World, who: number, t: number): void;
-  likesOf(city: number, world: World, who: number): MuralLikes;
+  like(city: number, world: World, account: number, t: number): void;
+  likesOf(city: number, world: World, account: number): MuralLikes;
   /** The cities whose walls were liked most in a week. */
   best(world: World): number[];
 }
@@ -109,13 +109,13 @@ export function openMuralStore(db: Database): MuralStore {
       remove(...place);
     },
     hide: change('UPDATE murals SET hide = 1 WHERE account = ? AND world = ? AND k = ?'),
-    facesFor: (who, city, world) => (city === who ? own(city, world) : shown(city, world, who)),
+    facesFor: (account, city, world) => (city === account ? own(city, world) : shown(city, world, account)),
     reporters: numbers('SELECT account FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
     report: change('INSERT INTO mural_reports (city, world, k, account, reason) VALUES (?, ?, ?, ?, ?)'),
     forgive: change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
     like: change('INSERT INTO mural_likes (city, world, account, t) VALUES (?, ?, ?, ?)'),
-    likesOf(city, world, who) {
-      const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - WEEK_MS, who) ?? {};
+    likesOf(city, world, account) {
+      const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - WEEK_MS, account) ?? {};
       return { n, wk, me: me > 0 };
     },
     best: (world) => best(world, Date.now() - WEEK_MS),

@@ -25,7 +25,7 @@ import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
 import { track } from './news/telemetry';
-import { say, tellOf } from './news/told';
+import { say, sourceOf } from './news/told';
 import { takesTurn } from './turns';
 
 /**
@@ -94,15 +94,15 @@ class FrameLoop {
   era = 0;
   veiled = false;
   mood: 'tense' | null = null;
-  loadTold = document.hidden;
+  loadReported = document.hidden;
   now = 0;
   dt = 0;
   /** When this frame began to work. */
   began = 0;
   /** Seconds that the interface still has to catch up with. */
-  unsaid = 0;
+  behind = 0;
   /** Seconds since somebody last listened. */
-  unheard = HEARD_EVERY;
+  sinceHeard = HEARD_EVERY;
   /** The figures that speak from the interface may have moved. */
   placed = false;
   readonly next = (now: number): void => runFrame(this, now);
@@ -121,7 +121,7 @@ class FrameLoop {
     shell.ui.mapSlot.append(this.minimap.el);
     document.addEventListener('visibilitychange', () => {
       if (!document.hidden) return;
-      this.loadTold = true;
+      this.loadReported = true;
       shell.ui.voice.where = 'away';
     });
   }
@@ -145,7 +145,7 @@ function tellNews(shell: Shell, { quest, ach }: TickNews): void {
     if (!stage.room) playCue('win');
   }
   // Their gold goes to the home city.
-  const home = ach.length ? tellOf(shell, false) : null;
+  const home = ach.length ? sourceOf(shell, false) : null;
   if (!home) return;
   for (const { def, tier, gold } of ach) {
     if (!stage.room) playCue('level');
@@ -250,10 +250,10 @@ function feelSiege(loop: FrameLoop): void {
 
 function sound(loop: FrameLoop): void {
   const { shell, mood } = loop;
-  loop.unheard += loop.dt;
-  if (loop.unheard < HEARD_EVERY) return;
-  const dt = loop.unheard;
-  loop.unheard = 0;
+  loop.sinceHeard += loop.dt;
+  if (loop.sinceHeard < HEARD_EVERY) return;
+  const dt = loop.sinceHeard;
+  loop.sinceHeard = 0;
   const { view, shownCity } = shell;
   setListener(view.cam.target.x, view.cam.target.z, view.cam.dist, view.cam.yaw);
   // Whoever watches a battle on its own ground has left the city's air, and no rain falls in the Depths.
@@ -269,10 +269,10 @@ function sound(loop: FrameLoop): void {
 function talk(loop: FrameLoop): void {
   const { shell, minimap, shownEvents, now } = loop;
   shell.ui.noteEvents(shownEvents);
-  const dt = loop.dt + loop.unsaid;
+  const dt = loop.dt + loop.behind;
   const heavy = performance.now() - loop.began > HEAVY_MS;
-  loop.unsaid = heavy && !loop.first && loop.unsaid === 0 ? dt : 0;
-  if (loop.unsaid > 0) return;
+  loop.behind = heavy && !loop.first && loop.behind === 0 ? dt : 0;
+  if (loop.behind > 0) return;
   // Measured in the frame after they were placed: in the same one the browser would have to lay out the page once more.
   if (loop.placed) tellLabels(shell.ui, shell.view);
   tellRaid(shell, now);
@@ -286,8 +286,8 @@ function talk(loop: FrameLoop): void {
 
 /** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */
 function tellLoad(loop: FrameLoop): void {
-  if (loop.loadTold) return;
-  loop.loadTold = true;
+  if (loop.loadReported) return;
+  loop.loadReported = true;
   const { watchId, fresh } = loop.shell;
   const mode = watchId === null ? 'mp' : 'watch';
   track('load_done', { ms: Math.round(performance.now()), wait: loop.wait, mode, fresh });

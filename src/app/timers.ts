@@ -8,7 +8,7 @@ import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 import { flagTold } from './hud/voice';
-import { say, tellOf } from './news/told';
+import { say, sourceOf } from './news/told';
 import { setupLocalNotifications } from './notify/local';
 import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
@@ -50,9 +50,9 @@ function tellCubeNews(shell: Shell): void {
   const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
   if (n < CUBE_PHASES || key === cubeTold) return;
   cubeTold = key;
-  const told = tellOf(shell, false);
+  const source = sourceOf(shell, false);
   const go = { label: t('kup.away.show'), run: () => ui.windows.cube.open() };
-  if (told) say(told, t('kup.away.toast', { n }), 'ok', go);
+  if (source) say(source, t('kup.away.toast', { n }), 'ok', go);
 }
 
 function followCube(shell: Shell): void {

@@ -26,7 +26,7 @@ const PIN_REACH = 40;
 const PIN_SECONDS = 0.25;
 const CENTRE = { x: 0, z: 0 } as const;
 
-interface Told<K extends EventKind = EventKind> {
+interface EventAt<K extends EventKind = EventKind> {
   readonly event: EventOf<K>;
   readonly x: number;
   readonly z: number;
@@ -37,20 +37,20 @@ interface Told<K extends EventKind = EventKind> {
   readonly events: readonly ViewEvent[];
   readonly index: number;
 }
-type Reaction<K extends EventKind = EventKind> = (view: CityView, told: Told<K>, city: City) => void;
+type Reaction<K extends EventKind = EventKind> = (view: CityView, at: EventAt<K>, city: City) => void;
 
-function numberAt(view: CityView, { x, z, seen }: Told, text: string, style: string, y = 2.4): void {
+function numberAt(view: CityView, { x, z, seen }: EventAt, text: string, style: string, y = 2.4): void {
   if (seen && view.cam.dist < NUMBER_DIST) view.fx.text(x, y, z, text, style);
 }
 
 /** A glitter with a word above it, for a hero's great moments. */
 const honour =
   (text: string, color: number, style = 'lvl'): Reaction =>
-  (view, told) => {
-    if (!told.seen) return;
-    view.fx.sparkle(told.x, told.z, color, view.fxLow ? 10 : 26, 0.9, 0.3);
-    ringFx(view.fx, told.x, told.z, color, 1.8, 0.7);
-    view.fx.text(told.x, 2.8, told.z, t(text), style, 1.6, 1.2);
+  (view, at) => {
+    if (!at.seen) return;
+    view.fx.sparkle(at.x, at.z, color, view.fxLow ? 10 : 26, 0.9, 0.3);
+    ringFx(view.fx, at.x, at.z, color, 1.8, 0.7);
+    view.fx.text(at.x, 2.8, at.z, t(text), style, 1.6, 1.2);
   };
 
 const sparks =
@@ -61,18 +61,18 @@ const sparks =
     if (ring) ringFx(view.fx, x, z, color, ring, 0.8);
   };
 
-function showHit(view: CityView, told: Told<'hit'>): void {
-  const { amount, crit, onHero, y } = told.event;
+function showHit(view: CityView, at: EventAt<'hit'>): void {
+  const { amount, crit, onHero, y } = at.event;
   const style = crit ? 'crit' : onHero ? 'hurt' : 'dmg';
-  numberAt(view, told, fmtNum(amount), style, y + 0.6);
+  numberAt(view, at, fmtNum(amount), style, y + 0.6);
   if (onHero) return;
-  const monster = closestMon(view, told.x, told.z);
+  const monster = closestMon(view, at.x, at.z);
   if (monster) monster.hit = 1;
 }
 
-function showKill(view: CityView, told: Told<'kill'>): void {
-  const { event, x, z, seen } = told;
-  lootKill(view, told.events, told.index, event);
+function showKill(view: CityView, at: EventAt<'kill'>): void {
+  const { event, x, z, seen } = at;
+  lootKill(view, at.events, at.index, event);
   if (!seen) return;
   const color = monsterColor(event.type);
   const size = fallenAt(view, x, z)?.sc ?? 1;
@@ -91,12 +91,12 @@ const COIN_STYLES: Readonly<Record<EventOf<'coin'>['kind'], string>> = {
   steal: 'steal',
 };
 
-function showCoin(view: CityView, told: Told<'coin'>): void {
-  const { kind, amount } = told.event;
+function showCoin(view: CityView, at: EventAt<'coin'>): void {
+  const { kind, amount } = at.event;
   // The thief shows himself what he takes, and when he has it.
   if (kind === 'steal' && view.beasts.thieves.length > 0) return;
   const sign = kind === 'steal' ? '-' : '+';
-  numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
+  numberAt(view, at, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
 }
 
 /** A find comes off what fell, with its name; rare ones only bosses have. */
@@ -127,7 +127,7 @@ const playCombo: Reaction<'combo' | 'comboP'> = (view, { event }) => {
   else pulseCombo(view, event);
 };
 
-function familyText(view: CityView, { x, z, seen }: Told, key: string): void {
+function familyText(view: CityView, { x, z, seen }: EventAt, key: string): void {
   if (seen && view.cam.dist < SPARK_DIST) view.fx.text(x, 3, z, t(key), 'lvl', 2, 1.2);
 }
 
@@ -152,24 +152,24 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   },
   def: (view, { event, seen }, city) => showTowerShot(view, city, event, seen),
   guard: (view, { event, seen }) => showGuardShot(view, event, seen),
-  oil: (view, told) => {
-    pourOil(view, told.x, told.z);
-    if (told.seen) view.fx.text(told.x, 5, told.z, t('view.view.oil'), 'crit', 1.6, 1.2);
+  oil: (view, at) => {
+    pourOil(view, at.x, at.z);
+    if (at.seen) view.fx.text(at.x, 5, at.z, t('view.view.oil'), 'crit', 1.6, 1.2);
   },
   orbit: (view, { event, x, z }) => {
     view.beam.fire(x, z, event.r, () => view.rock(0.8));
   },
   hit: showHit,
-  heal: (view, told, city) => {
-    numberAt(view, told, `+${fmtNum(told.event.amount)}`, 'heal');
-    sparks(0x7ef08a, 6)(view, told, city);
+  heal: (view, at, city) => {
+    numberAt(view, at, `+${fmtNum(at.event.amount)}`, 'heal');
+    sparks(0x7ef08a, 6)(view, at, city);
   },
   kill: showKill,
   coin: showCoin,
   drop: found(({ good }) => ({ kind: good, tier: GOOD_BY_ID[good]?.raw ? 2 : 1, name: GOOD_BY_ID[good]?.name })),
-  rare: (view, told, city) => {
-    found<'rare'>(rareFind, true)(view, told, city);
-    honour('view.view.ultraRare', 0x9fe8ff)(view, told, city);
+  rare: (view, at, city) => {
+    found<'rare'>(rareFind, true)(view, at, city);
+    honour('view.view.ultraRare', 0x9fe8ff)(view, at, city);
   },
   level: honour('view.view.levelUp', 0xffe066),
   promote: honour('view.view.promote', 0xffd070),
@@ -177,18 +177,18 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   kadim: honour('view.view.kadim', 0xc0a0ff),
   revive: sparks(0xfff0b0, 24, 2),
   death: sparks(0x8a90a8, 8),
-  plus: (view, told, city) => sparks(told.event.ok ? 0xffd070 : 0x707070, 14, 1.4)(view, told, city),
-  jackpot: (view, told, city) => {
-    sparks(0xffd23a, 30, 2.4)(view, told, city);
-    numberAt(view, told, `+${fmtNum(told.event.amount)} 🪙`, 'jack', 2.8);
+  plus: (view, at, city) => sparks(at.event.ok ? 0xffd070 : 0x707070, 14, 1.4)(view, at, city),
+  jackpot: (view, at, city) => {
+    sparks(0xffd23a, 30, 2.4)(view, at, city);
+    numberAt(view, at, `+${fmtNum(at.event.amount)} 🪙`, 'jack', 2.8);
   },
-  wed: (view, told, city) => {
-    sparks(0xffb0d0, 40, 4)(view, told, city);
-    familyText(view, told, 'wed.fx.wed');
+  wed: (view, at, city) => {
+    sparks(0xffb0d0, 40, 4)(view, at, city);
+    familyText(view, at, 'wed.fx.wed');
   },
-  born: (view, told, city) => {
-    sparks(0xffe0f0, 18, 2)(view, told, city);
-    familyText(view, told, told.event.grown ? 'wed.fx.grown' : 'wed.fx.born');
+  born: (view, at, city) => {
+    sparks(0xffe0f0, 18, 2)(view, at, city);
+    familyText(view, at, at.event.grown ? 'wed.fx.grown' : 'wed.fx.born');
   },
   arrive: sparks(0xbfe4ff, 6),
   vein: sparks(0xffd070, 14),
@@ -211,8 +211,8 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   },
   wbCast: (view, { event }) => grownParts()?.wbCastFx(view, event),
   wbBlast: (view, { event }) => grownParts()?.wbBlastFx(view, event),
-  wbSkill: (view, told) => {
-    if (told.seen) view.fx.text(told.x, 7, told.z, t(WB_SKILL_TEXTS[told.event.mech]), 'crit', 1.8, 1.2);
+  wbSkill: (view, at) => {
+    if (at.seen) view.fx.text(at.x, 7, at.z, t(WB_SKILL_TEXTS[at.event.mech]), 'crit', 1.8, 1.2);
   },
   // Those who leave were seen to before the heroes moved.
   warp: (view, { event }) => {
@@ -222,9 +222,9 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   moonbolt: (view, { event, x, z }) => view.places.vale?.bolt(x, z, event.big),
 };
 
-function react<K extends EventKind>(view: CityView, told: Told<K>, city: City): void {
+function react<K extends EventKind>(view: CityView, at: EventAt<K>, city: City): void {
   const reactions: { readonly [P in K]?: Reaction<P> } = REACTIONS;
-  reactions[told.event.t]?.(view, told, city);
+  reactions[at.event.t]?.(view, at, city);
 }
 
 /** Where it happens: at its own place, else at its hero's. */

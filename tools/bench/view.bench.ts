@@ -5,7 +5,7 @@ import { setTimeout as rest } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright-core';
 import { build } from 'vite';
 import type { City } from '../../src/core/types/city';
-import { courtTerrain, courtTowerKinds, kkGuards, kkOpen, kkUp } from '../../src/game/court/court';
+import { courtTerrain, courtTowerKinds, foundCourt, raiseStone, setGuards } from '../../src/game/court/court';
 import { courtLayout } from '../../src/game/court/courtgen';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
@@ -46,10 +46,10 @@ const middle = (values: number[]): number =>
 /** A court as large as its castle allows. */
 function buildCourt(city: City): void {
   city.treasury = 1e9;
-  kkOpen(city);
-  while (!kkUp(city));
+  foundCourt(city);
+  while (!raiseStone(city));
   const guards = city.heroes.slice(0, GUARDS).map(({ id }) => id);
-  kkGuards(city, guards);
+  setGuards(city, guards);
   const { kk } = city;
   if (kk) kk.L = courtLayout('ring', kk.lv, courtTerrain(kk.terr), courtTowerKinds(city), GUARDS, kk.lv);
 }

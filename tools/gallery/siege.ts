@@ -4,9 +4,9 @@ import { CLASSES } from '../../src/core/tables/classes';
 import { KK_HZ, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain, workshopEngines, workshopSlots } from '../../src/game/court/court';
-import { courtLayout, kkAutoPlan } from '../../src/game/court/courtgen';
-import { kkFeed, newKk } from '../../src/game/court/siege/state';
-import { kkStep } from '../../src/game/court/siege/step';
+import { autoPlan, courtLayout } from '../../src/game/court/courtgen';
+import { newKk, queueOrders } from '../../src/game/court/siege/state';
+import { siegeStep } from '../../src/game/court/siege/step';
 import { fighter, REF } from '../../src/game/court/siege/testcourt';
 import type { CourtFx } from '../../src/game/court/siege/types';
 import { raiseCourt } from '../../src/modes/court/scene';
@@ -87,7 +87,7 @@ function* siege(
   const { evs, cells } = landing(setup);
   const state = newKk(setup, evs);
   const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * KK_HZ + 5 * u, k: 'ult', u }) as const);
-  kkFeed(state, skills);
+  queueOrders(state, skills);
   const scene = atOnce(raiseCourt(renderer, layer, state, { showTraps: true, palette: undefined, sexOf }));
   scene.eye.resize();
   scene.setPlan(state, cells);
@@ -107,7 +107,7 @@ function* siege(
     const script: number[] = [];
     // Nothing of what flew and burned earlier is still in the air.
     while (state.t < moment && !state.end) {
-      kkStep(state);
+      siegeStep(state);
       if (state.t < moment - 3) continue;
       const from = performance.now();
       frame(state.fx);
@@ -127,7 +127,7 @@ function* siege(
 
 /** The landing that the game itself would choose. */
 function landing(setup: CourtSetup) {
-  const { evs } = kkAutoPlan(setup, courtTerrain(setup.terr), 'flat');
+  const { evs } = autoPlan(setup, courtTerrain(setup.terr), 'flat');
   const cells = new Map(evs.flatMap((event) => (event.k === 'drop' ? [[event.u, event] as const] : [])));
   return { evs, cells };
 }

@@ -2,9 +2,9 @@ import { dist2 } from '../../src/core/math';
 import { KK_HZ, KK_T } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain } from '../../src/game/court/court';
-import { type CourtPlanMode, kkAutoPlan } from '../../src/game/court/courtgen';
-import { kkFeed, newKk } from '../../src/game/court/siege/state';
-import { kkStep } from '../../src/game/court/siege/step';
+import { autoPlan, type CourtPlanMode } from '../../src/game/court/courtgen';
+import { newKk, queueOrders } from '../../src/game/court/siege/state';
+import { siegeStep } from '../../src/game/court/siege/step';
 import type { CourtState, CourtUnit } from '../../src/game/court/siege/types';
 
 /** Lords who besiege courts by themselves. A plain one lands his squad and watches; a keen one gives orders, too. */
@@ -45,11 +45,11 @@ export function besiege(
   mode: CourtPlanMode,
   watch?: (state: CourtState) => void,
 ): CourtState {
-  const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
+  const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), mode);
   const state = newKk({ ...su, grp, pri }, evs);
   while (!state.end) {
-    if (lord === 'keen' && state.tick % (KK_HZ / 2) === 0) kkFeed(state, ordersOf(state));
-    kkStep(state);
+    if (lord === 'keen' && state.tick % (KK_HZ / 2) === 0) queueOrders(state, ordersOf(state));
+    siegeStep(state);
     watch?.(state);
   }
   return state;

@@ -4,7 +4,7 @@ import {
   ENGINE_KINDS,
   isTower,
   isTrap,
-  kkTrapOpen,
+  trapOpen,
 } from '../../src/core/tables/courtgrid';
 import type { CourtPost } from '../../src/core/types/court';
 import type { CourtSetup } from '../../src/core/types/siege';
@@ -80,7 +80,7 @@ export function play([sieges = '4', level = '8']: readonly string[]): void {
     });
   }
   console.log('traps of one kind');
-  for (const kind of ['', ...COURT_TRAP_KINDS.filter((one) => kkTrapOpen(one, lv))]) {
+  for (const kind of ['', ...COURT_TRAP_KINDS.filter((one) => trapOpen(one, lv))]) {
     row(kind || 'none', (su) => {
       const { layout, ...rest } = bare(su, (k) => kind !== '' || !isTrap(k));
       let left = kind === 'lurk' ? 2 : layout.items.length;

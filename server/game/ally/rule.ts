@@ -83,8 +83,8 @@ const disband = (desk: RuleDesk): RuleActs['disband'] =>
   });
 
 /** Somebody else of the same alliance. */
-function other({ members }: RuleDesk, me: Member, user: number): Member | AllyRefusal {
-  const member = members.of(user);
+function other({ members }: RuleDesk, me: Member, account: number): Member | AllyRefusal {
+  const member = members.of(account);
   if (member?.ally !== me.ally) return 'nouser';
   return member.id === me.id ? 'self' : member;
 }

@@ -57,7 +57,7 @@ export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours):
     });
   }
   const onStone = (owner: number): number[] => kept(on(owner), owner).map(({ id }) => id);
-  const ofLord = (lord: number): Bond[] => kept(mine(lord), lord);
+  const ofLord = (account: number): Bond[] => kept(mine(account), account);
 
   return {
     on: onStone,

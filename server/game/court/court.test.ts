@@ -2,8 +2,8 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
-import { COURT_OPEN_PRICE, courtTerrain, kkOpen } from '../../../src/game/court/court';
-import { kkAutoPlan } from '../../../src/game/court/courtgen';
+import { COURT_OPEN_PRICE, courtTerrain, foundCourt } from '../../../src/game/court/court';
+import { autoPlan } from '../../../src/game/court/courtgen';
 import { siegeOutcome } from '../../../src/game/court/siege/outcome';
 import { runRecorded } from '../../../src/game/court/siege/replay';
 import { server } from '../../../src/net/address';
@@ -77,7 +77,7 @@ async function courtLord(name: string): Promise<Lord> {
   const realm = grownCity(8, 0.1, { x: 10, y: 10 });
   Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
   realm.treasury = GOLD;
-  expect(kkOpen(realm)).toBeUndefined();
+  expect(foundCourt(realm)).toBeUndefined();
   if (realm.kk) realm.kk.st = GOLD;
   const old = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
   const { sync } = JSON.parse(gunzipSync(old.state).toString()) as City;
@@ -106,7 +106,7 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   expect(await ada.ask('courtOp', { op: 'find', next: 1 })).toEqual({ err: 'busy' });
   expect(storedRealm(bo).kk?.L.items.length).toBe(su.layout.items.length);
 
-  const { grp, pri, evs: landing } = kkAutoPlan(su, courtTerrain(su.terr), 'flat');
+  const { grp, pri, evs: landing } = autoPlan(su, courtTerrain(su.terr), 'flat');
   const evs: CourtEvent[] = [...landing, { t: 900, k: 'ult', u: 0 }];
   const end = (more: object = {}) =>
     ada.ask<CourtResult>('courtOp', { op: 'end', id: find.id, evs, grp, pri, ...more });

@@ -4,7 +4,7 @@ import { MINUTE_MS } from '../../../src/core/spans';
 import { FIRST_NAMES } from '../../../src/core/tables/names';
 import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
 import { courtTerrain, SIEGE_DUE } from '../../../src/game/court/court';
-import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/game/court/courtgen';
+import { autoPlan, COURT_PLAN_MODES } from '../../../src/game/court/courtgen';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
 import type { Chat } from '../chat';
@@ -122,7 +122,7 @@ async function strike(desk: DeclaredDesk, one: Declared): Promise<void> {
     ...{ grp: [], pri: [] },
   };
   const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
-  const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
+  const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), mode);
   // It stays declared until it has begun: a server that stops meanwhile calls it off, or begins anew.
   await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court, () => drop(account));
 }

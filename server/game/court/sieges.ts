@@ -141,7 +141,7 @@ function tellDefender(
   const hit = { foe: attName, stars, share: pct, loss: { st: gold }, hurt, until, now, battle: id };
   play.order(def, 1, '_kkHit', hit);
   if (stars > 0) return;
-  for (const lord of bonds.on(def)) play.order(lord, 1, '_kkBond', { defender: defName, foe: attName });
+  for (const account of bonds.on(def)) play.order(account, 1, '_kkBond', { defender: defName, foe: attName });
 }
 
 function settle(desk: SiegeDesk, row: StoredSiege, { su, evs }: SiegeRecord, verdict: SiegeVerdict): CourtResult {

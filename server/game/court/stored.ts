@@ -12,7 +12,7 @@ import {
   stoneOpenPart,
   teamEngines,
 } from '../../../src/game/court/court';
-import { attackerFighters, courtRef, courtTeam, kkDefenseSetup } from '../../../src/game/court/courtarmy';
+import { attackerFighters, courtDefence, courtRef, courtTeam } from '../../../src/game/court/courtarmy';
 import { bestCourtLayout, courtLayout } from '../../../src/game/court/courtgen';
 
 /** What Stone Sieges need to know of a stored city. */
@@ -41,7 +41,7 @@ const NONE: StoredCourt = {
 
 export function storedCourt({ realm }: City, now: number): StoredCourt {
   const court = realm?.kk;
-  const defence = realm && kkDefenseSetup(realm, now);
+  const defence = realm && courtDefence(realm, now);
   if (!court || !defence) return NONE;
   // A layout that has become wrong, as by a tower torn down, must not leave the stone bare.
   const sound = !layoutSaveError(realm, court, court.L);

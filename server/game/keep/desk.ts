@@ -36,7 +36,7 @@ export interface KeepNeeds {
   readonly gifts: Gifts;
   readonly gems: Pick<Gems, 'earn'>;
   readonly coins: Pick<Coins, 'earn' | 'spend' | 'record'>;
-  readonly dues: Pick<Dues, 'ask' | 'onWord'>;
+  readonly dues: Pick<Dues, 'ask' | 'onAnswer'>;
   readonly chest: Funds['chest'];
   readonly feuds: Pick<Feuds, 'keepWon'>;
   readonly race: Pick<Race, 'score'>;
@@ -64,7 +64,7 @@ export interface KeepDesk extends KeepNeeds {
   change<T>(work: (siege: Siege) => T): T;
   realm(): readonly RealmLord[];
   /** Heroes whom a lord leads through a Hidden Passage now. */
-  below(lord: number): readonly number[];
+  below(account: number): readonly number[];
 }
 
 // Who asks
@@ -94,44 +94,44 @@ export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId
 // His heroes
 
 /** A hero who sets out from home, with the wounds that he has from this war. */
-export function soldierOf({ lords }: War, lord: number, f: Fighter): Soldier {
+export function soldierOf({ lords }: War, account: number, f: Fighter): Soldier {
   const id = f.heroId ?? 0;
-  return { id, f, hp: Math.max(1, Math.round(f.hp * (lords[lord]?.worn?.[id] ?? 1))) };
+  return { id, f, hp: Math.max(1, Math.round(f.hp * (lords[account]?.worn?.[id] ?? 1))) };
 }
 
 /** Those who have something to do at a keep; `but` is one whose guards don't count. */
-export function busyHeroes(desk: KeepDesk, lord: number, but?: KeepId): Set<number> {
+export function busyHeroes(desk: KeepDesk, account: number, but?: KeepId): Set<number> {
   const { squads, posts } = desk.war();
-  const bands = [...squads, ...posts.filter(({ keep }) => keep !== but)].filter((band) => band.lord === lord);
-  return new Set([...bands.flatMap(({ heroes }) => heroes.map(({ id }) => id)), ...desk.below(lord)]);
+  const bands = [...squads, ...posts.filter(({ keep }) => keep !== but)].filter((band) => band.lord === account);
+  return new Set([...bands.flatMap(({ heroes }) => heroes.map(({ id }) => id)), ...desk.below(account)]);
 }
 
-export function isSore({ lords }: War, lord: number, hero: number, now: number): boolean {
-  const { fallen = [], sore = {} } = lords[lord] ?? {};
+export function isSore({ lords }: War, account: number, hero: number, now: number): boolean {
+  const { fallen = [], sore = {} } = lords[account] ?? {};
   return fallen.includes(hero) || (sore[hero] ?? 0) > now;
 }
 
 /** Heroes as strong as their stored city knows them, or why they can't go. */
 export async function callHeroes(
   desk: KeepDesk,
-  lord: number,
+  account: number,
   ids: readonly number[],
   but?: KeepId,
 ): Promise<Soldier[] | KeepRefusal> {
   if (!ids.length) return 'bad';
   if (ids.length > SQUAD_HEROES) return 'many';
   const busy = (): boolean => {
-    const taken = busyHeroes(desk, lord, but);
+    const taken = busyHeroes(desk, account, but);
     return ids.some((id) => taken.has(id));
   };
   if (busy()) return 'busy';
   const now = Date.now();
-  const found = await desk.play.look(lord, { about: 'champions', ids, now });
+  const found = await desk.play.look(account, { about: 'champions', ids, now });
   if (!found || found.known.length < ids.length) return 'bad';
   // Meanwhile he may have sent them elsewhere.
   if (busy()) return 'busy';
-  const ready = found.free.length === ids.length && !ids.some((id) => isSore(desk.war(), lord, id, now));
-  return ready ? found.free.map((f) => soldierOf(desk.war(), lord, f)) : 'hurt';
+  const ready = found.free.length === ids.length && !ids.some((id) => isSore(desk.war(), account, id, now));
+  return ready ? found.free.map((f) => soldierOf(desk.war(), account, f)) : 'hurt';
 }
 
 export const marchTime = ({ card: { sky } }: Pick<KeepLord, 'card'>, keep: KeepId): number =>

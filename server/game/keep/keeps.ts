@@ -83,7 +83,7 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
   const desk: KeepDesk = {
     ...{ ...needs, play, war, change },
     realm: shared(REALM_MS, () => realmLords(needs, play)),
-    below: (lord) => war().delves.flatMap((one) => (one.lord === lord ? one.heroes.map(({ id }) => id) : [])),
+    below: (account) => war().delves.flatMap((one) => (one.lord === account ? one.heroes.map(({ id }) => id) : [])),
   };
   const passage = openPassage(db, desk, standing.together);
   const mines = openMines(desk);

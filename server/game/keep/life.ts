@@ -34,8 +34,8 @@ export const upgradePrice = ({ income, keeps }: War, keep: KeepId, upgrade: Keep
 
 export const openRoom = ({ keeps }: War, keep: KeepId): number => keeps[keep].rooms.findIndex(({ hp }) => hp > 0);
 
-export const triesOf = ({ lords }: War, lord: number, now: number): number => {
-  const { day, n } = lords[lord]?.tries ?? { day: '', n: 0 };
+export const triesOf = ({ lords }: War, account: number, now: number): number => {
+  const { day, n } = lords[account]?.tries ?? { day: '', n: 0 };
   return day === dayKey(now) ? n : 0;
 };
 
@@ -48,13 +48,13 @@ interface LifeDesk extends KeepDesk {
 
 function openPrizes({ play, coins, gifts }: KeepDesk): Pick<LifeDesk, 'prize' | 'teach'> {
   return {
-    prize: play.owed('keep room', (lord, { key }) => {
-      coins.earn(lord, ROOM_COINS, key);
-      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+    prize: play.owed('keep room', (account, { key }) => {
+      coins.earn(account, ROOM_COINS, key);
+      gifts.give(account, key, { gold: ROOM_GOLD }, { w: 1 });
     }),
-    teach: play.owed('ancient skill', (lord, { keep, heroes }) => {
+    teach: play.owed('ancient skill', (account, { keep, heroes }) => {
       const boss = KEEP_ROOM_BOSSES[keep]?.at(-1)?.id ?? '';
-      play.order(lord, 1, '_keepKadim', { keep, boss, heroes: [...heroes] });
+      play.order(account, 1, '_keepKadim', { keep, boss, heroes: [...heroes] });
     }),
   };
 }
@@ -71,7 +71,7 @@ function payRoom({ prize, teach }: LifeDesk, siege: Siege, keep: KeepId, room: n
   siege.say(place.owner, done ? 'keep.sys.bossLast' : 'keep.sys.bossDown', line);
   if (!done) return;
   const lastTry = new Map(place.hunters.map(({ lord, heroes }) => [lord, heroes]));
-  for (const [lord, heroes] of lastTry) teach(lord, { keep, heroes });
+  for (const [account, heroes] of lastTry) teach(account, { keep, heroes });
 }
 
 function strike(desk: LifeDesk, siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | KeepRefusal {
@@ -211,8 +211,8 @@ const sealHero =
 
 export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decree' | 'nick' | 'stamp'> {
   // Whose city refuses it has his seal back, also when the server stops before it hears of that.
-  desk.dues.onWord('seal', (lord, _what, answer) => () => {
-    if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, lord).seals++);
+  desk.dues.onAnswer('seal', (account, _what, answer) => () => {
+    if (typeof answer === 'string') desk.change(({ war }) => void lordIn(war, account).seals++);
   });
   return {
     ...{ boss: fightBoss({ ...desk, ...openPrizes(desk) }), upg: upgrade(desk), stamp: sealHero(desk) },

@@ -56,7 +56,7 @@ const shareOfHolders = (weeks: number): number => Math.max(HOLD.least, 1 - HOLD.
 
 const slotsOf = (war: War, keep: KeepId): number => SLOTS.first + SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
 
-const limitOf = ({ limits }: Mine, lord: number): number => limits[lord] ?? LIMIT;
+const limitOf = ({ limits }: Mine, account: number): number => limits[account] ?? LIMIT;
 
 const isOpen = ({ tokens }: KeepDesk, war: War, keep: KeepId): boolean =>
   Boolean(tokens) && war.state === 'idle' && war.keeps[keep].owner !== 0;
@@ -91,7 +91,7 @@ function end(
     home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
   }
   if (!walk) return;
-  for (const [lord, heroes] of home) walkHome(lord, heroes);
+  for (const [account, heroes] of home) walkHome(account, heroes);
 }
 
 // Calling for diggers
@@ -104,19 +104,19 @@ function freeSlots(war: War, keep: KeepId): number[] {
   });
 }
 
-const roomFor = (war: War, keep: KeepId, lord: number): number => {
-  const own = war.mines[keep].shifts.filter((shift) => shift.lord === lord).length;
-  return Math.min(freeSlots(war, keep).length, limitOf(war.mines[keep], lord) - own);
+const roomFor = (war: War, keep: KeepId, account: number): number => {
+  const own = war.mines[keep].shifts.filter((shift) => shift.lord === account).length;
+  return Math.min(freeSlots(war, keep).length, limitOf(war.mines[keep], account) - own);
 };
 
-async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): Promise<void> {
+async function call(desk: KeepDesk, account: number, name: string, keep: KeepId): Promise<void> {
   const { play } = desk;
   const from = Date.now();
-  const room = roomFor(desk.war(), keep, lord);
+  const room = roomFor(desk.war(), keep, account);
   if (room < 1) return;
-  const answer = await play.ask(lord, 1, '_digCall', { keep, count: room, time: from });
+  const answer = await play.ask(account, 1, '_digCall', { keep, count: room, time: from });
   if (typeof answer === 'string' || !answer?.length) return;
-  const found = await play.look(lord, { about: 'champions', ids: answer, now: from });
+  const found = await play.look(account, { about: 'champions', ids: answer, now: from });
   const levels = new Map(found?.known);
   const names = new Map((found?.names ?? []).map(([id, called]) => [id, called]));
   const diggers = [...new Set(answer)].filter((id) => levels.has(id)).slice(0, room);
@@ -125,18 +125,18 @@ async function call(desk: KeepDesk, lord: number, name: string, keep: KeepId): P
     const free = isOpen(desk, war, keep) ? freeSlots(war, keep) : [];
     const hired = diggers.slice(0, free.length).map(
       (hero, i): Shift => ({
-        ...{ lord, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
+        ...{ lord: account, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
         ...{ gallery: free[i] ?? 0, from, until: from + DIG_SHIFT_MS },
       }),
     );
     war.mines[keep].shifts.push(...hired);
     // The horn has called meanwhile, or his city has sent somebody whom nobody knows.
     const back = answer.filter((id) => !hired.some(({ hero }) => hero === id));
-    if (back.length) play.order(lord, 1, '_digBack', { heroes: back });
+    if (back.length) play.order(account, 1, '_digBack', { heroes: back });
   });
 }
 
-const keyOf = (lord: number, keep: KeepId): string => `${lord} ${keep}`;
+const keyOf = (account: number, keep: KeepId): string => `${account} ${keep}`;
 
 /** `calling`: whose diggers are being called to which keep; `everybody`: also of lords who are away. */
 function callAll(desk: KeepDesk, calling: Set<string>, everybody: boolean): void {
@@ -173,11 +173,11 @@ function rowsOf(
 }
 
 /** A lord's ore in one mine, that of all, and what his is worth. */
-function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, lord: number, now: number) {
+function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, account: number, now: number) {
   const ore = oreNow(war, keep, now);
   const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
-  const own = ore.get(lord) ?? 0;
-  const pool = (tokens?.week(lord).emit ?? 0) * MILLI * MINE_PART;
+  const own = ore.get(account) ?? 0;
+  const pool = (tokens?.week(account).emit ?? 0) * MILLI * MINE_PART;
   return {
     ore: Math.round(own),
     total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
@@ -185,9 +185,9 @@ function yieldOf({ tokens }: KeepDesk, war: War, keep: KeepId, lord: number, now
   };
 }
 
-function dugBy(desk: KeepDesk, lord: number): TokenState['mine'] {
+function dugBy(desk: KeepDesk, account: number): TokenState['mine'] {
   const war = desk.war();
-  const mines = KEEP_IDS.map((keep) => ({ keep, ...yieldOf(desk, war, keep, lord, Date.now()) }));
+  const mines = KEEP_IDS.map((keep) => ({ keep, ...yieldOf(desk, war, keep, account, Date.now()) }));
   return mines.filter(({ ore }) => ore > 0).sort((a, b) => b.est - a.est)[0];
 }
 
@@ -211,14 +211,14 @@ function recordOf(desk: KeepDesk, war: War, keep: KeepId, me: KeepLord, now: num
 
 function pay({ tokens }: KeepDesk, { war, now }: Siege): void {
   const deeds = new Map<number, number>();
-  const add = (lord: number, ore: number): void => void deeds.set(lord, (deeds.get(lord) ?? 0) + ore);
+  const add = (account: number, ore: number): void => void deeds.set(account, (deeds.get(account) ?? 0) + ore);
   for (const k of KEEP_IDS) {
     const { weeks, owner } = war.keeps[k];
     const mul = shareOfHolders(weeks);
     const ore = oreNow(war, k, now);
     const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== owner);
     const rest = [...ore.values()].reduce((sum, n) => sum + n * (1 - mul), 0);
-    for (const [lord, n] of ore) add(lord, n * mul);
+    for (const [account, n] of ore) add(account, n * mul);
     for (const [lord] of raiders) add(Number(lord), rest / raiders.length);
     Object.assign(war.mines[k], { ore: {}, shifts: [] });
   }
@@ -252,7 +252,7 @@ export function openMines(room: KeepDesk): Mines {
   const { play, tokens, members } = room;
   const walkHome = play.owed<readonly number[]>(
     'diggers',
-    (lord, heroes) => void play.order(lord, 1, '_digBack', { heroes: [...heroes] }),
+    (account, heroes) => void play.order(account, 1, '_digBack', { heroes: [...heroes] }),
   );
   const desk: MineDesk = { ...room, walkHome };
   const calling = new Set<string>();
@@ -260,12 +260,12 @@ export function openMines(room: KeepDesk): Mines {
   let calledAllAt = 0;
 
   /** Whoever digs for nobody walks home: the server has stopped before it could note his shift. */
-  function seekLost(lord: number, out: ReadonlySet<number>): void {
-    if (KEEP_IDS.some((k) => calling.has(keyOf(lord, k)))) return;
+  function seekLost(account: number, out: ReadonlySet<number>): void {
+    if (KEEP_IDS.some((k) => calling.has(keyOf(account, k)))) return;
     const { mines } = desk.war();
-    const known = mines.flatMap(({ shifts }) => shifts.flatMap((shift) => (shift.lord === lord ? shift.hero : [])));
+    const known = mines.flatMap(({ shifts }) => shifts.flatMap((shift) => (shift.lord === account ? shift.hero : [])));
     const lost = [...out].filter((hero) => !known.includes(hero));
-    if (lost.length) walkHome(lord, lost);
+    if (lost.length) walkHome(account, lost);
   }
 
   /** A digger who is back in the city that was just stored was called home by his lord. */

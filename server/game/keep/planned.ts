@@ -54,17 +54,17 @@ async function leave(desk: KeepDesk, me: KeepLord, joined: Joined): Promise<void
   });
 }
 
-async function renew(desk: KeepDesk, lord: number): Promise<void> {
+async function renew(desk: KeepDesk, account: number): Promise<void> {
   const ids = desk
     .war()
-    .posts.filter((one) => one.lord === lord)
+    .posts.filter((one) => one.lord === account)
     .flatMap(({ heroes }) => heroes.map(({ id }) => id));
-  const found = await desk.play.look(lord, { about: 'champions', ids, now: Date.now() });
+  const found = await desk.play.look(account, { about: 'champions', ids, now: Date.now() });
   const there = found && new Set(found.known.map(([id]) => id));
   // Whoever is out or has died meanwhile fights as he was when he was sent; who has left his city guards nothing.
   desk.change(({ war }) => {
     const fighting = new Set(war.waves.flatMap(({ refs }) => refs.flat().map(([band]) => band)));
-    for (const post of war.posts.filter((one) => one.lord === lord && !fighting.has(one.id))) {
+    for (const post of war.posts.filter((one) => one.lord === account && !fighting.has(one.id))) {
       // Those who were sent since we asked are there.
       if (there) post.heroes = post.heroes.filter(({ id }) => there.has(id) || !ids.includes(id));
       for (const hero of post.heroes) {
@@ -100,7 +100,7 @@ export function openPlanned(desk: KeepDesk): Planned {
     tick: (now) => sendDue(desk, leaving, now),
     refresh() {
       const lords = new Set(desk.war().posts.map(({ lord }) => lord));
-      for (const lord of lords) renew(desk, lord).catch((error) => complain(`The guards of ${lord}`, error));
+      for (const account of lords) renew(desk, account).catch((error) => complain(`The guards of ${account}`, error));
     },
   };
 }

@@ -15,7 +15,7 @@ import { lordIn, type Siege, type War, type WaveKind } from './war';
 export interface Standing {
   readonly store: KeepStore;
   war(): War;
-  /** What changes in the war is undone when the rest fails. */
+  /** One transaction of the store. What changes in the war is undone when the rest fails. */
   together<T>(work: () => T): T;
   change<T>(work: (siege: Siege) => T): T;
   /** Lives through every moment up to now. */
@@ -32,7 +32,7 @@ interface Recorded {
   readonly store: KeepStore;
   readonly recorder: ReturnType<typeof openRecorder>;
   /** What lords are to hear once it holds. */
-  readonly unsaid: (() => void)[];
+  readonly toTell: (() => void)[];
 }
 
 /**
@@ -43,20 +43,20 @@ const HEARS: Readonly<Record<WaveKind, readonly number[]>> = { siege: [0], clash
 
 /** A moment of the war, with all that can come of it. */
 const siegeOf = (
-  { play, needs: { chat, chest, race, push }, store, recorder, unsaid }: Recorded,
+  { play, needs: { chat, chest, race, push }, store, recorder, toTell }: Recorded,
   war: War,
   now: number,
 ): Siege => ({
   ...{ war, now, say: chat.say, event: recorder.event, seed: () => randomInt(2 ** 32) },
   chest: (ally) => chest(ally, war.week),
-  deed(lord, kind) {
-    if (play.accounts.byId(lord)) race.score(lord, kind);
+  deed(account, kind) {
+    if (play.accounts.byId(account)) race.score(account, kind);
   },
-  hurt(lord, keep, heroes) {
-    if (!play.accounts.byId(lord)) return;
-    const { sore } = lordIn(war, lord);
+  hurt(account, keep, heroes) {
+    if (!play.accounts.byId(account)) return;
+    const { sore } = lordIn(war, account);
     for (const id of heroes) sore[id] = now + KEEP_WOUND_MS;
-    play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + KEEP_WOUND_MS });
+    play.order(account, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + KEEP_WOUND_MS });
   },
   fought(wave, input) {
     store.fought(war, wave, input);
@@ -66,7 +66,7 @@ const siegeOf = (
     store.over(id, won, now);
     if (won === null) return;
     for (const { id: lord, s } of store.fighters(id)) {
-      if (HEARS[kind].includes(s)) unsaid.push(() => push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) }));
+      if (HEARS[kind].includes(s)) toTell.push(() => push?.(lord, { k: 'keep', id, keep, won: won === (s === 0) }));
     }
   },
 });
@@ -97,21 +97,21 @@ export function openStanding(db: Database, play: Play, needs: Recorded['needs'])
   const recorder = openRecorder(store);
   const views = openViews();
   let { war, at } = store.load();
-  const unsaid: Recorded['unsaid'] = [];
-  const siegeAt = (now: number): Siege => siegeOf({ play, needs, store, recorder, unsaid }, war, now);
+  const toTell: Recorded['toTell'] = [];
+  const siegeAt = (now: number): Siege => siegeOf({ play, needs, store, recorder, toTell }, war, now);
 
   function together<T>(work: () => T): T {
     let result: T;
     try {
       result = play.together(work);
     } catch (error) {
-      unsaid.length = 0;
+      toTell.length = 0;
       war = store.load().war;
       recorder.forget();
       throw error;
     }
     // A part of something greater holds only with the whole.
-    if (!db.inTransaction) for (const say of unsaid.splice(0)) say();
+    if (!db.inTransaction) for (const say of toTell.splice(0)) say();
     return result;
   }
   function keep(now: number): void {

@@ -146,10 +146,10 @@ function openWaves(db: Database): Pick<KeepStore, 'fought' | 'over' | 'wave' | '
       refs.forEach((fought, s) => {
         const places = new Map<number, number[]>();
         fought.forEach(([band], i) => {
-          const lord = lords.get(band);
-          if (lord !== undefined) places.set(lord, [...(places.get(lord) ?? []), i]);
+          const account = lords.get(band);
+          if (account !== undefined) places.set(account, [...(places.get(account) ?? []), i]);
         });
-        for (const [lord, list] of places) addFighter(lord, id, s, JSON.stringify(list));
+        for (const [account, list] of places) addFighter(account, id, s, JSON.stringify(list));
       });
     },
     over: (wave, won, now) => end(won === null ? null : Number(won), now, wave),

@@ -90,11 +90,11 @@ const WARDEN = 32;
 
 type Title = Result['titles'][number];
 
-function titlesOf(war: War, lord: number, keep: KeepId): Title[] {
+function titlesOf(war: War, account: number, keep: KeepId): Title[] {
   const titles: Title[] = [];
   const [breaker, warden] = [bestAt(war, keep, 'stone'), bestAt(war, keep, 'kills')];
-  if (breaker?.lord === lord) titles.push([breaker.hero, BREAKER]);
-  if (warden?.lord === lord) titles.push([warden.hero, WARDEN]);
+  if (breaker?.lord === account) titles.push([breaker.hero, BREAKER]);
+  if (warden?.lord === account) titles.push([warden.hero, WARDEN]);
   return titles;
 }
 

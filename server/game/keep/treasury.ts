@@ -37,10 +37,10 @@ export interface Treasury {
 
 // Dues
 
-function credit(desk: KeepDesk, lord: number, [great, sister]: readonly [number, number]): void {
+function credit(desk: KeepDesk, account: number, [great, sister]: readonly [number, number]): void {
   desk.change(({ war, now }) => {
-    const his = lordIn(war, lord);
-    const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
+    const his = lordIn(war, account);
+    const income = desk.realm().find(({ id }) => id === account)?.card.lands?.income ?? 0;
     const minutes = Math.min(WEEK_MS, now - his.dueAt) / MINUTE_MS;
     KEEP_IDS.forEach((k) => {
       const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
@@ -57,31 +57,31 @@ interface TaxDesk extends KeepDesk {
   readonly prize: Give<WarPrize>;
 }
 
-async function hear(desk: TaxDesk, lord: number, n: number): Promise<void> {
+async function hear(desk: TaxDesk, account: number, n: number): Promise<void> {
   const { play, asking } = desk;
-  asking.add(lord);
+  asking.add(account);
   try {
-    const answer = await play.sureOf(lord, '_keepDue', n);
-    credit(desk, lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
+    const answer = await play.sureOf(account, '_keepDue', n);
+    credit(desk, account, typeof answer === 'string' || !answer ? [0, 0] : answer);
   } finally {
-    asking.delete(lord);
+    asking.delete(account);
   }
 }
-const hearSoon = (desk: TaxDesk, lord: number, n: number): void =>
-  void hear(desk, lord, n).catch((error) => complain(`Dues of ${lord}`, error));
+const hearSoon = (desk: TaxDesk, account: number, n: number): void =>
+  void hear(desk, account, n).catch((error) => complain(`Dues of ${account}`, error));
 
-function askDue(desk: TaxDesk, lord: number, now: number): void {
-  const { due: asked = 0, dueAt = 0 } = desk.war().lords[lord] ?? {};
-  if (desk.asking.has(lord) || !desk.play.towns.card(lord)?.lands?.taxed) return;
-  if (asked) hearSoon(desk, lord, asked);
-  else if (!dueAt) desk.change(({ war }) => void Object.assign(lordIn(war, lord), { dueAt: now }));
+function askDue(desk: TaxDesk, account: number, now: number): void {
+  const { due: asked = 0, dueAt = 0 } = desk.war().lords[account] ?? {};
+  if (desk.asking.has(account) || !desk.play.towns.card(account)?.lands?.taxed) return;
+  if (asked) hearSoon(desk, account, asked);
+  else if (!dueAt) desk.change(({ war }) => void Object.assign(lordIn(war, account), { dueAt: now }));
   else if (now - dueAt >= HOUR_MS) {
     const n = desk.change(({ war }) => {
-      const order = desk.play.order(lord, 1, '_keepDue', {});
-      lordIn(war, lord).due = order;
+      const order = desk.play.order(account, 1, '_keepDue', {});
+      lordIn(war, account).due = order;
       return order;
     });
-    hearSoon(desk, lord, n);
+    hearSoon(desk, account, n);
   }
 }
 
@@ -104,7 +104,7 @@ interface WarPrize extends Result {
   readonly breaker?: string;
 }
 
-function payResult(desk: KeepDesk, lord: number, prize: WarPrize): void {
+function payResult(desk: KeepDesk, account: number, prize: WarPrize): void {
   const { week, keep, tier, lost, win, titles, holder, breaker } = prize;
   const { play, gifts, coins, gems } = desk;
   const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
@@ -116,14 +116,14 @@ function payResult(desk: KeepDesk, lord: number, prize: WarPrize): void {
     ...(holder && { holder }),
     ...(breaker && { breaker }),
   };
-  if (play.towns.card(lord)?.realm) play.order(lord, 1, '_pvpRes', { result });
+  if (play.towns.card(account)?.realm) play.order(account, 1, '_pvpRes', { result });
   // His New Realm went with its age since he fought.
-  else gifts.give(lord, `keepwar:${week}:${keep}`, { gold: mins });
-  coins.earn(lord, akce, key);
-  desk.honour?.(lord, 'keep', honor);
+  else gifts.give(account, `keepwar:${week}:${keep}`, { gold: mins });
+  coins.earn(account, akce, key);
+  desk.honour?.(account, 'keep', honor);
   if (tier === 'take') {
-    gifts.give(lord, key, { chest }, { w: 1 });
-    gems.earn(lord, 'keep', TAKE_GEMS, key);
+    gifts.give(account, key, { chest }, { w: 1 });
+    gems.earn(account, 'keep', TAKE_GEMS, key);
   }
 }
 
@@ -175,7 +175,7 @@ function fateOf(war: War, k: KeepId): Pick<WarPrize, 'holder' | 'breaker'> {
 function payWar(desk: TaxDesk, siege: Siege): void {
   const { play, members, tokens, prize } = desk;
   const { war } = siege;
-  const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
+  const there = resultsOf(war, (account, ally) => members.of(account)?.ally === ally).filter(({ lord }) =>
     play.accounts.byId(lord),
   );
   for (const result of there) {
@@ -194,7 +194,7 @@ function payWar(desk: TaxDesk, siege: Siege): void {
 }
 
 export function openTreasury(room: KeepDesk): Treasury {
-  const prize: TaxDesk['prize'] = room.play.owed('keep war', (lord, result) => payResult(room, lord, result));
+  const prize: TaxDesk['prize'] = room.play.owed('keep war', (account, result) => payResult(room, account, result));
   const desk: TaxDesk = { ...room, asking: new Set(), prize };
   tellShares(desk);
   return {

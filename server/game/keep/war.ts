@@ -249,9 +249,9 @@ export interface Siege {
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   event(event: KeepEvent): void;
   /** Heroes who come home wounded. */
-  hurt(lord: number, keep: KeepId, heroes: readonly number[]): void;
+  hurt(account: number, keep: KeepId, heroes: readonly number[]): void;
   /** What counts in the Realm Race. */
-  deed(lord: number, kind: 'keep' | 'keepHit'): void;
+  deed(account: number, kind: 'keep' | 'keepHit'): void;
   fought(wave: Wave, input: FieldBattleInput): void;
   /** `null`: broken off, since there was nothing left to fight for. */
   over(wave: Wave, won: boolean | null): void;
@@ -281,15 +281,15 @@ const pactOf = (war: War, ally: number): number => {
 /** They fight on the same side. */
 export const friends = (war: War, a: number, b: number): boolean => a === b || (a !== 0 && pactOf(war, a) === b);
 
-export function lordIn(war: War, lord: number): LordWar {
-  const known = war.lords[lord];
+export function lordIn(war: War, account: number): LordWar {
+  const known = war.lords[account];
   if (known) return known;
   const fresh = {
     ...{ ally: 0, fallen: [], sore: {}, part: [false, false] as LordWar['part'], seals: 0 },
     ...{ due: 0, dueAt: 0 },
     ...{ tries: { day: '', n: 0 }, delveAt: 0 },
   };
-  war.lords[lord] = fresh;
+  war.lords[account] = fresh;
   return fresh;
 }
 

@@ -237,8 +237,8 @@ function countForRace(siege: Siege, { refs, lost }: Wave): void {
     const ids = new Set(side.map(([band]) => band));
     return new Set([...squads, ...posts].flatMap(({ id, lord }) => (ids.has(id) ? lord : [])));
   };
-  for (const lord of lordsOf(refs.flat())) siege.deed(lord, 'keep');
-  if (lost > 0) for (const lord of lordsOf(refs[0])) siege.deed(lord, 'keepHit');
+  for (const account of lordsOf(refs.flat())) siege.deed(account, 'keep');
+  if (lost > 0) for (const account of lordsOf(refs[0])) siege.deed(account, 'keepHit');
 }
 
 const squadsOf = (war: War, refs: readonly Ref[]): Squad[] =>

@@ -169,17 +169,17 @@ function userOf(desk: FriendDesk, { name, user, to }: Args<'friendsOp'>): number
 /** Does what a lord asks for; answers why not, or nothing. */
 export function decide(desk: FriendDesk, who: Account, op: unknown, args: Args<'friendsOp'>): DoneOr<'friends'> {
   const { book, presents, ties } = desk;
-  const user = userOf(desk, args);
+  const other = userOf(desk, args);
   const me = who.id;
-  if (!user) return 'nouser';
-  if (op === 'add') return add(desk, me, user);
-  if (op === 'accept' || op === 'decline') return answer(desk, me, user, op === 'accept');
-  if (op === 'cancel') return cancel(desk, me, user);
-  if (op === 'remove') return remove(desk, me, user);
-  if (op === 'gift') return giveSand(desk, who, user);
-  if (op === 'like') return likeCity(desk, me, user);
+  if (!other) return 'nouser';
+  if (op === 'add') return add(desk, me, other);
+  if (op === 'accept' || op === 'decline') return answer(desk, me, other, op === 'accept');
+  if (op === 'cancel') return cancel(desk, me, other);
+  if (op === 'remove') return remove(desk, me, other);
+  if (op === 'gift') return giveSand(desk, who, other);
+  if (op === 'like') return likeCity(desk, me, other);
   if (op !== 'send') return 'bad';
-  const allied = ties.ally(me) !== 0 && ties.ally(me) === ties.ally(user);
-  if (args.ally === 1) return allied ? presents.send(who, user, { ...args, w: 1 }) : 'notally';
-  return book.areFriends(me, user) ? presents.send(who, user, args) : 'nofriend';
+  const allied = ties.ally(me) !== 0 && ties.ally(me) === ties.ally(other);
+  if (args.ally === 1) return allied ? presents.send(who, other, { ...args, w: 1 }) : 'notally';
+  return book.areFriends(me, other) ? presents.send(who, other, args) : 'nofriend';
 }

@@ -1,6 +1,6 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { HeroTrait } from '../../../src/core/types/hero';
-import { XFER_ANSWER_MS, XFER_HERO_SHARE, XFER_SELLER_SHARE, xferStayChance } from '../../../src/game/heroes/transfer';
+import { stayChance, XFER_ANSWER_MS, XFER_HERO_SHARE, XFER_SELLER_SHARE } from '../../../src/game/heroes/transfer';
 import type { Play } from '../play';
 import type { Deal, Deals } from './deals';
 
@@ -53,7 +53,7 @@ function decide(desk: MarketDesk, deal: Deal): void {
   const { id, seller, w, hid, price, counter, hero } = deal;
   const now = play.towns.card(seller)?.sales.find((one) => one.w === w && one.hid === hid) ?? hero;
   const mood = { trait: now.trait as HeroTrait, happiness: now.happy };
-  if (Math.random() < xferStayChance(mood, price, counter)) {
+  if (Math.random() < stayChance(mood, price, counter)) {
     stay(desk, deal);
     return;
   }

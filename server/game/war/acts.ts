@@ -15,7 +15,7 @@ function readKey(key: unknown): { readonly kind?: string | undefined; readonly i
 }
 
 function requestShield({ lords, dues, told }: WarRooms): Operation<'requestShield'> {
-  dues.onWord('shield', (account, { kind }, answer) => () => {
+  dues.onAnswer('shield', (account, { kind }, answer) => () => {
     if (answer === null) lords.bought(account, kind as ShieldKind, Date.now());
     told(account);
   });

@@ -135,7 +135,7 @@ function giveUp({ play, trips }: WarDesk, trip: StoredTrip): void {
 /** Takes the parties that cities send; without one the trip is over. */
 function awaitParties(desk: WarDesk): void {
   const { play, trips, lords, dues, told } = desk;
-  dues.onWord('march', async (account, { trip: id }, answer) => {
+  dues.onAnswer('march', async (account, { trip: id }, answer) => {
     const { w = 0, ids = [] } = trips.find(Number(id)) ?? {};
     const stored = await play.look(account, { about: 'party', w, ids });
     const party = stored ? partyAnswer(answer, ids, stored) : [];

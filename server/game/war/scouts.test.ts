@@ -16,7 +16,7 @@ test.each([
   const db = new Libsql(':memory:');
   db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
   const desk = {
-    ...{ db, play: { look, towns: { card: () => null } }, nameOf: () => 'Ada', dues: { onWord() {} } },
+    ...{ db, play: { look, towns: { card: () => null } }, nameOf: () => 'Ada', dues: { onAnswer() {} } },
     lords: { get: () => ({ shield: 0 }) },
   } as unknown as WarDesk;
   const scouts = openScouts(desk);

@@ -142,7 +142,7 @@ export function openScouts(war: WarDesk): Scouts {
   const desk: ScoutDesk = { ...war, ...openStore(war), pauses: new Map() };
   /** Scouts who are at their goal right now. */
   const looking = new Set<number>();
-  war.dues.onWord('scout', (account, { to, lv }, answer) => () => {
+  war.dues.onAnswer('scout', (account, { to, lv }, answer) => () => {
     if (typeof answer !== 'string') depart(desk, account, Number(to), lv);
   });
   return {

@@ -84,8 +84,8 @@ export interface WorldBosses {
   meet(tier: number, now: number): BossFight | null;
   lair(tier: number): { readonly x: number; readonly y: number } | null;
   readonly hit: OwnBosses['hit'];
-  live(who: number, now: number): WorldBossEntry[];
-  fallen(who: number, now: number): FallenBossEntry[];
+  live(account: number, now: number): WorldBossEntry[];
+  fallen(account: number, now: number): FallenBossEntry[];
   /** The boss on its way to a city. */
   coming(account: number): { readonly tier: number; readonly arrive: number } | undefined;
   tick(now: number): void;
@@ -223,11 +223,11 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
   return { ...boss, fin, dead: now + RESPAWN_MS[mapBoss(tier).still ? 'still' : 'usual'] };
 }
 
-function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
+function finFor({ fin }: Boss, account: number): { fin?: FinalRanking } {
   if (!fin) return {};
   const { places, dealt, ...rest } = fin;
-  const place = places.indexOf(who);
-  return { fin: { ...rest, ...(place >= 0 && { rank: place + 1, mine: Math.round(dealt[who] ?? 0) }) } };
+  const place = places.indexOf(account);
+  return { fin: { ...rest, ...(place >= 0 && { rank: place + 1, mine: Math.round(dealt[account] ?? 0) }) } };
 }
 
 function setOut(desk: LairDesk, tier: number, boss: Boss, now: number): void {
@@ -275,13 +275,13 @@ function arrive(desk: LairDesk, tier: number, { march: way, ...stored }: Boss, n
   told(to);
 }
 
-function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: number): WorldBossEntry | null {
+function entryOf(desk: LairDesk, tier: number, stored: Boss, account: number, now: number): WorldBossEntry | null {
   const { nameOf, lair } = desk;
   const home = lair(tier);
   if (stored.dead || !home) return null;
   const boss = healed(tier, stored, now);
   const places = ranking(boss);
-  const place = places.findIndex(([id]) => id === who);
+  const place = places.findIndex(([id]) => id === account);
   const way = wayOf(desk, boss, home, now);
   const top = places.slice(0, TOP).map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
   const march = boss.march &&
@@ -300,10 +300,10 @@ function entryOf(desk: LairDesk, tier: number, stored: Boss, who: number, now: n
     rage: boss.rage,
     players: places.length,
     total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
-    mine: Math.round(boss.damage[who] ?? 0),
+    mine: Math.round(boss.damage[account] ?? 0),
     ...(place >= 0 && { rank: place + 1 }),
     top,
-    ...finFor(boss, who),
+    ...finFor(boss, account),
   };
 }
 
@@ -345,9 +345,11 @@ export function openBosses(war: WarDesk, strike: Strike): WorldBosses {
       play.together(() => keep(tier, fallen ? fall(desk, tier, boss, last, now) : boss));
       return fallen;
     },
-    live: (who, now) => [...bosses()].flatMap(([tier, boss]) => entryOf(desk, tier, boss, who, now) ?? []),
-    fallen: (who) =>
-      [...bosses()].flatMap(([tier, boss]) => (boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, who) }] : [])),
+    live: (account, now) => [...bosses()].flatMap(([tier, boss]) => entryOf(desk, tier, boss, account, now) ?? []),
+    fallen: (account) =>
+      [...bosses()].flatMap(([tier, boss]) =>
+        boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, account) }] : [],
+      ),
     coming(account) {
       for (const [tier, { march }] of bosses()) if (march?.to === account) return { tier, arrive: march.arrive };
       return undefined;

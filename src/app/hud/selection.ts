@@ -67,7 +67,7 @@ function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z
 const gateSide = (x: number, z: number): number => Math.atan2(-x, -z) + 0.5;
 
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
-  if (selection?.kind !== 'kup') ui.windows.cube.kupOn = false;
+  if (selection?.kind !== 'kup') ui.windows.cube.isOpen = false;
   const sel = finishMove(ui, selection);
   if (!(sel?.kind === 'plot' && sel.id === ui.windows.side.advRec?.plot)) ui.windows.side.advRec = null;
   const at = focus && sel ? placeOf(ui, sel) : undefined;

@@ -20,7 +20,7 @@ import type { Result } from '../../windows/dialogs/result';
 import { MEDALS } from '../../windows/kit/kit';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { say, sound, type Told } from './told';
+import { type NewsSource, say, sound } from './told';
 
 /** News of the Cube Realm, where a phase may end before its news is read. */
 
@@ -43,22 +43,22 @@ export const CUBE_FROM_AFAR: ReadonlySet<CubeNews> = new Set(['start', 'boss', '
 
 const toldAt = new Map<CubeNews, number>();
 
-function teamOf({ city }: Told, event: CubeEvent): string {
+function teamOf({ city }: NewsSource, event: CubeEvent): string {
   const run = city.kup?.run;
   const team = run?.t.find(({ id }) => id === event.team);
   return run && team ? cubeTeamLabel(run, team) : '';
 }
 
-const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: number) => News | null>>> = {
+const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEvent, n: number) => News | null>>> = {
   start: () => ({ cue: 'horn', text: t('kup.toast.start'), kind: 'ok', to: 'open' }),
   night: (_told, event) => {
     const n = cubeDay(phaseIndex(event.i ?? 1)) + 1;
     return { text: t('kup.toast.night', { n }), kind: '', to: 'open' };
   },
   boss: () => ({ cue: 'boss', text: t('kup.toast.boss'), kind: 'err', to: 'watch' }),
-  down: (told, event, n) =>
+  down: (source, event, n) =>
     n > 0
-      ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(told, event), n }), kind: 'err', to: 'open' }
+      ? { cue: 'explode', text: t('kup.toast.fall', { team: teamOf(source, event), n }), kind: 'err', to: 'open' }
       : null,
   goal: (_told, _event, n) =>
     n ? { cue: 'coin', text: t('kup.toast.goal', { nis: GOAL_MEDALS }), kind: 'ok', to: 'open' } : null,
@@ -67,19 +67,19 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
     kind: n === 1 ? 'err' : 'ok',
     to: 'watch',
   }),
-  eye: (told, event) => ({ text: t('kup.toast.eye', { team: teamOf(told, event) }), kind: 'err', to: 'open' }),
-  hold: (told, event) => {
-    const text = t('kup.toast.hold', { team: teamOf(told, event), n: HOLD_POINTS });
+  eye: (source, event) => ({ text: t('kup.toast.eye', { team: teamOf(source, event) }), kind: 'err', to: 'open' }),
+  hold: (source, event) => {
+    const text = t('kup.toast.hold', { team: teamOf(source, event), n: HOLD_POINTS });
     return { cue: 'win', text, kind: 'ok', to: 'open' };
   },
-  def: (told, event, n) => {
+  def: (source, event, n) => {
     if (n !== 1 && n !== 3) return null;
-    const names = { team: teamOf(told, event), p: cubeDefenceName(event.i ?? 0) };
+    const names = { team: teamOf(source, event), p: cubeDefenceName(event.i ?? 0) };
     return { cue: 'coin', text: t(n === 3 ? 'kup.toast.def3' : 'kup.toast.def', names), kind: 'ok', to: 'watch' };
   },
 };
 
-function actionOf({ ui }: Told['shell'], to: News['to']): ToastAction {
+function actionOf({ ui }: NewsSource['shell'], to: News['to']): ToastAction {
   return to === 'open'
     ? { label: t('kup.toast.open'), run: () => ui.windows.cube.open() }
     : { label: t('kup.watch'), run: () => ui.act('kupWatch') };
@@ -128,8 +128,8 @@ export async function tellCubeEnd({ root, name, session, ui }: Shell): Promise<v
   ui.result({ ...cubeEnd(last, place), go: { label: t('kup.shop'), run: () => ui.windows.cube.openShop() } });
 }
 
-export function cubeFx(told: Told, event: CubeEvent): void {
-  const { shell } = told;
+export function cubeFx(source: NewsSource, event: CubeEvent): void {
+  const { shell } = source;
   if (event.k === 'end') {
     void tellCubeEnd(shell);
     return;
@@ -138,9 +138,9 @@ export function cubeFx(told: Told, event: CubeEvent): void {
   if (OF_THE_PHASE.has(event.k) && event.i !== phaseIndex(phase)) return;
   const now = performance.now();
   if (now - (toldAt.get(event.k) ?? Number.NEGATIVE_INFINITY) < SAME_NEWS_MS) return;
-  const news = NEWS[event.k]?.(told, event, event.n ?? 0);
+  const news = NEWS[event.k]?.(source, event, event.n ?? 0);
   if (!news) return;
   toldAt.set(event.k, now);
-  if (news.cue) sound(told, news.cue);
-  say(told, news.text, news.kind, actionOf(shell, news.to));
+  if (news.cue) sound(source, news.cue);
+  say(source, news.text, news.kind, actionOf(shell, news.to));
 }

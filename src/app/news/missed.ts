@@ -4,7 +4,7 @@ import { innLevel } from '../../game/step/away';
 import type { MissedLine } from '../../net/ticks';
 import type { Shell } from '../context';
 import { fightEnd, logFate } from './logwords';
-import { say, tellOf } from './told';
+import { say, sourceOf } from './told';
 
 /** A time that nobody lived through leaves only its lines in the log: unless a report tells of it, they are read out. */
 export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
@@ -17,10 +17,10 @@ export function tellMissed(shell: Shell, lines: readonly MissedLine[]): void {
   const go = { label: t('view.main.show'), run: (): void => ui.showTab('log') };
   for (const line of lines) {
     const { msg, kind, realm } = line;
-    const told = tellOf(shell, realm);
+    const source = sourceOf(shell, realm);
     // Of a raid its bill tells, or the feed.
-    if (!told || logFate(told.city, line) !== 'said' || fightEnd(line)) continue;
-    say(told, msg, kind === 'bad' ? 'err' : 'ok', go);
+    if (!source || logFate(source.city, line) !== 'said' || fightEnd(line)) continue;
+    say(source, msg, kind === 'bad' ? 'err' : 'ok', go);
   }
 }
 

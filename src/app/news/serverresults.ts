@@ -41,7 +41,7 @@ import { track } from './telemetry';
 /** What the player is told of the server's orders once his city has carried them out. */
 
 /** An order that was carried out: what it asked for, and what came of it. */
-class Told<N extends ServerOrderName> {
+class DoneOrder<N extends ServerOrderName> {
   constructor(
     readonly shell: Shell,
     /** 1 for an order to the city of the New Realm. */
@@ -72,23 +72,23 @@ class Told<N extends ServerOrderName> {
   }
 }
 
-type Telling<N extends ServerOrderName> = (told: Told<N>) => void;
+type Telling<N extends ServerOrderName> = (done: DoneOrder<N>) => void;
 
 /** A refusal is shown as it is; a number has its own telling. */
 const paid =
-  <N extends ServerOrderName>(success: (told: Told<N>, amount: number) => void): Telling<N> =>
-  (told) => {
-    const { result } = told;
-    if (typeof result === 'string') told.say(result, 'err');
-    else if (typeof result === 'number') success(told, result);
+  <N extends ServerOrderName>(success: (done: DoneOrder<N>, amount: number) => void): Telling<N> =>
+  (done) => {
+    const { result } = done;
+    if (typeof result === 'string') done.say(result, 'err');
+    else if (typeof result === 'number') success(done, result);
   };
 
 const refusalOnly = paid(() => {});
 
 // Gifts and caravans
 
-function giftSent(told: Told<'_fsend'>): void {
-  const { w, args, result } = told;
+function giftSent(done: DoneOrder<'_fsend'>): void {
+  const { w, args, result } = done;
   if (result === null || typeof result !== 'object') return;
   // From the New Realm gifts travel by caravan.
   const parts = result.gold > 0 ? [`💰${fmtNum(result.gold)}`] : [];
@@ -97,11 +97,11 @@ function giftSent(told: Told<'_fsend'>): void {
     if (good && n > 0) parts.push(`${good.icon} ${good.name} ×${n}`);
   }
   const list = parts.join(', ');
-  if (list) told.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
-  else told.say(t('fr.err.short'), 'err');
+  if (list) done.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  else done.say(t('fr.err.short'), 'err');
 }
 
-function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told<'_gift'>): void {
+function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: DoneOrder<'_gift'>): void {
   if (result === null || typeof result !== 'object') return;
   const prize = prizeOf(why);
   if (!prize) {
@@ -131,19 +131,19 @@ interface BattleNews {
  * who left before it. A battle from the time of his absence is there to be watched.
  */
 async function showThenTell(
-  told: Told<'_raidHit' | '_raidRep'>,
+  done: DoneOrder<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
   { slip, end }: BattleNews,
 ): Promise<void> {
-  const { fights, ui } = told.shell;
-  const shown = !told.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
+  const { fights, ui } = done.shell;
+  const shown = !done.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
   if (shown || !readsMap(ui)) {
     ui.result(fights && shown ? { ...end, known: fights.sawResult } : end);
     return;
   }
   playCue(end.won ? 'win' : 'lose');
-  ui.toast(slip, end.won ? 'ok' : 'err', end.watch ?? reportAction(told.shell));
+  ui.toast(slip, end.won ? 'ok' : 'err', end.watch ?? reportAction(done.shell));
 }
 
 /** The way to whoever has robbed him. */
@@ -152,8 +152,8 @@ const revenge = ({ ui }: Shell, foe: number): ToastAction => ({
   run: () => ui.act('scoutRaid', String(foe)),
 });
 
-function cityRaided(told: Told<'_raidHit'>): void {
-  const { shell, args, result: battle } = told;
+function cityRaided(done: DoneOrder<'_raidHit'>): void {
+  const { shell, args, result: battle } = done;
   if (battle === null || typeof battle !== 'object') return;
   const { won, prize = 0, loot } = battle;
   const { foe, attackers } = args;
@@ -161,7 +161,7 @@ function cityRaided(told: Told<'_raidHit'>): void {
   const end = raidedEnd(args, battle);
   if (args.kind.startsWith('wb')) {
     const slip = t(won ? 'wb.toast.raided' : 'wb.toast.held', words);
-    void showThenTell(told, null, '', { slip, end: { ...end, go: reportAction(shell) } });
+    void showThenTell(done, null, '', { slip, end: { ...end, go: reportAction(shell) } });
     return;
   }
   const { fights } = shell;
@@ -170,7 +170,7 @@ function cityRaided(told: Told<'_raidHit'>): void {
   const lord = Number(attackers[0]?.u);
   const go = won && lord > 0 ? revenge(shell, lord) : reportAction(shell);
   const slip = t(won ? 'war.toast.raided' : prize ? 'war.toast.heldPrize' : 'war.toast.held', words);
-  void showThenTell(told, fight, title('⚔️', foe, shell.name), { slip, end: { ...end, watch, go } });
+  void showThenTell(done, fight, title('⚔️', foe, shell.name), { slip, end: { ...end, watch, go } });
 }
 
 const raidSlip = ({ won, bounced, sleep, turned, gold, car }: ReadOrder<'_raidRep'>): string => {
@@ -181,25 +181,25 @@ const raidSlip = ({ won, bounced, sleep, turned, gold, car }: ReadOrder<'_raidRe
   return gold > 0 ? 'war.toast.wonGold' : 'war.toast.won';
 };
 
-function raidReturned(told: Told<'_raidRep'>): void {
-  const { shell, args } = told;
+function raidReturned(done: DoneOrder<'_raidRep'>): void {
+  const { shell, args } = done;
   const { bounced, foe, gold } = args;
   const { fights } = shell;
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
   const watch = report ? fights?.watchAction(() => report) : undefined;
-  const fallen = args.fallen.map((id) => heroName(told, id));
+  const fallen = args.fallen.map((id) => heroName(done, id));
   const slip = t(raidSlip(args), { foe, gold: fmtNum(gold) });
   // Somebody else may be within reach.
   const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
   const go = bounced && !args.car ? rivals : reportAction(shell);
   const news = { slip, end: { ...raidEnd(args, fallen), watch, go } };
-  const tell = (fight: BattleRecord | null): void => void showThenTell(told, fight, title('⚔️', shell.name, foe), news);
+  const tell = (fight: BattleRecord | null): void => void showThenTell(done, fight, title('⚔️', shell.name, foe), news);
   // Whatever becomes of the report, he hears how it ended.
   if (report) void report.catch(() => null).then(tell);
   else tell(null);
 }
 
-function caravanAttacked({ shell, args }: Told<'_carHit'>): void {
+function caravanAttacked({ shell, args }: DoneOrder<'_carHit'>): void {
   const { fights } = shell;
   const { report, won, by } = args;
   const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
@@ -213,7 +213,7 @@ function watchCourt({ courtReplay }: Shell, id: number, name: string): ToastActi
 }
 
 /** Nobody is called to a siege that is over by the time that he hears of it. */
-function courtAnnounced({ shell: { ui }, args, waited }: Told<'_kkAn'>): void {
+function courtAnnounced({ shell: { ui }, args, waited }: DoneOrder<'_kkAn'>): void {
   const { foe } = args;
   const seconds = waited ? (ui.home.realm?.kk?.an ?? 0) : args.seconds;
   if (seconds <= 0) return;
@@ -222,7 +222,7 @@ function courtAnnounced({ shell: { ui }, args, waited }: Told<'_kkAn'>): void {
   ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') }, COURT_SIEGE);
 }
 
-function courtBesieged({ shell, args, waited }: Told<'_kkSg'>): void {
+function courtBesieged({ shell, args, waited }: DoneOrder<'_kkSg'>): void {
   if (waited && !shell.ui.home.realm?.kk?.lk) return;
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
@@ -233,7 +233,7 @@ function courtBesieged({ shell, args, waited }: Told<'_kkSg'>): void {
   shell.courtReplay(battle, name, true);
 }
 
-function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
+function courtFought({ shell, args, result }: DoneOrder<'_kkHit'>): void {
   if (result === null || typeof result !== 'object') return;
   const { foe, battle } = args;
   const watch = watchCourt(shell, battle, title('🪨', foe, shell.name));
@@ -247,7 +247,7 @@ function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
 }
 
 /** The end of his own siege, which he has mostly just seen for himself. */
-function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: Told<'_kkWin'>): void {
+function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: DoneOrder<'_kkWin'>): void {
   if (typeof gold !== 'number') return;
   const { foe, stars } = win;
   const seen = (): boolean => siege?.seen === true;
@@ -257,9 +257,9 @@ function courtWon({ shell: { siege, ui }, args: { win }, result: gold }: Told<'_
 
 // World bosses and nests
 
-function bossFought(told: Told<'_wbRep'>): void {
-  const { outcome, boss, damage, gold = 0, report } = told.args;
-  const { fights, ui } = told.shell;
+function bossFought(done: DoneOrder<'_wbRep'>): void {
+  const { outcome, boss, damage, gold = 0, report } = done.args;
+  const { fights, ui } = done.shell;
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
     const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
@@ -268,20 +268,20 @@ function bossFought(told: Told<'_wbRep'>): void {
   }
   const gone = outcome === 2;
   const words = { foe: boss, dmg: fmtNum(damage) };
-  told.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', reportAction(told.shell));
+  done.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', reportAction(done.shell));
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
 
-function nestFought(told: Told<'_nestRep'>): void {
-  const { outcome, foe, damage } = told.args;
+function nestFought(done: DoneOrder<'_nestRep'>): void {
+  const { outcome, foe, damage } = done.args;
   const met = outcome < 2;
-  const action = met ? reportAction(told.shell) : undefined;
+  const action = met ? reportAction(done.shell) : undefined;
   const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
-  told.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
+  done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
-function pvpFought({ shell, args: { result }, result: gold }: Told<'_pvpRes'>): void {
+function pvpFought({ shell, args: { result }, result: gold }: DoneOrder<'_pvpRes'>): void {
   if (typeof gold !== 'number') return;
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
@@ -295,30 +295,30 @@ const toMarket = ({ ui }: Shell): ToastAction => ({ label: t('xf.ui.btn'), run: 
 const heroName = ({ shell: { ui }, w }: { shell: Shell; w: number }, id: number): string =>
   (w === 1 ? ui.home.realm : ui.home)?.heroes.find((hero) => hero.id === id)?.name ?? '?';
 
-function heroWanted(told: Told<'_xfLock'>): void {
-  const { shell, args, result } = told;
-  const words = { buyer: args.buyer, name: heroName(told, args.hero) };
-  if (result === 'ok') told.toast('xf.log.offer', words, 'ok', 'horn', toMarket(shell));
+function heroWanted(done: DoneOrder<'_xfLock'>): void {
+  const { shell, args, result } = done;
+  const words = { buyer: args.buyer, name: heroName(done, args.hero) };
+  if (result === 'ok') done.toast('xf.log.offer', words, 'ok', 'horn', toMarket(shell));
 }
 
-function heroCame({ shell, args, result }: Told<'_xfIn'>): void {
+function heroCame({ shell, args, result }: DoneOrder<'_xfIn'>): void {
   const { name, level } = args.hero ?? {};
   // Who comes back to his own lord has had no other.
   const key = args.seller ? 'xf.log.in' : 'xf.log.home';
   if (result === 'ok') shell.ui.triumph(t(key, { name, level, seller: args.seller }));
 }
 
-function heroStays(told: Told<'_xfKeep'>): void {
-  const { hero, gold } = told.args;
-  const words = { name: heroName(told, hero), n: fmtNum(gold) };
-  if (told.result === 'ok') told.toast(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words, 'ok', 'coin');
+function heroStays(done: DoneOrder<'_xfKeep'>): void {
+  const { hero, gold } = done.args;
+  const words = { name: heroName(done, hero), n: fmtNum(gold) };
+  if (done.result === 'ok') done.toast(gold > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', words, 'ok', 'coin');
 }
 
-function saleSettled(told: Told<'_xfGain'>): void {
-  const { kind, name, gold } = told.args;
+function saleSettled(done: DoneOrder<'_xfGain'>): void {
+  const { kind, name, gold } = done.args;
   const words = { name, n: fmtNum(gold) };
-  if (kind === 's') told.toast('xf.log.sold', words, 'ok', 'coin');
-  else if (kind === 'b') told.toast('xf.log.back', words, '', '', toMarket(told.shell));
+  if (kind === 's') done.toast('xf.log.sold', words, 'ok', 'coin');
+  else if (kind === 'b') done.toast('xf.log.back', words, '', '', toMarket(done.shell));
 }
 
 const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
@@ -330,43 +330,43 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _march: refusalOnly,
   _abyss: refusalOnly,
   _pvpGo: refusalOnly,
-  _shield: (told) => {
-    if (told.result === null) told.toast('war.toast.shield', {}, 'ok', 'coin');
-    else told.say(told.result, 'err');
+  _shield: (done) => {
+    if (done.result === null) done.toast('war.toast.shield', {}, 'ok', 'coin');
+    else done.say(done.result, 'err');
   },
-  _chestPay: paid((told, n) =>
-    told.toast(told.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
+  _chestPay: paid((done, n) =>
+    done.toast(done.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
   ),
-  _scoutPay: (told) => {
-    const { result } = told;
-    if (typeof result === 'string') told.say(result, 'err');
-    else if (result) told.toast('scout.toast.sent', { n: fmtNum(result[0]) }, 'ok', 'click');
+  _scoutPay: (done) => {
+    const { result } = done;
+    if (typeof result === 'string') done.say(result, 'err');
+    else if (result) done.toast('scout.toast.sent', { n: fmtNum(result[0]) }, 'ok', 'click');
   },
-  _allyPay: paid((told) =>
-    told.toast(told.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
+  _allyPay: paid((done) =>
+    done.toast(done.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
   ),
-  _allyMats: paid((told) => told.toast('ally.toast.donated', {}, 'ok', 'coin')),
-  _assist: (told) => {
-    if (!Array.isArray(told.result)) return;
-    const time = fmtDuration(told.result[0]);
-    told.toast('assist.toast.got', { name: told.args.helper, time }, 'ok', 'coin');
+  _allyMats: paid((done) => done.toast('ally.toast.donated', {}, 'ok', 'coin')),
+  _assist: (done) => {
+    if (!Array.isArray(done.result)) return;
+    const time = fmtDuration(done.result[0]);
+    done.toast('assist.toast.got', { name: done.args.helper, time }, 'ok', 'coin');
   },
-  _helpRep: (told) => {
-    const { fallen, foe, report } = told.args;
+  _helpRep: (done) => {
+    const { fallen, foe, report } = done.args;
     if (!fallen.length) return;
-    const { fights } = told.shell;
-    const list = reportAction(told.shell);
+    const { fights } = done.shell;
+    const list = reportAction(done.shell);
     // The report of that battle, unless an older server has written none.
     const action = fights && report ? { ...fights.watchAction(() => fights.report(report)), label: list.label } : list;
-    told.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', action);
+    done.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', action);
   },
-  _pvpPay: paid((told, n) => told.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
-  _glad: paid((told, n) => told.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
+  _pvpPay: paid((done, n) => done.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
+  _glad: paid((done, n) => done.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
   _keepStay: ({ shell: { ui }, args }) => {
     const { onKeepTab } = ui;
     ui.toast(stayText(args.keep, args.why), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
   },
-  _keepSeal: paid((told) => told.toast('keep.toast.sealed', {}, 'ok', 'coin')),
+  _keepSeal: paid((done) => done.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
   _season: ({ shell, args, result }) => {
     if (typeof result === 'number' && result > 0) shell.ui.result(seasonEnd(args));
@@ -374,11 +374,11 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, args.value, result),
   _gift: giftCame,
   _fsend: giftSent,
-  _caravan: (told) => {
-    const { direction, name, fame } = told.args;
+  _caravan: (done) => {
+    const { direction, name, fame } = done.args;
     const text = t(direction === 'to' ? 'car.toast.got' : 'car.toast.arrived', { name, fame });
-    const robbed = told.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
-    told.say(text + robbed, 'ok', 'coin', reportAction(told.shell));
+    const robbed = done.args.robbed ? `. ${t('car.fight.wasRobbed')}` : '';
+    done.say(text + robbed, 'ok', 'coin', reportAction(done.shell));
   },
   _carHit: caravanAttacked,
   _raidHit: cityRaided,
@@ -388,9 +388,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _wbRep: bossFought,
   _nestRep: nestFought,
-  _nestPrize: (told) => {
-    const { foe, gold } = told.args;
-    told.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
+  _nestPrize: (done) => {
+    const { foe, gold } = done.args;
+    done.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
   _wbPrize: ({ shell, args, result }) => {
     if (result && typeof result === 'object') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
@@ -439,7 +439,7 @@ function tell<N extends ServerOrderName>(
 ): void {
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
-  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited));
+  if (args) telling?.(new DoneOrder(shell, w, args, result as OrderOutcome<N>, ASKED.has(name), waited));
 }
 
 /** Whoever isn't there is called when he comes, if it isn't over by then. */

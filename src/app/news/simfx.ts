@@ -24,11 +24,11 @@ import { BROKEN_GATE } from '../hud/notes';
 import { CUBE_FROM_AFAR, cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { missionEnd, tournamentEnd } from './ends';
-import { ended, type Spot, say, sound, type Told, tellOf, warn } from './told';
+import { ended, type NewsSource, type Spot, say, sound, sourceOf, warn } from './told';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
-type Effect<K extends EventKind = EventKind> = (told: Told, event: EventOf<K>) => void;
+type Effect<K extends EventKind = EventKind> = (source: NewsSource, event: EventOf<K>) => void;
 /** Kinds that happen at a place. */
 type SpotKind = { [K in EventKind]: EventOf<K> extends Spot ? K : never }[EventKind];
 type Effects = { readonly [K in EventKind]?: Effect<K> };
@@ -63,26 +63,29 @@ let flameAt = Number.NEGATIVE_INFINITY;
 // Where, and who
 
 /** A battle on its own ground is fought elsewhere. */
-function near({ shell }: Told, { x, z }: Spot, reach = 0.9): boolean {
+function near({ shell }: NewsSource, { x, z }: Spot, reach = 0.9): boolean {
   const { view } = shell;
   return !view.inLair && Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < view.cam.dist * reach;
 }
 
-const close = (told: Told, event: Spot): boolean => told.shell.view.cam.dist <= CLOSE_DIST && near(told, event, 0.6);
+const close = (source: NewsSource, event: Spot): boolean =>
+  source.shell.view.cam.dist <= CLOSE_DIST && near(source, event, 0.6);
 
 const soon = (ms: number, cue: CueName, at?: Spot): void => void setTimeout(() => playCue(cue, at), ms);
 
-const heroOf = ({ city }: Told, { id }: { id: number }): Hero | undefined => city.heroes.find((hero) => hero.id === id);
+const heroOf = ({ city }: NewsSource, { id }: { id: number }): Hero | undefined =>
+  city.heroes.find((hero) => hero.id === id);
 
-const nameOf = (told: Told, event: { id: number }): string => heroOf(told, event)?.name ?? t('view.main.someHero');
+const nameOf = (source: NewsSource, event: { id: number }): string =>
+  heroOf(source, event)?.name ?? t('view.main.someHero');
 
-function show({ shell }: Told, kind: Selection['kind'], id: number): ToastAction {
+function show({ shell }: NewsSource, kind: Selection['kind'], id: number): ToastAction {
   return { label: t('view.main.show'), run: () => shell.ui.select({ kind, id }, true) };
 }
 
-const showHero = (told: Told, { id }: { id: number }): ToastAction => show(told, 'hero', id);
+const showHero = (source: NewsSource, { id }: { id: number }): ToastAction => show(source, 'hero', id);
 
-function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastAction {
+function showWall({ shell }: NewsSource, { x, z }: Spot, distance: number): ToastAction {
   const { ui, view } = shell;
   return {
     label: t('view.main.show'),
@@ -96,21 +99,21 @@ function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastActio
 /** A sound, at its place when the event is near enough. */
 const heard =
   (cue: CueName, reach?: number): Effect<SpotKind> =>
-  (told, event) => {
-    if (near(told, event, reach)) sound(told, cue, event);
+  (source, event) => {
+    if (near(source, event, reach)) sound(source, cue, event);
   };
 
 /** Skills have sounds of their own; the cue stands in where those are switched off. */
 const cast =
   (reach: number): Effect<SpotKind> =>
-  (told, event) => {
-    if (!told.shell.view.skfx.heard) heard('skill', reach)(told, event);
+  (source, event) => {
+    if (!source.shell.view.skfx.heard) heard('skill', reach)(source, event);
   };
 
 const always =
   (cue: CueName): Effect =>
-  (told) =>
-    sound(told, cue);
+  (source) =>
+    sound(source, cue);
 
 const okKind = (ok: boolean): ToastKind => (ok ? 'ok' : 'err');
 
@@ -125,10 +128,10 @@ const BLOWS: Readonly<Partial<Record<EventOf<'atk'>['kind'], CueName>>> = {
   bolt: 'zap',
 };
 
-function blow(told: Told, event: EventOf<'atk'>): void {
-  if (!close(told, event)) return;
+function blow(source: NewsSource, event: EventOf<'atk'>): void {
+  if (!close(source, event)) return;
   const cue = BLOWS[event.kind];
-  if (event.kind === 'melee') soon(1000 * meleeLag(told.shell.view), 'melee', event);
+  if (event.kind === 'melee') soon(1000 * meleeLag(source.shell.view), 'melee', event);
   else if (cue) playCue(cue, event);
 }
 
@@ -140,8 +143,8 @@ function missile(event: EventOf<'def'>): void {
 
 const TOWER_CUES = { ballista: 'shoot', catapult: 'explode', frosttower: 'zap' } as const;
 
-function towerShot(told: Told, event: EventOf<'def'>): void {
-  if (!close(told, event)) return;
+function towerShot(source: NewsSource, event: EventOf<'def'>): void {
+  if (!close(source, event)) return;
   if (event.k === 'missile') missile(event);
   else if (event.k !== 'flametower') playCue(TOWER_CUES[event.k], event);
   else if (performance.now() - flameAt >= FLAME_MS) {
@@ -152,135 +155,140 @@ function towerShot(told: Told, event: EventOf<'def'>): void {
 
 // News of the city
 
-function built(told: Told, { plot, type, level }: EventOf<'built'>): void {
-  const { shell, city, here } = told;
-  sound(told, 'build');
+function built(source: NewsSource, { plot, type, level }: EventOf<'built'>): void {
+  const { shell, city, here } = source;
+  sound(source, 'build');
   armPromise(shell.ui);
   if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
   const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
-  say(told, t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names), 'ok', show(told, 'plot', plot));
+  say(
+    source,
+    t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names),
+    'ok',
+    show(source, 'plot', plot),
+  );
 }
 
-function jackpot(told: Told, event: EventOf<'jackpot'>): void {
-  if (!event.big && !near(told, event)) return;
-  sound(told, 'level');
-  sound(told, 'coin');
-  const hero = event.big && heroOf(told, event);
+function jackpot(source: NewsSource, event: EventOf<'jackpot'>): void {
+  if (!event.big && !near(source, event)) return;
+  sound(source, 'level');
+  sound(source, 'coin');
+  const hero = event.big && heroOf(source, event);
   if (!hero) return;
-  say(told, t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) }), 'ok', showHero(told, event));
+  say(source, t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) }), 'ok', showHero(source, event));
 }
 
-function mechBought(told: Told, event: EventOf<'mech'>): void {
-  const hero = heroOf(told, event);
+function mechBought(source: NewsSource, event: EventOf<'mech'>): void {
+  const hero = heroOf(source, event);
   if (!hero?.mech || (event.k !== 'buy' && event.k !== 'up')) return;
   const text = t(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
-  say(told, text, 'ok', showHero(told, event));
+  say(source, text, 'ok', showHero(source, event));
 }
 
 /** Missions whose end a lord waits for. */
 const GREAT_MISSIONS: readonly string[] = ['dungeon', 'assault'];
 
-function mission(told: Told, { done, lord }: EventOf<'mission'>): void {
-  const run = (): void => told.shell.ui.showTab('missions');
+function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
+  const run = (): void => source.shell.ui.showTab('missions');
   // Teams come and go all day: only great ventures and the fallen are worth a card.
   if (lord && (done.dead.length > 0 || GREAT_MISSIONS.includes(done.kind))) {
-    ended(told, missionEnd(done), { label: t('daily.ui.redoBoard'), run });
+    ended(source, missionEnd(done), { label: t('daily.ui.redoBoard'), run });
     return;
   }
-  sound(told, done.ok ? 'win' : 'death');
+  sound(source, done.ok ? 'win' : 'death');
   const { icon } = missionKind(done);
   const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
   const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
   const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
-  say(told, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
+  say(source, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
     label: t('view.main.show'),
     run,
   });
 }
 
-function abyss(told: Told, { ok, k, d }: EventOf<'abyss'>): void {
-  sound(told, ok ? 'win' : 'death');
+function abyss(source: NewsSource, { ok, k, d }: EventOf<'abyss'>): void {
+  sound(source, ok ? 'win' : 'death');
   const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d) });
-  say(told, text, okKind(ok), {
+  say(source, text, okKind(ok), {
     label: t('view.main.show'),
-    run: () => told.shell.ui.windows.social?.openAlly('quests'),
+    run: () => source.shell.ui.windows.social?.openAlly('quests'),
   });
 }
 
-function relic(told: Told, { id }: EventOf<'relic'>): void {
-  sound(told, 'level');
+function relic(source: NewsSource, { id }: EventOf<'relic'>): void {
+  sound(source, 'level');
   const found = RELIC_BY_ID[id];
   if (!found) return;
-  const desc = found.desc(told.city.relics[found.id] ?? 1);
-  say(told, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
+  const desc = found.desc(source.city.relics[found.id] ?? 1);
+  say(source, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
 }
 
-function rare(told: Told, event: EventOf<'rare'>): void {
+function rare(source: NewsSource, event: EventOf<'rare'>): void {
   const legend = LEGEND_ITEMS.find((item) => item.id === event.art);
   const item = ARTIFACT_BY_ID[event.art] ?? legend;
   if (!item) return;
-  sound(told, 'win');
-  const names = { name: nameOf(told, event), icon: item.icon, item: item.name };
-  say(told, t(legend ? 'view.main.legend' : 'view.main.ultraRare', names), 'ok', showHero(told, event));
+  sound(source, 'win');
+  const names = { name: nameOf(source, event), icon: item.icon, item: item.name };
+  say(source, t(legend ? 'view.main.legend' : 'view.main.ultraRare', names), 'ok', showHero(source, event));
 }
 
-function kadim(told: Told, event: EventOf<'kadim'>): void {
+function kadim(source: NewsSource, event: EventOf<'kadim'>): void {
   const skill = SKILL_BY_ID[event.sk];
   if (!skill) return;
-  sound(told, 'win');
-  const names = { name: nameOf(told, event), icon: skill.icon, skill: skill.name };
-  say(told, t('view.main.kadim', names), 'ok', showHero(told, event));
+  sound(source, 'win');
+  const names = { name: nameOf(source, event), icon: skill.icon, skill: skill.name };
+  say(source, t('view.main.kadim', names), 'ok', showHero(source, event));
 }
 
 /** Both cities have news of it: the lord hears that of the one he looks at. */
-function warp(told: Told, event: EventOf<'warp'>): void {
-  if (!told.here) return;
-  const { ui } = told.shell;
+function warp(source: NewsSource, event: EventOf<'warp'>): void {
+  if (!source.here) return;
+  const { ui } = source.shell;
   const { name, out } = event;
   if (out) {
-    say(told, t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
+    say(source, t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
     return;
   }
-  sound(told, 'level');
-  say(told, t('view.main.warpIn', { name }), 'ok', showHero(told, event));
+  sound(source, 'level');
+  say(source, t('view.main.warpIn', { name }), 'ok', showHero(source, event));
 }
 
-function arena(told: Told, { match }: EventOf<'arena'>): void {
-  const { ui } = told.shell;
+function arena(source: NewsSource, { match }: EventOf<'arena'>): void {
+  const { ui } = source.shell;
   const { won, grand, reward, rival } = match;
   const watch = { label: t('view.main.watch'), run: () => ui.onWatchFight?.(arenaBattle(match)) };
   if (grand) {
     // Its card has the sound of it.
-    ended(told, tournamentEnd(match), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
+    ended(source, tournamentEnd(match), { ...watch, label: `🎥 ${t('proto.ar.watch')}` });
     return;
   }
-  sound(told, won ? 'win' : 'lose');
+  sound(source, won ? 'win' : 'lose');
   const text = won ? t('view.main.arenaWin', { reward: fmtNum(reward) }) : t('view.main.arenaLoss', { rival });
-  say(told, text, won ? 'ok' : '', watch);
+  say(source, text, won ? 'ok' : '', watch);
 }
 
-function drop(told: Told, event: EventOf<'drop'>): void {
+function drop(source: NewsSource, event: EventOf<'drop'>): void {
   if (event.good === 'ley') {
-    sound(told, 'level');
-    say(told, t('view.main.leyCrystal', { name: nameOf(told, event) }), 'ok');
-  } else if (near(told, event, 0.6)) sound(told, 'coin', event);
+    sound(source, 'level');
+    say(source, t('view.main.leyCrystal', { name: nameOf(source, event) }), 'ok');
+  } else if (near(source, event, 0.6)) sound(source, 'coin', event);
 }
 
-function blackRaid(told: Told, { held, wave }: EventOf<'rnight'>): void {
-  sound(told, held ? 'horn' : 'raid');
-  say(told, t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }), okKind(held));
+function blackRaid(source: NewsSource, { held, wave }: EventOf<'rnight'>): void {
+  sound(source, held ? 'horn' : 'raid');
+  say(source, t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }), okKind(held));
 }
 
 const EFFECTS: Effects = {
   atk: blow,
-  kill: (told, event) => {
-    if (event.boss) sound(told, 'explode');
-    else if (near(told, event, 0.6)) sound(told, 'kill', event);
+  kill: (source, event) => {
+    if (event.boss) sound(source, 'explode');
+    else if (near(source, event, 0.6)) sound(source, 'kill', event);
   },
-  coin: (told, event) => {
+  coin: (source, event) => {
     // Who robs from outside still has to climb the wall: it jingles when he has it.
     const outside = event.kind === 'steal' && Math.hypot(event.x, event.z) > CITY_RADII.wallR;
-    if (!outside) heard('coin', 0.7)(told, event);
+    if (!outside) heard('coin', 0.7)(source, event);
   },
   level: heard('level'),
   death: heard('death'),
@@ -292,71 +300,71 @@ const EFFECTS: Effects = {
   built,
   boss: always('boss'),
   // A fight at the walls has a flag that says it, over a window, too. Of one that is over by now its end tells.
-  raid: (told) => {
-    if (told.city.raid.active) sound(told, 'raid');
+  raid: (source) => {
+    if (source.city.raid.active) sound(source, 'raid');
   },
   oil: always('breath'),
-  orbit: (told) => {
-    sound(told, 'zap');
+  orbit: (source) => {
+    sound(source, 'zap');
     soon(ORBIT_FALL_MS, 'mechBoom');
   },
   def: towerShot,
-  horde: (told, event) => {
-    if (!told.city.horde?.on) return;
-    sound(told, 'roar');
-    warn(told, t('def.toast.horde'), showWall(told, event, 50), `horde${told.city.horde?.wave}`);
+  horde: (source, event) => {
+    if (!source.city.horde?.on) return;
+    sound(source, 'roar');
+    warn(source, t('def.toast.horde'), showWall(source, event, 50), `horde${source.city.horde?.wave}`);
   },
-  gap: (told, event) => {
+  gap: (source, event) => {
     if (!event.open) return;
-    sound(told, 'explode');
-    warn(told, t('def.toast.gap'), showWall(told, event, 40), `horde${told.city.horde?.wave}g`);
+    sound(source, 'explode');
+    warn(source, t('def.toast.gap'), showWall(source, event, 40), `horde${source.city.horde?.wave}g`);
   },
-  breach: (told) => {
-    sound(told, 'explode');
-    warn(told, t('wall.toast.breach'), undefined, BROKEN_GATE);
+  breach: (source) => {
+    sound(source, 'explode');
+    warn(source, t('wall.toast.breach'), undefined, BROKEN_GATE);
   },
-  siege: (told, event) => {
-    if (!told.city.siege?.active) return;
-    sound(told, 'raid');
-    if (!told.here) warn(told, t('view.main.siege', { lord: lordName(told.city, event.lord) }));
+  siege: (source, event) => {
+    if (!source.city.siege?.active) return;
+    sound(source, 'raid');
+    if (!source.here) warn(source, t('view.main.siege', { lord: lordName(source.city, event.lord) }));
   },
   rnight: blackRaid,
   lair: always('roar'),
-  turtle: (told) => {
-    const { shell, city } = told;
-    sound(told, 'horn');
+  turtle: (source) => {
+    const { shell, city } = source;
+    sound(source, 'horn');
     const go = { label: t('view.main.show'), run: () => shell.ui.onFocusTurtle() };
-    say(told, t('view.main.turtleSeen'), '', go, () => (city.turtle?.id ?? -1) < 0);
+    say(source, t('view.main.turtleSeen'), '', go, () => (city.turtle?.id ?? -1) < 0);
   },
   drop,
   tz: dungeonFx,
   kup: cubeFx,
   mission,
   abyss,
-  cityEvent: (told) => {
-    sound(told, 'horn');
+  cityEvent: (source) => {
+    sound(source, 'horn');
     // Its card waits until he comes.
-    if (!told.here) say(told, t('ui.offline.taleCard'), '', undefined, () => !told.city.cityEvent);
+    if (!source.here) say(source, t('ui.offline.taleCard'), '', undefined, () => !source.city.cityEvent);
   },
   promote: always('win'),
   wed: always('win'),
-  born: (told, event) => {
-    if (event.grown) sound(told, 'win');
+  born: (source, event) => {
+    if (event.grown) sound(source, 'win');
   },
-  wbSkill: (told, event) => {
-    if (near(told, event, 1.2)) sound(told, event.mech === 'enrage' ? 'roar' : event.mech, event);
+  wbSkill: (source, event) => {
+    if (near(source, event, 1.2)) sound(source, event.mech === 'enrage' ? 'roar' : event.mech, event);
   },
   relic,
   skill: cast(0.6),
   combo: cast(1),
-  pvp: (told, event) => {
-    if (near(told, event, 1)) sound(told, event.win ? 'coin' : 'death', event);
+  pvp: (source, event) => {
+    if (near(source, event, 1)) sound(source, event.win ? 'coin' : 'death', event);
   },
-  help: (told, event) => {
-    if (near(told, event, 1.2)) sound(told, 'horn', event);
-    const hero = heroOf(told, event);
-    const over = (): boolean => (told.city.zones[event.zone]?.help ?? 0) <= told.city.time;
-    if (hero) say(told, t('view.main.helpCall', { name: hero.name }), '', showHero(told, event), over);
+  help: (source, event) => {
+    if (near(source, event, 1.2)) sound(source, 'horn', event);
+    const hero = heroOf(source, event);
+    const over = (): boolean => (source.city.zones[event.zone]?.help ?? 0) <= source.city.time;
+    if (hero) say(source, t('view.main.helpCall', { name: hero.name }), '', showHero(source, event), over);
   },
   rare,
   kadim,
@@ -364,9 +372,9 @@ const EFFECTS: Effects = {
   arena,
 };
 
-function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
+function play<K extends EventKind>(source: NewsSource, event: EventOf<K>): void {
   const effects: { readonly [P in K]?: Effect<P> } = EFFECTS;
-  effects[event.t]?.(told, event);
+  effects[event.t]?.(source, event);
 }
 
 /**
@@ -375,6 +383,6 @@ function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
  */
 export function simEventFx(shell: Shell, event: ViewEvent, quiet = false): void {
   if (shell.watchId !== null && !WATCHED.has(event.t)) return;
-  const told = tellOf(shell, event.realm === true, quiet);
-  if (told && (told.here || matters(event))) play(told, event);
+  const source = sourceOf(shell, event.realm === true, quiet);
+  if (source && (source.here || matters(event))) play(source, event);
 }

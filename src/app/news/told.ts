@@ -9,7 +9,7 @@ import type { Shell } from '../context';
 
 /** Which city an event comes from, and how it is heard and told of: at once on screen, or from afar. */
 
-export interface Told {
+export interface NewsSource {
   readonly shell: Shell;
   readonly city: City;
   /** It is the city on screen. */
@@ -24,20 +24,20 @@ export interface Spot {
 }
 
 /** Nothing when the lord has no such city. */
-export function tellOf(shell: Shell, realm: boolean, quiet = false): Told | null {
+export function sourceOf(shell: Shell, realm: boolean, quiet = false): NewsSource | null {
   const { root, shownCity } = shell;
   const city = realm ? root.realm : root;
   return city ? { shell, city, here: city === shownCity, quiet } : null;
 }
 
 /** Only the city on screen can be heard. */
-export function sound({ here, quiet }: Told, cue: CueName, at?: Spot): void {
+export function sound({ here, quiet }: NewsSource, cue: CueName, at?: Spot): void {
   if (here && !quiet) playCue(cue, at);
 }
 
 /** `known`: whether it is no news any more by the time that it could be told. */
 export function say(
-  { shell, city, here }: Told,
+  { shell, city, here }: NewsSource,
   text: string,
   kind: ToastKind,
   action?: ToastAction,
@@ -57,7 +57,7 @@ export function fromAfar({ onCity }: Shell['ui'], city: City, text: string): { n
 }
 
 /** The end of something that the lord has waited for; of his other city it names that one and leads there. */
-export function ended({ shell: { ui }, city, here }: Told, result: Result, go: ToastAction): void {
+export function ended({ shell: { ui }, city, here }: NewsSource, result: Result, go: ToastAction): void {
   if (here) ui.result({ ...result, go });
   else {
     const far = fromAfar(ui, city, result.title);
@@ -66,7 +66,7 @@ export function ended({ shell: { ui }, city, here }: Told, result: Result, go: T
 }
 
 /** An attack; `k` is the key of the situation that begins in the attacked city. */
-export function warn({ shell: { ui }, city, here }: Told, text: string, go?: ToastAction, k?: string): void {
+export function warn({ shell: { ui }, city, here }: NewsSource, text: string, go?: ToastAction, k?: string): void {
   if (here) ui.alarm(text, go, k);
   else {
     const far = fromAfar(ui, city, text);

@@ -16,7 +16,7 @@ import type { AssaultKind } from '../hud/raidtale';
 import type { Voice } from '../hud/voice';
 import { logFate } from './logwords';
 import { tellMissed } from './missed';
-import { say, tellOf } from './told';
+import { say, sourceOf } from './told';
 
 /** A page may end before its lord has heard everything: the next one in its place goes on from there. */
 
@@ -120,7 +120,7 @@ export function carryNews(shell: Shell): boolean {
   const untold = take(name);
   ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
   if (untold) {
-    const before = tellOf(shell, untold.realm === true);
+    const before = sourceOf(shell, untold.realm === true);
     inThisLanguage(untold, (word) => {
       for (const text of untold.words.map(word)) {
         // What heroes of the city that he has left did for it would be a riddle here.

@@ -1,16 +1,16 @@
 import {
+  courtAllowance,
   isThin,
   isTower,
   isTrap,
   isWallPiece,
-  KK_ALLOWANCE,
   KK_MAX_LV,
   KK_N,
   KK_TOWER_KINDS,
-  kkLurkMax,
-  kkTrapOpen,
+  lurkMax,
   sizeOf,
   T_ROCK,
+  trapOpen,
 } from '../tables/courtgrid';
 import type { CourtItem, CourtLayout, CourtPost } from '../types/court';
 import { inCourt, inStoneArea, inStrip, squareDist } from './courtterrain';
@@ -25,7 +25,7 @@ const touches = (ax: number, az: number, as: number, bx: number, bz: number, bs:
   ax < bx + bs + gap && bx < ax + as + gap && az < bz + bs + gap && bz < az + as + gap;
 
 /** Why a thing can't stand there, `''` when it can; the item `skip` is the thing itself. */
-export function kkPlaceCheck(
+export function placeError(
   items: readonly CourtItem[],
   terrain: Uint8Array,
   kind: string,
@@ -54,7 +54,7 @@ export function kkPlaceCheck(
 }
 
 /** By cell the index of the item that covers it, -1 for none. */
-export function kkCellItems(items: readonly CourtItem[]): Int16Array {
+export function itemsByCell(items: readonly CourtItem[]): Int16Array {
   const cells = new Int16Array(KK_N * KK_N).fill(-1);
   for (const [i, { k, x, z }] of items.entries()) {
     const right = Math.min(KK_N, x + sizeOf(k));
@@ -74,10 +74,10 @@ const NEIGHBOURS = [
 ] as const;
 
 /** Whether attackers can get from the strip to the stone; walls can be broken, rock can't. */
-function kkPathOpen(items: readonly CourtItem[], terrain: Uint8Array): boolean {
+function stoneReachable(items: readonly CourtItem[], terrain: Uint8Array): boolean {
   const stone = items.find(({ k }) => k === 'hq');
   if (!stone) return false;
-  const cells = kkCellItems(items);
+  const cells = itemsByCell(items);
   const passable = (cell: number): boolean => {
     const item = items[cells[cell] ?? -1];
     return terrain[cell] !== T_ROCK && (!item || isThin(item.k));
@@ -125,7 +125,7 @@ function cutRun(run: readonly number[], gate: boolean): WallSection[] {
   return sections;
 }
 
-export function kkWallSections(items: readonly CourtItem[], cells = kkCellItems(items)): WallSection[] {
+export function wallSections(items: readonly CourtItem[], cells = itemsByCell(items)): WallSection[] {
   const taken = new Set<number>();
   const sections: WallSection[] = [];
   const runFrom = (x: number, z: number, dx: number, dz: number, kind: string): number[] => {
@@ -181,7 +181,7 @@ function itemErrors(
     } else if (isTrap(k)) {
       add(counts, 'trap');
       if (k === 'lurk') add(counts, 'lurk');
-      if (!kkTrapOpen(k, layout.lv)) fail('locked');
+      if (!trapOpen(k, layout.lv)) fail('locked');
     } else if (isWallPiece(k)) add(counts, 'wall');
     else if (k === 'hq') {
       add(counts, 'hq');
@@ -193,17 +193,17 @@ function itemErrors(
 
 function placeBefore(items: readonly CourtItem[], terrain: Uint8Array, i: number): PlaceError {
   const item = items[i];
-  return item ? kkPlaceCheck(items.slice(0, i), terrain, item.k, item.x, item.z) : '';
+  return item ? placeError(items.slice(0, i), terrain, item.k, item.x, item.z) : '';
 }
 
 function countErrors(lv: number, counts: Counts): string[] {
-  const allowed = KK_ALLOWANCE(lv);
+  const allowed = courtAllowance(lv);
   const most: readonly (readonly [what: string, n: number])[] = [
     ['tow', allowed.tow],
     ...KK_TOWER_KINDS.map((kind) => [kind, allowed.per] as const),
     ['wall', allowed.wall],
     ['trap', allowed.trap],
-    ['lurk', kkLurkMax(lv)],
+    ['lurk', lurkMax(lv)],
     ['store', allowed.store],
     ['barr', allowed.barr],
   ];
@@ -250,7 +250,7 @@ function postReasons(check: PostCheck, post: CourtPost): string[] {
 }
 
 /** Everything that is wrong with a layout, as codes; with a list of towers, only those kinds may stand in it. */
-export function kkLayoutErrors(
+export function layoutErrors(
   layout: CourtLayout,
   terrain: Uint8Array,
   towers: readonly string[] | null = null,
@@ -261,12 +261,12 @@ export function kkLayoutErrors(
   const errors = itemErrors(layout, terrain, towers, counts);
   if (counts.hq !== 1) errors.push('hq');
   errors.push(...countErrors(lv, counts));
-  if (errors.length === 0 && !kkPathOpen(items, terrain)) errors.push('path');
-  if (posts.length > KK_ALLOWANCE(lv).guard) errors.push('count:guard');
+  if (errors.length === 0 && !stoneReachable(items, terrain)) errors.push('path');
+  if (posts.length > courtAllowance(lv).guard) errors.push('count:guard');
   const check: PostCheck = {
     items,
     terrain,
-    cells: kkCellItems(items),
+    cells: itemsByCell(items),
     guards: new Set(),
     hosts: new Set(),
     taken: new Set(),

@@ -28,7 +28,7 @@ export const courtRng = (seed: number): CourtRng => ({ s: seed >>> 0 });
 
 const drawing = { rng: 0 };
 
-export function kkRand(state: CourtRng): number {
+export function courtRand(state: CourtRng): number {
   drawing.rng = state.s;
   const value = rand(drawing);
   state.s = drawing.rng >>> 0;
@@ -54,7 +54,7 @@ function addBlob(ground: Ground, value: number, cx: number, cz: number, r: numbe
   for (let z = 0; z < n; z++) {
     for (let x = 0; x < n; x++) {
       if (!open(x, z)) continue;
-      const ragged = 0.75 + 0.5 * kkRand(rng);
+      const ragged = 0.75 + 0.5 * courtRand(rng);
       if (dist2(x + 0.5, z + 0.5, cx, cz) > r * r * ragged) continue;
       const cell = z * n + x;
       if (cells[cell] === T_FLAT && !(value === T_ROCK && noRock(x, z))) cells[cell] = value;
@@ -70,17 +70,17 @@ function edgePoint(
   inset: number,
   depth: number,
 ): readonly [x: number, z: number] {
-  const side = Math.floor(kkRand(rng) * 4);
-  const along = from + kkRand(rng) * length;
-  const inward = inset + kkRand(rng) * depth;
+  const side = Math.floor(courtRand(rng) * 4);
+  const along = from + courtRand(rng) * length;
+  const inward = inset + courtRand(rng) * depth;
   if (side === 0) return [along, inward];
   if (side === 1) return [n - inward, along];
   return side === 2 ? [along, n - inward] : [inward, along];
 }
 
-const hillOrBog = (rng: CourtRng): number => (kkRand(rng) < 0.55 ? T_HILL : T_BOG);
+const hillOrBog = (rng: CourtRng): number => (courtRand(rng) < 0.55 ? T_HILL : T_BOG);
 
-function kkCorePattern(seed: number): Uint8Array {
+function corePattern(seed: number): Uint8Array {
   const rng = courtRng(seed * 7919 + 13);
   const ground: Ground = {
     cells: new Uint8Array(CORE_N * CORE_N),
@@ -90,19 +90,19 @@ function kkCorePattern(seed: number): Uint8Array {
     noRock: (x, z) => Math.min(x, z) >= 8 && Math.max(x, z) <= 19,
   };
   const [rx, rz] = edgePoint(ground, 5, 18, 4, 3);
-  addBlob(ground, T_ROCK, rx, rz, 1.3 + kkRand(rng) * 0.8);
-  const count = 1 + Math.floor(kkRand(rng) * 2);
+  addBlob(ground, T_ROCK, rx, rz, 1.3 + courtRand(rng) * 0.8);
+  const count = 1 + Math.floor(courtRand(rng) * 2);
   for (let i = 0; i < count; i++) {
     const value = hillOrBog(rng);
-    const x = 5 + kkRand(rng) * 18;
-    const z = 5 + kkRand(rng) * 18;
-    addBlob(ground, value, x, z, 1.8 + kkRand(rng) * 1.4);
+    const x = 5 + courtRand(rng) * 18;
+    const z = 5 + courtRand(rng) * 18;
+    addBlob(ground, value, x, z, 1.8 + courtRand(rng) * 1.4);
   }
   return ground.cells;
 }
 
 /** The ground of a court, one byte a cell, row by row. */
-export function kkTerrain(seed: number): Uint8Array {
+export function makeCourtTerrain(seed: number): Uint8Array {
   const rng = courtRng(seed * 104729 + 71);
   const ground: Ground = {
     cells: new Uint8Array(KK_N * KK_N),
@@ -111,21 +111,21 @@ export function kkTerrain(seed: number): Uint8Array {
     open: (x, z) => !inStrip(x, z) && (Math.min(x, z) < 16 || Math.max(x, z) > 39),
     noRock: (x, z) => inStoneArea(x, z, 1),
   };
-  const core = kkCorePattern(seed);
+  const core = corePattern(seed);
   for (let z = 0; z < CORE_N; z++) {
     const row = core.subarray(z * CORE_N, (z + 1) * CORE_N);
     ground.cells.set(row, (z + CORE_FROM) * KK_N + CORE_FROM);
   }
-  const rocks = 1 + Math.floor(kkRand(rng) * 2);
+  const rocks = 1 + Math.floor(courtRand(rng) * 2);
   for (let i = 0; i < rocks; i++) {
     const [x, z] = edgePoint(ground, 8, 40, 6.5, 7);
-    addBlob(ground, T_ROCK, x, z, 1.6 + kkRand(rng) * 1.2);
+    addBlob(ground, T_ROCK, x, z, 1.6 + courtRand(rng) * 1.2);
   }
-  const others = 2 + Math.floor(kkRand(rng) * 2);
+  const others = 2 + Math.floor(courtRand(rng) * 2);
   for (let i = 0; i < others; i++) {
     const value = hillOrBog(rng);
     const [x, z] = edgePoint(ground, 8, 40, 6.5, 7);
-    addBlob(ground, value, x, z, 2.2 + kkRand(rng) * 1.6);
+    addBlob(ground, value, x, z, 2.2 + courtRand(rng) * 1.6);
   }
   return ground.cells;
 }

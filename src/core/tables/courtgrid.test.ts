@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { kkLayoutErrors, kkPlaceCheck, kkWallSections } from '../formulas/courtlayout';
-import { inStoneArea, inStrip, kkTerrain } from '../formulas/courtterrain';
+import { layoutErrors, placeError, wallSections } from '../formulas/courtlayout';
+import { inStoneArea, inStrip, makeCourtTerrain } from '../formulas/courtterrain';
 import type { CourtItem, CourtLayout } from '../types/court';
 import { KK_N, T_FLAT, T_ROCK } from './courtgrid';
 
@@ -18,8 +18,8 @@ const rockAround = (x0: number, z0: number, x1: number, z1: number): Uint8Array 
 describe('terrain', () => {
   it('is the same for the same seed, flat on the strip, free of rock around the stone', () => {
     for (let seed = 1; seed <= 40; seed++) {
-      const terrain = kkTerrain(seed);
-      expect(kkTerrain(seed)).toEqual(terrain);
+      const terrain = makeCourtTerrain(seed);
+      expect(makeCourtTerrain(seed)).toEqual(terrain);
       expect(new Set(terrain).size).toBeGreaterThan(2);
       const wrong = [...terrain.keys()].filter((cell) => {
         const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
@@ -27,7 +27,7 @@ describe('terrain', () => {
       });
       expect(wrong).toEqual([]);
     }
-    expect(kkTerrain(1)).not.toEqual(kkTerrain(2));
+    expect(makeCourtTerrain(1)).not.toEqual(makeCourtTerrain(2));
   });
 });
 
@@ -43,11 +43,11 @@ describe('placing', () => {
     ['thing in the last cells', 'catapult', 53, 30, 'strip'],
     ['thing past the edge', 'catapult', 54, 30, 'bounds'],
   ])('%s', (_, kind, x, z, error) => {
-    expect(kkPlaceCheck(items, flat, kind, x, z)).toBe(error);
+    expect(placeError(items, flat, kind, x, z)).toBe(error);
   });
 
   it('takes no notice of the thing that is moved', () => {
-    expect(kkPlaceCheck(items, flat, 'store', 11, 10, 1)).toBe('');
+    expect(placeError(items, flat, 'store', 11, 10, 1)).toBe('');
   });
 });
 
@@ -82,17 +82,17 @@ describe('layout check', () => {
     ],
   ];
   it.each(cases)('%s', (_, plan, errors) => {
-    expect(kkLayoutErrors(plan, flat, ['watch'])).toEqual(errors);
+    expect(layoutErrors(plan, flat, ['watch'])).toEqual(errors);
   });
 
   it('wants a way to the stone, through walls if need be, but not through rock', () => {
     const ring: CourtItem[] = [];
     for (let i = 25; i <= 30; i++) ring.push(item('wall', i, 25), item('wall', i, 30));
     for (let i = 26; i <= 29; i++) ring.push(item('wall', 25, i), item('wall', 30, i));
-    expect(kkLayoutErrors(layout([STONE, ...ring]), flat)).toEqual([]);
+    expect(layoutErrors(layout([STONE, ...ring]), flat)).toEqual([]);
     const closed = rockAround(15, 15, 40, 40);
-    expect(kkLayoutErrors(layout([STONE]), closed)).toEqual(['path']);
-    expect(kkLayoutErrors(layout([STONE, item('lurk', 20, 20)]), closed)).toEqual(['item:1:locked']);
+    expect(layoutErrors(layout([STONE]), closed)).toEqual(['path']);
+    expect(layoutErrors(layout([STONE, item('lurk', 20, 20)]), closed)).toEqual(['item:1:locked']);
   });
 });
 
@@ -101,7 +101,7 @@ it('walls fall in even sections, every piece in one of them', () => {
   const column = Array.from({ length: 6 }, (_, i) => item('wall', 10, 11 + i));
   const gates = Array.from({ length: 4 }, (_, i) => item('gate', 21 + i, 10));
   const items = [...row, ...column, ...gates];
-  const sections = kkWallSections(items);
+  const sections = wallSections(items);
   expect(sections.map(({ bs, gate }) => [bs.length, gate])).toEqual([
     [4, false],
     [4, false],

@@ -225,7 +225,7 @@ interface CourtAllowance {
   readonly guard: number;
 }
 
-export const KK_ALLOWANCE = (lv: number): CourtAllowance => ({
+export const courtAllowance = (lv: number): CourtAllowance => ({
   tow: 2 + lv,
   per: 1 + Math.ceil(lv / 4),
   wall: 20 + 8 * lv,
@@ -235,7 +235,7 @@ export const KK_ALLOWANCE = (lv: number): CourtAllowance => ({
   guard: Math.min(8, 1 + lv),
 });
 
-export const kkTrapOpen = (kind: string, lv: number): boolean => isTrap(kind) && lv >= COURT_TRAPS[kind].lv;
-export const kkLurkMax = (lv: number): number => (lv >= 8 ? 2 : 1);
+export const trapOpen = (kind: string, lv: number): boolean => isTrap(kind) && lv >= COURT_TRAPS[kind].lv;
+export const lurkMax = (lv: number): number => (lv >= 8 ? 2 : 1);
 /** Minutes of income that the stone holds. */
 export const stoneCapFactor = (lv: number): number => 240 + 60 * lv;

@@ -7,24 +7,24 @@ import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
 import {
   courtErrText,
+  drawFromStone,
+  foundCourt,
   heroStoneGift,
-  kkDraw,
-  kkGuards,
-  kkLook,
-  kkOpen,
-  kkPlan,
-  kkRate,
-  kkSet,
-  kkTm,
-  kkTUp,
-  kkUp,
-  kkWs,
   raidTake,
+  raiseCourtTower,
+  raiseStone,
+  raiseWorkshop,
+  saveLayout,
+  setGuards,
+  setSiegeTeam,
+  setStoneRate,
   stoneAway,
   stoneCap,
   stoneTick,
   teamEngines,
   unlockStoneLook,
+  usePlanSlot,
+  wearStoneLook,
 } from './court';
 import { courtAnnounced, courtHit, courtLock, courtPrize, courtWin } from './reports';
 
@@ -43,7 +43,7 @@ function realm(): City {
 
 beforeEach(() => {
   city = realm();
-  expect(kkOpen(city)).toBeUndefined();
+  expect(foundCourt(city)).toBeUndefined();
   if (!city.kk) throw new Error('no court');
   court = city.kk;
 });
@@ -55,37 +55,37 @@ describe('commands', () => {
     const bare = realm();
     bare.treasury = 999_999;
     const commands = [
-      () => kkUp(bare),
-      () => kkTUp(bare, 'watch'),
-      () => kkSet(bare, court.L),
-      () => kkGuards(bare, []),
-      () => kkPlan(bare, 0, true),
-      () => kkDraw(bare, false),
-      () => kkRate(bare, 10),
-      () => kkWs(bare),
-      () => kkLook(bare, 0),
-      () => kkTm(bare, null),
+      () => raiseStone(bare),
+      () => raiseCourtTower(bare, 'watch'),
+      () => saveLayout(bare, court.L),
+      () => setGuards(bare, []),
+      () => usePlanSlot(bare, 0, true),
+      () => drawFromStone(bare, false),
+      () => setStoneRate(bare, 10),
+      () => raiseWorkshop(bare),
+      () => wearStoneLook(bare, 0),
+      () => setSiegeTeam(bare, null),
     ];
     for (const command of commands) expect(command()).toBe(t('kk.err.none'));
-    expect(kkOpen(bare)).toBe(t('kk.err.gold', { n: 1_000_000 }));
-    expect(kkOpen(newCity(1))).toBe(t('kk.err.hall', { n: 3 }));
+    expect(foundCourt(bare)).toBe(t('kk.err.gold', { n: 1_000_000 }));
+    expect(foundCourt(newCity(1))).toBe(t('kk.err.hall', { n: 3 }));
     const before = JSON.stringify(city);
-    expect(kkOpen(city)).toBeUndefined();
+    expect(foundCourt(city)).toBeUndefined();
     expect(JSON.stringify(city)).toBe(before);
   });
 
   const refusals: [string, (c: Court) => unknown, string, object?][] = [
-    ['a stone ahead of the keep', (c) => [(c.lv = 10), kkUp(city)][1], 'kk.err.cap', { n: 9 }],
-    ['a stone at its height', (c) => [(c.lv = 12), kkUp(city)][1], 'kk.err.max'],
-    ['a tower that the city lacks', () => kkTUp(city, 'frost'), 'kk.err.locked'],
-    ['a tower above the stone', () => kkTUp(city, 'watch'), 'kk.err.tcap'],
-    ['a workshop beside a young stone', () => kkWs(city), 'kk.err.wsAt', { n: 2 }],
-    ['a rate that is not offered', () => kkRate(city, 11), 'kk.err.bad'],
-    ['an empty plan', () => kkPlan(city, 1, false), 'kk.err.empty'],
-    ['a fourth plan', () => kkPlan(city, 3, true), 'kk.err.bad'],
-    ['a look that is not owned', () => kkLook(city, 2), 'kk.err.bad'],
-    ['an empty stone', () => kkDraw(city, false), 'kk.err.nothing'],
-    ['a locked stone', (c) => [(c.lk = 5), kkDraw(city, false)][1], 'kk.err.lock'],
+    ['a stone ahead of the keep', (c) => [(c.lv = 10), raiseStone(city)][1], 'kk.err.cap', { n: 9 }],
+    ['a stone at its height', (c) => [(c.lv = 12), raiseStone(city)][1], 'kk.err.max'],
+    ['a tower that the city lacks', () => raiseCourtTower(city, 'frost'), 'kk.err.locked'],
+    ['a tower above the stone', () => raiseCourtTower(city, 'watch'), 'kk.err.tcap'],
+    ['a workshop beside a young stone', () => raiseWorkshop(city), 'kk.err.wsAt', { n: 2 }],
+    ['a rate that is not offered', () => setStoneRate(city, 11), 'kk.err.bad'],
+    ['an empty plan', () => usePlanSlot(city, 1, false), 'kk.err.empty'],
+    ['a fourth plan', () => usePlanSlot(city, 3, true), 'kk.err.bad'],
+    ['a look that is not owned', () => wearStoneLook(city, 2), 'kk.err.bad'],
+    ['an empty stone', () => drawFromStone(city, false), 'kk.err.nothing'],
+    ['a locked stone', (c) => [(c.lk = 5), drawFromStone(city, false)][1], 'kk.err.lock'],
   ];
   it.each(refusals)('refuse %s', (_, command, key, params) => {
     const { treasury } = city;
@@ -95,14 +95,14 @@ describe('commands', () => {
 
   it('a layout may only post guards that are there, and loses those that leave', () => {
     const posts = [0, 1].map((u) => ({ u, hide: 0, x: 5 + u, z: 5 }));
-    expect(kkSet(city, { ...court.L, posts })).toBe(t('kk.err.post'));
-    expect(kkGuards(city, [...ids(), ...ids()])).toBeUndefined();
+    expect(saveLayout(city, { ...court.L, posts })).toBe(t('kk.err.post'));
+    expect(setGuards(city, [...ids(), ...ids()])).toBeUndefined();
     expect(court.g).toEqual(ids().slice(0, 2));
-    expect(kkSet(city, { ...court.L, posts })).toBeUndefined();
-    kkPlan(city, 0, true);
-    kkGuards(city, ids().slice(0, 1));
+    expect(saveLayout(city, { ...court.L, posts })).toBeUndefined();
+    usePlanSlot(city, 0, true);
+    setGuards(city, ids().slice(0, 1));
     expect(court.L.posts).toHaveLength(1);
-    expect(kkPlan(city, 0, false)).toBeUndefined();
+    expect(usePlanSlot(city, 0, false)).toBeUndefined();
     expect(court.L.posts).toHaveLength(1);
   });
 
@@ -121,11 +121,11 @@ describe('commands', () => {
 
   it('the squad takes the engines that the workshop has ready', () => {
     court.lv = 4;
-    for (let i = 0; i < 3; i++) expect(kkWs(city)).toBeUndefined();
-    expect(kkWs(city)).toBe(t('kk.err.wsCap', { n: 5 }));
+    for (let i = 0; i < 3; i++) expect(raiseWorkshop(city)).toBeUndefined();
+    expect(raiseWorkshop(city)).toBe(t('kk.err.wsCap', { n: 5 }));
     expect(teamEngines(court, 0)).toEqual(['cat', 'ram'].map((k) => ({ k, lv: 3 })));
     const [a = 0, b = 0] = ids();
-    kkTm(city, { h: [a, a, 777], w: [a, b], e: ['tower', 'bal', 'bal', 'cat'] });
+    setSiegeTeam(city, { h: [a, a, 777], w: [a, b], e: ['tower', 'bal', 'bal', 'cat'] });
     expect(court.tm).toEqual({ h: [a], w: [a], e: ['bal', 'cat'] });
     court.fix = { bal: 50 };
     expect(teamEngines(court, 49).map(({ k }) => k)).toEqual(['cat']);
@@ -136,7 +136,7 @@ describe('commands', () => {
     expect(court.sk).toBe(2);
     expect(unlockStoneLook(city, 2)).toBe(t('kk.err.lookHave'));
     expect(unlockStoneLook(city, 0)).toBe(t('kk.err.bad'));
-    kkLook(city, 0);
+    wearStoneLook(city, 0);
     expect(court.sk).toBeUndefined();
   });
 });
@@ -162,14 +162,14 @@ describe('the stone', () => {
 
   it('can be drawn, but not once a siege has been declared', () => {
     court.st = 1001;
-    expect(kkDraw(city, true)).toBe(500);
+    expect(drawFromStone(city, true)).toBe(500);
     courtAnnounced(city, 1800, 'Rana');
-    expect(kkDraw(city, false)).toBe(t('kk.err.anLock', { foe: 'Rana' }));
+    expect(drawFromStone(city, false)).toBe(t('kk.err.anLock', { foe: 'Rana' }));
     // A city without its lord lives slowly, but nobody waits for that.
     stoneAway(city, 360, true, 600);
     expect(court.an).toBe(1200);
     stoneTick(city, 1200);
-    expect(kkDraw(city, false)).toBeGreaterThan(500);
+    expect(drawFromStone(city, false)).toBeGreaterThan(500);
   });
 
   it('gets gifts from contented heroes, one an hour', () => {

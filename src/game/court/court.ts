@@ -1,6 +1,6 @@
 import { STONE_GIFT } from '../../core/formulas/citystone';
-import { kkLayoutErrors } from '../../core/formulas/courtlayout';
-import { kkTerrain } from '../../core/formulas/courtterrain';
+import { layoutErrors } from '../../core/formulas/courtlayout';
+import { makeCourtTerrain } from '../../core/formulas/courtterrain';
 import { rootOf } from '../../core/formulas/formulas';
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
@@ -13,9 +13,9 @@ import { line, pushLog } from '../../core/state/log';
 import {
   type CourtEngineKind,
   type CourtTowerKind,
+  courtAllowance,
   ENGINE_KINDS,
   isTower,
-  KK_ALLOWANCE,
   KK_MAX_LV,
   KK_TOWER_KINDS,
   stoneCapFactor,
@@ -112,7 +112,7 @@ const terrains = new Map<number, Uint8Array>();
 export function courtTerrain(seed: number): Uint8Array {
   const known = terrains.get(seed);
   if (known) return known;
-  const terrain = kkTerrain(seed);
+  const terrain = makeCourtTerrain(seed);
   terrains.set(seed, terrain);
   for (const oldest of terrains.keys()) {
     if (terrains.size <= TERRAINS_KEPT) break;
@@ -195,7 +195,7 @@ function stonePay(city: City, price: number): Refusal {
   payGold(city, price);
 }
 
-export function kkOpen(city: City): Refusal {
+export function foundCourt(city: City): Refusal {
   if (!courtOpen(city)) return t('kk.err.hall', { n: COURT_KEEP });
   if (city.kk) return;
   const unpaid = stonePay(city, COURT_OPEN_PRICE);
@@ -207,7 +207,7 @@ export function kkOpen(city: City): Refusal {
   pushLog(city, line('kk.log.open'), 'good');
 }
 
-export function kkUp(city: City): Refusal {
+export function raiseStone(city: City): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   if (court.lv >= KK_MAX_LV) return t('kk.err.max');
@@ -219,7 +219,7 @@ export function kkUp(city: City): Refusal {
   pushLog(city, line('kk.log.up', { n: court.lv }), 'good');
 }
 
-export function kkTUp(city: City, kind: CourtTowerKind): Refusal {
+export function raiseCourtTower(city: City, kind: CourtTowerKind): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   if (!courtTowerKinds(city).includes(kind)) return t('kk.err.locked');
@@ -232,7 +232,7 @@ export function kkTUp(city: City, kind: CourtTowerKind): Refusal {
 
 /** The first thing wrong with a layout as it would be saved, `''` when it is sound. */
 export function layoutSaveError(city: City, court: Court, layout: CourtLayout): string {
-  const [error] = kkLayoutErrors(courtLayoutOf(court, layout), courtTerrain(court.terr), courtTowerKinds(city));
+  const [error] = layoutErrors(courtLayoutOf(court, layout), courtTerrain(court.terr), courtTowerKinds(city));
   return error ?? (layout.posts.some(({ u }) => u >= court.g.length) ? 'post:u' : '');
 }
 
@@ -246,7 +246,7 @@ export function courtErrText(code: string): string {
   return t(hasText(key) ? key : 'kk.err.bad');
 }
 
-export function kkSet(city: City, layout: CourtLayout): Refusal {
+export function saveLayout(city: City, layout: CourtLayout): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   const error = layoutSaveError(city, court, layout);
@@ -267,14 +267,14 @@ export function presentHeroes(city: City, ids: readonly number[]): Hero[] {
 const idsOf = (heroes: readonly Hero[]): number[] => heroes.map(({ id }) => id);
 export const namesOf = (heroes: readonly Hero[]): string => heroes.map(({ name }) => firstName(name)).join(', ');
 
-export function kkGuards(city: City, ids: readonly number[]): Refusal {
+export function setGuards(city: City, ids: readonly number[]): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
-  court.g = idsOf(presentHeroes(city, ids)).slice(0, Math.min(8, KK_ALLOWANCE(court.lv).guard));
+  court.g = idsOf(presentHeroes(city, ids)).slice(0, Math.min(8, courtAllowance(court.lv).guard));
   court.L.posts = court.L.posts.filter(({ u }) => u < court.g.length);
 }
 
-export function kkPlan(city: City, slot: number, save: boolean): Refusal {
+export function usePlanSlot(city: City, slot: number, save: boolean): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   if (!(slot >= 0 && slot < 3)) return t('kk.err.bad');
@@ -285,11 +285,11 @@ export function kkPlan(city: City, slot: number, save: boolean): Refusal {
   }
   const plan = court.P[slot];
   if (!plan) return t('kk.err.empty');
-  return kkSet(city, { ...plan, posts: plan.posts.filter(({ u }) => u < court.g.length) });
+  return saveLayout(city, { ...plan, posts: plan.posts.filter(({ u }) => u < court.g.length) });
 }
 
 /** Gives the drawn gold, or the reason why none can be drawn. */
-export function kkDraw(city: City, half: boolean): number | string {
+export function drawFromStone(city: City, half: boolean): number | string {
   const court = city.kk;
   if (!court) return noCourt();
   if (court.lk) return t('kk.err.lock');
@@ -303,13 +303,13 @@ export function kkDraw(city: City, half: boolean): number | string {
   return gold;
 }
 
-export function kkRate(city: City, percent: number): Refusal {
+export function setStoneRate(city: City, percent: number): Refusal {
   if (!city.kk) return noCourt();
   if (!(STONE_RATES as readonly number[]).includes(percent)) return t('kk.err.bad');
   city.kk.ak = percent;
 }
 
-export function kkWs(city: City): Refusal {
+export function raiseWorkshop(city: City): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   const level = court.ws ?? 0;
@@ -323,7 +323,7 @@ export function kkWs(city: City): Refusal {
   pushLog(city, level === 0 ? line('kk.log.wsOpen') : line('kk.log.wsUp', { n: court.ws }), 'good');
 }
 
-export function kkTm(city: City, team: CourtTeam | null): Refusal {
+export function setSiegeTeam(city: City, team: CourtTeam | null): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   if (!team) {
@@ -355,7 +355,7 @@ export function unlockStoneLook(city: City, index: number): Refusal {
   pushLog(city, line('kk.log.look', { name: t(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
 }
 
-export function kkLook(city: City, index: number): Refusal {
+export function wearStoneLook(city: City, index: number): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
   if (!isLook(index) || !ownsLook(court, index)) return t('kk.err.bad');

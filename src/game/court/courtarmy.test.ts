@@ -1,10 +1,10 @@
 import { beforeEach, expect, it } from 'vitest';
 import { heroAtk, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
-import { KK_ALLOWANCE } from '../../core/tables/courtgrid';
+import { courtAllowance } from '../../core/tables/courtgrid';
 import type { City } from '../../core/types/city';
-import { courtTerrain, kkGuards, kkOpen, kkSet } from './court';
-import { courtArmyPick, heroFighter, kkDefenseSetup, squadSlots } from './courtarmy';
+import { courtTerrain, foundCourt, saveLayout, setGuards } from './court';
+import { courtArmyPick, courtDefence, heroFighter, squadSlots } from './courtarmy';
 import { guardPosts } from './courtgen';
 
 let city: City;
@@ -52,16 +52,16 @@ it('a hero on foot leaves his robot’s strength behind; the dead don’t fight 
 });
 
 it('the posts of guards who can’t come stay empty, and the others keep theirs', () => {
-  expect(kkOpen(city)).toBeUndefined();
+  expect(foundCourt(city)).toBeUndefined();
   const court = city.kk;
   if (!court) throw new Error('no court');
-  expect(KK_ALLOWANCE(1).guard).toBe(2);
+  expect(courtAllowance(1).guard).toBe(2);
   const [a, b] = city.heroes;
-  kkGuards(city, [a?.id ?? 0, b?.id ?? 0]);
-  expect(kkSet(city, { ...court.L, posts: guardPosts(court.L, courtTerrain(court.terr), 2) })).toBeUndefined();
+  setGuards(city, [a?.id ?? 0, b?.id ?? 0]);
+  expect(saveLayout(city, { ...court.L, posts: guardPosts(court.L, courtTerrain(court.terr), 2) })).toBeUndefined();
   if (a) a.hurt = 500;
-  const later = kkDefenseSetup(city, 500);
-  const now = kkDefenseSetup(city, 499);
+  const later = courtDefence(city, 500);
+  const now = courtDefence(city, 499);
   expect(later?.guards.map(({ id }) => id)).toEqual([a?.id, b?.id]);
   expect(now?.guards.map(({ id }) => id)).toEqual([b?.id]);
   expect(now?.layout.posts).toEqual([{ ...later?.layout.posts[1], u: 0 }]);

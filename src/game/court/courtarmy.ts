@@ -92,7 +92,7 @@ export function courtFill(city: City): number {
 }
 
 /** The city's court as it would defend itself at that time. */
-export function kkDefenseSetup(city: City, now: number): CourtDefence | null {
+export function courtDefence(city: City, now: number): CourtDefence | null {
   const court = city.kk;
   if (!court) return null;
   const ready = heroReadyFilter(now);

@@ -1,24 +1,24 @@
 import { describe, expect, it } from 'vitest';
-import { kkLayoutErrors } from '../../core/formulas/courtlayout';
-import { kkTerrain } from '../../core/formulas/courtterrain';
+import { layoutErrors } from '../../core/formulas/courtlayout';
+import { makeCourtTerrain } from '../../core/formulas/courtterrain';
 import {
   COURT_CELLS,
+  courtAllowance,
   isTower,
-  KK_ALLOWANCE,
   KK_MAX_LV,
   KK_N,
   KK_TOWER_KINDS,
   sizeOf,
 } from '../../core/tables/courtgrid';
-import { bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore, kkAutoPlan } from './courtgen';
+import { autoPlan, bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore } from './courtgen';
 
 describe('generated courts', () => {
   it.each(COURT_PRESETS)('"%s" is sound on any ground, and the same each time', (preset) => {
     for (const [i, lv] of [1, 4, 8, 12].entries()) {
-      const terrain = kkTerrain(100 + i);
+      const terrain = makeCourtTerrain(100 + i);
       const layout = courtLayout(preset, lv, terrain, undefined, 8, lv, 3);
-      expect(kkLayoutErrors(layout, terrain)).toEqual([]);
-      expect(layout.posts).toHaveLength(KK_ALLOWANCE(lv).guard);
+      expect(layoutErrors(layout, terrain)).toEqual([]);
+      expect(layout.posts).toHaveLength(courtAllowance(lv).guard);
       expect(courtLayout(preset, lv, terrain, undefined, 8, lv, 3)).toEqual(layout);
     }
   });
@@ -55,15 +55,15 @@ describe('generated courts', () => {
   });
 
   it('hold only the towers that the city knows', () => {
-    const { items } = courtLayout('ring', 6, kkTerrain(3), ['frost']);
+    const { items } = courtLayout('ring', 6, makeCourtTerrain(3), ['frost']);
     const towers = items.filter(({ k }) => (KK_TOWER_KINDS as readonly string[]).includes(k));
     expect(towers.map(({ k }) => k)).toEqual(['frost', 'frost', 'frost']);
   });
 
   it('the best one covers no less ground than any preset with as many towers', () => {
-    const terrain = kkTerrain(8);
+    const terrain = makeCourtTerrain(8);
     const best = bestCourtLayout(2, terrain, KK_TOWER_KINDS);
-    expect(kkLayoutErrors(best, terrain)).toEqual([]);
+    expect(layoutErrors(best, terrain)).toEqual([]);
     expect(coverageScore(best, terrain)).toBeGreaterThanOrEqual(
       coverageScore(courtLayout('open', 2, terrain), terrain),
     );
@@ -71,13 +71,13 @@ describe('generated courts', () => {
 });
 
 describe('a plan for attackers', () => {
-  const terrain = kkTerrain(1).fill(0);
+  const terrain = makeCourtTerrain(1).fill(0);
   const att = [{ role: 'tank' }, { role: 'heal' }, { role: 'range', mech: true }];
   const tower = (x: number, z: number) => ({ k: 'ballista', x, z, lv: 1 });
 
   it('lands on the side that the towers guard least, the first one when all are alike', () => {
     const items = [tower(27, 6), tower(6, 27), tower(27, 48)];
-    const plan = kkAutoPlan({ layout: { lv: 1, items, posts: [] }, att, eng: ['cat'] }, terrain, 'tank');
+    const plan = autoPlan({ layout: { lv: 1, items, posts: [] }, att, eng: ['cat'] }, terrain, 'tank');
     expect(plan.grp).toEqual([0, 1, 0]);
     expect(plan.pri).toEqual(['tower', 'near', 'tower']);
     expect(plan.evs.map(({ u, x, z }) => [u, x, z])).toEqual([
@@ -86,7 +86,7 @@ describe('a plan for attackers', () => {
       [2, 52, 27],
       [3, 53, 29],
     ]);
-    const open = kkAutoPlan({ layout: { lv: 1, items: [], posts: [] }, att }, terrain, 'hq');
+    const open = autoPlan({ layout: { lv: 1, items: [], posts: [] }, att }, terrain, 'hq');
     expect(open.evs[0]).toMatchObject({ x: 28, z: 3 });
     expect(open.pri).toEqual(['hq', 'hq', 'hq']);
   });

@@ -1,20 +1,20 @@
-import { kkCellItems, kkLayoutErrors, kkPlaceCheck } from '../../core/formulas/courtlayout';
-import { type CourtRng, courtRng, inStrip, kkRand } from '../../core/formulas/courtterrain';
+import { itemsByCell, layoutErrors, placeError } from '../../core/formulas/courtlayout';
+import { type CourtRng, courtRand, courtRng, inStrip } from '../../core/formulas/courtterrain';
 import { dist } from '../../core/math';
 import {
   COURT_MIDDLE,
   COURT_TOWER_STATS,
+  courtAllowance,
   HILL_RANGE,
   isTower,
   isTrap,
-  KK_ALLOWANCE,
   KK_N,
   KK_TOWER_KINDS,
-  kkLurkMax,
-  kkTrapOpen,
+  lurkMax,
   sizeOf,
   T_HILL,
   T_ROCK,
+  trapOpen,
 } from '../../core/tables/courtgrid';
 import type { CourtItem, CourtLayout, CourtPost } from '../../core/types/court';
 
@@ -96,7 +96,7 @@ interface Plan {
 }
 
 function place({ items, terrain, lv }: Plan, k: string, x: number, z: number): boolean {
-  if (kkPlaceCheck(items, terrain, k, x, z)) return false;
+  if (placeError(items, terrain, k, x, z)) return false;
   items.push({ k, x, z, lv });
   return true;
 }
@@ -110,7 +110,7 @@ function bestCell(plan: Plan, kind: string, cost: (x: number, z: number) => numb
     for (let x = FROM; x + size <= TO; x++) {
       // Every cell's cost is asked: it may draw.
       const price = cost(x, z);
-      if (price >= least || kkPlaceCheck(plan.items, plan.terrain, kind, x, z)) continue;
+      if (price >= least || placeError(plan.items, plan.terrain, kind, x, z)) continue;
       least = price;
       best = { x, z };
     }
@@ -139,7 +139,7 @@ function placeByWish(plan: Plan, kind: string, wish: Wish, rng: CourtRng): boole
     const away = ringDist(x, z, size);
     const near = nearestSame(centres, x + size / 2, z + size / 2);
     const price = Math.abs(away - ring) * 2 - near * apart + (away > within ? OUTSIDE : 0);
-    return whim ? price + kkRand(rng) * whim : price;
+    return whim ? price + courtRand(rng) * whim : price;
   });
 }
 
@@ -188,7 +188,7 @@ export function courtLayout(
   itemLv = lv,
   variant = 1,
 ): CourtLayout {
-  const allowed = KK_ALLOWANCE(lv);
+  const allowed = courtAllowance(lv);
   const params = COURT_PRESET_PARAMS[preset];
   const rng = courtRng(variant);
   const plan: Plan = { items: [], terrain, lv: Math.min(itemLv, lv) };
@@ -223,11 +223,11 @@ export function courtLayout(
     for (let n = 0; n < count; n++) placeByWish(plan, kind, wish, rng);
   }
 
-  const traps = COURT_TRAP_ORDER.filter((kind) => kkTrapOpen(kind, lv));
+  const traps = COURT_TRAP_ORDER.filter((kind) => trapOpen(kind, lv));
   let lurkers = 0;
   for (let k = 0; k < allowed.trap && traps.length > 0; k++) {
     let kind = traps[k % traps.length];
-    if (kind === 'lurk' && lurkers >= kkLurkMax(lv)) kind = traps[(k + 1) % traps.length];
+    if (kind === 'lurk' && lurkers >= lurkMax(lv)) kind = traps[(k + 1) % traps.length];
     if (!kind) continue;
     if (kind === 'lurk') lurkers++;
     placeByWish(plan, kind, { ring: params.trap, same: isTrap, apart: 0.5, whim: 0.3 }, rng);
@@ -262,7 +262,7 @@ export function guardPosts({ items }: CourtLayout, terrain: Uint8Array, count: n
     if (wall) hideIn(wall, 3);
   }
 
-  const cells = kkCellItems(items);
+  const cells = itemsByCell(items);
   const taken = new Set<number>();
   const isFree = ({ x, z }: Cell): boolean => {
     const cell = z * KK_N + x;
@@ -323,7 +323,7 @@ export function coverageScore({ items }: CourtLayout, terrain: Uint8Array): numb
 function layoutScore(layout: CourtLayout, terrain: Uint8Array): number {
   const towers = layout.items.filter(({ k }) => isTower(k)).length;
   const walls = layout.items.filter(({ k }) => k === 'wall' || k === 'gate').length;
-  const most = KK_ALLOWANCE(layout.lv).wall;
+  const most = courtAllowance(layout.lv).wall;
   const walled = most > 0 ? 1 + 0.2 * Math.min(1, walls / most) : 1;
   return towers * 10_000 + coverageScore(layout, terrain) * walled;
 }
@@ -341,7 +341,7 @@ export function bestCourtLayout(
   for (const preset of COURT_PRESETS) {
     for (let variant = 1; variant <= variants; variant++) {
       const layout = courtLayout(preset, lv, terrain, towers, guards, lv, variant);
-      if (kkLayoutErrors(layout, terrain, towers).length > 0) continue;
+      if (layoutErrors(layout, terrain, towers).length > 0) continue;
       const score = layoutScore(layout, terrain);
       if (score > most) [best, most] = [layout, score];
     }
@@ -403,7 +403,7 @@ function sideThreat({ items }: CourtLayout, side: Side): number {
 }
 
 /** Lands everybody on the side that the towers guard least. */
-export function kkAutoPlan(setup: AttackSetup, terrain: Uint8Array, mode: CourtPlanMode): AttackPlan {
+export function autoPlan(setup: AttackSetup, terrain: Uint8Array, mode: CourtPlanMode): AttackPlan {
   const { layout, att, eng = [] } = setup;
   let side: Side = 0;
   for (const other of SIDES) if (sideThreat(layout, other) < sideThreat(layout, side)) side = other;

@@ -132,7 +132,7 @@ function buyLook(city: City, { id, k, kv, cost }: CubeLook): Refusal {
 }
 
 /** Medals buy looks for the Cube Realm, and cosmetics for the city. */
-export function kupBuy(root: City, city: City, id: string): Refusal {
+export function buyCubeItem(root: City, city: City, id: string): Refusal {
   const look = CUBE_LOOKS.find((one) => one.id === id);
   if (look) return buyLook(city, look);
   const item = CUBE_MEDAL_SHOP.find((one) => one.id === id);

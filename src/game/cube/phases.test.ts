@@ -6,7 +6,7 @@ import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
 import { viewEvents } from '../step/events';
 import {
-  kupBuy,
+  buyCubeItem,
   pickCubeGoal,
   raiseCubeSchema,
   raiseCubeSmith,
@@ -136,8 +136,8 @@ describe("the lord's orders", () => {
     expect(setCubeQuota(city, 13)).toBe(t('kups.err.quotaMax', { n: 12 }));
     expect(setCubeFocus(city, 4)).toBe(t('net.cmd.bad'));
     expect(pickCubeGoal(city, 0)).toBe(t('kups.err.goal'));
-    expect(kupBuy(city, city, 'pk.star')).toBe(t('kups.err.caravan'));
-    expect(kupBuy(city, city, 'keep.cube')).toBe(t('kups.err.nis', { n: 60 }));
+    expect(buyCubeItem(city, city, 'pk.star')).toBe(t('kups.err.caravan'));
+    expect(buyCubeItem(city, city, 'keep.cube')).toBe(t('kups.err.nis', { n: 60 }));
     expect(wearCubeLook(city, 'pal.ice')).toBe(t('net.cmd.bad'));
     expect(city).toEqual(before);
   });
@@ -150,9 +150,9 @@ describe("the lord's orders", () => {
   });
 
   it('buy a look once and put it on at once', () => {
-    expect(kupBuy(city, city, 'pal.gold')).toBeUndefined();
+    expect(buyCubeItem(city, city, 'pal.gold')).toBeUndefined();
     expect(cube()).toMatchObject({ nis: 5, own: ['pal.gold'], pal: 'pal.gold' });
-    expect(kupBuy(city, city, 'pal.gold')).toBe(t('kups.err.owned'));
+    expect(buyCubeItem(city, city, 'pal.gold')).toBe(t('kups.err.owned'));
   });
 });
 

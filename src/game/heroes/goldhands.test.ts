@@ -4,7 +4,7 @@ import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { heroStoneGift, kkDraw, kkOpen } from '../court/court';
+import { drawFromStone, foundCourt, heroStoneGift } from '../court/court';
 import { heroBeaten } from '../hunt/duelend';
 import { raiseLairBounty } from '../hunt/lairs';
 import { spawnMonster } from '../hunt/spawn';
@@ -28,7 +28,7 @@ function scene(): Scene {
   city.incomeHist = [{ tax: 1000, shop: 0, service: 0, spent: 0, upkeep: 0 }];
   city.plots[0] = { type: 'townhall', level: 8, revenue: 0, builtAt: 0 };
   city.plots[5] = { type: 'casino', level: 1, revenue: 0, builtAt: 0 };
-  kkOpen(city);
+  foundCourt(city);
   if (city.kk) city.kk.st = 5001;
   const hero = Object.assign(newHero(city, 90, 'warrior', 'loyal'), { gold: 1e5, happiness: 100 });
   city.heroes = [hero];
@@ -45,8 +45,8 @@ const tables = ({ city }: Scene): number => (city.cas?.pot ?? 0) + (city.cas?.ho
 
 type Holder = (scene: Scene) => number;
 const cases: readonly (readonly [what: string, from: Holder, to: Holder, act: (scene: Scene) => unknown])[] = [
-  ['all that the City Stone holds', stone, treasury, ({ city }) => kkDraw(city, false)],
-  ['half of what it holds', stone, treasury, ({ city }) => kkDraw(city, true)],
+  ['all that the City Stone holds', stone, treasury, ({ city }) => drawFromStone(city, false)],
+  ['half of what it holds', stone, treasury, ({ city }) => drawFromStone(city, true)],
   ['a thankful hero’s gift', purse, stone, ({ city, hero }) => heroStoneGift(city, hero, 1)],
   ['what a hero pays', purse, treasury, ({ city, hero }) => heroPays(city, hero, 70, -1, 'service')],
   ['the lord’s gift', treasury, purse, ({ city, hero }) => giveGift(city, hero.id)],

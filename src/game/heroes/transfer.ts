@@ -51,7 +51,7 @@ const ARRIVAL_HAPPY = 60;
 type TransferResult = 'ok' | 'gone' | 'bad';
 
 /** The chance that a hero turns an offer down; the server rolls against it. */
-export function xferStayChance(hero: Pick<Hero, 'trait' | 'happiness'>, price: number, counter: number): number {
+export function stayChance(hero: Pick<Hero, 'trait' | 'happiness'>, price: number, counter: number): number {
   const greedy = hero.trait === 'greedy';
   const leaning = hero.trait === 'loyal' ? 0.2 : greedy ? -0.1 : 0;
   const gold = (counter / Math.max(1, price)) * (greedy ? 1.5 : 1);
@@ -76,7 +76,7 @@ const RESULTS_KEPT = 300;
 const knownResult = (city: City, key: string): TransferResult | undefined =>
   city.xfr && Object.hasOwn(city.xfr, key) ? city.xfr[key] : undefined;
 
-function xferResult(city: City, key: string, result: TransferResult): TransferResult {
+function noteResult(city: City, key: string, result: TransferResult): TransferResult {
   city.xfr ??= {};
   city.xfr[key] = result;
   const keys = Object.keys(city.xfr);
@@ -128,7 +128,7 @@ export function paySale(
   if (kind === 'p' && city.heroes.length + (city.inbox?.length ?? 0) >= housingCap(city)) return 'housing';
   payGold(city, n);
   pushLog(city, line(kind === 'p' ? 'xf.log.bid' : 'xf.log.counter', { name, n }), 'info');
-  return xferResult(city, key, 'ok');
+  return noteResult(city, key, 'ok');
 }
 
 const GAIN_NEWS = { s: 'xf.log.sold', b: 'xf.log.back', r: 'xf.log.ctrBack' } as const;
@@ -142,7 +142,7 @@ export function gainSale(city: City, sale: number, gold: number, kind: 'b' | 'r'
   city.treasury += n;
   if (kind === 's') bookIncome(city, n);
   pushLog(city, line(GAIN_NEWS[kind], { name, n }), kind === 's' ? 'good' : 'info');
-  return xferResult(city, key, 'ok');
+  return noteResult(city, key, 'ok');
 }
 
 /** The hero stays; a counter-offer goes into his purse, or back to the treasury when he is no longer here. */
@@ -154,7 +154,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   const hero = presentHero(city, id);
   if (!hero) {
     city.treasury += n;
-    return xferResult(city, key, 'gone');
+    return noteResult(city, key, 'gone');
   }
   lordGives(hero, n);
   hero.happiness = Math.max(hero.happiness, KEPT_HAPPY);
@@ -163,7 +163,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   hero.sale = undefined;
   pushLog(city, line(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
   heroNote(city, hero, t('xf.note.kept'));
-  return xferResult(city, key, 'ok');
+  return noteResult(city, key, 'ok');
 }
 
 // Leaving
@@ -217,13 +217,13 @@ export function transferOut(city: City, id: number, sale: number): TransferResul
   if (known) return known;
   const hero = presentHero(city, id);
   const lockedBy = hero?.sale?.['o'] ?? sale;
-  if (!hero || lockedBy !== sale) return xferResult(city, key, 'gone');
+  if (!hero || lockedBy !== sale) return noteResult(city, key, 'gone');
   if (!heroFree(city, hero)) {
     (hero.sale ??= {})['go'] = 1;
     return 'wait';
   }
   sendAway(city, hero, sale);
-  return xferResult(city, key, 'ok');
+  return noteResult(city, key, 'ok');
 }
 
 /** The buyer has his hero: the copy kept for him can go. */
@@ -346,14 +346,14 @@ export function transferIn(
   const key = `i${transfer}`;
   const known = knownResult(city, key);
   if (known) return known;
-  if (!isRecord(record) || typeof record.name !== 'string') return xferResult(city, key, 'bad');
+  if (!isRecord(record) || typeof record.name !== 'string') return noteResult(city, key, 'bad');
   const cls = keyOf(record.cls, CLASS_BY_ID);
-  if (!cls) return xferResult(city, key, 'bad');
+  if (!cls) return noteResult(city, key, 'bad');
   const hero = newcomer(city, record.name, cls, record, gold);
   transferArrive(city, hero);
   // Nobody has sold whoever comes back to his own lord.
   const from = seller ? 'in' : 'home';
   pushLog(city, line(`xf.log.${from}`, { name: hero.name, level: hero.level, seller }), 'hero');
   heroNote(city, hero, t(`xf.note.${from}`, { seller }));
-  return xferResult(city, key, 'ok');
+  return noteResult(city, key, 'ok');
 }

@@ -1,7 +1,7 @@
 import { turnMoon } from '../../core/tables/moon';
 import type { City } from '../../core/types/city';
 import {
-  kupBuy,
+  buyCubeItem,
   openCubeBridge,
   pickCubeGoal,
   raiseCubeSchema,
@@ -65,7 +65,7 @@ export const calendarOrders = {
   kupSmith: order({}, ({ s }) => raiseCubeSmith(s)),
   kupWard: order({}, ({ s }) => raiseCubeWard(s)),
   kupBridge: order({}, ({ s }) => openCubeBridge(s)),
-  kupBuy: order({ item: argStr }, ({ root, s }, { item }) => kupBuy(root, s, item)),
+  kupBuy: order({ item: argStr }, ({ root, s }, { item }) => buyCubeItem(root, s, item)),
   kupLook: order({ look: argStr }, ({ s }, { look }) => wearCubeLook(s, look)),
 
   kup: cubeTurns,

@@ -1,7 +1,19 @@
 import { isRecord } from '../../core/outside';
 import { KK_TOWER_KINDS } from '../../core/tables/courtgrid';
 import type { CourtTeam } from '../../core/types/court';
-import { kkDraw, kkGuards, kkLook, kkOpen, kkPlan, kkRate, kkSet, kkTm, kkTUp, kkUp, kkWs } from '../court/court';
+import {
+  drawFromStone,
+  foundCourt,
+  raiseCourtTower,
+  raiseStone,
+  raiseWorkshop,
+  saveLayout,
+  setGuards,
+  setSiegeTeam,
+  setStoneRate,
+  usePlanSlot,
+  wearStoneLook,
+} from '../court/court';
 import {
   type CourtWin,
   courtAnnounced,
@@ -44,17 +56,17 @@ const win = needed((value): CourtWin | null => {
 
 /** The Stone Court and its sieges. */
 export const courtOrders = {
-  kkOpen: order({}, ({ s }) => kkOpen(s)),
-  kkUp: order({}, ({ s }) => kkUp(s)),
-  kkWs: order({}, ({ s }) => kkWs(s)),
-  kkTUp: order({ kind: oneOf(KK_TOWER_KINDS) }, ({ s }, { kind }) => kkTUp(s, kind)),
-  kkSet: order({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => kkSet(s, layout)),
-  kkGuards: order({ guards: ids(8) }, ({ s }, { guards }) => kkGuards(s, guards)),
-  kkPlan: order({ slot: argInt, save: argFlag }, ({ s }, { slot, save }) => kkPlan(s, slot, save)),
-  kkDraw: order({ half: argFlag }, ({ s }, { half }) => kkDraw(s, half)),
-  kkRate: order({ percent: argInt }, ({ s }, { percent }) => kkRate(s, percent)),
-  kkLook: order({ look: argInt }, ({ s }, { look }) => kkLook(s, look)),
-  kkTm: order({ team }, ({ s }, args) => kkTm(s, args.team)),
+  kkOpen: order({}, ({ s }) => foundCourt(s)),
+  kkUp: order({}, ({ s }) => raiseStone(s)),
+  kkWs: order({}, ({ s }) => raiseWorkshop(s)),
+  kkTUp: order({ kind: oneOf(KK_TOWER_KINDS) }, ({ s }, { kind }) => raiseCourtTower(s, kind)),
+  kkSet: order({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => saveLayout(s, layout)),
+  kkGuards: order({ guards: ids(8) }, ({ s }, { guards }) => setGuards(s, guards)),
+  kkPlan: order({ slot: argInt, save: argFlag }, ({ s }, { slot, save }) => usePlanSlot(s, slot, save)),
+  kkDraw: order({ half: argFlag }, ({ s }, { half }) => drawFromStone(s, half)),
+  kkRate: order({ percent: argInt }, ({ s }, { percent }) => setStoneRate(s, percent)),
+  kkLook: order({ look: argInt }, ({ s }, { look }) => wearStoneLook(s, look)),
+  kkTm: order({ team }, ({ s }, args) => setSiegeTeam(s, args.team)),
 
   /** Under attack: nothing can be changed for so many seconds. */
   _kkLock: order({ seconds: argPos }, ({ s }, { seconds }) => courtLock(s, seconds)),

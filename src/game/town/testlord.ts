@@ -3,8 +3,8 @@ import { COSMETIC_IDS } from '../../core/tables/cosmetics';
 import { lordsMoonRecord, normMoonRecord } from '../../core/tables/moon';
 import { SKINS } from '../../core/tables/skins';
 import type { City } from '../../core/types/city';
-import { COURT_LOOKS, COURT_OPEN_PRICE, kkOpen, unlockStoneLook } from '../court/court';
-import { kupBuy } from '../cube/lord';
+import { COURT_LOOKS, COURT_OPEN_PRICE, foundCourt, unlockStoneLook } from '../court/court';
+import { buyCubeItem } from '../cube/lord';
 import { CUBE_LOOKS, CUBE_MEDAL_SHOP, cubeState } from '../cube/record';
 import { ACHIEVEMENTS } from '../goals/achievements';
 import { addMedals, upgradeHearth } from '../heroes/partycmd';
@@ -23,7 +23,7 @@ export function openCourt(root: City): void {
   linkRealm(root);
   Object.assign(realm.plots[0] ?? {}, { level: 8 });
   realm.treasury += COURT_OPEN_PRICE;
-  kkOpen(realm);
+  foundCourt(realm);
 }
 
 export function winEverything(root: City): void {
@@ -36,7 +36,7 @@ export function winEverything(root: City): void {
   for (const i of COURT_LOOKS.keys()) unlockStoneLook(realm, i);
   spendGems(root, root, 'freeze', 0, ENOUGH);
   Object.assign(cubeState(root), { nis: ENOUGH, best: 17, n: 4 });
-  for (const { id } of [...CUBE_LOOKS, ...CUBE_MEDAL_SHOP]) kupBuy(root, root, id);
+  for (const { id } of [...CUBE_LOOKS, ...CUBE_MEDAL_SHOP]) buyCubeItem(root, root, id);
   addMedals(root, ENOUGH);
   for (const upgrade of ['sz', 'au', 'ra']) upgradeHearth(root, upgrade);
   for (const [i, city] of [root, realm].entries()) {

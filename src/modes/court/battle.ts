@@ -1,6 +1,6 @@
 import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
-import { kkTerrain } from '../../core/formulas/courtterrain';
+import { makeCourtTerrain } from '../../core/formulas/courtterrain';
 import { KK_FLAG_MAX, KK_GROUPS } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtAim, CourtEvent, CourtOrder, CourtSetup } from '../../core/types/siege';
@@ -120,7 +120,7 @@ export class CourtBattle {
     this.su = replay
       ? { ...su, grp: [...su.grp], pri: [...su.pri] }
       : { ...su, grp: su.att.map(() => 0), pri: su.att.map(() => 'tower') };
-    this.terr = kkTerrain(su.terr);
+    this.terr = makeCourtTerrain(su.terr);
     this.female = womenOf(su);
     this.st = newKk(this.su);
     this.sounds = new SoundGate((cue) => host.sfx(cue));

@@ -1,8 +1,8 @@
 import { t } from '../../core/i18n';
 import { KK_DT } from '../../core/tables/courtgrid';
 import type { CourtEvent } from '../../core/types/siege';
-import { kkFeed, newKk } from '../../game/court/siege/state';
-import { kkStep } from '../../game/court/siege/step';
+import { newKk, queueOrders } from '../../game/court/siege/state';
+import { siegeStep } from '../../game/court/siege/step';
 import type { CourtBattle } from './battle';
 import { landEverybody, openingOrders, planSetup } from './plan';
 
@@ -63,7 +63,7 @@ function feed(battle: CourtBattle): void {
   battle.queue.length = 0;
   if (due.length === 0) return;
   evs.push(...due);
-  kkFeed(st, due);
+  queueOrders(st, due);
 }
 
 /** One frame of the fight; true once it is decided. */
@@ -76,7 +76,7 @@ export function fightFrame(battle: CourtBattle, dt: number): boolean {
   battle.acc = Math.min(MOST_DEBT * speed, battle.acc + dt * speed);
   for (let steps = MOST_STEPS * speed; steps > 0 && battle.acc >= KK_DT && !st.end; steps--) {
     feed(battle);
-    kkStep(st);
+    siegeStep(st);
     for (const fx of st.fx) fxBuf.push(fx);
     battle.acc -= KK_DT;
   }

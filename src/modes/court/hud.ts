@@ -5,7 +5,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../core/tables/courtgrid';
 import { firstName } from '../../core/tables/names';
-import { kkShare } from '../../game/court/siege/state';
+import { drainedShare } from '../../game/court/siege/state';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import type { CourtBattle } from './battle';
@@ -89,7 +89,7 @@ function scoreOf({ b, stone }: CourtState): { readonly pct: number; readonly sta
 
 function potChip({ cfg, st }: CourtBattle): string {
   if (st.stone < 0) return '';
-  const share = kkShare(st);
+  const share = drainedShare(st);
   const { pot } = cfg;
   if (!pot && share <= 0) return '';
   const amount = pot ? `+${fmtNum(Math.min(pot.max, Math.floor(pot.open * share)))}` : `${Math.round(share * 100)} %`;
@@ -249,7 +249,7 @@ function fightHtml(battle: CourtBattle): string {
 }
 
 function quitHtml({ st }: CourtBattle): string {
-  const won = scoreOf(st).stars > 0 || kkShare(st) > 0;
+  const won = scoreOf(st).stars > 0 || drainedShare(st) > 0;
   const stay = `<button class="btn gold" data-a="stay">⚔️ ${esc(t('kk.v.stay'))}</button>`;
   const end = `<button class="btn red" data-a="endok" data-sure>🏳️ ${esc(t('kk.v.end'))}</button>`;
   return `<div class="kkvres panel" role="alertdialog"><h2>${esc(t('kk.v.endAsk'))}</h2>

@@ -1,7 +1,7 @@
 import { inCourt, inStrip } from '../../core/formulas/courtterrain';
 import { KK_GROUPS, KK_N, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtOrder, CourtSetup } from '../../core/types/siege';
-import { kkAutoPlan } from '../../game/court/courtgen';
+import { autoPlan } from '../../game/court/courtgen';
 import { newKk } from '../../game/court/siege/state';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
@@ -58,13 +58,13 @@ export function readPriorities({ su, gpri }: CourtBattle): void {
 
 /** The advisor's groups and priorities; answers the cells where he would land everybody. */
 export function adviseGroups(battle: CourtBattle): Map<number, GridPoint> {
-  const plan = kkAutoPlan(battle.su, battle.terr, 'flat');
+  const plan = autoPlan(battle.su, battle.terr, 'flat');
   battle.su = { ...battle.su, grp: plan.grp, pri: plan.pri };
   readPriorities(battle);
   return cellsOf(plan.evs);
 }
 
-const cellsOf = (evs: ReturnType<typeof kkAutoPlan>['evs']): Map<number, GridPoint> =>
+const cellsOf = (evs: ReturnType<typeof autoPlan>['evs']): Map<number, GridPoint> =>
   new Map(evs.map(({ u, x, z }) => [u, { x, z }]));
 
 /** The free cell nearest to the wished one. */
@@ -103,7 +103,7 @@ export function takeAdvice(battle: CourtBattle): void {
 export function landEverybody(battle: CourtBattle): number {
   if (battle.drops.size === 0) takeAdvice(battle);
   if (battle.drops.size === battle.cards) return 0;
-  return landRest(battle, cellsOf(kkAutoPlan(battle.su, battle.terr, 'flat').evs));
+  return landRest(battle, cellsOf(autoPlan(battle.su, battle.terr, 'flat').evs));
 }
 
 export function clearPlan({ drops, aims, flags }: CourtBattle): void {

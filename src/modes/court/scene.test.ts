@@ -2,9 +2,9 @@ import { Texture, Vector3, type WebGLRenderer } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isTrap, KK_DT, KK_N } from '../../core/tables/courtgrid';
 import { courtTerrain } from '../../game/court/court';
-import { kkAutoPlan } from '../../game/court/courtgen';
-import { kkFeed, newKk } from '../../game/court/siege/state';
-import { kkStep } from '../../game/court/siege/step';
+import { autoPlan } from '../../game/court/courtgen';
+import { newKk, queueOrders } from '../../game/court/siege/state';
+import { siegeStep } from '../../game/court/siege/step';
 import { fighter, randomSetup, smallCourt } from '../../game/court/siege/testcourt';
 import type { CourtState } from '../../game/court/siege/types';
 import { atOnce } from '../../settings/slices';
@@ -57,7 +57,7 @@ const female = (unit: number): boolean => unit % 2 > 0;
 
 test.each([3, 4, 8])('siege %i is drawn to its end, and shows no trap before it is found', (seed) => {
   const setup = randomSetup(seed);
-  const { evs } = kkAutoPlan(setup, courtTerrain(setup.terr), 'flat');
+  const { evs } = autoPlan(setup, courtTerrain(setup.terr), 'flat');
   const state = newKk(setup, evs);
   const scene = sceneOf(state, false);
   scene.setPlan(state, new Map(evs.flatMap((event) => (event.k === 'drop' ? [[event.u, event] as const] : []))));
@@ -65,8 +65,8 @@ test.each([3, 4, 8])('siege %i is drawn to its end, and shows no trap before it 
     setup.att.length + (setup.eng?.length ?? 0),
   );
   while (!state.end) {
-    kkFeed(state, state.tick === 300 ? setup.att.map((_, u) => ({ t: 300, k: 'ult', u })) : []);
-    kkStep(state);
+    queueOrders(state, state.tick === 300 ? setup.att.map((_, u) => ({ t: 300, k: 'ult', u })) : []);
+    siegeStep(state);
     scene.frame(state, KK_DT, state.fx, 0, true, female);
     for (const b of state.b) {
       if (isTrap(b.k) && !b.seen) expect(scene.bv[b.id]?.root.visible, `${b.k} of ${state.t}`).toBe(false);

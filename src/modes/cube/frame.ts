@@ -118,14 +118,14 @@ function lay(view: CubeRealmView): void {
 }
 
 function stepPeople(view: CubeRealmView, dt: number, moment: PhaseMoment, day: Daylight): void {
-  const { seconds, share, night, leapt, king, running } = moment;
+  const { seconds, share, night, leapt, running } = moment;
   stepMobs(view, seconds, leapt, night);
   stepHeroes(view, dt, share, night, running && view.run !== undefined);
   afterHeroes(view);
   stepThrows(view, dt);
   stepKing(view, dt, moment);
   stepEye(view, dt, moment);
-  stepNight(view, dt, day.dark, night, king, day.crimson);
+  stepNight(view, dt, moment, day);
 }
 
 function sound(view: CubeRealmView, dt: number, { king }: PhaseMoment, { dark, crimson }: Daylight): void {

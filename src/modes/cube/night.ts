@@ -13,8 +13,9 @@ import { RIGHT_ANGLE } from '../../art/models/kit';
 import { touch } from '../../settings/gfx';
 import { riftTexture } from './emblems';
 import { CREATURE_COLORS, cubeRng } from './kit';
+import type { Daylight } from './light';
 import { mobGeometry } from './props/mobs';
-import type { Ground, Mob } from './types';
+import type { Ground, Mob, PhaseMoment } from './types';
 import type { CubeRealmView } from './view';
 import { instances, LIGHT, play } from './viewkit';
 
@@ -135,19 +136,16 @@ function moveFlies(view: CubeRealmView, weight: number): void {
   color.needsUpdate = true;
 }
 
-/** `weight` tells how much of the night has fallen; `open` is a night of a running event. */
 export function stepNight(
   view: CubeRealmView,
   dt: number,
-  weight: number,
-  open: boolean,
-  boss: boolean,
-  crimson: boolean,
+  { night, king }: PhaseMoment,
+  { dark, crimson }: Daylight,
 ): void {
-  glowRifts(view, weight, open && weight > 0.05, boss || crimson);
-  glowThrone(view, weight, boss);
-  moveFlies(view, weight);
-  if (!open || weight <= 0.5 || view.clock.leapt) return;
+  glowRifts(view, dark, night && dark > 0.05, king || crimson);
+  glowThrone(view, dark, king);
+  moveFlies(view, dark);
+  if (!night || dark <= 0.5 || view.clock.leapt) return;
   view.night.growlIn -= dt;
   if (view.night.growlIn > 0) return;
   view.night.growlIn = 9 + 9 * Math.random();

@@ -34,6 +34,7 @@ import { LED_GOALS } from './intro';
 import { type Advice, CHEAP_SHARE, ESSENTIALS, iconOf, lookAt } from './look';
 import { needsCrystals } from './realms';
 import { buildHere, cheerUp, chooseProject, explore, foundRealm, raise, type Step, settled, stepTo } from './steps';
+import { PRESSING } from './urgency';
 
 /**
  * The one thing to do now. The goal card, the list behind 💡, the build menu and the advisor all ask here, so that they never
@@ -64,8 +65,6 @@ const NEARLY = 0.7;
 const PATIENCE = 60;
 const MOST_STEPS = 4;
 const ADVICE_HEARD = 6;
-/** Advice that comes before what would only help the goal. */
-const PRESSING = 70;
 /** Heroes find a lair by themselves, too: a price on it is for those who can spare it. */
 const LAIR_PURSE = 4;
 /** Fewer heroes would not dare to fight the first boss, whatever the bounty. */

@@ -24,7 +24,7 @@ export function lair(look: Look): void {
   const { id, bounty, grow } = look.city.lair;
   if (id < 0 || bounty > 0 || grow <= LAIR_WARNING || look.city.raid.active) return;
   const n = Math.max(1, Math.ceil((LAIR_BURST - grow) / 60));
-  say(look, 85, '🕳️', t('game.advisor.lair', { n }), { act: 'focusLair', btn: t('game.advisor.btnGo') });
+  say(look, 'lair', '🕳️', t('game.advisor.lair', { n }), { act: 'focusLair', btn: t('game.advisor.btnGo') });
 }
 
 function topMean(values: number[]): number {
@@ -50,7 +50,8 @@ export function explore(look: Look): void {
   look.zoneAdvised = next;
   const req = zoneUnlockBlock(city, next);
   if (req) {
-    say(look, 38, zone.icon, t('game.advisor.zoneReq', { zone: zone.name, req }), show('focusZone', next - 1));
+    const text = t('game.advisor.zoneReq', { zone: zone.name, req });
+    say(look, 'zoneBlocked', zone.icon, text, show('focusZone', next - 1));
     return;
   }
   look.zoneOpenable = true;
@@ -58,7 +59,7 @@ export function explore(look: Look): void {
   const kind = zone.front?.sky ? 'sky' : zone.wild ? 'wild' : 'zone';
   const about = { level: Math.round(level), zone: zone.name, cost: zone.unlockCost };
   const text = t(`game.advisor.${kind}${rich ? 'Ready' : 'Save'}`, about);
-  say(look, rich ? 72 : 40, zone.icon, text, show('focusZone', next));
+  say(look, rich ? 'zone' : 'zoneLater', zone.icon, text, show('focusZone', next));
 }
 
 /** Heroes who hunt in a zone or are on their way there; without any, those who would dare to. */
@@ -84,7 +85,7 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   if (missing) {
     const cost = buildingCost(missing, 1);
     const fix = t('game.advisor.hallBossFixBuild', { name: nameOf(look, missing), cost });
-    say(look, canPay(look, cost) ? 56 : 44, iconOf(missing), `${text} ${fix}`);
+    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(missing), `${text} ${fix}`);
     return;
   }
   let best: { plot: number; kind: string; next: number; cost: number } | undefined;
@@ -99,10 +100,10 @@ function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
   if (best) {
     const { plot, kind, next, cost } = best;
     const fix = t('game.advisor.hallBossFixUp', { name: nameOf(look, kind), next, cost });
-    say(look, canPay(look, cost) ? 56 : 44, iconOf(kind), `${text} ${fix}`, showPlot(plot));
+    say(look, canPay(look, cost) ? 'stronger' : 'strongerLater', iconOf(kind), `${text} ${fix}`, showPlot(plot));
   } else {
     const fix = t('game.advisor.hallBossFixWait');
-    say(look, 34, zone.icon, `${text} ${fix}`, open ? show('focusZone', zone.id) : {});
+    say(look, 'waitForBoss', zone.icon, `${text} ${fix}`, open ? show('focusZone', zone.id) : {});
   }
 }
 
@@ -130,5 +131,5 @@ export function hallBoss(look: Look): void {
   const min = fmtDecimal(Math.round(zone.bossEvery / 30) / 2);
   // Nobody is there yet, or the boss may stay away.
   const key = there === 0 || isRealm(city) ? 'game.advisor.hallBossMay' : 'game.advisor.hallBossGo';
-  say(look, 40, zone.icon, t(key, { ...about, min }), show('focusZone', z));
+  say(look, 'hallBoss', zone.icon, t(key, { ...about, min }), show('focusZone', z));
 }

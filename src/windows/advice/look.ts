@@ -9,6 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
+import { URGENCY } from './urgency';
 
 /** What the advisor sees when he looks at a city, before he says anything. */
 
@@ -120,8 +121,8 @@ export const show = (act: string, v: string | number): Link => ({
 export const showPlot = (plot: number): Link => show('focusPlot', plot);
 export const announce = (good: string): Link => ({ act: 'announce', v: good, btn: t('game.advisor.btnAnnounce') });
 
-export function say({ said }: Look, pri: number, icon: string, text: string, link: Link = {}): void {
-  said.push({ icon, text, ...link, pri });
+export function say({ said }: Look, what: keyof typeof URGENCY, icon: string, text: string, link: Link = {}): void {
+  said.push({ icon, text, ...link, pri: URGENCY[what] });
 }
 
 // Buildings

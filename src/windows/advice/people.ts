@@ -38,19 +38,19 @@ export function housing(look: Look): void {
   if (!look.crowded) return;
   const { city, cap, hall, freePlot, hallReady, plan } = look;
   const n = look.heroes.length;
-  const pri = !isRealm(city) && hall >= REALM_HALL && city.realm ? 40 : 80;
+  const pri = !isRealm(city) && hall >= REALM_HALL && city.realm ? 'housingOld' : 'housing';
   const house = city.plots.findIndex(
     ({ type, build, level }) => type === 'house' && !build && level < reachable(city, 'house'),
   );
   look.houseAdvised = house >= 0 || freePlot;
   if (house >= 0) say(look, pri, '🏠', t('game.advisor.housingUpgrade', { n, cap }), showPlot(house));
   else if (freePlot) say(look, pri, '🏠', t('game.advisor.housingBuild', { n, cap }));
-  if (hallReady && !plan) say(look, 60, '🏰', t('game.advisor.housingHall', { n, cap }), showPlot(0));
+  if (hallReady && !plan) say(look, 'housingHall', '🏰', t('game.advisor.housingHall', { n, cap }), showPlot(0));
   if (look.houseAdvised || hallReady) return;
   const old = veteran(look);
   if (!old) return;
   const text = t('game.advisor.retire', { name: esc(old.name), level: old.level });
-  say(look, 42, '🎖️', text, show('selHero', old.id));
+  say(look, 'retire', '🎖️', text, show('selHero', old.id));
 }
 
 export function essentials(look: Look): void {
@@ -59,16 +59,16 @@ export function essentials(look: Look): void {
   const cost = buildingCost(kind, 1);
   const why = t(`game.advisor.why.${kind}`, { pct: percent(lootSaleRate(0)), sec: reviveDelay(0) });
   const text = t('game.advisor.missing', { name: nameOf(look, kind), why, cost });
-  say(look, canPay(look, cost) ? 75 : 45, iconOf(kind), text);
+  say(look, canPay(look, cost) ? 'missing' : 'missingLater', iconOf(kind), text);
 }
 
 export function fallen(look: Look): void {
   const n = look.heroes.filter(({ state }) => state === 'dead').length;
   if (n < 3) return;
   const [temple, level] = [plotOfKind(look.city, 'temple'), buildingLevel(look.city, 'temple')];
-  if (temple < 0) say(look, 70, '⛪', t('game.advisor.deadNoTemple', { n }));
+  if (temple < 0) say(look, 'fallen', '⛪', t('game.advisor.deadNoTemple', { n }));
   else if (reviveDelay(level + 1) < reviveDelay(level))
-    say(look, 70, '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
+    say(look, 'fallen', '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
 }
 
 export function mood(look: Look): void {
@@ -80,7 +80,7 @@ export function mood(look: Look): void {
   let fix = t(buildingLevel(city, 'tavern') > 0 ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
   if (city.taxRate > DEAR_TAX) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
   else if (city.priceMul > DEAR_PRICES) fix = t('game.advisor.fixPrice', { mul: city.priceMul.toFixed(2) });
-  say(look, mean < 25 ? 90 : 65, '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
+  say(look, mean < 25 ? 'misery' : 'unhappy', '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
 }
 
 /** Gold that nobody fetches, sand that nobody sprinkles, missions that nobody wants. */
@@ -90,12 +90,12 @@ export function leftovers(look: Look): void {
   for (const { id } of GOODS) {
     if (goodOffer(city, id) < 1) for (const { goods } of city.heroes) held += goods?.[id] ?? 0;
   }
-  if (held >= 3) say(look, 30, '🧾', t('game.advisor.heldGoods', { n: held }));
+  if (held >= 3) say(look, 'heldGoods', '🧾', t('game.advisor.heldGoods', { n: held }));
 
   const sand = goodCount(city, 'sand');
   if (sand > 0 && activeBuilds(city) > 0) {
     const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle') };
-    say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
+    say(look, 'sand', '⏳', t('game.advisor.sand', { n: sand }), link);
   }
 
   if (!missionsOpen(city)) return;
@@ -103,6 +103,6 @@ export function leftovers(look: Look): void {
     ({ out, heroes, expire }) => !out && heroes.length === 0 && expire - city.time <= 360,
   );
   if (idle.length > 0) {
-    say(look, 30, '📋', t('mission.advisor.idle', { n: idle.length }), show('tab', 'missions'));
+    say(look, 'idleMission', '📋', t('mission.advisor.idle', { n: idle.length }), show('tab', 'missions'));
   }
 }

@@ -16,19 +16,19 @@ import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, sho
 
 const RICH = 200_000;
 const SCHOOL_MONEY = 300_000;
-/** Advice that has to wait for gold falls behind by so much. */
-const POOR = 26;
 
-function build(look: Look, kind: string, rich: number, poor = rich - POOR, key = `game.advisor.${kind}`): void {
+type Wanted = 'workshop' | 'school' | 'beacon' | 'bastion' | 'gym' | 'track' | 'warhall' | 'lookout' | 'spacetech';
+
+function build(look: Look, kind: Wanted, key = `game.advisor.${kind}`): void {
   const cost = buildingCost(kind, 1);
-  say(look, canPay(look, cost) ? rich : poor, iconOf(kind), t(key, { cost }));
+  say(look, canPay(look, cost) ? kind : (`${kind}Later` as const), iconOf(kind), t(key, { cost }));
 }
 
 function askForOre(look: Look, level: number): void {
   const { o, e, ho, he, scarce } = oresFor(look.city, level);
   if (buildingLevel(look.city, 'mining') === 0) return;
   if (goodAdvertised(look.city, scarce) || goodOffer(look.city, scarce) < 1) return;
-  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), announce(scarce));
+  say(look, 'spaceOre', '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), announce(scarce));
 }
 
 export function realmBuildings(look: Look): void {
@@ -38,18 +38,18 @@ export function realmBuildings(look: Look): void {
   const purse = heroes.reduce((most, { gold }) => Math.max(most, gold), 0);
   const rich = purse >= RICH;
 
-  if (lacks('workshop') && MATERIALS.some(({ id }) => (city.mats?.[id] ?? 0) >= 4)) build(look, 'workshop', 70, 42);
-  else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school', 68, 40);
-  else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon', 62, 36);
+  if (lacks('workshop') && MATERIALS.some(({ id }) => (city.mats?.[id] ?? 0) >= 4)) build(look, 'workshop');
+  else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school');
+  else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon');
 
-  if (lacks('bastion') && city.heroes.length >= 5) build(look, 'bastion', 66);
-  else if (lacks('gym') && rich) build(look, 'gym', 64);
-  else if (lacks('track') && rich) build(look, 'track', 63);
-  else if (lacks('warhall') && city.heroes.length >= 6) build(look, 'warhall', 58);
-  else if (lacks('lookout') && hall >= 7) build(look, 'lookout', 56);
+  if (lacks('bastion') && city.heroes.length >= 5) build(look, 'bastion');
+  else if (lacks('gym') && rich) build(look, 'gym');
+  else if (lacks('track') && rich) build(look, 'track');
+  else if (lacks('warhall') && city.heroes.length >= 6) build(look, 'warhall');
+  else if (lacks('lookout') && hall >= 7) build(look, 'lookout');
 
   if (!lacks('spacetech') || hall < 8) return;
-  if (oresFor(city, 1).enough) build(look, 'spacetech', 60, 34, 'maden.advisor.space');
+  if (oresFor(city, 1).enough) build(look, 'spacetech', 'maden.advisor.space');
   else askForOre(look, 1);
 }
 
@@ -68,7 +68,7 @@ export function bloodyPass(look: Look): void {
   const least = zones[pass]?.minL;
   if (least === undefined || !look.heroes.some(({ level }) => level >= least)) return;
   const odds = sharedZoneOdds(city, pass);
-  if (odds < 1) say(look, 22, '⚔️', t('game.advisor.pvp', { mul: odds.toFixed(2) }));
+  if (odds < 1) say(look, 'bloodyPass', '⚔️', t('game.advisor.pvp', { mul: odds.toFixed(2) }));
 }
 
 /** The old city's way to a second one: crystals, the Warp Machine, founders. */
@@ -77,12 +77,13 @@ export function refounding(look: Look): void {
   if (isRealm(city) || city.realm || hall < REALM_HALL) return;
   if (!city.plots[PORTAL_PLOT]?.type) {
     const [n, have] = [WARP_LEY_COST[1], goodCount(city, 'ley')];
-    if (have >= n) say(look, 66, '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
-    else say(look, 50, '🔮', t('game.advisor.warpLey', { n, have }));
+    if (have >= n) say(look, 'warpBuild', '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
+    else say(look, 'warpLey', '🔮', t('game.advisor.warpLey', { n, have }));
   } else if (buildingLevel(city, 'warp') >= 1) {
     const err = realmFoundBlock(city);
-    if (err) say(look, 40, '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
-    else say(look, 72, '🌍', t('game.advisor.realmReady'), { act: 'realmMap', btn: t('game.advisor.btnMap') });
+    const map = { act: 'realmMap', btn: t('game.advisor.btnMap') };
+    if (err) say(look, 'realmBlocked', '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
+    else say(look, 'realmReady', '🌍', t('game.advisor.realmReady'), map);
   }
 }
 
@@ -99,11 +100,12 @@ export function crystals(look: Look): void {
   if ((city.turtle?.id ?? -1) >= 0 && !goodAdvertised(city, 'ley')) {
     const needed = needsCrystals(city);
     const text = t(needed ? 'game.advisor.turtleNeed' : 'game.advisor.turtle');
-    say(look, needed ? 74 : hall >= 8 ? 34 : 0, '🐢', text, announce('ley'));
+    const unasked = hall >= 8 ? 'turtle' : 'turtleEarly';
+    say(look, needed ? 'turtleNeeded' : unasked, '🐢', text, announce('ley'));
     return;
   }
   const n = city.realm ? warpWaiting(city) : 0;
-  if (n > 0) say(look, 30, '🔮', t('game.advisor.leyOut', { n }), show('mtab', 'kahya'));
+  if (n > 0) say(look, 'leyOut', '🔮', t('game.advisor.leyOut', { n }), show('mtab', 'kahya'));
 }
 
 export function weddings(look: Look): void {
@@ -113,5 +115,5 @@ export function weddings(look: Look): void {
   if (n === 0) return;
   const cost = buildingCost('chapel', 1);
   const text = t(freePlot ? 'game.advisor.wedWait' : 'game.advisor.wedWaitNoPlot', { n, cost });
-  say(look, freePlot && canPay(look, cost) ? 55 : 36, '💒', text);
+  say(look, freePlot && canPay(look, cost) ? 'chapel' : 'chapelLater', '💒', text);
 }

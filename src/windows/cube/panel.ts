@@ -288,12 +288,12 @@ const RANKING_MS = 60_000;
 async function askRanking(ui: Ui): Promise<void> {
   const { cube } = ui.windows;
   cube.rankingAt = ui.serverNow();
-  cube.kupTop = (await cube.top?.()) ?? cube.kupTop;
+  cube.ranking = (await cube.top?.()) ?? cube.ranking;
   ui.dirty = true;
 }
 
 /** The side panel of the Cube Gate. */
-export function kupSide(ui: Ui): string {
+export function cubePanelHtml(ui: Ui): string {
   const { cube } = ui.windows;
   const { s, home, watching } = ui;
   const kup = s.kup ?? EMPTY;
@@ -301,15 +301,15 @@ export function kupSide(ui: Ui): string {
   const gate: Gate = { ui, s, kup, run, now: ui.serverNow(), ro: watching !== null };
   const allowed = cubeAllowed(s);
   const live = allowed && cubeStatus(gate.now).open;
-  if (!cube.kupOn) {
-    cube.kupOn = true;
-    cube.kupHide = false;
-    cube.kupFrom = cubeSeenMark(ui.account);
+  if (!cube.isOpen) {
+    cube.isOpen = true;
+    cube.newsRead = false;
+    cube.newsFrom = cubeSeenMark(ui.account);
   }
   if (ui.mp && gate.now - cube.rankingAt >= RANKING_MS) void askRanking(ui);
-  const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
+  const away = cube.newsRead || gate.ro ? undefined : cubeAwaySummary(s, cube.newsFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
-  const top = ui.mp ? cube.kupTop : undefined;
+  const top = ui.mp ? cube.ranking : undefined;
   // The last event's towers stand until the next one; in its first minutes there is nobody to be seen yet.
   const waits = live && run?.t.length === 0 && run.wait.length > 0;
   const label = waits ? t('kup.lands', { left: fmtLeft(cubeStatus(gate.now).left) }) : t('kup.watch');
@@ -337,12 +337,12 @@ export function kupSide(ui: Ui): string {
 
 export class CubePanel implements UiWindow {
   /** Its panel is open. */
-  kupOn = false;
+  isOpen = false;
   /** The news of the time away has been read. */
-  kupHide = false;
-  kupFrom: CubeMark | undefined = undefined;
+  newsRead = false;
+  newsFrom: CubeMark | undefined = undefined;
   /** The tallest towers of all cities, as the server told. */
-  kupTop: unknown = null;
+  ranking: unknown = null;
   /** When it was last asked. */
   rankingAt = Number.NEGATIVE_INFINITY;
   /** Shows the siege of the cube, or a demonstration; absent until it is built. */
@@ -360,7 +360,7 @@ export class CubePanel implements UiWindow {
       kupQ: (value) => void ui.order('kupQuota', { n: Number(value) }),
       kupF: (value) => void ui.order('kupFocus', { n: Number(value) }),
       kupSeen: () => {
-        this.kupHide = true;
+        this.newsRead = true;
       },
       evKup: () => {
         closeModal(ui);
@@ -379,7 +379,7 @@ export class CubePanel implements UiWindow {
     if (!this.#toShop) return;
     const shop = this.ui.side.querySelector('.kup-shop');
     shop?.scrollIntoView({ block: 'center' });
-    if (shop || !this.kupOn) this.#toShop = false;
+    if (shop || !this.isOpen) this.#toShop = false;
   }
 
   /** Selects the Cube Gate and opens its panel. It stands in the home city: from the other one the way leads there. */
@@ -390,6 +390,6 @@ export class CubePanel implements UiWindow {
       return;
     }
     ui.select({ kind: 'kup', id: 0 }, true);
-    this.kupOn = true;
+    this.isOpen = true;
   }
 }

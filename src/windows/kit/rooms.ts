@@ -3,7 +3,7 @@ import type { KeepOverview } from '../../net/records/keep';
 import type { Actions } from '../action';
 import { tourCardsHtml } from '../advice/horizon';
 import { closeModal, openModal } from '../dialogs/frame';
-import { tzTourHtml } from '../selection/dungeon';
+import { dungeonTourHtml } from '../selection/dungeon';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 
@@ -51,6 +51,6 @@ export class Tours implements UiWindow {
       city: own && this.cityTour !== undefined,
       pictures: own && this.resimTour !== undefined,
     });
-    openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
+    openModal(ui, dungeonTourHtml(ui.home.realm ?? ui.home, tours));
   }
 }

@@ -298,7 +298,7 @@ function tripRow(trip: DungeonRunRecord, index: number): string {
   return `<div class="tzrow"><span>${head}${power}${down}${lootText(trip)}</span>${button('tzReplay', index, t('tz.replay'), { cls: 'sm' })}</div>`;
 }
 
-export function tzPanelHtml(ui: Ui, index = 0): string {
+export function dungeonPanelHtml(ui: Ui, index = 0): string {
   const { s } = ui;
   const d = DUNGEONS[index] ? index : 0;
   const dungeon = DUNGEONS[d];
@@ -327,7 +327,7 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
 // The tour
 
 /** All dungeons, to be walked through without sending anybody; `tours` are cards of other places. */
-export function tzTourHtml(city: City, tours = ''): string {
+export function dungeonTourHtml(city: City, tours = ''): string {
   const cards = DUNGEONS.map((dungeon, d) => {
     const { icon, name, gate, minL, rooms, hue } = dungeon;
     const hazard = hazardText(dungeon);

@@ -2,14 +2,14 @@ import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import type { SelectionKind } from '../../core/types/selection';
 import type { Actions } from '../action';
-import { kupSide } from '../cube/panel';
+import { cubePanelHtml } from '../cube/panel';
 import { PanelActionBar } from '../kit/panelbits';
 import { paintFigures } from '../kit/portrait';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
-import { tzPanelHtml } from './dungeon';
+import { dungeonPanelHtml } from './dungeon';
 import { bazaarPanel } from './gate';
 import { heroPanel } from './hero';
 import { monsterPanel } from './monster';
@@ -42,8 +42,8 @@ const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => str
   zone: zonePanel,
   bazaar: bazaarPanel,
   wall: wallPanel,
-  tz: tzPanelHtml,
-  kup: kupSide,
+  tz: dungeonPanelHtml,
+  kup: cubePanelHtml,
 };
 
 /** A class attribute that belongs to an explanation. */

@@ -11,9 +11,9 @@ import { advanceCube } from '../../game/cube/phases';
 import { cubePhaseStart } from '../../game/cube/record';
 import { buttonOf } from '../action';
 import { cubeAwaySummary } from '../cube/away';
-import { kupSide } from '../cube/panel';
+import { cubePanelHtml } from '../cube/panel';
 import { stillUi } from '../testui';
-import { tzPanelHtml } from './dungeon';
+import { dungeonPanelHtml } from './dungeon';
 import { heroMechBar, heroMechRow, mechworksRows } from './mech';
 
 /** Buttons that can be pressed. */
@@ -41,14 +41,14 @@ describe('the gate of a Talisman Dungeon', () => {
     ['gathering', { gate: { ...gate, ready: -45 } }, () => t('tz.state.gather', { ...facts, time: '0:15' }), []],
   ])('%s', (_, zin, told, buttons) => {
     city.zin = { ...vault, ...zin };
-    const html = tzPanelHtml(stillUi(city), 0);
+    const html = dungeonPanelHtml(stillUi(city), 0);
     expect(html).toContain(told());
     expect(open(html).filter((button) => !/^(focusDungeon|selHero)/.test(button))).toEqual(buttons);
   });
 });
 
 test('a gate without a talisman says where they come from', () => {
-  const told = (d: number): string => tzPanelHtml(stillUi(newCity(5, 1)), d);
+  const told = (d: number): string => dungeonPanelHtml(stillUi(newCity(5, 1)), d);
   const [first, second] = DUNGEONS;
   if (!first || !second) throw new Error('There are no two dungeons.');
   const boss = dungeonBoss(first).name;
@@ -66,10 +66,10 @@ test('a gate that no team could enter asks first, and the gold button leads to o
   const ui = stillUi(city);
   const order = vi.spyOn(ui, 'order').mockReturnValue(true);
   const press = (): void => buttonOf(ui.windows.side.actions.tzAsk ?? vi.fn()).run(`${last}`, {} as Element);
-  expect(open(tzPanelHtml(ui, last)).slice(0, 2)).toEqual(['focusDungeon 0', `tzAsk ${last}`]);
+  expect(open(dungeonPanelHtml(ui, last)).slice(0, 2)).toEqual(['focusDungeon 0', `tzAsk ${last}`]);
   press();
   expect(order).not.toHaveBeenCalled();
-  expect(tzPanelHtml(ui, last)).toContain(t('tz.openFew', { n: 0 }));
+  expect(dungeonPanelHtml(ui, last)).toContain(t('tz.openFew', { n: 0 }));
   press();
   expect(order).toHaveBeenCalledWith('tzOpen', { dungeon: last, prize: 0 });
 });
@@ -79,10 +79,10 @@ test('before a talisman is spent the lord learns whether a team could come, and 
   city.heroes = [94, 95, 120].map((level) => newHero(city, level));
   city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
   const could = t('tz.could', { min: 4, max: 8, lv: 95, n: 2 });
-  expect(tzPanelHtml(stillUi(city), 0)).toContain(could);
+  expect(dungeonPanelHtml(stillUi(city), 0)).toContain(could);
   const first = city.heroes[2]?.id ?? 0;
   city.zin.gate = { d: 0, end: 3000, prize: 0, heroes: [first] };
-  const html = tzPanelHtml(stillUi(city), 0);
+  const html = dungeonPanelHtml(stillUi(city), 0);
   expect(html).toContain(could);
   expect(open(html)).toContain(`selHero ${first}`);
 });
@@ -109,12 +109,12 @@ describe('the Cube Gate', () => {
     const ui = stillUi(city);
     ui.mp = false;
     ui.serverNow = () => cubePhaseStart(504 * 20 + 3);
-    expect(open(kupSide(ui))).toEqual(['kupTour']);
+    expect(open(cubePanelHtml(ui))).toEqual(['kupTour']);
     Object.assign(city.plots[0] ?? {}, { level: 4 });
     while (city.heroes.length < 12) city.heroes.push(newHero(city, 10));
-    expect(open(kupSide(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
+    expect(open(cubePanelHtml(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
     ui.watching = 'Somebody';
-    expect(open(kupSide(ui))).toEqual(['kupTour']);
+    expect(open(cubePanelHtml(ui))).toEqual(['kupTour']);
   });
 
   test('tells when those who wait inside can be watched', () => {
@@ -125,12 +125,12 @@ describe('the Cube Gate', () => {
     const ui = stillUi(city);
     ui.serverNow = () => cubePhaseStart(first) + 420_000;
     advanceCube(city, first);
-    const html = kupSide(ui);
+    const html = cubePanelHtml(ui);
     expect(html).toContain(t('kup.q.inside', { n: city.kup?.run?.wait.length }));
     expect(html).toContain(t('kup.lands', { left: fmtLeft(780_000) }));
     advanceCube(city, first + 1);
     ui.serverNow = () => cubePhaseStart(first + 1);
-    expect(kupSide(ui)).toContain(t('kup.watch'));
+    expect(cubePanelHtml(ui)).toContain(t('kup.watch'));
   });
 
   test('keeps asking for the ranking while its panel is open', () => {
@@ -140,7 +140,7 @@ describe('the Cube Gate', () => {
     ui.serverNow = () => now;
     const ask = vi.fn(async () => null);
     ui.windows.cube.top = ask;
-    for (; now < 300_000; now += 1000) kupSide(ui);
+    for (; now < 300_000; now += 1000) cubePanelHtml(ui);
     expect(ask).toHaveBeenCalledTimes(5);
   });
 });

@@ -6,13 +6,13 @@ import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import {
   OFFERS_SHOWN_MS,
+  stayChance,
   TRANSFER_LEVEL_GAP,
   XFER_ANSWER_MS,
   XFER_BID_STEPS,
   XFER_COUNTER_STEPS,
   XFER_HERO_SHARE,
   XFER_SELLER_SHARE,
-  xferStayChance,
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
 import {
@@ -142,11 +142,11 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
   const gain = fmtNum(Math.round(price * XFER_SELLER_SHARE));
   const time = durationText(until - win.host.now());
   const words = { buyer: esc(buyer), n: fmtNum(price), gain, share: fmtNum(share), time };
-  const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: shareText(xferStayChance(hero, price, 0)) })}`;
+  const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: shareText(stayChance(hero, price, 0)) })}`;
   const go = button(win, 'let', id, `🧳 ${t('xf.ui.let')}`, `💰${gain}`, { title: t('xf.ui.letT', { gain }) });
   const counters = XFER_COUNTER_STEPS.map((step, k) => {
     const n = Math.round(share * step);
-    const p = shareText(xferStayChance(hero, price, n));
+    const p = shareText(stayChance(hero, price, n));
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
     return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, goldText(n), {
       cls: 'gold',

@@ -135,27 +135,20 @@ function nestRow(report: ReportBrief, now: number): string {
   return rowHtml(report, now, { icon: NEST_ICON, title, state });
 }
 
+/** The key of the text on how a raid has ended, for the attacker or for those who were attacked. */
+function raidOutcome({ won, bounced, sleep, turned }: ReportBrief, att: boolean): string {
+  if (bounced && sleep) return att ? 'war.rep.sleep' : 'war.rep.sleepDef';
+  if (bounced) return turned === 'ally' || turned === 'gone' ? 'war.rep.turned' : 'war.rep.bounced';
+  if (att) return won ? 'war.rep.raided' : 'war.rep.repelled';
+  return won ? 'war.rep.lost' : 'war.rep.held';
+}
+
 function raidRow(report: ReportBrief, now: number): string {
-  const { side, part, won, bounced, sleep, turned, perk, rv } = report;
+  const { side, part, won, bounced, perk, rv } = report;
   const att = side === 'att';
   const ours = att ? won : !won;
-  const key = bounced
-    ? sleep
-      ? att
-        ? 'war.rep.sleep'
-        : 'war.rep.sleepDef'
-      : turned === 'ally' || turned === 'gone'
-        ? 'war.rep.turned'
-        : 'war.rep.bounced'
-    : ours
-      ? att
-        ? 'war.rep.raided'
-        : 'war.rep.held'
-      : att
-        ? 'war.rep.repelled'
-        : 'war.rep.lost';
   const state = [
-    tone(bounced ? 'muted' : ours ? 'good' : 'bad', t(key)),
+    tone(bounced ? 'muted' : ours ? 'good' : 'bad', t(raidOutcome(report, att))),
     goldText(report),
     fallen(report),
     revengePerks(perk),

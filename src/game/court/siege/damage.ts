@@ -27,7 +27,7 @@ export function fell(state: CourtState, unit: CourtUnit): void {
 }
 
 /** `by` is the unit that dealt it, -1 for towers and traps. */
-export function kkHurt(state: CourtState, unit: CourtUnit, amount: number, by: number): void {
+export function hurt(state: CourtState, unit: CourtUnit, amount: number, by: number): void {
   if (!isActive(unit)) return;
   unit.hp -= unit.shield > state.t ? amount * unit.shieldF : amount;
   if (by >= 0) {
@@ -38,7 +38,7 @@ export function kkHurt(state: CourtState, unit: CourtUnit, amount: number, by: n
 }
 
 /** A section breaks as one: all its pieces share its health. */
-export function kkBreak(state: CourtState, b: CourtBuilding, amount: number): void {
+export function damageBuilding(state: CourtState, b: CourtBuilding, amount: number): void {
   if (!isBreakable(b)) return;
   const section = state.sec[b.sec];
   if (!section) {
@@ -59,7 +59,7 @@ export function kkBreak(state: CourtState, b: CourtBuilding, amount: number): vo
 }
 
 /** Breaks everything around a point; of a section only the piece that is hit hardest counts. */
-export function kkAreaBreak(
+export function damageAround(
   state: CourtState,
   x: number,
   z: number,
@@ -70,19 +70,19 @@ export function kkAreaBreak(
   for (const b of state.b) {
     if (!isBreakable(b) || squareDist(x, z, b.x, b.z, b.s) > r) continue;
     if (b.sec < 0) {
-      kkBreak(state, b, amount(b));
+      damageBuilding(state, b, amount(b));
       continue;
     }
     const dealt = amount(b);
     if (dealt > (sections.get(b.sec)?.most ?? 0)) sections.set(b.sec, { b, most: dealt });
   }
-  for (const { b, most } of sections.values()) kkBreak(state, b, most);
+  for (const { b, most } of sections.values()) damageBuilding(state, b, most);
 }
 
 // Factors
 
 /** What the moment does to somebody's attack. */
-export const kkPower = ({ t }: CourtState, { rage, rageF }: CourtUnit): number => (rage > t ? rageF : 1);
+export const rageFactor = ({ t }: CourtState, { rage, rageF }: CourtUnit): number => (rage > t ? rageF : 1);
 
 /** A wall covers whoever stands on it from those below. */
 export const unitFactor = (a: CourtUnit, b: CourtUnit): number => (b.top >= 0 && a.top < 0 ? COURT_TUNING.topCover : 1);

@@ -9,8 +9,8 @@ import {
   isTrap,
   KK_N,
 } from '../../../core/tables/courtgrid';
-import { hasCome, isActive, kkHurt } from './damage';
-import { kkReveal, spawnPlace } from './fall';
+import { hasCome, hurt, isActive } from './damage';
+import { reveal, spawnPlace } from './fall';
 import { SLOWED, soldierSpec } from './specs';
 import { newUnit } from './state';
 import { distTo } from './targets';
@@ -55,7 +55,7 @@ function spot(state: CourtState, foes: readonly CourtUnit[]): void {
     for (const unit of state.u) {
       if (unit.hid !== 2 || !isActive(unit) || !within(scout, unit.x, unit.z, SCOUT_R)) continue;
       unit.amb = false;
-      kkReveal(state, unit);
+      reveal(state, unit);
     }
   }
 }
@@ -69,12 +69,12 @@ function ambush(state: CourtState, foes: readonly CourtUnit[]): void {
   for (const unit of state.u) {
     if (unit.hid === 0 || !isActive(unit)) continue;
     if (unit.hid === 2) {
-      if (anyWithin(foes, unit.x, unit.z, AMBUSH_R)) kkReveal(state, unit);
+      if (anyWithin(foes, unit.x, unit.z, AMBUSH_R)) reveal(state, unit);
       continue;
     }
     const tower = hostOf(state, unit);
     if (!tower) unit.hid = 0;
-    else if (tower.hp < tower.mx || anyBeside(foes, tower, AMBUSH_R)) kkReveal(state, unit, tower);
+    else if (tower.hp < tower.mx || anyBeside(foes, tower, AMBUSH_R)) reveal(state, unit, tower);
   }
 }
 
@@ -113,7 +113,7 @@ function strike(state: CourtState, b: CourtBuilding, trap: CourtTrap, foes: read
   for (const unit of foes) {
     if (!isActive(unit) || !within(unit, b.cx, b.cz, r)) continue;
     const engine = unit.spec.eng !== undefined;
-    if (blow > 0) kkHurt(state, unit, blow * (engine ? eng : 1), -1);
+    if (blow > 0) hurt(state, unit, blow * (engine ? eng : 1), -1);
     if (!isActive(unit)) continue;
     if (stun > 0) {
       unit.stun = Math.max(unit.stun, state.t + stun * (engine ? estun : 1));
@@ -127,7 +127,7 @@ function strike(state: CourtState, b: CourtBuilding, trap: CourtTrap, foes: read
   return held;
 }
 
-function kkTrapFire(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
+function fireTrap(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
   if (!isTrap(b.k)) return;
   const trap: CourtTrap = COURT_TRAPS[b.k];
   const { r, fire, fireT = 0, ghp, gatk = 0 } = trap;
@@ -156,13 +156,13 @@ function springTraps(state: CourtState, foes: readonly CourtUnit[]): void {
   for (const b of state.b) {
     if (b.dead || !isTrap(b.k)) continue;
     if (b.arm > 0) {
-      if (hasCome(state, b.arm)) kkTrapFire(state, b, foes);
+      if (hasCome(state, b.arm)) fireTrap(state, b, foes);
       continue;
     }
     const { near, fuse }: CourtTrap = COURT_TRAPS[b.k];
     if (near === undefined ? !anyOn(foes, b) : !anyWithin(foes, b.cx, b.cz, near)) continue;
     if (fuse) arm(state, b, fuse);
-    else kkTrapFire(state, b, foes);
+    else fireTrap(state, b, foes);
   }
 }
 
@@ -196,7 +196,7 @@ function alarm(state: CourtState, foes: readonly CourtUnit[]): void {
 const between = ([from, to]: readonly [number, number], share: number): number => from + (to - from) * share;
 
 /** The City Stone lashes out at whoever comes close: the fuller it is, the farther and the harder. */
-function kkPulse(state: CourtState, foes: readonly CourtUnit[]): void {
+function stonePulse(state: CourtState, foes: readonly CourtUnit[]): void {
   const stone = state.b[state.stone];
   if (!stone || stone.dead || state.fill < 0 || !hasCome(state, stone.cd)) return;
   const { cd, r: reach, dmg } = COURT_TUNING.pulse;
@@ -206,11 +206,11 @@ function kkPulse(state: CourtState, foes: readonly CourtUnit[]): void {
   if (struck.length === 0) return;
   stone.cd = state.t + cd;
   const blow = state.ref.hp * between(dmg, state.fill) * (1 + BOND_PULSE * state.bond);
-  for (const foe of struck) kkHurt(state, foe, blow, -1);
+  for (const foe of struck) hurt(state, foe, blow, -1);
   state.fx.push({ k: 'pulse', b: stone.id, r, us: struck.map(({ i }) => i) });
 }
 
-export function kkDefence(state: CourtState): void {
+export function defenceStep(state: CourtState): void {
   const foes: CourtUnit[] = [];
   for (let i = 0; i < state.nAtt; i++) {
     const unit = state.u[i];
@@ -221,6 +221,6 @@ export function kkDefence(state: CourtState): void {
   springTraps(state, foes);
   burn(state, foes);
   alarm(state, foes);
-  kkPulse(state, foes);
+  stonePulse(state, foes);
   for (const b of state.b) if (!b.dead && isTower(b.k) && hasCome(state, b.cd)) towerFire(state, b, foes);
 }

@@ -1,7 +1,17 @@
 import { dist } from '../../../core/math';
 import { COURT_TUNING, isScored, isTower, KK_DOCK_T, KK_ENG, KK_N } from '../../../core/tables/courtgrid';
-import { engineFactor, hasCome, isActive, isStanding, isTarget, kkBreak, kkHurt, kkPower, placed } from './damage';
-import { kkEngineMove } from './move';
+import {
+  damageBuilding,
+  engineFactor,
+  hasCome,
+  hurt,
+  isActive,
+  isStanding,
+  isTarget,
+  placed,
+  rageFactor,
+} from './damage';
+import { moveEngine } from './move';
 import { distTo, isStillAfter, LOOK_AROUND, nearestBuilding, nearestFoe } from './targets';
 import type { CourtBuilding, CourtSection, CourtState, CourtUnit } from './types';
 
@@ -21,7 +31,7 @@ function largestTower(state: CourtState, unit: CourtUnit, least: number): number
   return best?.id ?? -1;
 }
 
-function kkEngineTarget(state: CourtState, unit: CourtUnit): void {
+function pickEngineTarget(state: CourtState, unit: CourtUnit): void {
   const { eng } = unit.spec;
   unit.tu = -1;
   if (unit.aim >= 0 && isStanding(state.b[unit.aim])) {
@@ -51,16 +61,16 @@ function kkEngineTarget(state: CourtState, unit: CourtUnit): void {
   unit.tb = found >= 0 ? found : nearest(isScored);
 }
 
-function kkEngineFire(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?: CourtUnit): void {
+function fireEngine(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?: CourtUnit): void {
   const { eng, atk, cd } = unit.spec;
   if (!eng || !hasCome(state, unit.cd) || !(b || foe)) return;
   const { ud, bd } = KK_ENG[eng];
-  const power = atk * kkPower(state, unit);
+  const power = atk * rageFactor(state, unit);
   if (eng === 'ram') {
     if (!b) return;
     unit.cd = state.t + cd;
     state.fx.push({ k: 'ram', u: unit.i, b: b.id });
-    kkBreak(state, b, power * bd * engineFactor(b));
+    damageBuilding(state, b, power * bd * engineFactor(b));
     return;
   }
   unit.cd = state.t + cd;
@@ -70,8 +80,8 @@ function kkEngineFire(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe
   state.fx.push({ k: 'fire', u: unit.i, b: b?.id ?? -1, v: foe?.i ?? -1, x, z, land });
   if (eng === 'cat') {
     state.shells.push({ x, z, t: land, dmg: power * ud, r: KK_ENG.cat.aoe, a: unit.i, bd: power * bd });
-  } else if (b) kkBreak(state, b, power * bd * engineFactor(b));
-  else if (foe) kkHurt(state, foe, power * ud * (foe.top >= 0 ? COURT_TUNING.topBal : 1), unit.i);
+  } else if (b) damageBuilding(state, b, power * bd * engineFactor(b));
+  else if (foe) hurt(state, foe, power * ud * (foe.top >= 0 ? COURT_TUNING.topBal : 1), unit.i);
 }
 
 // The siege tower
@@ -108,7 +118,7 @@ function pickWall(state: CourtState, unit: CourtUnit): number {
 const sectionAt = (state: CourtState, b: number): CourtSection | undefined =>
   placed(state.sec, placed(state.b, b)?.sec ?? -1);
 
-function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
+function siegeTowerStep(state: CourtState, unit: CourtUnit): void {
   if (unit.dkS >= 0) return;
   if (unit.aim >= 0 && !canDock(sectionAt(state, unit.aim))) unit.aim = -1;
   if (unit.aim >= 0) unit.tb = unit.aim;
@@ -121,7 +131,7 @@ function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
   if (!middle) return;
   if (distTo(unit, middle) > AT_FOOT) {
     unit.dkT = -1;
-    kkEngineMove(state, unit, middle.x, middle.z, 1, 1);
+    moveEngine(state, unit, middle.x, middle.z, 1, 1);
   } else if (unit.dkT < 0) unit.dkT = state.t + KK_DOCK_T;
   else if (hasCome(state, unit.dkT)) {
     section.dock = unit.i;
@@ -132,29 +142,29 @@ function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
   }
 }
 
-export function kkEngine(state: CourtState, unit: CourtUnit): void {
+export function engineStep(state: CourtState, unit: CourtUnit): void {
   const { eng } = unit.spec;
   if (eng === 'tower') {
-    kkSiegeTower(state, unit);
+    siegeTowerStep(state, unit);
     return;
   }
   if (--unit.retgt <= 0 || !isStillAfter(state, unit)) {
-    kkEngineTarget(state, unit);
+    pickEngineTarget(state, unit);
     unit.retgt = LOOK_AROUND;
   }
   const range = rangeOf(unit);
   const foe = placed(state.u, unit.tu);
   const b = placed(state.b, unit.tb);
   if (foe && isTarget(foe)) {
-    if (dist(unit.x, unit.z, foe.x, foe.z) <= range) kkEngineFire(state, unit, undefined, foe);
-    else kkEngineMove(state, unit, Math.floor(foe.x), Math.floor(foe.z), 1, range);
+    if (dist(unit.x, unit.z, foe.x, foe.z) <= range) fireEngine(state, unit, undefined, foe);
+    else moveEngine(state, unit, Math.floor(foe.x), Math.floor(foe.z), 1, range);
   } else if (b) {
-    if (distTo(unit, b) <= range) kkEngineFire(state, unit, b);
+    if (distTo(unit, b) <= range) fireEngine(state, unit, b);
     else {
-      kkEngineMove(state, unit, b.x, b.z, b.s, eng === 'ram' ? 1 : range);
+      moveEngine(state, unit, b.x, b.z, b.s, eng === 'ram' ? 1 : range);
       // Walled off from it, a ram begins with the wall.
       const bar = placed(state.b, unit.wb);
-      if (eng === 'ram' && bar) kkEngineFire(state, unit, bar);
+      if (eng === 'ram' && bar) fireEngine(state, unit, bar);
     }
   }
 }

@@ -29,7 +29,7 @@ export function spawnPlace(
 }
 
 /** A hidden defender springs out; out of a tower that has fallen he can only tumble. */
-export function kkReveal(state: CourtState, unit: CourtUnit, tower?: CourtBuilding, fallen = false): void {
+export function reveal(state: CourtState, unit: CourtUnit, tower?: CourtBuilding, fallen = false): void {
   unit.hid = 0;
   if (tower) {
     tower.guard = -1;
@@ -43,7 +43,7 @@ export function kkReveal(state: CourtState, unit: CourtUnit, tower?: CourtBuildi
 }
 
 /** Takes a siege tower's bridge away. */
-export function kkUndock(state: CourtState, section: CourtSection): void {
+export function undock(state: CourtState, section: CourtSection): void {
   const tower = state.u[section.dock];
   if (!tower) return;
   section.dock = -1;
@@ -59,12 +59,12 @@ function loseFocus({ focus }: CourtState, b: number): void {
 }
 
 /** A wall comes down with those on it; they live, but it hurts. */
-function kkCollapse(state: CourtState, section: CourtSection): void {
+function collapse(state: CourtState, section: CourtSection): void {
   if (section.dead) return;
   section.dead = true;
   section.hp = 0;
   section.st = 3;
-  kkUndock(state, section);
+  undock(state, section);
   for (const piece of section.bs) {
     const b = state.b[piece];
     if (!b) continue;
@@ -97,19 +97,19 @@ function houseFalls(state: CourtState, b: CourtBuilding): void {
   state.ver++;
   state.fx.push({ k: 'down', b: b.id });
   const guard = state.u[b.guard];
-  if (guard && isActive(guard)) kkReveal(state, guard, b, true);
+  if (guard && isActive(guard)) reveal(state, guard, b, true);
   loseFocus(state, b.id);
 }
 
 /** Everything that this step has broken comes down. */
-export function kkStructures(state: CourtState): void {
+export function collapseBroken(state: CourtState): void {
   for (const section of state.sec) {
-    if (section.dock >= 0 && state.u[section.dock]?.out) kkUndock(state, section);
+    if (section.dock >= 0 && state.u[section.dock]?.out) undock(state, section);
   }
   for (const b of state.b) {
     if (b.dead || b.mx <= 0 || b.hp > 0 || isTrap(b.k)) continue;
     const section = state.sec[b.sec];
-    if (section) kkCollapse(state, section);
+    if (section) collapse(state, section);
     else houseFalls(state, b);
   }
 }

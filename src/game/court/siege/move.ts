@@ -1,7 +1,7 @@
 import { inCourt, inStrip } from '../../../core/formulas/courtterrain';
 import { clamp, dist } from '../../../core/math';
 import { KK_DT, KK_N } from '../../../core/tables/courtgrid';
-import { BLOCKED, type CourtWay, canCut, type DistField, kkCostField, kkDistField, STEPS } from './paths';
+import { BLOCKED, type CourtWay, canCut, costField, type DistField, distField, STEPS } from './paths';
 import type { CourtState, CourtUnit } from './types';
 
 /** How units get about. Whoever sees open ground before him goes straight. */
@@ -30,7 +30,7 @@ function toward(state: CourtState, unit: CourtUnit, x: number, z: number): boole
 
 /** Whether nothing but plain ground lies between a unit and a point, up to the square at whose edge it is. */
 function clearTo(state: CourtState, unit: CourtUnit, x: number, z: number, mode: CourtWay, square: Square): boolean {
-  const [cost, wall] = kkCostField(state, mode);
+  const [cost, wall] = costField(state, mode);
   const dx = x - unit.x;
   const dz = z - unit.z;
   let cx = Math.floor(unit.x);
@@ -100,7 +100,7 @@ function moveTo(state: CourtState, unit: CourtUnit, square: Square, range: numbe
     return true;
   }
   const cell = cellOf(unit.x, unit.z);
-  const field = kkDistField(state, cell, x, z, size, range, mode);
+  const field = distField(state, cell, x, z, size, range, mode);
   const left = field.d[cell] ?? BLOCKED;
   // Whoever was thrown where nobody can stand still finds out of there.
   if (left >= BLOCKED && (field.e[cell] ?? 0) < BLOCKED) return false;
@@ -116,12 +116,12 @@ function moveTo(state: CourtState, unit: CourtUnit, square: Square, range: numbe
 }
 
 /** Takes a unit within range of a square; a wall in an attacker's way becomes his `wb`. */
-export function kkMove(state: CourtState, unit: CourtUnit, x: number, z: number, size: number, range: number): void {
+export function moveUnit(state: CourtState, unit: CourtUnit, x: number, z: number, size: number, range: number): void {
   moveTo(state, unit, { x, z, size }, range, unit.side === 0 ? 0 : 1);
 }
 
 /** Engines go around walls; where there is no way around, they roll up to the wall that bars it. */
-export function kkEngineMove(
+export function moveEngine(
   state: CourtState,
   unit: CourtUnit,
   x: number,
@@ -135,11 +135,11 @@ export function kkEngineMove(
 }
 
 /** Home by the nearest way, over walls if need be. */
-export function kkRetreat(state: CourtState, unit: CourtUnit): void {
+export function retreat(state: CourtState, unit: CourtUnit): void {
   if (inStrip(Math.floor(unit.x), Math.floor(unit.z))) {
     unit.out = 1;
     state.fx.push({ k: 'out', u: unit.i });
     return;
   }
-  follow(state, unit, kkDistField(state, cellOf(unit.x, unit.z), 0, 0, 0, 0, 0, true), true);
+  follow(state, unit, distField(state, cellOf(unit.x, unit.z), 0, 0, 0, 0, 0, true), true);
 }

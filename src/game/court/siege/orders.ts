@@ -2,7 +2,7 @@ import { inStrip } from '../../../core/formulas/courtterrain';
 import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_N, KK_UPRIS, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtOrder } from '../../../core/types/siege';
 import { hasCome, isActive, isBreakable, isStanding } from './damage';
-import { kkUndock } from './fall';
+import { undock } from './fall';
 import { dropTargets, turnBack } from './targets';
 import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
@@ -70,7 +70,7 @@ const ORDERS: Orders = {
     if (!unit?.spec.eng || unit.out || !hasCome(state, unit.aimCd) || !isBreakable(target)) return false;
     if (unit.spec.eng === 'tower' && target.sec < 0) return false;
     const docked = state.sec[unit.dkS];
-    if (docked) kkUndock(state, docked);
+    if (docked) undock(state, docked);
     unit.aim = b;
     unit.tb = b;
     unit.tu = -1;
@@ -100,7 +100,7 @@ const ORDERS: Orders = {
 };
 
 /** Carries one out; false when it was refused. */
-export function kkApply(state: CourtState, event: CourtEvent): boolean {
+export function applyOrder(state: CourtState, event: CourtEvent): boolean {
   if (!Object.hasOwn(ORDERS, event.k)) return false;
   const order = ORDERS[event.k] as (state: CourtState, order: CourtOrder) => boolean;
   return order(state, event);

@@ -1,6 +1,6 @@
 import { isScored } from '../../../core/tables/courtgrid';
 import type { CourtSetup } from '../../../core/types/siege';
-import { kkShare } from './state';
+import { drainedShare } from './state';
 import type { CourtOutcome, CourtState } from './types';
 
 function fallenGuards({ u, nAtt }: CourtState, { layout, guards }: CourtSetup): number[] {
@@ -32,7 +32,7 @@ export function siegeOutcome(state: CourtState, setup?: CourtSetup): CourtOutcom
       .map(({ i, hp, mx }) => ({ u: i, f: Math.max(0, hp) / mx })),
     back: heroes.filter(({ out }) => out === 1).map(({ i }) => i),
     guardsDown: setup ? fallenGuards(state, setup) : [],
-    share: { st: kkShare(state), core: hq },
+    share: { st: drainedShare(state), core: hq },
     bad: state.bad,
     breach: state.breach,
     secs: [sec.filter(({ dead }) => dead).length, sec.length],

@@ -36,14 +36,14 @@ interface Paths {
   readonly regions: (Int16Array | undefined)[];
 }
 
-const kkPathCache = new WeakMap<CourtState, Paths>();
+const pathCache = new WeakMap<CourtState, Paths>();
 const FIELDS_KEPT = 200;
 
 function pathsOf(state: CourtState): Paths {
-  let paths = kkPathCache.get(state);
+  let paths = pathCache.get(state);
   if (!paths || paths.ver !== state.ver) {
     paths = { ver: state.ver, costs: [], fields: new Map(), regions: [] };
-    kkPathCache.set(state, paths);
+    pathCache.set(state, paths);
   }
   return paths;
 }
@@ -138,7 +138,7 @@ function addFires({ fires }: CourtState, cost: Float64Array): void {
 }
 
 /** What entering each cell costs, and which cells attackers must break through. */
-export function kkCostField(state: CourtState, mode: CourtWay): CostField {
+export function costField(state: CourtState, mode: CourtWay): CostField {
   const { costs } = pathsOf(state);
   const known = costs[mode];
   if (known) return known;
@@ -190,7 +190,7 @@ const isEdge = (x: number, z: number): boolean => Math.min(x, z, KK_N - 1 - x, K
 
 /** Everything within range of the goal lies at distance 0. */
 function begin(state: CourtState, goal: Goal, mode: CourtWay): DistField {
-  const [e, wall] = kkCostField(state, mode);
+  const [e, wall] = costField(state, mode);
   const field: DistField = { d: new Float64Array(COURT_CELLS).fill(BLOCKED), e, wall, open: new MinHeap(), known: -1 };
   const { x, z, size, range, toStrip } = goal;
   const near = Math.max(0.5, range - 0.25);
@@ -243,7 +243,7 @@ function searchTo(field: DistField, from: number): void {
  * How far cells are from where a square of that place and size is within range, or from the landing strip. Only the way
  * from one cell is asked for: what lies farther off than that may still be too far.
  */
-export function kkDistField(
+export function distField(
   state: CourtState,
   from: number,
   x: number,
@@ -271,7 +271,7 @@ export function openGround(state: CourtState, mode: CourtWay): Int16Array {
   const { regions } = pathsOf(state);
   const known = regions[mode];
   if (known) return known;
-  const [cost, wall] = kkCostField(state, mode);
+  const [cost, wall] = costField(state, mode);
   const region = new Int16Array(COURT_CELLS);
   const queue: number[] = [];
   let count = 0;

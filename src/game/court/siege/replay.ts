@@ -1,6 +1,6 @@
 import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
-import { kkFeed, newKk } from './state';
-import { kkStep } from './step';
+import { newKk, queueOrders } from './state';
+import { siegeStep } from './step';
 import type { CourtState } from './types';
 
 /** Raised whenever sieges would no longer end as they did: recordings of another number can't be watched. */
@@ -21,8 +21,8 @@ export function runRecorded(su: CourtSetup, evs: readonly CourtEvent[]): CourtSt
   while (!state.end) {
     const from = next;
     while ((orders[next]?.t ?? Number.POSITIVE_INFINITY) <= state.tick) next++;
-    if (next > from) kkFeed(state, orders.slice(from, next));
-    kkStep(state);
+    if (next > from) queueOrders(state, orders.slice(from, next));
+    siegeStep(state);
   }
   return state;
 }

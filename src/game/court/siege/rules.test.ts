@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { KK_HZ, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtOrder } from '../../../core/types/siege';
-import { kkApply } from './orders';
+import { applyOrder } from './orders';
 import { siegeOutcome } from './outcome';
-import { BLOCKED, kkCostField, kkDistField } from './paths';
-import { kkFeed, newKk } from './state';
-import { kkStep } from './step';
+import { BLOCKED, costField, distField } from './paths';
+import { newKk, queueOrders } from './state';
+import { siegeStep } from './step';
 import { fighter, REF, smallCourt } from './testcourt';
 import type { CourtFx, CourtState } from './types';
 
@@ -16,7 +16,7 @@ const row = (k: string, x: number, z: number, n: number) => Array.from({ length:
 function pass(state: CourtState, seconds: number): CourtFx[] {
   const seen: CourtFx[] = [];
   for (let i = 0; i < seconds * KK_HZ && !state.end; i++) {
-    kkStep(state);
+    siegeStep(state);
     seen.push(...state.fx);
   }
   return seen;
@@ -59,7 +59,7 @@ test('orders that don’t fit the moment are refused and change nothing', () => 
   ];
   for (const [order, fits] of cases) {
     const before = JSON.stringify(state);
-    expect(kkApply(state, { t: 0, ...order }), JSON.stringify(order)).toBe(fits);
+    expect(applyOrder(state, { t: 0, ...order }), JSON.stringify(order)).toBe(fits);
     if (!fits) expect(JSON.stringify(state)).toBe(before);
   }
 });
@@ -68,11 +68,11 @@ test('walls and gates cost each side what they should, and ways end before them'
   const su = smallCourt([...row('wall', 4, 12, 24), ...row('gate', 28, 12, 2), ...row('wall', 30, 12, 22)], []);
   const state = newKk(su);
   state.terr.fill(0);
-  const at = (mode: 0 | 1 | 2, x: number): number => kkCostField(state, mode)[0][12 * KK_N + x] ?? 0;
+  const at = (mode: 0 | 1 | 2, x: number): number => costField(state, mode)[0][12 * KK_N + x] ?? 0;
   expect([at(0, 10), at(1, 10), at(2, 10)]).toEqual([25, BLOCKED, BLOCKED]);
   expect([at(0, 28), at(1, 28), at(2, 28)]).toEqual([15, 1, BLOCKED]);
   // Nobody stands on the wall to strike it: the way ends beside it.
-  const { d } = kkDistField(state, 12 * KK_N + 6, 10, 12, 1, 1, 0);
+  const { d } = distField(state, 12 * KK_N + 6, 10, 12, 1, 1, 0);
   expect([d[12 * KK_N + 10], d[11 * KK_N + 10], d[9 * KK_N + 10]]).toEqual([1, 0, 2]);
 });
 
@@ -86,7 +86,7 @@ test('a siege tower lets heroes over a wall that still stands', () => {
   state.terr.fill(0);
   const seen = pass(state, 20);
   expect(seen.filter(({ k }) => k === 'dock')).toHaveLength(1);
-  kkFeed(state, [{ ...land(0, 24, 3), t: state.tick }]);
+  queueOrders(state, [{ ...land(0, 24, 3), t: state.tick }]);
   pass(state, 100);
   expect([state.b[1]?.dead, state.breach]).toEqual([true, -1]);
 });
@@ -101,13 +101,13 @@ test('who stands on a wall falls with it, and lives', () => {
     strong.map((_, u) => land(u, 23 + u)),
   );
   state.terr.fill(0);
-  kkFeed(state, [{ t: 1, k: 'focus', g: 0, b: 3 }]);
+  queueOrders(state, [{ t: 1, k: 'focus', g: 0, b: 3 }]);
   const seen: CourtFx[] = [];
   while (state.breach < 0 && !state.end) seen.push(...pass(state, 1 / KK_HZ));
   expect(seen.some(({ k }) => k === 'fall')).toBe(true);
   const guard = state.u[6];
   expect([guard?.top, guard?.out]).toEqual([-1, 0]);
-  expect(kkCostField(state, 0)[0][12 * KK_N + 26]).toBe(2.5);
+  expect(costField(state, 0)[0][12 * KK_N + 26]).toBe(2.5);
   expect(siegeOutcome(state, su)).toMatchObject({ secs: [1, 1], guardsDown: [], stars: 0 });
 });
 
@@ -138,10 +138,10 @@ test('a ward on a tank whose shield has run out keeps what it was worth', () => 
   const state = newKk(smallCourt([], [fighter('tank', 1), fighter('shaman', 2)]), [land(0, 20), land(1, 21)]);
   state.terr.fill(0);
   pass(state, 0.1);
-  kkFeed(state, [{ t: state.tick, k: 'ult', u: 0 }]);
+  queueOrders(state, [{ t: state.tick, k: 'ult', u: 0 }]);
   pass(state, 7);
   Object.assign(state.u[1] ?? {}, { x: state.u[0]?.x, z: state.u[0]?.z });
-  kkFeed(state, [{ t: state.tick, k: 'ult', u: 1 }]);
+  queueOrders(state, [{ t: state.tick, k: 'ult', u: 1 }]);
   pass(state, 0.1);
   expect(state.u.map(({ shieldF }) => shieldF)).toEqual([0.5, 0.6]);
   expect(state.u.every(({ shield }) => shield > state.t)).toBe(true);

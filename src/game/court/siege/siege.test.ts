@@ -3,11 +3,11 @@ import { seededRandom } from '../../../core/rand';
 import { KK_HZ, KK_T, KK_UPRIS } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
 import { courtTerrain } from '../court';
-import { kkAutoPlan } from '../courtgen';
+import { autoPlan } from '../courtgen';
 import { siegeOutcome } from './outcome';
 import { runRecorded } from './replay';
-import { kkFeed, newKk } from './state';
-import { kkStep } from './step';
+import { newKk, queueOrders } from './state';
+import { siegeStep } from './step';
 import { randomSetup } from './testcourt';
 
 /** What a restless lord orders before a step: sometimes nonsense. */
@@ -35,12 +35,12 @@ test('three hundred sieges end again as they were fought, and every one of them 
     const rnd = seededRandom(seed + 7);
     const state = newKk(su);
     const evs: CourtEvent[] = [];
-    const landing = kkAutoPlan(su, courtTerrain(su.terr), 'flat').evs;
+    const landing = autoPlan(su, courtTerrain(su.terr), 'flat').evs;
     while (!state.end) {
       const now = state.tick === 0 ? landing : whims(su, rnd, state.tick);
       evs.push(...now);
-      kkFeed(state, now);
-      kkStep(state);
+      queueOrders(state, now);
+      siegeStep(state);
     }
     const again = runRecorded(JSON.parse(JSON.stringify(su)), JSON.parse(JSON.stringify(evs)));
     expect(JSON.stringify([again.b, again.u, again.sec, again.rng]), `siege ${seed}`).toBe(

@@ -1,6 +1,6 @@
 import { dist2 } from '../../../core/math';
 import type { CourtRole } from '../../../core/types/siege';
-import { breakFactor, isTarget, kkAreaBreak, kkBreak, kkHurt, kkPower, unitFactor } from './damage';
+import { breakFactor, damageAround, damageBuilding, hurt, isTarget, rageFactor, unitFactor } from './damage';
 import { canEngage } from './targets';
 import type { CourtState, CourtUnit } from './types';
 
@@ -32,15 +32,15 @@ function eachFoe(
   }
 }
 
-const powerOf = (state: CourtState, unit: CourtUnit): number => unit.spec.atk * kkPower(state, unit);
+const powerOf = (state: CourtState, unit: CourtUnit): number => unit.spec.atk * rageFactor(state, unit);
 
 function whirl(state: CourtState, unit: CourtUnit): void {
   const { x, z } = unit;
   const blow = 3 * powerOf(state, unit);
   eachFoe(state, unit, x, z, 2, (foe) => {
-    if (canEngage(state, unit, foe)) kkHurt(state, foe, blow, unit.i);
+    if (canEngage(state, unit, foe)) hurt(state, foe, blow, unit.i);
   });
-  if (unit.side === 0) kkAreaBreak(state, x, z, 2, (b) => blow * breakFactor(unit, b));
+  if (unit.side === 0) damageAround(state, x, z, 2, (b) => blow * breakFactor(unit, b));
   state.fx.push({ k: 'boom', x, z, r: 2 });
 }
 
@@ -49,13 +49,13 @@ function heavyShot(state: CourtState, unit: CourtUnit): void {
   const target = state.u[unit.tu];
   const b = state.b[unit.tb];
   if (!target) {
-    if (b) kkBreak(state, b, 5 * power * breakFactor(unit, b));
+    if (b) damageBuilding(state, b, 5 * power * breakFactor(unit, b));
     return;
   }
   const { x, z } = target;
-  kkHurt(state, target, 5 * power * unitFactor(unit, target), unit.i);
+  hurt(state, target, 5 * power * unitFactor(unit, target), unit.i);
   eachFoe(state, unit, x, z, 1.5, (foe) => {
-    if (foe !== target) kkHurt(state, foe, 2.5 * power * unitFactor(unit, foe), unit.i);
+    if (foe !== target) hurt(state, foe, 2.5 * power * unitFactor(unit, foe), unit.i);
   });
 }
 
@@ -83,7 +83,7 @@ const SKILLS: Readonly<Record<CourtRole, Skill>> = {
     }),
 };
 
-export function kkBigSkill(state: CourtState, unit: CourtUnit): void {
+export function castBigSkill(state: CourtState, unit: CourtUnit): void {
   unit.ult = 1;
   unit.wantUlt = false;
   state.fx.push({ k: 'ult', u: unit.i });

@@ -1,5 +1,5 @@
-import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
-import { courtRng, kkTerrain } from '../../../core/formulas/courtterrain';
+import { itemsByCell, wallSections } from '../../../core/formulas/courtlayout';
+import { courtRng, makeCourtTerrain } from '../../../core/formulas/courtterrain';
 import { clamp } from '../../../core/math';
 import {
   BOND_HP,
@@ -62,7 +62,7 @@ function buildingOf(setup: CourtSetup, terr: Uint8Array, item: CourtItem, id: nu
 const SECTION_HP = { wall: 4, gate: 8 } as const;
 
 function sectionsOf(setup: CourtSetup, occ: Int16Array, all: CourtBuilding[]): CourtSection[] {
-  return kkWallSections(setup.layout.items, occ).map(({ bs, gate }, id) => {
+  return wallSections(setup.layout.items, occ).map(({ bs, gate }, id) => {
     const pieces = bs.flatMap((b) => all[b] ?? []);
     const mx = pieces.reduce((sum, { mx: own }) => sum + own, 0) * (gate ? SECTION_HP.gate : SECTION_HP.wall);
     for (const piece of pieces) all[piece.id] = { ...piece, hp: mx, mx, sec: id };
@@ -152,8 +152,8 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
   const { layout, att, eng = [], ref } = setup;
   const attRef = setup.attRef ?? strengthOf(att);
   const bond = clamp(Math.floor(setup.bond ?? 0), 0, 4);
-  const terr = kkTerrain(setup.terr);
-  const occ = kkCellItems(layout.items);
+  const terr = makeCourtTerrain(setup.terr);
+  const occ = itemsByCell(layout.items);
   const b = layout.items.map((item, id) => buildingOf(setup, terr, item, id, bond));
   const sec = sectionsOf(setup, occ, b);
   const heroes = att.map((spec, i) => newUnit(i, 0, spec, { grp: setup.grp[i] ?? 0, pri: setup.pri[i] ?? 'near' }));
@@ -200,18 +200,18 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
     const guard = setup.guards[post.u];
     if (guard) postGuard(state, guard, post);
   }
-  kkFeed(state, events);
+  queueOrders(state, events);
   return state;
 }
 
 /** Queues orders; they are carried out once their step has come. */
-export function kkFeed(state: CourtState, events: readonly CourtEvent[]): void {
+export function queueOrders(state: CourtState, events: readonly CourtEvent[]): void {
   // One that never comes due would hold up all that follow.
   for (const event of events) if (Number.isInteger(event.t)) state.evq.push(event);
 }
 
 /** The share of the City Stone that has been drained. */
-export function kkShare({ b, stone }: CourtState): number {
+export function drainedShare({ b, stone }: CourtState): number {
   const hq = b[stone];
   return !hq ? 0 : hq.dead ? 1 : clamp(1 - hq.hp / hq.mx, 0, 1);
 }

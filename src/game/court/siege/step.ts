@@ -1,10 +1,10 @@
 import { isScored, KK_DT, KK_HZ, KK_T } from '../../../core/tables/courtgrid';
-import { kkDefence } from './defence';
-import { kkStructures } from './fall';
-import { kkApply } from './orders';
-import { kkShells } from './towers';
+import { defenceStep } from './defence';
+import { collapseBroken } from './fall';
+import { applyOrder } from './orders';
+import { landShells } from './towers';
 import type { CourtEnd, CourtState } from './types';
-import { kkUnitStep } from './units';
+import { unitStep } from './units';
 
 /** Advances a siege. Server, replay and battle all go through here, and always in this order. */
 
@@ -15,7 +15,7 @@ function carryOutOrders(state: CourtState): void {
     const event = state.evq[state.evi];
     if (!event || event.t > state.tick) return;
     state.evi++;
-    if (!kkApply(state, event)) state.bad++;
+    if (!applyOrder(state, event)) state.bad++;
   }
 }
 
@@ -37,19 +37,19 @@ function endOf(state: CourtState): CourtEnd {
   return state.tick >= LAST_STEP ? 'time' : '';
 }
 
-export function kkStep(state: CourtState): void {
+export function siegeStep(state: CourtState): void {
   state.fx = [];
   state.tick++;
   state.t = state.tick * KK_DT;
   carryOutOrders(state);
   if (state.end) return;
-  kkDefence(state);
-  kkShells(state);
+  defenceStep(state);
+  landShells(state);
   // Soldiers who come out meanwhile wait for the next step.
   for (let i = 0, n = state.u.length; i < n; i++) {
     const unit = state.u[i];
-    if (unit) kkUnitStep(state, unit);
+    if (unit) unitStep(state, unit);
   }
-  kkStructures(state);
+  collapseBroken(state);
   state.end = endOf(state);
 }

@@ -3,7 +3,7 @@ import { dist2 } from '../../../core/math';
 import { COURT_TUNING, isScored, isTower, KK_N } from '../../../core/tables/courtgrid';
 import type { CourtAim } from '../../../core/types/siege';
 import { isActive, isStanding, isTarget, placed } from './damage';
-import { BLOCKED, kkCostField, openGround } from './paths';
+import { BLOCKED, costField, openGround } from './paths';
 import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
 /** Whom and what units go for. */
@@ -71,7 +71,7 @@ const inLeash = ({ px, pz }: CourtUnit, { x, z }: CourtUnit): boolean =>
 /** Somebody could walk up to it, walls or not: now and then a house stands shut in between rocks. */
 function canReach(state: CourtState, unit: CourtUnit, b: CourtBuilding): boolean {
   if (distTo(unit, b) <= unit.spec.range) return true;
-  const [cost] = kkCostField(state, 0);
+  const [cost] = costField(state, 0);
   for (let i = 0; i < b.s; i++) {
     for (const [x, z] of [
       [b.x + i, b.z - 1],
@@ -115,7 +115,7 @@ function pickBuilding(state: CourtState, unit: CourtUnit): number {
   return found >= 0 ? found : nearestBuilding(state, unit, (b) => isScored(b.k) && canReach(state, unit, b));
 }
 
-export function kkRetarget(state: CourtState, unit: CourtUnit): void {
+export function retarget(state: CourtState, unit: CourtUnit): void {
   unit.tu = -1;
   if (unit.side === 1) {
     unit.tb = -1;

@@ -6,7 +6,7 @@ import {
   HILL_RANGE,
   isTower,
 } from '../../../core/tables/courtgrid';
-import { engineFactor, hasCome, isActive, isTarget, kkAreaBreak, kkHurt, towerFactor } from './damage';
+import { damageAround, engineFactor, hasCome, hurt, isActive, isTarget, towerFactor } from './damage';
 import { SLOWED } from './specs';
 import { distTo } from './targets';
 import type { CourtBuilding, CourtShell, CourtState, CourtUnit } from './types';
@@ -46,7 +46,7 @@ const within = (a: CourtUnit, b: CourtUnit, r: number): boolean => dist2(a.x, a.
 
 function hit(state: CourtState, { b, kind }: Shot, unit: CourtUnit, amount: number): void {
   state.fx.push({ k: 'shot', b: b.id, u: unit.i, tw: kind });
-  kkHurt(state, unit, amount * towerFactor(unit, kind), -1);
+  hurt(state, unit, amount * towerFactor(unit, kind), -1);
 }
 
 function salvo(state: CourtState, shot: Shot): void {
@@ -57,7 +57,7 @@ function salvo(state: CourtState, shot: Shot): void {
     const dealt = base * (unit.spec.mech ? COURT_TUNING.missileMech : 1);
     hit(state, shot, unit, dealt);
     for (const other of foes) {
-      if (other !== unit && within(unit, other, aoe)) kkHurt(state, other, (dealt / 2) * towerFactor(other, kind), -1);
+      if (other !== unit && within(unit, other, aoe)) hurt(state, other, (dealt / 2) * towerFactor(other, kind), -1);
     }
   }
 }
@@ -93,7 +93,7 @@ function single(state: CourtState, shot: Shot): void {
   for (const other of foes) {
     if (!within(target, other, aoe)) continue;
     const factor = towerFactor(other, kind);
-    if (other !== target) kkHurt(state, other, (base / 2) * factor, -1);
+    if (other !== target) hurt(state, other, (base / 2) * factor, -1);
     other.burn = heat * factor;
     other.burnT = state.t + BURNS;
   }
@@ -133,16 +133,16 @@ function land(state: CourtState, { x, z, r, dmg, a, bd = 0 }: CourtShell): void 
   for (const unit of state.u) {
     if (unit.side !== side || !isTarget(unit) || dist2(x, z, unit.x, unit.z) > r * r) continue;
     const factor = a === undefined ? towerFactor(unit, 'catapult') : unit.top >= 0 ? COURT_TUNING.topCat : 1;
-    kkHurt(state, unit, dmg * factor, a ?? -1);
+    hurt(state, unit, dmg * factor, a ?? -1);
   }
   if (a !== undefined) {
     const at = { x, z } as CourtUnit;
-    kkAreaBreak(state, x, z, r, (b) => (distTo(at, b) <= ON_IT ? bd : bd / 2) * engineFactor(b));
+    damageAround(state, x, z, r, (b) => (distTo(at, b) <= ON_IT ? bd : bd / 2) * engineFactor(b));
   }
   state.fx.push({ k: 'boom', x, z, r });
 }
 
-export function kkShells(state: CourtState): void {
+export function landShells(state: CourtState): void {
   if (state.shells.length === 0) return;
   const due = state.shells.filter(({ t }) => hasCome(state, t));
   if (due.length === 0) return;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../../core/state/newcity';
 import { ENGINE_KINDS } from '../../../core/tables/courtgrid';
-import { kkOpen } from '../../../game/court/court';
+import { foundCourt } from '../../../game/court/court';
 import { act, refreshInfo } from './actions';
 import type { CourtDesigner } from './designer';
 import { CourtPlan } from './plan';
@@ -11,7 +11,7 @@ function designer(tab: CourtDesigner['tab'], info: () => Promise<unknown> = asyn
   const city = newCity(42, 1);
   Object.assign(city, { treasury: 1e9, heroes: [] });
   city.plots[0] = { type: 'townhall', level: 8, revenue: 0, builtAt: 0 };
-  kkOpen(city);
+  foundCourt(city);
   if (city.kk) city.kk.ws = 1;
   const [said, exec] = [vi.fn(), vi.fn()];
   const host = { now: () => 0, exec, net: { info } };

@@ -1,5 +1,5 @@
 import type { Pen } from '../../../art/drawing/paint';
-import { kkWallSections } from '../../../core/formulas/courtlayout';
+import { wallSections } from '../../../core/formulas/courtlayout';
 import { inStrip } from '../../../core/formulas/courtterrain';
 import {
   COURT_TOWER_STATS,
@@ -167,7 +167,7 @@ function drawTowerRange(
 /** Walls fall by sections: each has its frame. */
 function drawWallSections(pen: Pen, { items }: CourtLayout, px: number): void {
   pen.lineWidth = 1.5;
-  for (const [i, { bs, gate }] of kkWallSections(items).entries()) {
+  for (const [i, { bs, gate }] of wallSections(items).entries()) {
     const cells = bs.flatMap((b) => items[b] ?? []);
     const [xs, zs] = [cells.map(({ x }) => x), cells.map(({ z }) => z)];
     const [x0, z0] = [Math.min(...xs), Math.min(...zs)];

@@ -3,7 +3,7 @@ import { newHero } from '../../../core/state/hero';
 import { newCity } from '../../../core/state/newcity';
 import { T_FLAT } from '../../../core/tables/courtgrid';
 import type { CourtLayout } from '../../../core/types/court';
-import { courtTerrain, kkOpen, kkSet } from '../../../game/court/court';
+import { courtTerrain, foundCourt, saveLayout } from '../../../game/court/court';
 import {
   beginStroke,
   dropGuardPosts,
@@ -26,7 +26,7 @@ function emptyCourt(): CourtPlan {
     city.plots[plot] = { type, level: 8, revenue: 0, builtAt: 0 };
   }
   for (let i = 0; i < 3; i++) city.heroes.push(newHero(city, 100, 'warrior', 'loyal'));
-  kkOpen(city);
+  foundCourt(city);
   const court = city.kk;
   if (!court) throw new Error('The court was not opened');
   courtTerrain(court.terr).fill(T_FLAT);
@@ -121,11 +121,11 @@ test('every preset can be saved, and more than forty steps leave the last forty'
   const variants = new Set<string>();
   for (let press = 0; press < 45; press++) {
     layOut(plan, ['ring', 'core', 'open'][press % 3] ?? '');
-    expect(kkSet(city, structuredClone(plan.layout) as CourtLayout)).toBeUndefined();
+    expect(saveLayout(city, structuredClone(plan.layout) as CourtLayout)).toBeUndefined();
     if (press >= 40) variants.add(JSON.stringify(plan.layout));
   }
   expect(plan.undo).toHaveLength(40);
   expect(variants.size).toBe(5);
   layOut(plan, 'best');
-  expect(kkSet(city, structuredClone(plan.layout) as CourtLayout)).toBeUndefined();
+  expect(saveLayout(city, structuredClone(plan.layout) as CourtLayout)).toBeUndefined();
 });

@@ -1,15 +1,15 @@
-import { isWallTop, kkCellItems, kkPlaceCheck } from '../../../core/formulas/courtlayout';
+import { isWallTop, itemsByCell, placeError } from '../../../core/formulas/courtlayout';
 import { inCourt } from '../../../core/formulas/courtterrain';
 import { t } from '../../../core/i18n';
 import {
   COURT_TRAPS,
+  courtAllowance,
   isTower,
   isTrap,
-  KK_ALLOWANCE,
   KK_N,
-  kkLurkMax,
-  kkTrapOpen,
+  lurkMax,
   sizeOf,
+  trapOpen,
 } from '../../../core/tables/courtgrid';
 import type { CourtLayout, CourtPost } from '../../../core/types/court';
 import { courtErrText, courtTerrain, courtTowerKinds } from '../../../game/court/court';
@@ -28,7 +28,7 @@ const misplaced = (code: string): string => courtErrText(`item:0:${code}`);
 export const originAt = (kind: string, cell: number): number => cell - Math.floor((sizeOf(kind) - 1) / 2);
 
 export function itemAt({ items }: CourtLayout, x: number, z: number): number {
-  return inCourt(x, z) ? (kkCellItems(items)[z * KK_N + x] ?? -1) : -1;
+  return inCourt(x, z) ? (itemsByCell(items)[z * KK_N + x] ?? -1) : -1;
 }
 
 /** In a tower, or on a wall. */
@@ -43,16 +43,16 @@ export function kindWhy(plan: CourtPlan, kind: CourtKind, counts: LayoutCounts):
   const { court } = plan;
   const city = plan.city();
   if (!court || !city) return t('kk.err.none');
-  const most = KK_ALLOWANCE(court.lv);
+  const most = courtAllowance(court.lv);
   if (isTower(kind)) {
     if (!courtTowerKinds(city).includes(kind)) return t('kk.err.locked');
     if (counts.tow >= most.tow) return tooMany('tow');
     return (counts.per[kind] ?? 0) >= most.per ? tooMany(kind) : undefined;
   }
   if (isTrap(kind)) {
-    if (!kkTrapOpen(kind, court.lv)) return t('kk.err.trapLv', { n: COURT_TRAPS[kind].lv });
+    if (!trapOpen(kind, court.lv)) return t('kk.err.trapLv', { n: COURT_TRAPS[kind].lv });
     if (counts.trap >= most.trap) return tooMany('trap');
-    return kind === 'lurk' && counts.lurk >= kkLurkMax(court.lv) ? tooMany(kind) : undefined;
+    return kind === 'lurk' && counts.lurk >= lurkMax(court.lv) ? tooMany(kind) : undefined;
   }
   if (kind === 'hq') return t('kk.err.bad');
   if (kind === 'store') return counts.store >= most.store ? tooMany(kind) : undefined;
@@ -66,7 +66,7 @@ export function placeWhy(plan: CourtPlan, kind: CourtKind, x: number, z: number)
   if (!court || !layout) return t('kk.err.none');
   const refused = kindWhy(plan, kind, layoutCounts(layout));
   if (refused) return refused;
-  const code = kkPlaceCheck(layout.items, courtTerrain(court.terr), kind, x, z);
+  const code = placeError(layout.items, courtTerrain(court.terr), kind, x, z);
   return code ? misplaced(code) : undefined;
 }
 
@@ -84,7 +84,7 @@ export function moveWhy(plan: CourtPlan, i: number, x: number, z: number): Refus
   const { court, layout } = plan;
   const item = layout?.items[i];
   if (!court || !layout || !item) return t('kk.err.bad');
-  const code = kkPlaceCheck(layout.items, courtTerrain(court.terr), item.k, x, z, i);
+  const code = placeError(layout.items, courtTerrain(court.terr), item.k, x, z, i);
   return code ? misplaced(code) : undefined;
 }
 

@@ -5,12 +5,12 @@ import {
   COURT_TOWER_STATS,
   COURT_TRAP_KINDS,
   COURT_TRAPS,
+  courtAllowance,
   isTower,
   isTrap,
-  KK_ALLOWANCE,
-  kkLurkMax,
-  kkTrapOpen,
+  lurkMax,
   trapFigures,
+  trapOpen,
 } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -57,9 +57,9 @@ export const unsavedHtml = (plan: CourtPlan, city: City, court: Court): string =
 
 /** How many of a kind there are, and may be. */
 function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n: number, max: number] {
-  const most = KK_ALLOWANCE(lv);
+  const most = courtAllowance(lv);
   if (isTower(kind)) return [counts.per[kind] ?? 0, most.per];
-  if (kind === 'lurk') return [counts.lurk, kkLurkMax(lv)];
+  if (kind === 'lurk') return [counts.lurk, lurkMax(lv)];
   if (isTrap(kind)) return [counts.trap, most.trap];
   if (kind === 'store') return [counts.store, most.store];
   return kind === 'barracks' ? [counts.barracks, most.barr] : [counts.wall, most.wall];
@@ -90,9 +90,9 @@ function aboutHtml(kind: CourtKind, city: City, court: Court, counts: LayoutCoun
 function goodsHtml(kind: CourtKind, plan: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
   const why = kindWhy(plan, kind, counts);
   if (plan.pick === kind) return `${aboutHtml(kind, city, court, counts)}${why ? warning(why) : ''}`;
-  const early = isTrap(kind) && !kkTrapOpen(kind, court.lv);
+  const early = isTrap(kind) && !trapOpen(kind, court.lv);
   const locked = isTower(kind) && !courtTowerKinds(city).includes(kind);
-  const most = KK_ALLOWANCE(court.lv).tow;
+  const most = courtAllowance(court.lv).tow;
   // One more of this kind would be allowed, but no more towers at all.
   const towersFull = isTower(kind) && counts.tow >= most;
   const note = early
@@ -111,7 +111,7 @@ function paletteHtml(plan: CourtPlan, city: City, court: Court, counts: LayoutCo
     const goods = kinds.map((kind) => goodsHtml(kind, plan, city, court, counts));
     return `${cxHead(capital(t(title)))}<div class="kkpick">${goods.join('')}</div>`;
   });
-  const towers = para(t('kk.ui.towers', { n: counts.tow, max: KK_ALLOWANCE(court.lv).tow }));
+  const towers = para(t('kk.ui.towers', { n: counts.tow, max: courtAllowance(court.lv).tow }));
   return `${shelves.join('')}${towers}`;
 }
 

@@ -1,5 +1,5 @@
 import { t } from '../../../core/i18n';
-import { COURT_TRAP_KINDS, courtRank, KK_ALLOWANCE, KK_RANKS, kkTrapOpen } from '../../../core/tables/courtgrid';
+import { COURT_TRAP_KINDS, courtAllowance, courtRank, KK_RANKS, trapOpen } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import { courtTowerKinds } from '../../../game/court/court';
@@ -12,11 +12,11 @@ import { layoutCounts } from './plan';
 
 /** How many of each thing could still be built, as signs with numbers. */
 function openPlaces(city: City, { lv, L }: Court): string {
-  const allowed = KK_ALLOWANCE(lv);
+  const allowed = courtAllowance(lv);
   const built = layoutCounts(L);
   let kinds = 0;
   for (const kind of courtTowerKinds(city)) kinds += Math.max(0, allowed.per - (built.per[kind] ?? 0));
-  const traps = COURT_TRAP_KINDS.some((kind) => kkTrapOpen(kind, lv)) ? allowed.trap - built.trap : 0;
+  const traps = COURT_TRAP_KINDS.some((kind) => trapOpen(kind, lv)) ? allowed.trap - built.trap : 0;
   const places = [
     [ITEM_ICONS.watch, Math.min(kinds, allowed.tow - built.tow)],
     ['🧱', allowed.wall - built.wall],
@@ -29,7 +29,7 @@ function openPlaces(city: City, { lv, L }: Court): string {
 
 export function nextHtml(city: City, court: Court): string {
   const steps: string[] = [];
-  const guards = Math.min(KK_ALLOWANCE(court.lv).guard, city.heroes.length) - court.g.length;
+  const guards = Math.min(courtAllowance(court.lv).guard, city.heroes.length) - court.g.length;
   const go = (tab: string): string => key('tab', tab, '▶', { cls: 'green', title: t(`kk.tab.${tab}`) });
   if (guards > 0) steps.push(cxLine('🛡️', t('kk.next.guards', { n: guards }), '', go('guards')));
   const places = openPlaces(city, court);

@@ -2,7 +2,7 @@ import { esc } from '../../../core/esc';
 import { heroPower } from '../../../core/formulas/heropower';
 import { t } from '../../../core/i18n';
 import { hallLevel } from '../../../core/state/city';
-import { KK_ALLOWANCE } from '../../../core/tables/courtgrid';
+import { courtAllowance } from '../../../core/tables/courtgrid';
 import { fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -44,7 +44,7 @@ const isHurt = ({ hurt = 0 }: Hero, now: number): boolean => hurt > now;
 
 export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Court): string {
   const now = host.now();
-  const slots = Math.min(GUARDS_MAX, KK_ALLOWANCE(lv).guard);
+  const slots = Math.min(GUARDS_MAX, courtAllowance(lv).guard);
   const rows = g.map((id, i) => {
     const hero = city.heroes.find((one) => one.id === id);
     const name = hero ? `${esc(hero.name)}${isHurt(hero, now) ? ' 🩹' : ''}` : '?';

@@ -4,11 +4,11 @@ import {
   COURT_TOWER_KINDS,
   COURT_TRAP_KINDS,
   COURT_TRAPS,
+  courtAllowance,
   ENGINE_KINDS,
-  KK_ALLOWANCE,
   KK_MAX_LV,
-  kkTrapOpen,
   trapFigures,
+  trapOpen,
 } from '../../../core/tables/courtgrid';
 import { fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
@@ -52,7 +52,7 @@ function towerRows(city: City, court: Court): string[] {
 
 function trapRows({ lv }: Court): string[] {
   return COURT_TRAP_KINDS.map((kind) => {
-    const early = !kkTrapOpen(kind, lv);
+    const early = !trapOpen(kind, lv);
     const right = early ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv }) : '';
     return dimLine(early, kindPicture(kind, lv), kindName(kind), t(`kk.trd.${kind}`, trapFigures(kind)), right);
   });
@@ -81,6 +81,6 @@ function workshopHtml(city: City, court: Court, now: number): string {
 
 export function towersHtml({ host }: CourtDesigner, city: City, court: Court): string {
   const { lv } = court;
-  const limits = para(t('kk.ui.limits', { lv, ...KK_ALLOWANCE(lv) }));
+  const limits = para(t('kk.ui.limits', { lv, ...courtAllowance(lv) }));
   return `${cxDesc(t('kk.ui.towersHint'))}${cxLines(towerRows(city, court))}${cxHead(capital(kindName('trap')))}${cxDesc(t('kk.ui.traps'))}${cxLines(trapRows(court))}${limits}${workshopHtml(city, court, host.now())}`;
 }

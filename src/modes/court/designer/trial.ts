@@ -2,10 +2,10 @@ import { t } from '../../../core/i18n';
 import { KK_DT } from '../../../core/tables/courtgrid';
 import type { CourtSetup } from '../../../core/types/siege';
 import { courtTerrain, teamEngines } from '../../../game/court/court';
-import { attackerFighters, courtRef, courtTeam, kkDefenseSetup, makeCourtSetup } from '../../../game/court/courtarmy';
-import { kkAutoPlan } from '../../../game/court/courtgen';
+import { attackerFighters, courtDefence, courtRef, courtTeam, makeCourtSetup } from '../../../game/court/courtarmy';
+import { autoPlan } from '../../../game/court/courtgen';
 import { newKk } from '../../../game/court/siege/state';
-import { kkStep } from '../../../game/court/siege/step';
+import { siegeStep } from '../../../game/court/siege/step';
 import type { CourtState } from '../../../game/court/siege/types';
 import type { CourtDesigner } from './designer';
 import { collectTrialFx, newTrialFx, type TrialFx } from './drawsiege';
@@ -34,7 +34,7 @@ function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
   if (!city || !court) return t('kk.err.none');
   if (plan.draft) return t('kk.ui.saveFirst');
   const now = host.now();
-  const defence = kkDefenseSetup(city, now);
+  const defence = courtDefence(city, now);
   const squad = courtTeam(city, now);
   if (!defence) return t('kk.err.none');
   if (squad.length === 0) return t('kk.ui.noTeam');
@@ -48,7 +48,7 @@ function runTrial({ d3 }: CourtDesigner, trial: Trial, dt: number): void {
   trial.owed += Math.min(LONGEST_FRAME, dt) * trial.speed;
   while (trial.owed >= KK_DT && !st.end) {
     trial.owed -= KK_DT;
-    kkStep(st);
+    siegeStep(st);
     if (d3) d3.effects(st.fx);
     else for (const shown of st.fx) collectTrialFx(st, shown, fx);
   }
@@ -72,7 +72,7 @@ export function startTrial(designer: CourtDesigner): void {
     return;
   }
   stopTrial(designer);
-  const { grp, pri, evs } = kkAutoPlan(setup, courtTerrain(setup.terr), designer.planMode);
+  const { grp, pri, evs } = autoPlan(setup, courtTerrain(setup.terr), designer.planMode);
   const su = { ...setup, grp, pri };
   const trial: Trial = { st: newKk(su, evs), su, fx: newTrialFx(), speed: 2, owed: 0, last: performance.now() };
   designer.trial = trial;

@@ -1,7 +1,7 @@
 import { type BufferGeometry, MeshBasicMaterial } from 'three';
 import { expect, test } from 'vitest';
 import { outwardShare } from '../../../art/models/outward';
-import { kkCellItems, kkWallSections } from '../../../core/formulas/courtlayout';
+import { itemsByCell, wallSections } from '../../../core/formulas/courtlayout';
 import { KK_N } from '../../../core/tables/courtgrid';
 import { atOnce } from '../../../settings/slices';
 import { gateGeometry, gateLeafGeometry } from './gateshape';
@@ -24,12 +24,12 @@ function siege(posts: readonly (readonly [number, number])[] = [], level = 5): S
     items.push({ k: 'wall', x: i, z: 10 }, { k: i === 19 ? 'gate' : 'wall', x: i, z: 29 });
     if (i > 10 && i < 29) items.push({ k: 'wall', x: 10, z: i }, { k: 'wall', x: 29, z: i });
   }
-  const occ = kkCellItems(items);
+  const occ = itemsByCell(items);
   const b = items.map(({ k, x, z }) => {
     const half = k === 'hq' ? 2 : 0.5;
     return { k, x, z, cx: x + half, cz: z + half, lv: level };
   });
-  const sec = kkWallSections(items, occ).map(({ bs, gate }, id) => {
+  const sec = wallSections(items, occ).map(({ bs, gate }, id) => {
     const xs = bs.map((i) => items[i]?.x ?? 0);
     const zs = bs.map((i) => items[i]?.z ?? 0);
     const bounds = { x0: Math.min(...xs), x1: Math.max(...xs), z0: Math.min(...zs), z1: Math.max(...zs) };

@@ -1,7 +1,7 @@
 import { inStrip } from '../../../core/formulas/courtterrain';
 import { COURT_CELLS, COURT_MIDDLE, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
 import { nextCell } from '../../../game/court/siege/move';
-import { BLOCKED, kkDistField } from '../../../game/court/siege/paths';
+import { BLOCKED, distField } from '../../../game/court/siege/paths';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
 
 /** Where people walk in a court: the yard within its walls, and the ways that all lead to the City Stone. */
@@ -76,8 +76,8 @@ export function courtWays(state: CourtState): CourtWays {
   const { x, z, s } = stone;
   const heads = BRIDGE_HEADS.map(([bx, bz]) => bz * KK_N + bx);
   // Without a gate the ways end at the foot of the walls.
-  const open = heads.some((cell) => (kkDistField(own, cell, x, z, s, 1, 1).d[cell] ?? BLOCKED) < BLOCKED);
-  const fieldFrom = (cell: number) => kkDistField(own, cell, x, z, s, 1, open ? 1 : 0);
+  const open = heads.some((cell) => (distField(own, cell, x, z, s, 1, 1).d[cell] ?? BLOCKED) < BLOCKED);
+  const fieldFrom = (cell: number) => distField(own, cell, x, z, s, 1, open ? 1 : 0);
   const ways: number[][] = [];
   const trodden = new Set<number>();
   /** `house` is the cell where somebody lives whose door is at `from`. */
