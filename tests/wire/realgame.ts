@@ -46,6 +46,8 @@ async function hangUp(): Promise<void> {
   for (let turn = 0; turn < 50; turn++) await new Promise(setImmediate);
 }
 
+const CONNECTS_MS = 10_000;
+
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
   play!: Play;
@@ -80,11 +82,17 @@ export class RealGame {
     this.url = `http://127.0.0.1:${(this.#http.address() as AddressInfo).port}`;
   }
 
-  /** A call as the page sends it. */
+  /** A call as the page sends it. A lord whose clock was moved is just connecting anew: that is waited for. */
   async ask(name: string, args: object, token = ''): Promise<Record<string, unknown>> {
     const headers = { authorization: `Bearer ${token}` };
-    const response = await fetch(`${this.url}/api/op/${name}`, { method: 'POST', headers, body: JSON.stringify(args) });
-    return (await response.json()) as Record<string, unknown>;
+    const patience = performance.now() + CONNECTS_MS;
+    for (;;) {
+      const request = { method: 'POST', headers, body: JSON.stringify(args) };
+      const response = await fetch(`${this.url}/api/op/${name}`, request);
+      const answer = (await response.json()) as Record<string, unknown>;
+      if (answer['err'] !== 'offline' || performance.now() > patience) return answer;
+      await new Promise((later) => setTimeout(later, 100));
+    }
   }
 
   /** What the server would start with if it were killed now. */
