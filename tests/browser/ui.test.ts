@@ -351,7 +351,8 @@ test('the card of a greater castle comes before a dialog that waits, and neither
     const { ui, parts } = window;
     const castle = ui.s.plots[0];
     if (castle) castle.level = 2;
-    ui.autoQ.push({ k: 'promise', re: () => parts.openModal(ui, '<p>away</p>') });
+    // He has read the report, and its gold is still on offer.
+    ui.autoQ.push({ k: 'offline', re: () => parts.openModal(ui, '<p>away</p>'), patient: true });
     ui.castleCard.hallCardLv = 2;
     const log: string[] = [];
     for (let second = 0; second < 30; second++) {

@@ -6,7 +6,7 @@ import { refuse } from '../../windows/press';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
-import { reportWaits, sceneOf, siegeHold } from './scene';
+import { isReport, reportWaits, sceneOf, siegeHold } from './scene';
 import { mayOpen } from './voice';
 
 /** Dialogs that nobody asked for open one at a time, in a calm moment, and make room for a siege. */
@@ -149,10 +149,7 @@ export function openTogether<T>(
 const isNewsWindow = ({ k, over }: AutoDialog): boolean =>
   k === 'offline' || k === 'triumph' || (k === 'auto' && !over?.());
 
-/** What has happened in his absence is told before all that has ended since. */
-const isReport = ({ k, patient }: AutoDialog): boolean => k === 'offline' && !patient;
-
-/** Of what waits the one that he is to read first. */
+/** Of what waits the one that he is to read first: what has happened in his absence comes before all that has ended since. */
 export const nextNewsWindow = ({ autoQ }: GameUi): AutoDialog | undefined =>
   autoQ.find(isReport) ?? autoQ.find(isNewsWindow);
 
@@ -170,7 +167,7 @@ const isAtWork = ({ calm, hasSel, moveFrom }: GameUi): boolean =>
 
 /** Only a slip keeps the report of his time away from opening: the others wait until he has read it. */
 export const reportIsNext = (ui: GameUi): boolean =>
-  ui.autoQ.some(isReport) && !overlayBusy(ui) && !isAtWork(ui) && mayOpen({ ...sceneOf(ui), slip: false });
+  reportWaits(ui) && !overlayBusy(ui) && !isAtWork(ui) && mayOpen({ ...sceneOf(ui), slip: false });
 
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {

@@ -6,7 +6,7 @@ import { FIRST_DEFENDERS } from '../../game/defence/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { lastInputAt } from '../../settings/pacer';
 import type { Whereabouts } from '../../windows/dialogs/result';
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { AutoDialog, ToastAction, ToastKind } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
@@ -61,8 +61,11 @@ function readsBill({ tale: { bill }, voice, s }: GameUi): boolean {
 export const tellsOutcome = (ui: GameUi): boolean =>
   readsBill(ui) || performance.now() - ui.voice.alarmAt < AFTERMATH_MS;
 
+/** What has happened in his absence; one that he has read comes back for its gold alone, and takes its time. */
+export const isReport = ({ k, patient }: AutoDialog): boolean => k === 'offline' && !patient;
+
 /** The report of a time away comes before all else, also before the card of a greater castle. */
-export const reportWaits = ({ autoQ }: GameUi): boolean => autoQ.some(({ k }) => k === 'offline');
+export const reportWaits = ({ autoQ }: GameUi): boolean => autoQ.some(isReport);
 
 export function sceneOf(ui: GameUi): Scene {
   const now = performance.now();

@@ -121,7 +121,7 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Done
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
 interface BattleNews {
-  /** For a lord who waits for it over the map of the world. */
+  /** For a lord who waits for it over the map of the world; his card follows once he has left that. */
   readonly slip: string;
   readonly end: Result;
 }
@@ -143,7 +143,14 @@ async function showThenTell(
     return;
   }
   playCue(end.won ? 'win' : 'lose');
-  ui.toast(slip, end.won ? 'ok' : 'err', end.watch ?? reportAction(done.shell));
+  const step = end.watch ?? reportAction(done.shell);
+  let looked = false;
+  const look = (): void => {
+    looked = true;
+    step.run();
+  };
+  ui.toast(slip, end.won ? 'ok' : 'err', { ...step, run: look });
+  ui.result({ ...end, known: () => looked });
 }
 
 /** The way to whoever has robbed him. */
@@ -192,8 +199,11 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   // Somebody else may be within reach.
   const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
   const go = bounced && !args.car ? rivals : reportAction(shell);
-  const news = { slip, end: { ...raidEnd(args, fallen), watch, go } };
-  const tell = (fight: BattleRecord | null): void => void showThenTell(done, fight, title('⚔️', shell.name, foe), news);
+  const tell = (fight: BattleRecord | null): void => {
+    // Of a battle whose report can't be had there is no film.
+    const end = { ...raidEnd(args, fallen), watch: fight ? watch : undefined, go };
+    void showThenTell(done, fight, title('⚔️', shell.name, foe), { slip, end });
+  };
   // Whatever becomes of the report, he hears how it ended.
   if (report) void report.catch(() => null).then(tell);
   else tell(null);

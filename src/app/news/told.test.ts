@@ -21,6 +21,7 @@ import { stepCache } from '../../game/step/stepcache';
 import { GameSession } from '../../net/session';
 import { resync } from '../../net/sync';
 import type { Result } from '../../windows/dialogs/result';
+import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
@@ -42,6 +43,8 @@ const game = vi.hoisted(() => ({
   next: null as { at: number; run: () => void } | null,
   told: [] as string[],
   shown: [] as string[],
+  /** Where the last slip leads. */
+  link: undefined as ToastAction | undefined,
 }));
 const castle = vi.hoisted(() => ({ shown: [] as number[] }));
 vi.mock('../../game/step/tick', async (real) => ({
@@ -56,11 +59,19 @@ vi.mock('../../game/step/tick', async (real) => ({
     then();
   },
 }));
-vi.mock('../hud/toast', () => ({ showToast: (_: unknown, text: string) => document.hidden || game.told.push(text) }));
+vi.mock('../hud/toast', () => ({
+  showToast(_: unknown, text: string, _kind: string, action?: ToastAction) {
+    if (document.hidden) return;
+    game.told.push(text);
+    game.link = action;
+  },
+}));
 vi.mock('../../windows/dialogs/result', () => ({
   showResults: (_: unknown, results: readonly Result[]) =>
     game.told.push(
-      ...results.map(({ title, text, gains = [] }) => [title, text, ...gains.map((gain) => gain.text)].join(' ')),
+      ...results
+        .filter(({ known }) => !known?.())
+        .map(({ title, text, gains = [] }) => [title, text, ...gains.map((gain) => gain.text)].join(' ')),
     ),
 }));
 vi.mock('../../windows/dialogs/frame', () => ({
@@ -494,14 +505,21 @@ test.each(Object.entries(PLACES))(
 );
 
 test.each([
-  ['over the map of the world, where he waits for it', 'world', 1],
-  ['behind a window, once it is gone', '', 0],
-])('he hears how his raid has ended: %s', (_what, screen, heard) => {
+  ['over the map of the world, where he waits for it, and by its card when he has left that', 'world', false, [1, 2]],
+  ['over the map of the world, from where he has gone to see it', 'world', true, [1, 1]],
+  ['behind a window, once it is gone', '', false, [0, 1]],
+])('he hears how his raid has ended: %s', (_what, screen, presses, heard) => {
   begin();
+  const open = vi.fn();
+  Object.assign(ui.windows, { reports: { open } });
   Object.assign(document, { getElementById: (id: string) => (id === screen ? {} : null) });
   const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
-  const there = behind('')(() => onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null));
-  expect([there.length, game.told.length]).toEqual([heard, 1]);
+  const there = behind('')(() => {
+    onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null);
+    if (presses) game.link?.run();
+  });
+  expect([there.length, game.told.length]).toEqual(heard);
+  expect(open).toHaveBeenCalledTimes(presses ? 1 : 0);
 });
 
 // Fights at the walls: each end has a bill or a line

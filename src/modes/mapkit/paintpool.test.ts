@@ -84,6 +84,13 @@ test('a worker whose file hangs leaves the work to the others', async () => {
   worker.answer();
   worker.answer();
   expect(await second).toEqual(pixels(1));
+  // Once they have gone, nobody waits for it either.
+  await vi.advanceTimersByTimeAsync(10_000);
+  const next = submit({ name: 'c' });
+  expect(workers).toHaveLength(3);
+  workers[2]?.ready();
+  workers[2]?.answer();
+  expect(await next).toEqual(pixels(1));
   vi.useRealTimers();
 });
 

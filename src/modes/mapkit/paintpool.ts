@@ -27,19 +27,23 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
   const queue: Waiting<J>[] = [];
   const idle: Worker[] = [];
   const busy = new Map<number, Busy<J>>();
-  let started = 0;
+  /** All that were started, each with the timer that gives up waiting for it. */
+  const staff = new Map<Worker, ReturnType<typeof setTimeout>>();
   let broken = false;
   /** One of them has come: the others may take their time. */
   let manned = false;
   let lastId = 0;
   let resting: ReturnType<typeof setTimeout> | undefined;
 
-  function dismissIdle(): void {
-    for (const worker of idle.splice(0)) {
+  /** Nobody has work: those go, too, who have yet to come. */
+  function dismiss(): void {
+    for (const [worker, silence] of staff) {
+      clearTimeout(silence);
       worker.terminate();
-      started--;
     }
-    manned = started > 0;
+    staff.clear();
+    idle.length = 0;
+    manned = false;
   }
 
   function startWorker(): void {
@@ -51,10 +55,9 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       pump();
       return;
     }
-    started++;
     worker.onmessage = ({ data }: MessageEvent<Answer>) => {
       if (data.ready) {
-        clearTimeout(silence);
+        clearTimeout(staff.get(worker));
         manned = true;
         broken = false;
       } else {
@@ -76,7 +79,10 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       pump();
     };
     // Should it come after all, it paints what is asked for then.
-    const silence = setTimeout(() => manned || fail(), PATIENCE_MS);
+    staff.set(
+      worker,
+      setTimeout(() => manned || fail(), PATIENCE_MS),
+    );
     worker.onerror = fail;
     // An answer that can't be read is as good as none.
     worker.onmessageerror = fail;
@@ -92,7 +98,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       }
       const worker = idle.pop();
       if (!worker) {
-        while (!broken && started < PAINT_WORKERS && started - busy.size < queue.length) startWorker();
+        while (!broken && staff.size < PAINT_WORKERS && staff.size - busy.size < queue.length) startWorker();
         return;
       }
       const entry = queue.shift() as Waiting<J>;
@@ -100,7 +106,8 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       busy.set(id, { ...entry, worker });
       worker.postMessage({ ...entry.job, id });
     }
-    if (!busy.size) resting = setTimeout(dismissIdle, REST_MS);
+    // While the page paints by itself, it still waits for them.
+    if (!busy.size && !broken) resting = setTimeout(dismiss, REST_MS);
   }
 
   return (job, urgent = false) =>
