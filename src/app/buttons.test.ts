@@ -97,3 +97,29 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
   });
   expect(closed).toEqual([]);
 });
+
+/** They cost nothing and can be taken back, or ask first with a button that carries `data-sure`. */
+const FREE =
+  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff ptMake retire ' +
+  'skyCap swap tzAsk watchArena';
+
+/** A line of a table of actions with all that belongs to it. */
+function entries(text: string): [name: string, code: string][] {
+  const lines = text.split('\n');
+  const depth = (line: string): number => line.length - line.trimStart().length;
+  return lines.flatMap((line, i) => {
+    const [, indent = '', name = ''] = /^( +)(\w+): .*(?:=>|\($)/.exec(line) ?? [];
+    if (!name) return [];
+    const end = line.endsWith(',') ? 0 : lines.slice(i + 1).findIndex((next) => depth(next) <= indent.length) + 1;
+    return [[name, lines.slice(i, i + 1 + end).join('\n')] as [string, string]];
+  });
+}
+
+test('a button that gives an order is costly(…), or is named above as one that may be pressed in passing', () => {
+  const free = ['app/actions', 'windows']
+    .flatMap(files)
+    .flatMap((file) => entries(readFileSync(join(SRC, file), 'utf8')))
+    .filter(([, code]) => /\border(?:Home)?\(/.test(code) && !/costly\(|costs: true|choice\(/.test(code))
+    .map(([name]) => name);
+  expect([...new Set(free)].sort()).toEqual(FREE.split(' '));
+});
