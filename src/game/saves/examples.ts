@@ -122,7 +122,7 @@ export const CITY_MORE = {
   mine: { veins: [{}], id: 0, q: [0], kits: 0, rigs: 0, ant: 0, gold: 0, n: 0, amb: 0, orik: 0, eter: 0 },
   col: { kills: COUNTS, cls: COUNTS, tt: [''], show: '' },
   cosm: { own: [''], sel: { '*': '' }, skins: [''], new: [''] },
-  log: [{ t: 0, msg: '', kind: '' }],
+  log: [{ t: 0, msg: '', kind: '', k: '' }],
   legends: [{ name: '', cls: '', level: 0 }],
   ...{ active: 0, ageFrom: COUNTS, ageHist: [COUNTS], ocak: COUNTS, fab: COUNTS, pace: PACE, xbd: { day: '', s: 0 } },
   pvp: { team: [0], tac: '', hill: 0, keep: { t: [0], b: 0, d: [0] } },

@@ -31,7 +31,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.log.skip': '⏩ Time skipped: your cities moved {h} {h#hour#hours} ahead.',
   'daily.log.skipBuild': '⏩ {n} × {h}-hour speed-up used: {name} will be finished sooner.',
   'daily.log.chest': '🗡️ {name} opened a Master Weapon Chest and now carries a {tier} weapon.',
-  'daily.log.frozen': '❄️ Streak Freeze used: you missed {n} day(s) but your streak is safe ({left} freeze left).',
+  'daily.log.frozen': '❄️ Streak Freeze used: you missed {n} {n#day#days} but your streak is safe ({left} {left#freeze#freezes} left).',
   'daily.log.broken': '💔 Your login streak of {n} {n#day#days} broke.',
   'daily.log.restored': '🔥 Your login streak is back and continues from day {n}.',
   'daily.q.kills': 'Slay {n} monsters',
