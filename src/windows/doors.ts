@@ -81,6 +81,8 @@ interface CourtDoor extends Door {
 interface PvpDoor extends Door {
   /** `onward`: where the player goes who closes it again. */
   open(tab?: string, live?: boolean, onward?: () => void): void;
+  /** Shows the war for one of the Sky Keeps. */
+  keep(keep: 0 | 1): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
 }

@@ -102,6 +102,7 @@ export interface MapFocus {
   readonly city?: number;
   readonly boss?: number;
   readonly nest?: number;
+  readonly caravan?: number;
   readonly mode?: 'raid' | 'join' | 'help';
   readonly rally?: number;
   readonly rivals?: boolean;

@@ -182,7 +182,7 @@ export function openSquads(db: Database, play: Play, needs: Omit<SquadRoom, 'pla
     squads
       .robbers()
       .filter(({ caravan }) => lordsOf(room, caravan).includes(account))
-      .map(({ id, account: by, arrive }) => ({ id, byName: nameOf(room, by), arrive })),
+      .map(({ id, caravan: car, account: by, arrive }) => ({ id, car, byName: nameOf(room, by), arrive })),
   );
   const clock = every(TICK_MS, 'The squads', () => {
     for (const squad of squads.due(Date.now())) {

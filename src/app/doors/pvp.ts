@@ -85,6 +85,11 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
       closeWindows();
       panel.open(isPvpTab(tab) ? tab : undefined, live, onward);
     },
+    keep(keep) {
+      closeWindows();
+      panel.keep?.act('kmk', String(keep));
+      panel.open('keep', true);
+    },
     dot: () => panel.dot(),
     watch: (battle) => void watchField(battle),
   };

@@ -22,9 +22,9 @@ const endTold = new Map<number, number>();
 const taken = new Set<number>();
 const NO_LONGER_NEWS: readonly (string | undefined)[] = ['keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
 
-const toKeep = ({ ui }: Shell, label: string): ToastAction => ({
+const toKeep = ({ ui }: Shell, label: string, keep: 0 | 1 = 0): ToastAction => ({
   label: t(label),
-  run: () => enter(ui, 'pvp', (pvp) => pvp.open('keep', true)),
+  run: () => enter(ui, 'pvp', (pvp) => pvp.keep(keep)),
 });
 
 const GUARDS = 'home.guards';
@@ -35,7 +35,7 @@ export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): voi
   const end = pvpEnd(result, gold);
   if (!end) return;
   endTold.set(result.kp ?? 0, performance.now());
-  shell.ui.result({ ...end, go: toKeep(shell, end.won ? GUARDS : KEEP_TAB) });
+  shell.ui.result({ ...end, go: toKeep(shell, end.won ? GUARDS : KEEP_TAB, result.kp) });
 }
 
 /** The last line of a keep that changed hands which this device has told. */
@@ -86,15 +86,15 @@ export function onKeepLine(shell: Shell, line: ChatMessage): void {
   if (sys === 'keep.sys.muster') warHorn('keepHorn');
   else if (sys === 'keep.sys.gateThem') {
     warHorn('keepGate');
-    ui.alarm(text, toKeep(shell, KEEP_TAB));
+    ui.alarm(text, toKeep(shell, KEEP_TAB, keep));
   } else if (sys === 'keep.sys.taken') {
     const end = keepTaken(keep, String(args?.['name']));
-    ui.result({ ...end, known: () => !taken.has(keep), go: toKeep(shell, GUARDS) });
+    ui.result({ ...end, known: () => !taken.has(keep), go: toKeep(shell, GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {
     playCue('lose');
-    ui.alarm(text, toKeep(shell, KEEP_TAB));
+    ui.alarm(text, toKeep(shell, KEEP_TAB, keep));
   } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
-    ui.result({ ...keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold'), go: toKeep(shell, GUARDS) });
+    ui.result({ ...keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold'), go: toKeep(shell, GUARDS, keep) });
   }
 }

@@ -123,6 +123,8 @@ const title = (icon: string, from: string, to: string): string => `${icon} ${fro
 interface BattleNews {
   /** For a lord who waits for it over the map of the world; his card follows once he has left that. */
   readonly slip: string;
+  /** What the slip doesn't say itself. */
+  readonly gains?: Result['gains'] | undefined;
   readonly end: Result;
 }
 
@@ -134,7 +136,7 @@ async function showThenTell(
   done: DoneOrder<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
-  { slip, end }: BattleNews,
+  { slip, gains, end }: BattleNews,
 ): Promise<void> {
   const { fights, ui } = done.shell;
   const shown = !done.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
@@ -149,7 +151,7 @@ async function showThenTell(
     looked = true;
     step.run();
   };
-  ui.toast(slip, end.won ? 'ok' : 'err', { ...step, run: look });
+  ui.toast(slip, end.won ? 'ok' : 'err', { ...step, run: look }, gains);
   ui.result({ ...end, known: () => looked });
 }
 
@@ -202,7 +204,7 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const tell = (fight: BattleRecord | null): void => {
     // Of a battle whose report can't be had there is no film.
     const end = { ...raidEnd(args, fallen), watch: fight ? watch : undefined, go };
-    void showThenTell(done, fight, title('⚔️', shell.name, foe), { slip, end });
+    void showThenTell(done, fight, title('⚔️', shell.name, foe), { slip, gains: args.car ? end.gains : undefined, end });
   };
   // Whatever becomes of the report, he hears how it ended.
   if (report) void report.catch(() => null).then(tell);

@@ -53,14 +53,16 @@ test.each([
 });
 
 test('whose caravan somebody is after hears of it once, also when he comes in the middle of it', () => {
-  const alarm = vi.fn();
-  const shell = { ui: { alarm } } as unknown as Shell;
-  const robbers = [{ id: 5, byName: 'Kara', arrive: 60_000 }];
+  const [alarm, act] = [vi.fn(), vi.fn()];
+  const shell = { ui: { alarm, act } } as unknown as Shell;
+  const robbers = [{ id: 5, car: 7, byName: 'Kara', arrive: 60_000 }];
   const war = { me: 1, now: 0, marches: [], robbers } as unknown as WarState;
   onWar(shell, war, null);
   onWar(shell, war, war);
   expect(alarm).toHaveBeenCalledOnce();
   expect(alarm.mock.calls[0]?.[0]).toMatch(/Kara is after your caravan/);
+  alarm.mock.calls[0]?.[1].run();
+  expect(act).toHaveBeenCalledWith('caravan', '7');
 });
 
 test('a server that is back is asked whether it has a newer page', () => {

@@ -130,9 +130,9 @@ function tellRallyShield({ ui }: Shell, war: WarState, before: WarState | null):
 }
 
 function tellRobbers({ ui }: Shell, { now, robbers = [] }: WarState, before: WarState | null): void {
-  for (const { id, byName: foe, arrive } of robbers) {
+  for (const { id, car, byName: foe, arrive } of robbers) {
     if (arrive <= now || before?.robbers?.some((old) => old.id === id)) continue;
-    const go = { label: t('view.main.show'), run: () => ui.act('world') };
+    const go = { label: t('view.main.show'), run: () => ui.act('caravan', String(car)) };
     ui.alarm(t('car.toast.robber', { foe, time: fmtLeft(arrive - now) }), go, robberKey(id));
   }
 }

@@ -23,7 +23,7 @@ import { drawMap, riversRun } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
 import { tap } from './navigate';
 import { neighbourBadgeHtml } from './neighbours';
-import { bossPos } from './places';
+import { bossPos, caravanPos } from './places';
 import { TerritoryLayer } from './territory';
 
 type Toast = (text: string, kind?: 'ok' | 'err') => void;
@@ -381,6 +381,7 @@ export class WorldMapWindow extends MapWindow {
     const nest = data.nests?.find(({ id }) => id === focus?.nest);
     const boss = data.bosses?.find(({ tier }) => tier === focus?.boss);
     const fallen = data.bossDead?.find(({ tier, fin }) => tier === focus?.boss && fin);
+    const caravan = data.caravans?.find(({ id }) => id === focus?.caravan);
     const city = this.cityOf(focus?.city ?? watching ?? data.me ?? 0);
     const compose = (target: Pick<MarchTarget, 'to' | 'boss' | 'nest'>): void => {
       const { mode, rally } = focus ?? {};
@@ -397,6 +398,9 @@ export class WorldMapWindow extends MapWindow {
     } else if (fallen) {
       this.selFin = fallen.tier;
       if (this.mine) this.lookAt(this.mine, 3, false);
+    } else if (caravan) {
+      this.selCar = caravan.id;
+      this.lookAt(caravanPos(caravan, data.now), 3, false);
     } else if (focus?.rivals) {
       if (this.mine) this.lookAt(this.mine, 2, false);
     } else if (city && !place) {

@@ -98,7 +98,12 @@ export interface WarState {
   /** A boss of the map that marches on the city. */
   readonly bossIn?: { readonly tier: number; readonly arrive: number } | undefined;
   /** Squads on their way to a caravan that he has sent, or that comes to him. */
-  readonly robbers?: readonly { readonly id: number; readonly byName: string; readonly arrive: number }[];
+  readonly robbers?: readonly {
+    readonly id: number;
+    readonly car: number;
+    readonly byName: string;
+    readonly arrive: number;
+  }[];
   /** Raid Hour: whether it runs, and until when. */
   readonly hour?: { readonly on: boolean; readonly to: number };
   /** Raids that have been declared and not yet left. */

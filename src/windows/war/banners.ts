@@ -186,10 +186,10 @@ function hourBanner({ hour, newbie }: WarState, now: number): WarBanner[] {
 
 /** Whose heroes are after a caravan that he has sent, or that comes to him. */
 const robberBanners = ({ robbers = [] }: WarState, now: number): WarBanner[] =>
-  robbers.flatMap(({ id, byName, arrive }) => {
+  robbers.flatMap(({ id, car, byName, arrive }) => {
     if (arrive <= now) return [];
     const text = t('car.toast.robber', { foe: esc(byName), time: durationText(arrive - now) });
-    const go = `<button class="btn sm" data-act="world">${t('view.main.show')}</button>`;
+    const go = `<button class="btn sm" data-act="caravan" data-v="${car}">${t('view.main.show')}</button>`;
     return [{ k: robberKey(id), hot: true, html: banner('war-in', text, go) }];
   });
 
