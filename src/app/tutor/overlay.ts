@@ -41,9 +41,9 @@ const GOAL_FOLDED = '#quest > .qn, [data-coach=goal] #quest';
 const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #ufkhall';
 /** Buttons that stand together: a bubble about one of them keeps off the others. */
 const CITY_GROUPS = '#hudbl, #hudbr';
-/** Alarms and their results are never covered as long as there is another place. */
+/** Alarms, their results and the goal's golden button are never covered as long as there is another place. */
 const CITY_NEWS = '#banners > * > *';
-const NEWS_WEIGHT = 20;
+const FREE_WEIGHT = 20;
 const WORLD_PANELS = '#world .panel';
 const WORLD_CONTROLS = '#world button';
 const CONTROL_WEIGHT = 0.35;
@@ -254,9 +254,14 @@ export class TutorialOverlay {
       x1: Math.max(x0, innerWidth - EDGE - px(inset.paddingRight) - w),
       y1: Math.max(y0, innerHeight - EDGE - px(inset.paddingBottom) - h),
       panels: [
-        ...panelsOf(world ? WORLD_PANELS : `${CITY_PANELS}, ${onLowScreen() ? GOAL_FOLDED : GOAL}`, 1),
+        ...panelsOf(world ? WORLD_PANELS : CITY_PANELS, 1),
         ...panelsOf(world ? WORLD_CONTROLS : CITY_CONTROLS, CONTROL_WEIGHT),
-        ...(world ? [] : [...panelsOf(CITY_NEWS, NEWS_WEIGHT), ...panelsOf(CITY_GROUPS, 0)]),
+        ...(world
+          ? []
+          : [
+              ...panelsOf(`${CITY_NEWS}, ${onLowScreen() ? GOAL_FOLDED : GOAL}`, FREE_WEIGHT),
+              ...panelsOf(CITY_GROUPS, 0),
+            ]),
       ],
       selbar: world ? null : boxOf('#selbar.show'),
     };

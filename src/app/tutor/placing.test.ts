@@ -56,6 +56,22 @@ test('about something at the upper edge it stands below it, where its tail reach
   expect(pickSide(below, target(330, 20)).side).toBe('b');
 });
 
+test("about the heroes' number it leaves the goal's golden button free", () => {
+  const cases = [
+    // Upright the goal lies right below the number, on a desk left of it.
+    { w: 433, h: 937, at: target(75, 70), goal: { x: 8, y: 116, w: 300, h: 84 } },
+    { w: 1440, h: 900, at: target(640, 21), goal: { x: 8, y: 68, w: 300, h: 124 } },
+  ];
+  for (const { w, h, at, goal } of cases) {
+    const strip: Panel = { x: 600, y: 62, w: 238, h: 44, weight: 1 };
+    const panels = [{ ...goal, weight: 20 }, ...(w > h ? [strip] : [])];
+    const place = { ...room(panels), wide: w > h, x1: w - 8 - bubble.w, y1: h - 8 - bubble.h };
+    const { x, y, over } = placeBeside(place, at, pickSide(place, at));
+    const beside = x >= goal.x + goal.w || y >= goal.y + goal.h || y + bubble.h <= goal.y;
+    expect([beside, over]).toEqual([true, 0]);
+  }
+});
+
 test('upright, about a button in a corner, it stands above the selection bar', () => {
   const group: Panel = { x: 300, y: 754, w: 82, h: 82, weight: 0 };
   const bar: Panel = { x: 30, y: 640, w: 330, h: 110, weight: 1 };

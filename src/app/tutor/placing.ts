@@ -10,7 +10,10 @@ export interface Box {
 }
 
 export interface Panel extends Box {
-  /** How much it matters that the panel stays in sight, 0 to 1; a group of buttons has none, each button has its own. */
+  /**
+   * How much it matters that the panel stays in sight, 0 to 1; a group of buttons has none, each button has its own.
+   * Above 1 it stays free wherever there is room.
+   */
   readonly weight: number;
 }
 
@@ -94,6 +97,20 @@ function slide(room: Room, at: { x: number; y: number }, along: 'x' | 'y', middl
   }
 }
 
+/** What has to stay free sends the bubble on, farther from its target, until nothing is in its way or the screen ends. */
+function moveOn({ panels, bubble, x0, x1, y0, y1 }: Room, at: { x: number; y: number }, side: Side): void {
+  for (;;) {
+    const { x, y } = at;
+    const panel = panels.find((one) => one.weight > 1 && overlap({ ...at, ...bubble }, one) > 0);
+    if (!panel) return;
+    if (side === 'b') at.y = clamp(panel.y + panel.h + EDGE, y0, y1);
+    else if (side === 't') at.y = clamp(panel.y - EDGE - bubble.h, y0, y1);
+    else if (side === 'r') at.x = clamp(panel.x + panel.w + EDGE, x0, x1);
+    else at.x = clamp(panel.x - EDGE - bubble.w, x0, x1);
+    if (at.x === x && at.y === y) return;
+  }
+}
+
 /** The bubble's place on a side of the target, and how much of the target it covers there. */
 export function placeBeside(room: Room, target: Target, { side, far }: Spot): { x: number; y: number; over: number } {
   const { bubble, x0, y0, x1, y1 } = room;
@@ -108,6 +125,7 @@ export function placeBeside(room: Room, target: Target, { side, far }: Spot): { 
   const at = { x: clamp(x, x0, x1), y: clamp(y, y0, y1) };
   if (side === 'r' || side === 'l') slide(room, at, 'y', target.cy);
   else slide(room, at, 'x', target.cx);
+  moveOn(room, at, side);
   return { ...at, over: overlap({ ...at, ...bubble }, keep) };
 }
 
