@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { keepWarWindow } from '../../core/tables/keep';
+import { keepName, keepWarWindow } from '../../core/tables/keep';
 import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
 import { sysText } from '../../windows/alliance/systext';
@@ -68,11 +68,11 @@ export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): vo
   const heard = heardLine();
   const missed = lines.filter((line) => changesHands(line) && line.id > heard && line.time >= from);
   const last = new Map(missed.map((line) => [line.args?.['kp'], line]));
-  for (const line of last.values()) onKeepLine(shell, line);
+  for (const line of last.values()) onKeepLine(shell, line, true);
 }
 
 /** The lines of the alliance's chat that nobody should have to look for there. */
-export function onKeepLine(shell: Shell, line: ChatMessage): void {
+export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): void {
   const { ch, id, sys, args } = line;
   if (changesHands(line)) markHeard(id);
   if (ch !== 'a') return;
@@ -91,8 +91,13 @@ export function onKeepLine(shell: Shell, line: ChatMessage): void {
     const end = keepTaken(keep, String(args?.['name']));
     ui.result({ ...end, known: () => !taken.has(keep), go: toKeep(shell, GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {
-    playCue('lose');
-    ui.alarm(text, toKeep(shell, KEEP_TAB, keep));
+    const go = toKeep(shell, KEEP_TAB, keep);
+    // What has happened without him waits until he has read of his time away.
+    if (missed) ui.result({ won: false, title: `🏰 ${keepName(keep)}`, text, go });
+    else {
+      playCue('lose');
+      ui.alarm(text, go);
+    }
   } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
     ui.result({ ...keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold'), go: toKeep(shell, GUARDS, keep) });

@@ -138,7 +138,7 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   comeAt(from + 10);
   expect(told).toMatchObject([
     { title: expect.stringContaining('Great Keep is yours') },
-    expect.stringMatching(/Sister Keep has fallen/),
+    { won: false, text: expect.stringMatching(/Sister Keep has fallen/) },
   ]);
 });
 
