@@ -67,7 +67,8 @@ function showCard(ui: GameUi): void {
 /** Only an alarm or a window come before it, and for a moment the player's own hands; whoever else speaks makes room. */
 function wayIsClear(ui: GameUi): boolean {
   const { alarm, covered, hands } = sceneOf(ui);
-  const busy = (hands || shows(ui.side)) && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE;
+  // It takes the place of an open panel, so it waits until that is closed.
+  const busy = shows(ui.side) || (hands && ui.castleCard.hallCardWait < HALL_CARD_PATIENCE);
   return !alarm && !covered && !busy && !tellsOutcome(ui) && !reportWaits(ui);
 }
 

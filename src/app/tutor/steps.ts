@@ -38,8 +38,6 @@ const WORLD = control('.hb[data-act="world"]');
 const UPGRADE = control('#selbar [data-act="upgrade"]', '#side [data-act="upgrade"]');
 const PEOPLE = control('.hchip[data-act="tab"][data-v="heroes"]');
 
-const never = (): boolean => false;
-
 /** The goal card has the word: the advisor explains what it asks for, and never asks for something else. */
 const fits = ({ doing }: StepContext, ...about: string[]): boolean =>
   doing === undefined || about.some((what) => doing.startsWith(what));
@@ -54,6 +52,9 @@ const inPlaceOfCard = (step: TutorialStep): TutorialStep => ({
 
 /** Whoever has begun to build meanwhile finds his way. */
 const goesOn = ({ acts }: StepContext): boolean => acts.has('build');
+/** Where the golden button of the goal's card leads. */
+const LEADS = ['advShow', 'focusMon', 'focusZone', 'focusPlot', 'upgrade'];
+const isLed = ({ acts }: StepContext): boolean => LEADS.some((act) => acts.has(act));
 
 const lookAround: TutorialStep = {
   id: 'cam',
@@ -89,14 +90,14 @@ const meetGoal: TutorialStep = {
     () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
   ),
   // Who has pressed its button knows what it is for.
-  done: ({ acts }) => acts.has('advShow'),
+  done: isLed,
 };
 
 const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
   when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
-  done: never,
+  done: goesOn,
   view: (ctx) =>
     isSelected(ctx, 'hero') || (ctx.left === 'heroes' && ctx.acts.has('heroPick'))
       ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
@@ -107,7 +108,8 @@ const setTax: TutorialStep = {
   id: 'tax',
   kind: 'core',
   when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2'),
-  done: never,
+  // He has been there.
+  done: ({ acts, left }) => acts.has('tab:manage') && left === '',
   view: ({ left }) =>
     left === 'manage'
       ? { phase: 'rate', text: 'tut.s.tax.rate', params: { def: fmtPct(GOOD_TAX) }, anchor: TAX, ok: true }
@@ -121,12 +123,15 @@ const COURSE: readonly TutorialStep[] = [
   meetGoal,
   meetHero,
   buildStep('b1', 1, 'core', true, 'b0'),
-  noteStep(
-    'money',
-    'core',
-    (ctx) => reachedGoal(ctx, 2, 'b1'),
-    () => ({ text: 'tut.s.money', anchor: control('#ui .hgold'), dim: true }),
-  ),
+  {
+    ...noteStep(
+      'money',
+      'core',
+      (ctx) => reachedGoal(ctx, 2, 'b1'),
+      () => ({ text: 'tut.s.money', anchor: control('#ui .hgold'), dim: true }),
+    ),
+    done: isLed,
+  },
   buildStep('b2', 2, 'core', true, 'b1'),
   setTax,
 ];
