@@ -32,8 +32,10 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
   return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
 }
 
+/** Who is on his way home hinders no other raid. */
 export const raidsOut = ({ me, marches }: WarState): number =>
-  marches.filter(({ from, kind }) => from === me && kind !== 'help' && kind !== 'esc').length;
+  marches.filter(({ from, kind, state }) => from === me && kind !== 'help' && kind !== 'esc' && state !== 'back')
+    .length;
 
 /** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
 export function joinFault(rally: WarRally, war: WarState, now: number): string {
