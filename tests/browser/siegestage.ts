@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { KK_N, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
+import { COURT_SIDE, COURT_TOWER_ORDER } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain } from '../../src/game/court/court';
 import { courtLayout } from '../../src/game/court/courtgen';
@@ -34,7 +34,7 @@ const NAMES = ['Ayla Demir', 'Bora Kaya', 'Cem Aksoy', 'Defne Su', 'Ege Tan', 'F
 /** A court of middle strength, and eight heroes with all four engines against it. */
 function siegeSetup(strength = 1.3): CourtSetup {
   const terr = 7;
-  const layout = courtLayout('ring', LEVEL, courtTerrain(terr), KK_TOWER_KINDS, 3, LEVEL, 1);
+  const layout = courtLayout('ring', LEVEL, courtTerrain(terr), COURT_TOWER_ORDER, 3, LEVEL, 1);
   const named = (cls: string, i: number, by = strength) => ({ ...fighter(cls, i + 1, by), name: NAMES[i] ?? '?' });
   const att = ['tank', 'warrior', 'ranger', 'healer', 'mage', 'warrior', 'ranger', 'tank'].map((cls, i) =>
     named(cls, i),
@@ -98,7 +98,7 @@ const stage = {
   /** Where on the page a point of the court's ground is seen. */
   spot(x: number, z: number): { x: number; y: number } {
     if (!scene) throw new Error('Nothing has been drawn.');
-    const { x: px, y: py } = new Vector3(x - KK_N / 2, 0.2, z - KK_N / 2).project(scene.eye.camera);
+    const { x: px, y: py } = new Vector3(x - COURT_SIDE / 2, 0.2, z - COURT_SIDE / 2).project(scene.eye.camera);
     return { x: ((px + 1) / 2) * innerWidth, y: ((1 - py) / 2) * innerHeight };
   },
   zoom: (): number => scene?.eye.cam.zoom ?? 0,

@@ -1,5 +1,5 @@
 import { esc } from '../../src/core/esc';
-import { KK_MAX_LV } from '../../src/core/tables/courtgrid';
+import { COURT_MAX_LV } from '../../src/core/tables/courtgrid';
 import { showBattle } from './battle';
 import { dungeonShelf, showDungeonThings } from './dungeon';
 import { playableEffects, showEffects } from './effects';
@@ -81,7 +81,7 @@ async function show(query: URLSearchParams): Promise<void> {
     await showBattle({ kind: battle, at, many: Number(query.get('many')) || 6 });
   } else if (query.has('siege')) {
     await loadStyles();
-    const levels = query.get('levels') || String(KK_MAX_LV);
+    const levels = query.get('levels') || String(COURT_MAX_LV);
     await showSiege({ at: query.get('siege') || '0,12,22,60', levels, cam: query.get('cam') ?? '' });
   } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (query.has('object') || query.has('creature')) {

@@ -1,7 +1,7 @@
 import { PCFSoftShadowMap, WebGLRenderer } from 'three';
 import { loadEffectModule } from '../../src/art/combat/settings';
 import { CLASSES } from '../../src/core/tables/classes';
-import { KK_HZ, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
+import { COURT_TOWER_ORDER, SIEGE_HZ } from '../../src/core/tables/courtgrid';
 import type { CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain, workshopEngines, workshopSlots } from '../../src/game/court/court';
 import { autoPlan, courtLayout } from '../../src/game/court/courtgen';
@@ -23,7 +23,7 @@ interface SiegeShot {
   readonly cam: string;
 }
 
-const DT = 1 / KK_HZ;
+const DT = 1 / SIEGE_HZ;
 const TERRAIN = 12;
 const HEROES = 12;
 const GUARDS = 8;
@@ -43,7 +43,7 @@ function largest(lv: number): CourtSetup {
   const eng = workshopEngines(WORKSHOP).slice(0, workshopSlots(WORKSHOP));
   return {
     ...{ terr: TERRAIN, ref: REF, guards, att, fill: 0.8, look: 0, seed: 5 },
-    layout: courtLayout('ring', lv, courtTerrain(TERRAIN), KK_TOWER_KINDS, guards.length, lv, 3),
+    layout: courtLayout('ring', lv, courtTerrain(TERRAIN), COURT_TOWER_ORDER, guards.length, lv, 3),
     eng: eng.map((k) => ({ k, lv: WORKSHOP })),
     grp: att.map((_, i) => i % 4),
     pri: att.map(() => 'near'),
@@ -86,7 +86,7 @@ function* siege(
 ): Generator<[words: string, picture: string]> {
   const { evs, cells } = landing(setup);
   const state = newKk(setup, evs);
-  const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * KK_HZ + 5 * u, k: 'ult', u }) as const);
+  const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * SIEGE_HZ + 5 * u, k: 'ult', u }) as const);
   queueOrders(state, skills);
   const scene = atOnce(raiseCourt(renderer, layer, state, { showTraps: true, palette: undefined, sexOf }));
   scene.eye.resize();

@@ -1,4 +1,4 @@
-import { KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
+import { COURT_TOWER_ORDER } from '../../src/core/tables/courtgrid';
 import type { CourtFighter, CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain, workshopCap, workshopEngines, workshopSlots } from '../../src/game/court/court';
 import { MECH_SLOTS, teamCapacity } from '../../src/game/court/courtarmy';
@@ -47,7 +47,15 @@ export function squad(army: Army, room: number, seed: number, lv: number): Court
 export function setupOf(lv: number, preset: CourtPreset, army: Army, seed: number): CourtSetup {
   const terr = 100 + seed;
   const guards = squad('foot', Math.min(8, 1 + lv), seed + 5, lv);
-  const layout = courtLayout(preset, lv, courtTerrain(terr), KK_TOWER_KINDS.slice(0, 2 + lv), guards.length, lv, seed);
+  const layout = courtLayout(
+    preset,
+    lv,
+    courtTerrain(terr),
+    COURT_TOWER_ORDER.slice(0, 2 + lv),
+    guards.length,
+    lv,
+    seed,
+  );
   const ws = workshopCap(lv);
   const eng = workshopEngines(ws)
     .slice(seed % 2)

@@ -1,5 +1,5 @@
 import { dist2 } from '../../src/core/math';
-import { KK_HZ, KK_T } from '../../src/core/tables/courtgrid';
+import { SIEGE_HZ, SIEGE_TIME } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain } from '../../src/game/court/court';
 import { autoPlan, type CourtPlanMode } from '../../src/game/court/courtgen';
@@ -17,7 +17,7 @@ const FINALE = 25;
 /** Whoever has used his big skill turns back when he is badly hurt: it is best spent just before. */
 function worthIt({ u, t }: CourtState, unit: CourtUnit): boolean {
   const { role } = unit.spec;
-  const last = unit.hp < 0.3 * unit.mx || t > KK_T - FINALE;
+  const last = unit.hp < 0.3 * unit.mx || t > SIEGE_TIME - FINALE;
   if (role === 'heal' || role === 'ward') {
     const near = u.filter((one) => one.side === 0 && one.dep && !one.out && dist2(unit.x, unit.z, one.x, one.z) <= 36);
     return last || near.filter(({ hp, mx }) => hp < 0.5 * mx).length > 1;
@@ -48,7 +48,7 @@ export function besiege(
   const { grp, pri, evs } = autoPlan(su, courtTerrain(su.terr), mode);
   const state = newKk({ ...su, grp, pri }, evs);
   while (!state.end) {
-    if (lord === 'keen' && state.tick % (KK_HZ / 2) === 0) queueOrders(state, ordersOf(state));
+    if (lord === 'keen' && state.tick % (SIEGE_HZ / 2) === 0) queueOrders(state, ordersOf(state));
     siegeStep(state);
     watch?.(state);
   }

@@ -11,9 +11,9 @@ import {
   BANNER_TIER_BONUS,
   BANNER_TIER_MINUTES,
   BANNER_WEEK_CAP,
-  WCH_TIER_BONUS,
-  WCH_TIER_MINUTES,
-  WCH_WEEK_CAP,
+  WAR_CHEST_TIER_BONUS,
+  WAR_CHEST_TIER_MINUTES,
+  WAR_CHEST_WEEK_CAP,
 } from '../../../src/game/online/assist';
 import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
@@ -26,7 +26,7 @@ import type { Points } from './points';
 /** What members give: gold and materials for the level, and minutes of their income for the funds of the week. */
 
 const FUNDS = {
-  wch: { minutes: WCH_TIER_MINUTES, bonus: WCH_TIER_BONUS, cap: WCH_WEEK_CAP },
+  wch: { minutes: WAR_CHEST_TIER_MINUTES, bonus: WAR_CHEST_TIER_BONUS, cap: WAR_CHEST_WEEK_CAP },
   bn: { minutes: BANNER_TIER_MINUTES, bonus: BANNER_TIER_BONUS, cap: BANNER_WEEK_CAP },
 } as const;
 
@@ -196,7 +196,7 @@ export function openFunds(room: AllyDesk, points: Points): Funds {
     ops: { donate: donate(desk), chest: give(desk, 'wch'), banner: give(desk, 'bn') },
     hearth: hearth(desk),
     perks: perks(desk),
-    chest: (ally, day) => funds.tier(ally, 'wch', day) * WCH_TIER_BONUS,
+    chest: (ally, day) => funds.tier(ally, 'wch', day) * WAR_CHEST_TIER_BONUS,
     record(me) {
       const { hearth: kind, by } = weekOf(desk, me.ally);
       return {

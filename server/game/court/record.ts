@@ -1,11 +1,11 @@
 import { isRecord } from '../../../src/core/outside';
-import { KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../../src/core/tables/courtgrid';
+import { SIEGE_AIMS, SIEGE_GROUPS, SIEGE_HZ, SIEGE_TIME } from '../../../src/core/tables/courtgrid';
 import type { CourtAim, CourtEvent } from '../../../src/core/types/siege';
 
 /** What a page sends of a siege. Only whole numbers in range go on to the judge. */
 
 const EVENTS_MAX = 1000;
-const LAST = KK_T * KK_HZ;
+const LAST = SIEGE_TIME * SIEGE_HZ;
 /** More than any court holds. */
 const NUMBER_MAX = 4096;
 
@@ -21,7 +21,7 @@ const FIELDS: Readonly<Record<CourtEvent['k'], readonly string[]>> = {
   end: [],
 };
 
-const isAim = (value: unknown): value is CourtAim => KK_UPRIS.some((aim) => aim === value);
+const isAim = (value: unknown): value is CourtAim => SIEGE_AIMS.some((aim) => aim === value);
 const isWhole = (value: unknown, most: number): value is number =>
   Number.isInteger(value) && Number(value) >= 0 && Number(value) <= most;
 
@@ -46,5 +46,5 @@ export function readEvents(list: unknown): CourtEvent[] | null {
 /** Groups and aims of so many heroes. */
 export function readPlan(grp: unknown, pri: unknown, heroes: number): { grp: number[]; pri: CourtAim[] } | null {
   if (!Array.isArray(grp) || !Array.isArray(pri) || grp.length !== heroes || pri.length !== heroes) return null;
-  return grp.every((g) => isWhole(g, KK_GROUPS - 1)) && pri.every(isAim) ? { grp, pri } : null;
+  return grp.every((g) => isWhole(g, SIEGE_GROUPS - 1)) && pri.every(isAim) ? { grp, pri } : null;
 }

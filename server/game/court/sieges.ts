@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, dayTime } from '../../../src/core/calendar';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { KK_HZ } from '../../../src/core/tables/courtgrid';
+import { SIEGE_HZ } from '../../../src/core/tables/courtgrid';
 import { firstName } from '../../../src/core/tables/names';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
 import { ENGINE_REPAIR_MS } from '../../../src/game/court/court';
@@ -224,7 +224,7 @@ async function judged(
   if (!plan) return { err: 'plan' };
   const evs = readEvents(sent);
   if (!evs) return { err: 'evs' };
-  if ((evs.at(-1)?.t ?? 0) / KK_HZ > (Date.now() - row.start) / 1000 + GRACE_S) return { err: 'fast' };
+  if ((evs.at(-1)?.t ?? 0) / SIEGE_HZ > (Date.now() - row.start) / 1000 + GRACE_S) return { err: 'fast' };
   const record = { su: { ...setup, ...plan }, evs };
   const verdict = await judge.ask(record);
   return settle(desk, row, record, verdict);

@@ -1,5 +1,5 @@
 import { clamp } from '../../../src/core/math';
-import { KK_MAX_LV, KK_TOWER_KINDS } from '../../../src/core/tables/courtgrid';
+import { COURT_MAX_LV, COURT_TOWER_ORDER } from '../../../src/core/tables/courtgrid';
 import type { City } from '../../../src/core/types/city';
 import type { CourtDefence, CourtFighter, CourtStrength, SiegeEngine } from '../../../src/core/types/siege';
 import {
@@ -70,13 +70,13 @@ export function banditCourt(
 ): BanditCourt {
   const court = realm?.kk;
   if (!court) return { defence: null, income: 0 };
-  const lv = clamp(court.lv + (seed % 3) - 1, 1, KK_MAX_LV);
+  const lv = clamp(court.lv + (seed % 3) - 1, 1, COURT_MAX_LV);
   const terr = 1 + (seed % 1_000_000);
   const weaker = <T extends CourtStrength>(one: T): T => ({ ...one, atk: one.atk * strength, hp: one.hp * strength });
   const guards = attackerFighters(realm, courtTeam(realm, now))
     .slice(0, Math.min(8, 1 + lv))
     .map(weaker);
-  const layout = bestCourtLayout(lv, courtTerrain(terr), KK_TOWER_KINDS.slice(0, 1 + lv), guards.length, 1);
+  const layout = bestCourtLayout(lv, courtTerrain(terr), COURT_TOWER_ORDER.slice(0, 1 + lv), guards.length, 1);
   return {
     defence: { terr, layout, ref: weaker(courtRef(realm)), guards, fill: 0.5 },
     income: incomePerMinute(realm),

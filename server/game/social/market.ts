@@ -2,10 +2,10 @@ import { DAY_MS } from '../../../src/core/spans';
 import {
   OFFERS_MAX,
   OFFERS_SHOWN_MS,
+  TRANSFER_BID_STEPS,
+  TRANSFER_COUNTER_STEPS,
+  TRANSFER_HERO_SHARE,
   TRANSFER_LEVEL_GAP,
-  XFER_BID_STEPS,
-  XFER_COUNTER_STEPS,
-  XFER_HERO_SHARE,
 } from '../../../src/game/heroes/transfer';
 import type { MarketDeal, MarketInfo } from '../../../src/net/records/market';
 import type { RefusalIn } from '../../../src/net/refusals';
@@ -80,7 +80,7 @@ async function offer(
 ): Promise<number | RefusalIn<'market'>> {
   const { play, deals } = desk;
   const w = city === 1 ? 1 : 0;
-  const bid = XFER_BID_STEPS[Number(x)];
+  const bid = TRANSFER_BID_STEPS[Number(x)];
   if (!Number.isSafeInteger(u) || !Number.isSafeInteger(hid) || bid === undefined) return 'bad';
   const seller = u as number;
   if (seller === who.id) return 'self';
@@ -107,11 +107,11 @@ async function offer(
 function answer({ play, deals }: MarketDesk, who: Account, { id, k }: Args<'xferOp'>): number | RefusalIn<'market'> {
   const deal = Number.isSafeInteger(id) ? deals.get(id as number) : undefined;
   if (!deal || deal.seller !== who.id || deal.state !== 'open') return 'gone';
-  const counter = XFER_COUNTER_STEPS[Number(k)];
+  const counter = TRANSFER_COUNTER_STEPS[Number(k)];
   if (k === 'go') deals.turn(deal, { state: 'go' });
   else if (typeof k !== 'number' || counter === undefined) return 'bad';
   else if (!play.present(who.id)) return 'offline';
-  else deals.turn(deal, { state: 'cpay', counter: Math.round(deal.price * XFER_HERO_SHARE * counter) });
+  else deals.turn(deal, { state: 'cpay', counter: Math.round(deal.price * TRANSFER_HERO_SHARE * counter) });
   return deal.id;
 }
 

@@ -1,6 +1,11 @@
 import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import type { HeroTrait } from '../../../src/core/types/hero';
-import { stayChance, XFER_ANSWER_MS, XFER_HERO_SHARE, XFER_SELLER_SHARE } from '../../../src/game/heroes/transfer';
+import {
+  stayChance,
+  TRANSFER_ANSWER_MS,
+  TRANSFER_HERO_SHARE,
+  TRANSFER_SELLER_SHARE,
+} from '../../../src/game/heroes/transfer';
 import type { Play } from '../play';
 import type { Deal, Deals } from './deals';
 
@@ -90,7 +95,7 @@ async function pay(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const n = ordered(desk, deal, () => play.order(buyer, w, '_xfPay', order));
   const answer = await play.sureOf(buyer, '_xfPay', n);
   return () => {
-    const until = Date.now() + XFER_ANSWER_MS;
+    const until = Date.now() + TRANSFER_ANSWER_MS;
     if (answer === 'ok') deals.turn(deal, { state: 'open', due: until, until });
     else callOff(desk, deal, false);
   };
@@ -132,7 +137,7 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
   const { play, deals } = desk;
   const { id, seller, buyer, w, price, record } = deal;
   const hero = JSON.parse(record ?? 'null') as object;
-  const share = Math.round(price * XFER_HERO_SHARE);
+  const share = Math.round(price * TRANSFER_HERO_SHARE);
   const order = { sale: id, hero, gold: share, seller: nameOf(desk, seller) };
   let taken = false;
   if (exists(desk, buyer)) {
@@ -143,7 +148,7 @@ async function arrive(desk: MarketDesk, deal: Deal): Promise<() => void> {
   return () => {
     if (taken) {
       if (exists(desk, seller)) {
-        const gold = Math.round(price * XFER_SELLER_SHARE);
+        const gold = Math.round(price * TRANSFER_SELLER_SHARE);
         play.order(seller, w, '_xfGain', { sale: id, gold, kind: 's', name });
         play.order(seller, w, '_xfClr', { sale: id });
       }

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
-import { KK_PLAN_SECONDS } from '../../core/tables/courtgrid';
+import { SIEGE_PLAN_SECONDS } from '../../core/tables/courtgrid';
 import { courtPotential, ENGINE_REPAIR_MS } from '../../game/court/court';
 import type { CourtBattleCfg } from '../../modes/court/battle';
 import type { CourtViews } from '../../modes/court/designer/host';
@@ -38,7 +38,7 @@ const seenHere =
   async (_evs, state, su) =>
     (await import('../../modes/court/localoutcome')).localOutcome(state, su, t(note), gold);
 
-const FREE = { planT: KK_PLAN_SECONDS, flagCost: 0 } as const;
+const FREE = { planT: SIEGE_PLAN_SECONDS, flagCost: 0 } as const;
 
 const attackTab =
   ({ ui }: Shell) =>
@@ -88,7 +88,7 @@ async function attackOn(shell: Shell, sieges: Sieges, { id, foe }: CourtFind): P
     return {
       su,
       title,
-      ...{ trial: false, planT: KK_PLAN_SECONDS, flagCost },
+      ...{ trial: false, planT: SIEGE_PLAN_SECONDS, flagCost },
       pot: { open: foe.est.open, max: foe.est.st },
       canFlag: (n) => (shell.root.realm?.treasury ?? 0) >= n * flagCost,
       async finish(evs, _state, { grp, pri }) {

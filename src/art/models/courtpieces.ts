@@ -1,5 +1,5 @@
 import { Box3, type BufferAttribute, type BufferGeometry } from 'three';
-import { courtRank, isTrap, KK_ITEM_SIZE } from '../../core/tables/courtgrid';
+import { COURT_ITEM_SIZE, courtRank, isTrap } from '../../core/tables/courtgrid';
 import { raiseBuilding } from './buildings/dispatch';
 import { boxAt, coneAt, drumAt } from './buildings/kit/forms';
 import { DETAIL_MAT } from './detail';
@@ -195,9 +195,9 @@ function trapFrame(level: number): Parts {
 /** Whether it is a building that stands on a plinth. */
 export const hasPlinth = (kind: string): boolean => Object.hasOwn(COURT_HOUSES, kind);
 
-/** Step by step. Kinds as in `KK_ITEM_SIZE`; who asks keeps the geometry and disposes it. */
+/** Step by step. Kinds as in `COURT_ITEM_SIZE`; who asks keeps the geometry and disposes it. */
 export function* raiseStructure(kind: string, level: number): Generator<void, BufferGeometry> {
-  const size = KK_ITEM_SIZE[kind] ?? 1;
+  const size = COURT_ITEM_SIZE[kind] ?? 1;
   const house = COURT_HOUSES[kind];
   const model = house ? yield* cityModel(house, level) : null;
   if (model) return fitted(model, CITY_SHARE * size);

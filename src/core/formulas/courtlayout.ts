@@ -1,12 +1,12 @@
 import {
+  COURT_MAX_LV,
+  COURT_SIDE,
+  COURT_TOWER_ORDER,
   courtAllowance,
   isThin,
   isTower,
   isTrap,
   isWallPiece,
-  KK_MAX_LV,
-  KK_N,
-  KK_TOWER_KINDS,
   lurkMax,
   sizeOf,
   T_ROCK,
@@ -34,11 +34,11 @@ export function placeError(
   skip = -1,
 ): PlaceError {
   const size = sizeOf(kind);
-  if (x < 0 || z < 0 || x + size > KK_N || z + size > KK_N) return 'bounds';
+  if (x < 0 || z < 0 || x + size > COURT_SIDE || z + size > COURT_SIDE) return 'bounds';
   for (let cz = z; cz < z + size; cz++) {
     for (let cx = x; cx < x + size; cx++) {
       if (inStrip(cx, cz)) return 'strip';
-      if (terrain[cz * KK_N + cx] === T_ROCK) return 'rock';
+      if (terrain[cz * COURT_SIDE + cx] === T_ROCK) return 'rock';
     }
   }
   const thin = isThin(kind);
@@ -55,12 +55,12 @@ export function placeError(
 
 /** By cell the index of the item that covers it, -1 for none. */
 export function itemsByCell(items: readonly CourtItem[]): Int16Array {
-  const cells = new Int16Array(KK_N * KK_N).fill(-1);
+  const cells = new Int16Array(COURT_SIDE * COURT_SIDE).fill(-1);
   for (const [i, { k, x, z }] of items.entries()) {
-    const right = Math.min(KK_N, x + sizeOf(k));
-    const bottom = Math.min(KK_N, z + sizeOf(k));
+    const right = Math.min(COURT_SIDE, x + sizeOf(k));
+    const bottom = Math.min(COURT_SIDE, z + sizeOf(k));
     for (let cz = Math.max(0, z); cz < bottom; cz++) {
-      for (let cx = Math.max(0, x); cx < right; cx++) cells[cz * KK_N + cx] = i;
+      for (let cx = Math.max(0, x); cx < right; cx++) cells[cz * COURT_SIDE + cx] = i;
     }
   }
   return cells;
@@ -82,18 +82,18 @@ function stoneReachable(items: readonly CourtItem[], terrain: Uint8Array): boole
     const item = items[cells[cell] ?? -1];
     return terrain[cell] !== T_ROCK && (!item || isThin(item.k));
   };
-  const seen = new Uint8Array(KK_N * KK_N);
+  const seen = new Uint8Array(COURT_SIDE * COURT_SIDE);
   const queue: number[] = [];
   const visit = (x: number, z: number): void => {
-    const cell = z * KK_N + x;
+    const cell = z * COURT_SIDE + x;
     if (!inCourt(x, z) || seen[cell] || !passable(cell)) return;
     seen[cell] = 1;
     queue.push(cell);
   };
-  for (let z = 0; z < KK_N; z++) for (let x = 0; x < KK_N; x++) if (inStrip(x, z)) visit(x, z);
+  for (let z = 0; z < COURT_SIDE; z++) for (let x = 0; x < COURT_SIDE; x++) if (inStrip(x, z)) visit(x, z);
   for (const cell of queue) {
-    const x = cell % KK_N;
-    const z = (cell - x) / KK_N;
+    const x = cell % COURT_SIDE;
+    const z = (cell - x) / COURT_SIDE;
     if (squareDist(x + 0.5, z + 0.5, stone.x, stone.z, sizeOf('hq')) <= 0.5) return true;
     for (const [dx, dz] of NEIGHBOURS) visit(x + dx, z + dz);
   }
@@ -131,15 +131,15 @@ export function wallSections(items: readonly CourtItem[], cells = itemsByCell(it
   const runFrom = (x: number, z: number, dx: number, dz: number, kind: string): number[] => {
     const run: number[] = [];
     for (let cx = x, cz = z; inCourt(cx, cz); cx += dx, cz += dz) {
-      const i = cells[cz * KK_N + cx] ?? -1;
+      const i = cells[cz * COURT_SIDE + cx] ?? -1;
       if (items[i]?.k !== kind || taken.has(i)) break;
       run.push(i);
     }
     return run;
   };
-  for (let z = 0; z < KK_N; z++) {
-    for (let x = 0; x < KK_N; x++) {
-      const i = cells[z * KK_N + x] ?? -1;
+  for (let z = 0; z < COURT_SIDE; z++) {
+    for (let x = 0; x < COURT_SIDE; x++) {
+      const i = cells[z * COURT_SIDE + x] ?? -1;
       const kind = items[i]?.k;
       if ((kind !== 'wall' && kind !== 'gate') || taken.has(i)) continue;
       const right = runFrom(x, z, 1, 0, kind);
@@ -200,7 +200,7 @@ function countErrors(lv: number, counts: Counts): string[] {
   const allowed = courtAllowance(lv);
   const most: readonly (readonly [what: string, n: number])[] = [
     ['tow', allowed.tow],
-    ...KK_TOWER_KINDS.map((kind) => [kind, allowed.per] as const),
+    ...COURT_TOWER_ORDER.map((kind) => [kind, allowed.per] as const),
     ['wall', allowed.wall],
     ['trap', allowed.trap],
     ['lurk', lurkMax(lv)],
@@ -239,11 +239,13 @@ function postReasons(check: PostCheck, post: CourtPost): string[] {
   if (hide === 1) return takeHost(check, b, isTower) ? reasons : [...reasons, 'tower'];
   if (hide === 3) return takeHost(check, b, isWallTop) ? reasons : [...reasons, 'top'];
   if (!Number.isInteger(x) || !Number.isInteger(z) || !inCourt(x, z) || inStrip(x, z)) return [...reasons, 'cell'];
-  const cell = z * KK_N + x;
+  const cell = z * COURT_SIDE + x;
   if (cells[cell] !== -1 || terrain[cell] === T_ROCK || taken.has(cell)) reasons.push('cell');
   taken.add(cell);
   const besideWall = () =>
-    NEIGHBOURS.some(([dx, dz]) => inCourt(x + dx, z + dz) && isWallTop(items[cells[cell + dz * KK_N + dx] ?? -1]?.k));
+    NEIGHBOURS.some(
+      ([dx, dz]) => inCourt(x + dx, z + dz) && isWallTop(items[cells[cell + dz * COURT_SIDE + dx] ?? -1]?.k),
+    );
   if (hide === 2 && !besideWall()) reasons.push('wall');
   if (hide !== 0 && hide !== 2) reasons.push('hide');
   return reasons;
@@ -256,7 +258,7 @@ export function layoutErrors(
   towers: readonly string[] | null = null,
 ): string[] {
   const { lv, items, posts } = layout;
-  if (!Number.isInteger(lv) || lv < 1 || lv > KK_MAX_LV) return ['lv'];
+  if (!Number.isInteger(lv) || lv < 1 || lv > COURT_MAX_LV) return ['lv'];
   const counts: Counts = {};
   const errors = itemErrors(layout, terrain, towers, counts);
   if (counts.hq !== 1) errors.push('hq');

@@ -1,14 +1,14 @@
 import { dist2 } from '../math';
 import { rand } from '../rand';
-import { KK_EDGE, KK_N, T_BOG, T_FLAT, T_HILL, T_ROCK } from '../tables/courtgrid';
+import { COURT_EDGE, COURT_SIDE, T_BOG, T_FLAT, T_HILL, T_ROCK } from '../tables/courtgrid';
 
 /** The yard around the City Stone as a grid, and its ground, which the stone's seed draws. */
 
 // The grid
 
-export const inCourt = (x: number, z: number): boolean => x >= 0 && z >= 0 && x < KK_N && z < KK_N;
+export const inCourt = (x: number, z: number): boolean => x >= 0 && z >= 0 && x < COURT_SIDE && z < COURT_SIDE;
 export const inStrip = (x: number, z: number): boolean =>
-  inCourt(x, z) && Math.min(x, z, KK_N - 1 - x, KK_N - 1 - z) < KK_EDGE;
+  inCourt(x, z) && Math.min(x, z, COURT_SIDE - 1 - x, COURT_SIDE - 1 - z) < COURT_EDGE;
 
 const STONE_AREA = { from: 22, to: 34 } as const;
 export const inStoneArea = (x: number, z: number, size: number): boolean =>
@@ -105,8 +105,8 @@ function corePattern(seed: number): Uint8Array {
 export function makeCourtTerrain(seed: number): Uint8Array {
   const rng = courtRng(seed * 104729 + 71);
   const ground: Ground = {
-    cells: new Uint8Array(KK_N * KK_N),
-    n: KK_N,
+    cells: new Uint8Array(COURT_SIDE * COURT_SIDE),
+    n: COURT_SIDE,
     rng,
     open: (x, z) => !inStrip(x, z) && (Math.min(x, z) < 16 || Math.max(x, z) > 39),
     noRock: (x, z) => inStoneArea(x, z, 1),
@@ -114,7 +114,7 @@ export function makeCourtTerrain(seed: number): Uint8Array {
   const core = corePattern(seed);
   for (let z = 0; z < CORE_N; z++) {
     const row = core.subarray(z * CORE_N, (z + 1) * CORE_N);
-    ground.cells.set(row, (z + CORE_FROM) * KK_N + CORE_FROM);
+    ground.cells.set(row, (z + CORE_FROM) * COURT_SIDE + CORE_FROM);
   }
   const rocks = 1 + Math.floor(courtRand(rng) * 2);
   for (let i = 0; i < rocks; i++) {

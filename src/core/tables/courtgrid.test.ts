@@ -2,16 +2,16 @@ import { describe, expect, it } from 'vitest';
 import { layoutErrors, placeError, wallSections } from '../formulas/courtlayout';
 import { inStoneArea, inStrip, makeCourtTerrain } from '../formulas/courtterrain';
 import type { CourtItem, CourtLayout } from '../types/court';
-import { KK_N, T_FLAT, T_ROCK } from './courtgrid';
+import { COURT_SIDE, T_FLAT, T_ROCK } from './courtgrid';
 
-const flat = new Uint8Array(KK_N * KK_N);
+const flat = new Uint8Array(COURT_SIDE * COURT_SIDE);
 const STONE: CourtItem = { k: 'hq', x: 26, z: 26, lv: 1 };
 const item = (k: string, x: number, z: number, lv = 1): CourtItem => ({ k, x, z, lv });
 const layout = (items: CourtItem[], posts: CourtLayout['posts'] = [], lv = 1): CourtLayout => ({ lv, items, posts });
 const rockAround = (x0: number, z0: number, x1: number, z1: number): Uint8Array => {
-  const terrain = new Uint8Array(KK_N * KK_N);
-  for (let x = x0; x <= x1; x++) for (const z of [z0, z1]) terrain[z * KK_N + x] = T_ROCK;
-  for (let z = z0; z <= z1; z++) for (const x of [x0, x1]) terrain[z * KK_N + x] = T_ROCK;
+  const terrain = new Uint8Array(COURT_SIDE * COURT_SIDE);
+  for (let x = x0; x <= x1; x++) for (const z of [z0, z1]) terrain[z * COURT_SIDE + x] = T_ROCK;
+  for (let z = z0; z <= z1; z++) for (const x of [x0, x1]) terrain[z * COURT_SIDE + x] = T_ROCK;
   return terrain;
 };
 
@@ -22,7 +22,7 @@ describe('terrain', () => {
       expect(makeCourtTerrain(seed)).toEqual(terrain);
       expect(new Set(terrain).size).toBeGreaterThan(2);
       const wrong = [...terrain.keys()].filter((cell) => {
-        const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+        const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
         return (inStrip(x, z) && terrain[cell] !== T_FLAT) || (inStoneArea(x, z, 1) && terrain[cell] === T_ROCK);
       });
       expect(wrong).toEqual([]);

@@ -1,11 +1,11 @@
 import { NUM_LOCALE } from '../i18n';
 /** The yard around the City Stone: its grid and terrain, what may stand on it, and the numbers of its sieges. */
 
-export const KK_N = 56;
-export const COURT_CELLS = KK_N * KK_N;
-export const COURT_MIDDLE = KK_N / 2;
+export const COURT_SIDE = 56;
+export const COURT_CELLS = COURT_SIDE * COURT_SIDE;
+export const COURT_MIDDLE = COURT_SIDE / 2;
 /** Width of the strip on which attackers land. */
-export const KK_EDGE = 4;
+export const COURT_EDGE = 4;
 
 export const T_FLAT = 0;
 export const T_HILL = 1;
@@ -13,15 +13,15 @@ export const T_BOG = 2;
 export const T_ROCK = 3;
 
 // A siege in steps and seconds
-export const KK_HZ = 30;
-export const KK_DT = 1 / KK_HZ;
-export const KK_T = 180;
-export const KK_GROUPS = 4;
+export const SIEGE_HZ = 30;
+export const SIEGE_DT = 1 / SIEGE_HZ;
+export const SIEGE_TIME = 180;
+export const SIEGE_GROUPS = 4;
 /** Seconds to look at a court and to plan before a siege begins. */
-export const KK_PLAN_SECONDS = 120;
-export const KK_FLAG_MAX = 2;
-export const KK_DOCK_T = 3;
-export const KK_UPRIS = ['tower', 'wall', 'hq', 'near'] as const;
+export const SIEGE_PLAN_SECONDS = 120;
+export const SIEGE_FLAGS_MAX = 2;
+export const SIEGE_DOCK_TIME = 3;
+export const SIEGE_AIMS = ['tower', 'wall', 'hq', 'near'] as const;
 
 /** What each stone bond adds to the stone in a siege; four bonds count. */
 export const BOND_HP = 0.05;
@@ -29,7 +29,7 @@ export const BOND_PULSE = 0.05;
 
 // What can be built
 
-export const KK_ITEM_SIZE: Readonly<Record<string, number>> = {
+export const COURT_ITEM_SIZE: Readonly<Record<string, number>> = {
   hq: 4,
   store: 3,
   barracks: 3,
@@ -84,7 +84,7 @@ export const HILL_RANGE = 1.25;
 
 export const COURT_TOWER_KINDS = Object.keys(COURT_TOWER_STATS) as readonly CourtTowerKind[];
 /** In the order in which a generated layout takes them. */
-export const KK_TOWER_KINDS = ['watch', 'ballista', 'frost', 'flame', 'catapult', 'missile', 'bastion'] as const;
+export const COURT_TOWER_ORDER = ['watch', 'ballista', 'frost', 'flame', 'catapult', 'missile', 'bastion'] as const;
 
 /** Whom a tower can be told to shoot at first. */
 export const COURT_PRIORITIES = ['near', 'strong', 'heal', 'mech'] as const;
@@ -140,14 +140,14 @@ interface CourtEngine {
   readonly cd: number;
 }
 
-export const KK_ENG = {
+export const COURT_ENGINES = {
   cat: { hp: 3, speed: 1.6, r: 12, min: 4, delay: 1.4, ud: 0.6, bd: 3, aoe: 1.6, cd: 5 },
   ram: { hp: 7, speed: 2, r: 0, ud: 0, bd: 5, cd: 2 },
   bal: { hp: 3, speed: 1.8, r: 11, ud: 3, bd: 1.2, cd: 3 },
   tower: { hp: 9, speed: 1.6, r: 0, ud: 0, bd: 0, cd: 3 },
 } as const satisfies Readonly<Record<string, CourtEngine>>;
-export type CourtEngineKind = keyof typeof KK_ENG;
-export const ENGINE_KINDS = Object.keys(KK_ENG) as readonly CourtEngineKind[];
+export type CourtEngineKind = keyof typeof COURT_ENGINES;
+export const ENGINE_KINDS = Object.keys(COURT_ENGINES) as readonly CourtEngineKind[];
 
 export const COURT_TUNING = {
   /** What a level adds to traps, towers and barracks. */
@@ -203,16 +203,16 @@ export const isThin = (kind: string): boolean => isWallPiece(kind) || isTrap(kin
 export const isScored = (kind: string): boolean =>
   kind === 'hq' || kind === 'store' || kind === 'barracks' || isTower(kind);
 
-export const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
+export const sizeOf = (kind: string): number => COURT_ITEM_SIZE[kind] ?? 1;
 
 // What a stone level allows
 
-export const KK_MAX_LV = 12;
+export const COURT_MAX_LV = 12;
 
 /** Levels at which its walls are built anew: of wood, of a town's stone, as a fortress, as a king's. */
-export const KK_RANKS = [1, 4, 7, 10] as const;
+export const COURT_RANKS = [1, 4, 7, 10] as const;
 export const courtRank = (lv: number): 0 | 1 | 2 | 3 =>
-  lv >= KK_RANKS[3] ? 3 : lv >= KK_RANKS[2] ? 2 : lv >= KK_RANKS[1] ? 1 : 0;
+  lv >= COURT_RANKS[3] ? 3 : lv >= COURT_RANKS[2] ? 2 : lv >= COURT_RANKS[1] ? 1 : 0;
 
 interface CourtAllowance {
   readonly tow: number;

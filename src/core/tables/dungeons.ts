@@ -447,11 +447,11 @@ export const DUNGEON_KEY_BY_ID: Readonly<Record<string, DungeonKey>> = Object.fr
 );
 
 /** Seconds that an opened gate waits for volunteers. */
-export const TZ_GATE_TIME = HOUR_S;
+export const DUNGEON_GATE_TIME = HOUR_S;
 /** Seconds of one step of a run. */
-export const TZ_STEP = 0.25;
-export const TZ_JOIN_CHANCE = 0.22;
-export const TZ_JOIN_TRAIT: Readonly<Record<HeroTrait, number>> = {
+export const DUNGEON_STEP = 0.25;
+export const DUNGEON_JOIN_CHANCE = 0.22;
+export const DUNGEON_JOIN_TRAIT: Readonly<Record<HeroTrait, number>> = {
   brave: 1.4,
   greedy: 1.25,
   loyal: 1.1,
@@ -459,18 +459,18 @@ export const TZ_JOIN_TRAIT: Readonly<Record<HeroTrait, number>> = {
   cautious: 0.5,
 };
 /** Largest share of the treasury that can be offered as an extra reward. */
-export const TZ_PRIZE_SHARE = 0.25;
+export const DUNGEON_PRIZE_SHARE = 0.25;
 /** What the treasury takes of the gold that a hero brings back. */
-export const TZ_CITY_CUT = 0.2;
-export const TZ_FAIL_XP = 0.25;
-export const TZ_FALLEN_FACTOR = 0.5;
-export const TZ_MAT_RANGE = [2, 4] as const;
+export const DUNGEON_CITY_CUT = 0.2;
+export const DUNGEON_FAIL_XP = 0.25;
+export const DUNGEON_FALLEN_FACTOR = 0.5;
+export const DUNGEON_MAT_RANGE = [2, 4] as const;
 /** Seconds for which slain creatures make a dungeon stronger. */
-export const TZ_KILL_LOG_WINDOW = DAY_S;
+export const DUNGEON_KILL_LOG_WINDOW = DAY_S;
 /** What each power level above the first adds to health, strikes and rewards. */
-export const TZ_LV_HP = 0.08;
-export const TZ_LV_HIT = 0.05;
-export const TZ_LV_PAY = 0.04;
+export const DUNGEON_LV_HP = 0.08;
+export const DUNGEON_LV_HIT = 0.05;
+export const DUNGEON_LV_PAY = 0.04;
 
 /** The creature that waits in the last camp. */
 export function dungeonBoss(dungeon: Dungeon): DungeonMob {

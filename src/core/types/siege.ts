@@ -1,11 +1,11 @@
-import type { CourtEngineKind, KK_UPRIS } from '../tables/courtgrid';
+import type { CourtEngineKind, SIEGE_AIMS } from '../tables/courtgrid';
 import type { CourtLayout } from './court';
 
 /** What a siege of a Stone Court begins with, and what is done in it: together they give the whole battle again. */
 
 export type CourtRole = 'tank' | 'melee' | 'ranged' | 'heal' | 'buff' | 'ward';
 /** What attackers go for. */
-export type CourtAim = (typeof KK_UPRIS)[number];
+export type CourtAim = (typeof SIEGE_AIMS)[number];
 
 /** A hero as he fights in a court. Distances are cells, times seconds. */
 export interface CourtFighter {

@@ -11,13 +11,13 @@ import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import {
+  COURT_MAX_LV,
+  COURT_TOWER_ORDER,
   type CourtEngineKind,
   type CourtTowerKind,
   courtAllowance,
   ENGINE_KINDS,
   isTower,
-  KK_MAX_LV,
-  KK_TOWER_KINDS,
   stoneCapFactor,
 } from '../../core/tables/courtgrid';
 import { firstName } from '../../core/tables/names';
@@ -38,7 +38,7 @@ const risingPrice = (base: number, lv: number): number => Math.round((base * 1.6
 export const stoneLvPrice = (lv: number): number => risingPrice(1_000_000, lv);
 export const courtTowerPrice = (_kind: string, lv: number): number => risingPrice(300_000, lv);
 /** The highest stone level for a castle of that level. */
-export const stoneLvCap = (castle: number): number => Math.min(KK_MAX_LV, castle + 2);
+export const stoneLvCap = (castle: number): number => Math.min(COURT_MAX_LV, castle + 2);
 
 /** By the level to reach. */
 export const WORKSHOP_PRICE = [0, 2e6, 4e6, 8e6, 16e6, 32e6, 64e6] as const;
@@ -100,7 +100,7 @@ export const TOWER_UNLOCK_BUILDING: Readonly<Partial<Record<CourtTowerKind, stri
 export const courtOpen = (city: City): boolean => isRealm(city) && hallLevel(city) >= COURT_KEEP;
 
 export function courtTowerKinds(city: City): CourtTowerKind[] {
-  return KK_TOWER_KINDS.filter((kind) => {
+  return COURT_TOWER_ORDER.filter((kind) => {
     const building = TOWER_UNLOCK_BUILDING[kind];
     return !building || city.plots.some(({ type, level, build }) => type === building && (level > 0 || build));
   });
@@ -210,7 +210,7 @@ export function foundCourt(city: City): Refusal {
 export function raiseStone(city: City): Refusal {
   const court = city.kk;
   if (!court) return noCourt();
-  if (court.lv >= KK_MAX_LV) return t('kk.err.max');
+  if (court.lv >= COURT_MAX_LV) return t('kk.err.max');
   if (court.lv >= stoneLvCap(hallLevel(city))) return t('kk.err.cap', { n: court.lv - 1 });
   const unpaid = stonePay(city, stoneLvPrice(court.lv + 1));
   if (unpaid) return unpaid;

@@ -3,11 +3,11 @@ import { layoutErrors } from '../../core/formulas/courtlayout';
 import { makeCourtTerrain } from '../../core/formulas/courtterrain';
 import {
   COURT_CELLS,
+  COURT_MAX_LV,
+  COURT_SIDE,
+  COURT_TOWER_ORDER,
   courtAllowance,
   isTower,
-  KK_MAX_LV,
-  KK_N,
-  KK_TOWER_KINDS,
   sizeOf,
 } from '../../core/tables/courtgrid';
 import { autoPlan, bestCourtLayout, COURT_PRESETS, courtLayout, coverageScore } from './courtgen';
@@ -26,20 +26,22 @@ describe('generated courts', () => {
   it('have a wall without a gap around the stone, however small they are', () => {
     const flat = new Uint8Array(COURT_CELLS);
     for (const preset of ['ring', 'core'] as const) {
-      for (let lv = 1; lv <= KK_MAX_LV; lv++) {
+      for (let lv = 1; lv <= COURT_MAX_LV; lv++) {
         const { items } = courtLayout(preset, lv, flat);
-        const seen = new Set(items.flatMap(({ k, x, z }) => (k === 'wall' || k === 'gate' ? [z * KK_N + x] : [])));
+        const seen = new Set(
+          items.flatMap(({ k, x, z }) => (k === 'wall' || k === 'gate' ? [z * COURT_SIDE + x] : [])),
+        );
         const walls = seen.size;
         const open = [0];
         for (let cell = open.pop(); cell !== undefined; cell = open.pop()) {
           if (seen.has(cell) || cell < 0 || cell >= COURT_CELLS) continue;
           seen.add(cell);
-          open.push(cell - KK_N, cell + KK_N);
-          if (cell % KK_N > 0) open.push(cell - 1);
-          if (cell % KK_N < KK_N - 1) open.push(cell + 1);
+          open.push(cell - COURT_SIDE, cell + COURT_SIDE);
+          if (cell % COURT_SIDE > 0) open.push(cell - 1);
+          if (cell % COURT_SIDE < COURT_SIDE - 1) open.push(cell + 1);
         }
         const hq = items.find(({ k }) => k === 'hq');
-        expect(hq && seen.has(hq.z * KK_N + hq.x), `${preset} ${lv} with ${walls} pieces`).toBe(false);
+        expect(hq && seen.has(hq.z * COURT_SIDE + hq.x), `${preset} ${lv} with ${walls} pieces`).toBe(false);
       }
     }
   });
@@ -56,13 +58,13 @@ describe('generated courts', () => {
 
   it('hold only the towers that the city knows', () => {
     const { items } = courtLayout('ring', 6, makeCourtTerrain(3), ['frost']);
-    const towers = items.filter(({ k }) => (KK_TOWER_KINDS as readonly string[]).includes(k));
+    const towers = items.filter(({ k }) => (COURT_TOWER_ORDER as readonly string[]).includes(k));
     expect(towers.map(({ k }) => k)).toEqual(['frost', 'frost', 'frost']);
   });
 
   it('the best one covers no less ground than any preset with as many towers', () => {
     const terrain = makeCourtTerrain(8);
-    const best = bestCourtLayout(2, terrain, KK_TOWER_KINDS);
+    const best = bestCourtLayout(2, terrain, COURT_TOWER_ORDER);
     expect(layoutErrors(best, terrain)).toEqual([]);
     expect(coverageScore(best, terrain)).toBeGreaterThanOrEqual(
       coverageScore(courtLayout('open', 2, terrain), terrain),

@@ -3,13 +3,13 @@ import { type CourtRng, courtRand, courtRng, inStrip } from '../../core/formulas
 import { dist } from '../../core/math';
 import {
   COURT_MIDDLE,
+  COURT_SIDE,
+  COURT_TOWER_ORDER,
   COURT_TOWER_STATS,
   courtAllowance,
   HILL_RANGE,
   isTower,
   isTrap,
-  KK_N,
-  KK_TOWER_KINDS,
   lurkMax,
   sizeOf,
   T_HILL,
@@ -161,8 +161,8 @@ function placeWalls(plan: Plan, { wall: widest, gates, tower2 }: PresetParams, m
   // A ring that is too narrow by a cell stands aside, and has room on two sides.
   const aside = guarded && room < TOWER_ROOM ? 1 : 0;
   const ring: Cell[] = [];
-  for (let z = 0; z < KK_N; z++) {
-    for (let x = 0; x < KK_N; x++) {
+  for (let z = 0; z < COURT_SIDE; z++) {
+    for (let x = 0; x < COURT_SIDE; x++) {
       if (Math.abs(ringDist(x - aside, z - aside, 1) - wall) <= 0.01) ring.push({ x, z });
     }
   }
@@ -183,7 +183,7 @@ export function courtLayout(
   preset: CourtPreset,
   lv: number,
   terrain: Uint8Array,
-  towers: readonly string[] = KK_TOWER_KINDS,
+  towers: readonly string[] = COURT_TOWER_ORDER,
   guards = 0,
   itemLv = lv,
   variant = 1,
@@ -197,7 +197,7 @@ export function courtLayout(
   bestCell(plan, 'hq', (x, z) => (inCoreZone(x, z, sizeOf('hq')) ? ringDist(x, z, sizeOf('hq')) : NOWHERE));
   const within = placeWalls(plan, params, allowed.wall);
 
-  const kinds = KK_TOWER_KINDS.filter((kind) => towers.includes(kind));
+  const kinds = COURT_TOWER_ORDER.filter((kind) => towers.includes(kind));
   const built = new Map<string, number>();
   let total = 0;
   for (let round = 0; round < allowed.per; round++) {
@@ -265,17 +265,17 @@ export function guardPosts({ items }: CourtLayout, terrain: Uint8Array, count: n
   const cells = itemsByCell(items);
   const taken = new Set<number>();
   const isFree = ({ x, z }: Cell): boolean => {
-    const cell = z * KK_N + x;
+    const cell = z * COURT_SIDE + x;
     return !inStrip(x, z) && cells[cell] === -1 && terrain[cell] !== T_ROCK && !taken.has(cell);
   };
   const standAt = ({ x, z }: Cell, hide: 0 | 2): void => {
     posts.push({ u: posts.length, hide, x, z });
-    taken.add(z * KK_N + x);
+    taken.add(z * COURT_SIDE + x);
   };
   const free: Cell[] = [];
   for (let z = FROM; z < TO; z++) for (let x = FROM; x < TO; x++) if (isFree({ x, z })) free.push({ x, z });
 
-  const isWall = (x: number, z: number) => items[cells[z * KK_N + x] ?? -1]?.k === 'wall';
+  const isWall = (x: number, z: number) => items[cells[z * COURT_SIDE + x] ?? -1]?.k === 'wall';
   const behindWalls = free
     .filter(({ x, z }) => isWall(x + 1, z) || isWall(x - 1, z) || isWall(x, z + 1) || isWall(x, z - 1))
     .filter(({ x, z }) => ringDist(x, z, 1) < (COURT_PRESET_PARAMS.ring.wall ?? 0))
@@ -296,24 +296,24 @@ export function guardPosts({ items }: CourtLayout, terrain: Uint8Array, count: n
 
 /** How well the towers cover the yard. */
 export function coverageScore({ items }: CourtLayout, terrain: Uint8Array): number {
-  const cover = new Float64Array(KK_N * KK_N);
+  const cover = new Float64Array(COURT_SIDE * COURT_SIDE);
   for (const item of items) {
     if (!isTower(item.k)) continue;
     const { r, min = 0, dmg, cd, aoe, salvo } = COURT_TOWER_STATS[item.k];
     const [cx, cz] = centreOf(item);
-    const reach = terrain[Math.floor(cz) * KK_N + Math.floor(cx)] === T_HILL ? r * HILL_RANGE : r;
+    const reach = terrain[Math.floor(cz) * COURT_SIDE + Math.floor(cx)] === T_HILL ? r * HILL_RANGE : r;
     const value = (dmg / cd) * (aoe ? 1.5 : 1) * (salvo ? 2 : 1);
     for (let z = FROM; z < TO; z++) {
       for (let x = FROM; x < TO; x++) {
         const away = dist(cx, cz, x + 0.5, z + 0.5);
-        if (away >= min && away <= reach) cover[z * KK_N + x] = (cover[z * KK_N + x] ?? 0) + value;
+        if (away >= min && away <= reach) cover[z * COURT_SIDE + x] = (cover[z * COURT_SIDE + x] ?? 0) + value;
       }
     }
   }
   let score = 0;
   for (let z = FROM; z < TO; z++) {
     for (let x = FROM; x < TO; x++) {
-      const cell = z * KK_N + x;
+      const cell = z * COURT_SIDE + x;
       if (terrain[cell] !== T_ROCK && ringDist(x, z, 1) <= 20) score += Math.min(0.15, cover[cell] ?? 0);
     }
   }
@@ -385,7 +385,7 @@ function dropCells(terrain: Uint8Array, side: Side): Cell[] {
     if (along < FROM || along >= TO) continue;
     const [mx, mz] = SIDE_MID[side];
     const cell = side % 2 ? { x: mx, z: along } : { x: along, z: mz };
-    if (terrain[cell.z * KK_N + cell.x] !== T_ROCK) cells.push(cell);
+    if (terrain[cell.z * COURT_SIDE + cell.x] !== T_ROCK) cells.push(cell);
   }
   return cells;
 }

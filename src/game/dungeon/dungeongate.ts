@@ -5,12 +5,12 @@ import { isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
 import {
+  DUNGEON_GATE_TIME,
+  DUNGEON_JOIN_CHANCE,
+  DUNGEON_JOIN_TRAIT,
   DUNGEON_KEY_BY_ID,
+  DUNGEON_PRIZE_SHARE,
   DUNGEONS,
-  TZ_GATE_TIME,
-  TZ_JOIN_CHANCE,
-  TZ_JOIN_TRAIT,
-  TZ_PRIZE_SHARE,
 } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonGate } from '../../core/types/dungeon';
@@ -52,12 +52,12 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   if (held < 1) return t('tz.err.nokey', { key: key?.name ?? dungeon.key });
   const prize = Number.isFinite(reward) ? Math.max(0, Math.floor(reward)) : 0;
   if (prize > 0 && prize > city.treasury) return noGold(prize);
-  if (prize > Math.max(0, city.treasury) * TZ_PRIZE_SHARE + 1) return t('tz.err.prizeMax');
+  if (prize > Math.max(0, city.treasury) * DUNGEON_PRIZE_SHARE + 1) return t('tz.err.prizeMax');
 
   const zin = dungeonState(city);
   zin.keys[dungeon.key] = held - 1;
   payGold(city, prize);
-  zin.gate = { d, end: city.time + TZ_GATE_TIME, prize, heroes: [] };
+  zin.gate = { d, end: city.time + DUNGEON_GATE_TIME, prize, heroes: [] };
   pushLog(city, line('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
   pushEvent({ t: 'tz', k: 'open' });
 }
@@ -72,7 +72,7 @@ export function joinChance(city: City, gate: Pick<DungeonGate, 'heroes' | 'prize
   const call = heroRunRole(hero) === 'heal' && !hasHealer(city, gate) ? HEALER_CALL : 1;
   const share = gate.prize / Math.max(DUNGEON_TEAM_MIN, gate.heroes.length + 1);
   const lure = Math.min(2, share / Math.max(1, 10 * heroRewardRef(city, hero.level)));
-  return TZ_JOIN_CHANCE * (TZ_JOIN_TRAIT[hero.trait] ?? 1) * call * (1 + lure);
+  return DUNGEON_JOIN_CHANCE * (DUNGEON_JOIN_TRAIT[hero.trait] ?? 1) * call * (1 + lure);
 }
 
 const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.minL ?? Number.POSITIVE_INFINITY);

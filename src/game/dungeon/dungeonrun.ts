@@ -7,16 +7,16 @@ import { heroMaxHp, heroSpeed, mechAtk } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
+  DUNGEON_CITY_CUT,
+  DUNGEON_FAIL_XP,
+  DUNGEON_FALLEN_FACTOR,
   DUNGEON_KEYS,
+  DUNGEON_KILL_LOG_WINDOW,
+  DUNGEON_LV_PAY,
+  DUNGEON_MAT_RANGE,
   DUNGEONS,
   type Dungeon,
   dungeonBoss,
-  TZ_CITY_CUT,
-  TZ_FAIL_XP,
-  TZ_FALLEN_FACTOR,
-  TZ_KILL_LOG_WINDOW,
-  TZ_LV_PAY,
-  TZ_MAT_RANGE,
 } from '../../core/tables/dungeons';
 import { ARTIFACT_BY_ID, ARTIFACTS, artifactPower, artifactPrice, MATERIALS } from '../../core/tables/materials';
 import { firstName } from '../../core/tables/names';
@@ -189,18 +189,19 @@ interface Earnings {
 }
 
 /** Longer runs through stronger dungeons are worth more. */
-const runWorth = ({ res, set }: DungeonRun): number => Math.max(1, res.t / 60) * (1 + TZ_LV_PAY * ((set.lv ?? 1) - 1));
+const runWorth = ({ res, set }: DungeonRun): number =>
+  Math.max(1, res.t / 60) * (1 + DUNGEON_LV_PAY * ((set.lv ?? 1) - 1));
 
 function payHero(city: City, run: DungeonRun, dungeon: Dungeon, hero: Hero, team: number, sum: Earnings): void {
-  const worth = dungeon.pay * runWorth(run) * (run.res.fallen.includes(hero.id) ? TZ_FALLEN_FACTOR : 1);
+  const worth = dungeon.pay * runWorth(run) * (run.res.fallen.includes(hero.id) ? DUNGEON_FALLEN_FACTOR : 1);
   const lesson = monsterXp('blob', hero.level) * xpLevelFactor(hero.level, hero.level);
-  const xp = 4 * MISSION_KINDS.dungeon.xp * worth * lesson * (run.res.ok ? 1 : TZ_FAIL_XP);
+  const xp = 4 * MISSION_KINDS.dungeon.xp * worth * lesson * (run.res.ok ? 1 : DUNGEON_FAIL_XP);
   grantXp(city, hero, xp);
   sum.xp += xp;
   if (!run.res.ok) return;
   const gold = 3 * heroRewardRef(city, hero.level) * worth + run.prize / team;
-  const cut = gold * TZ_CITY_CUT;
-  const prize = (run.prize / team) * (1 - TZ_CITY_CUT);
+  const cut = gold * DUNGEON_CITY_CUT;
+  const prize = (run.prize / team) * (1 - DUNGEON_CITY_CUT);
   hero.gold += gold - cut - prize;
   lordGives(hero, prize);
   hero.earned += gold - cut;
@@ -262,7 +263,7 @@ function openChest(city: City, zin: DungeonState, run: DungeonRun, dungeon: Dung
   }
 
   const material = MATERIALS[Math.floor(rand(zin) * MATERIALS.length)];
-  const [least, most] = TZ_MAT_RANGE;
+  const [least, most] = DUNGEON_MAT_RANGE;
   const amount = Math.round((least + Math.floor(rand(zin) * (most - least + 1))) * dungeon.pay);
   if (material) {
     city.mats ??= {};
@@ -338,7 +339,7 @@ export function finishDungeonRun(city: City): void {
   const heroes = team.filter(({ goal, state }) => goal.k === 'tz' && state !== 'dead' && state !== 'gone');
   for (const hero of team) releaseHero(hero);
   if (res.kills > 0) {
-    zin.kl = zin.kl.filter(([time]) => time >= city.time - TZ_KILL_LOG_WINDOW);
+    zin.kl = zin.kl.filter(([time]) => time >= city.time - DUNGEON_KILL_LOG_WINDOW);
     zin.kl.push([city.time, d, res.kills]);
   }
   if (!res.ok) refundPrize(city, run.prize);

@@ -1,14 +1,14 @@
 import { dist, dist2, fastAtan2, fastCos, fastSin, TAU } from '../../core/math';
 import { rand } from '../../core/rand';
 import {
+  DUNGEON_LV_HIT,
+  DUNGEON_LV_HP,
   DUNGEON_MOBS,
+  DUNGEON_STEP,
   DUNGEONS,
   type Dungeon,
   type DungeonMob,
   type DungeonRoom,
-  TZ_LV_HIT,
-  TZ_LV_HP,
-  TZ_STEP,
 } from '../../core/tables/dungeons';
 import type { RunLate, RunMember, RunResult, RunRole, RunSetup } from '../../core/types/dungeon';
 
@@ -112,7 +112,7 @@ const memberOf = (run: RunState, hero: DungeonRunUnit): RunMember | undefined =>
 const teamSizeFactor = (size: number): number => 0.28 + 0.09 * size;
 
 const powerLevel = (run: RunState): number => run.set.lv ?? 1;
-const powerFactor = (run: RunState): number => 1 + TZ_LV_HIT * (powerLevel(run) - 1);
+const powerFactor = (run: RunState): number => 1 + DUNGEON_LV_HIT * (powerLevel(run) - 1);
 const hazardFactor = (run: RunState, dungeon: Dungeon): number =>
   run.set.ref.hp * dungeon.diff * teamSizeFactor(run.set.team.length) * powerFactor(run);
 
@@ -120,7 +120,7 @@ const measureOf = (dungeon: Dungeon): { hp: number; hit: number } => OWN_MEASURE
 
 function mobHp(run: RunState, dungeon: Dungeon, mob: DungeonMob): number {
   const size = teamSizeFactor(run.set.team.length) * measureOf(dungeon).hp;
-  return mob.hp * run.set.ref.dps * dungeon.diff * size * (1 + TZ_LV_HP * (powerLevel(run) - 1));
+  return mob.hp * run.set.ref.dps * dungeon.diff * size * (1 + DUNGEON_LV_HP * (powerLevel(run) - 1));
 }
 
 const mobHit = (run: RunState, dungeon: Dungeon, hit: number): number =>
@@ -223,7 +223,7 @@ export function dungeonRun(set: RunSetup): RunState {
 function moveUnit(unit: DungeonRunUnit, x: number, z: number, speed: number, stop: number): void {
   const away = dist(unit.x, unit.z, x, z);
   if (away <= stop || away === 0) return;
-  const share = Math.min(speed * TZ_STEP, away - stop) / away;
+  const share = Math.min(speed * DUNGEON_STEP, away - stop) / away;
   unit.face = fastAtan2(z - unit.z, x - unit.x);
   unit.x += (x - unit.x) * share;
   unit.z += (z - unit.z) * share;
@@ -270,7 +270,7 @@ function startFleeing(run: RunState, hero: DungeonRunUnit, x: number, z: number,
 }
 
 function fleeStep(hero: DungeonRunUnit, speed: number): void {
-  hero.flee -= TZ_STEP;
+  hero.flee -= DUNGEON_STEP;
   const away = dist(hero.fx, hero.fz, hero.x, hero.z);
   // Whoever stands right on the spot turns his back to what he faced.
   const dx = away > 0 ? (hero.x - hero.fx) / away : -fastCos(hero.face);
@@ -365,7 +365,7 @@ function heroTarget(
 function heroAct(run: RunState, hero: DungeonRunUnit, awake: readonly DungeonRunUnit[], aura: number): void {
   const member = memberOf(run, hero);
   if (!member) return;
-  hero.cd -= TZ_STEP;
+  hero.cd -= DUNGEON_STEP;
   if (hero.flee > 0) {
     fleeStep(hero, member.sp);
     return;
@@ -449,7 +449,7 @@ function mobAct(run: RunState, dungeon: Dungeon, unit: DungeonRunUnit): void {
   const mob = DUNGEON_MOBS[unit.type];
   if (!mob || !run.heroes.some(heroUp)) return;
   if (mob.slam && unit.wind > 0) {
-    unit.wind -= TZ_STEP;
+    unit.wind -= DUNGEON_STEP;
     if (unit.wind <= 0) landSlam(run, dungeon, unit, mob.slam);
     return;
   }
@@ -458,14 +458,14 @@ function mobAct(run: RunState, dungeon: Dungeon, unit: DungeonRunUnit): void {
   if (!hero) return;
   const away2 = dist2(unit.x, unit.z, hero.x, hero.z);
   if (mob.slam) {
-    unit.slamT -= TZ_STEP;
+    unit.slamT -= DUNGEON_STEP;
     if (unit.slamT <= 0 && away2 < (mob.slam.r + mob.range) ** 2) {
       startSlam(run, unit, mob.boss ? hero : unit, mob.slam);
       return;
     }
   }
   const reach = mob.range + 0.6;
-  unit.cd -= TZ_STEP;
+  unit.cd -= DUNGEON_STEP;
   if (away2 > reach * reach) {
     moveUnit(unit, hero.x, hero.z, mob.speed, 0.85 * reach);
     return;
@@ -485,7 +485,7 @@ function hazardStep(run: RunState, dungeon: Dungeon, fighting: boolean): void {
   for (let i = run.hs.length - 1; i >= 0; i--) {
     const strike = run.hs[i];
     if (!strike) continue;
-    strike.t -= TZ_STEP;
+    strike.t -= DUNGEON_STEP;
     if (strike.t > 0) continue;
     run.hs.splice(i, 1);
     const reach = strike.r + SLAM_MARGIN;
@@ -495,7 +495,7 @@ function hazardStep(run: RunState, dungeon: Dungeon, fighting: boolean): void {
     }
   }
   if (!fighting) return;
-  run.hz -= TZ_STEP;
+  run.hz -= DUNGEON_STEP;
   if (run.hz > 0) return;
   run.hz = haz.every * (0.8 + 0.4 * rand(run));
   const left = run.heroes.filter(heroUp);
@@ -563,7 +563,7 @@ function leaveCamp(run: RunState, dungeon: Dungeon): void {
 }
 
 function regain(heroes: readonly DungeonRunUnit[], share: number): void {
-  for (const hero of heroes) if (!hero.down) hero.hp = Math.min(hero.max, hero.hp + hero.max * share * TZ_STEP);
+  for (const hero of heroes) if (!hero.down) hero.hp = Math.min(hero.max, hero.hp + hero.max * share * DUNGEON_STEP);
 }
 
 function walkOrRest(run: RunState, room: DungeonRoom, heroes: DungeonRunUnit[]): void {
@@ -577,7 +577,7 @@ export function dungeonStep(run: RunState): void {
   run.fx.length = 0;
   const dungeon = DUNGEONS[run.set.d];
   if (run.done || !dungeon) return;
-  run.t += TZ_STEP;
+  run.t += DUNGEON_STEP;
   const heroes = run.heroes.filter(heroUp);
   if (heroes.length === 0 || run.t >= RUN_TIME_MAX) {
     run.done = true;
@@ -602,7 +602,7 @@ export function dungeonStep(run: RunState): void {
   for (const hero of heroes) {
     if (hero.down) continue;
     const share = RUN_REGEN.base + (memberOf(run, hero)?.rgn ?? 0) + ward;
-    hero.hp = Math.min(hero.max, hero.hp + hero.max * share * TZ_STEP);
+    hero.hp = Math.min(hero.max, hero.hp + hero.max * share * DUNGEON_STEP);
   }
   separateUnits(run.heroes, heroRadius);
   separateUnits(run.mobs, mobRadius);

@@ -4,7 +4,7 @@ import { isRecord } from '../../core/outside';
 import { rand } from '../../core/rand';
 import { isRealm } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
-import { DUNGEON_KEY_BY_ID, DUNGEON_KEYS, DUNGEONS, TZ_KILL_LOG_WINDOW } from '../../core/tables/dungeons';
+import { DUNGEON_KEY_BY_ID, DUNGEON_KEYS, DUNGEON_KILL_LOG_WINDOW, DUNGEONS } from '../../core/tables/dungeons';
 import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { DungeonState } from '../../core/types/dungeon';
@@ -110,7 +110,7 @@ export function dropDungeonKey(city: City, monster: Monster, killer: Hero | null
 export function dungeonKills24h(city: City, d: number): number {
   let kills = 0;
   for (const [time, dungeon, n] of city.zin?.kl ?? []) {
-    if (dungeon === d && time >= city.time - TZ_KILL_LOG_WINDOW) kills += n;
+    if (dungeon === d && time >= city.time - DUNGEON_KILL_LOG_WINDOW) kills += n;
   }
   return kills;
 }

@@ -30,10 +30,10 @@ import { leaveParty } from './parties';
  * so the answers are kept and an order that comes again does nothing twice.
  */
 
-export const XFER_ANSWER_MS = 43_200_000;
+export const TRANSFER_ANSWER_MS = 43_200_000;
 /** What a bid offers, in asking prices, and what a counter-offer adds, in hero's shares. */
-export const XFER_BID_STEPS = [1, 1.25, 1.5] as const;
-export const XFER_COUNTER_STEPS = [0.5, 1, 1.5] as const;
+export const TRANSFER_BID_STEPS = [1, 1.25, 1.5] as const;
+export const TRANSFER_COUNTER_STEPS = [0.5, 1, 1.5] as const;
 /** Offers that a buyer may have open, and that may wait for one seller. */
 export const OFFERS_MAX = 3;
 /** How long an offer that is over stands in the lists. */
@@ -41,10 +41,10 @@ export const OFFERS_SHOWN_MS = WEEK_MS;
 /** A lord may buy heroes so many levels above his own best. */
 export const TRANSFER_LEVEL_GAP = 5;
 /** Shares of the price; the market keeps the rest. */
-export const XFER_HERO_SHARE = 0.3;
-export const XFER_SELLER_SHARE = 0.5;
+export const TRANSFER_HERO_SHARE = 0.3;
+export const TRANSFER_SELLER_SHARE = 0.5;
 /** Seconds before a hero who was sold, or stayed, can be sold again. */
-const XFER_COOLDOWN = 14_400;
+const TRANSFER_COOLDOWN = 14_400;
 const KEPT_HAPPY = 50;
 const ARRIVAL_HAPPY = 60;
 
@@ -159,7 +159,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   lordGives(hero, n);
   hero.happiness = Math.max(hero.happiness, KEPT_HAPPY);
   hero.unhappyTime = 0;
-  hero.xc = city.time + XFER_COOLDOWN;
+  hero.xc = city.time + TRANSFER_COOLDOWN;
   hero.sale = undefined;
   pushLog(city, line(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
   heroNote(city, hero, t('xf.note.kept'));
@@ -314,7 +314,7 @@ function newcomer(city: City, name: string, cls: string, record: Loose, gold: nu
     ...justArrived(city),
     happiness: ARRIVAL_HAPPY,
     story: storyOf(city, record.story),
-    xc: city.time + XFER_COOLDOWN,
+    xc: city.time + TRANSFER_COOLDOWN,
   });
   // His share of the price came from the lord's own chest.
   hero.dole = clamp(Math.round(gold), 0, hero.gold);

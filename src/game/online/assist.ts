@@ -89,10 +89,10 @@ export const CHEST_MINUTES = [60, 240, 720] as const;
 const GOLD_A_MINUTE = 100;
 
 /** Minutes of income per member for each tier, what a tier gives, and how much a player may give in a week. */
-export const WCH_TIER_MINUTES = [120, 360, 720, 1440, 2160] as const;
+export const WAR_CHEST_TIER_MINUTES = [120, 360, 720, 1440, 2160] as const;
 /** Health and attack in the war for the Sky Keeps. */
-export const WCH_TIER_BONUS = 0.03;
-export const WCH_WEEK_CAP = 2880;
+export const WAR_CHEST_TIER_BONUS = 0.03;
+export const WAR_CHEST_WEEK_CAP = 2880;
 export const BANNER_TIER_MINUTES = [180, 540, 1080] as const;
 /** City defence. */
 export const BANNER_TIER_BONUS = 0.04;

@@ -3,7 +3,7 @@ import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
 import { DAY_MINUTES } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { COURT_PRIORITIES, ENGINE_KINDS, KK_ITEM_SIZE } from '../../core/tables/courtgrid';
+import { COURT_ITEM_SIZE, COURT_PRIORITIES, ENGINE_KINDS } from '../../core/tables/courtgrid';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import type { Fighter } from '../../core/types/battle';
@@ -55,7 +55,7 @@ export function argOneOf<T extends string>(v: unknown, list: readonly T[]): T | 
 
 function courtItem(v: unknown): CourtItem | null {
   if (!isRecord(v)) return null;
-  const k = argKey(v.k, KK_ITEM_SIZE);
+  const k = argKey(v.k, COURT_ITEM_SIZE);
   if (!k) return null;
   const item: CourtItem = { k, x: argInt(v.x), z: argInt(v.z), lv: 1 };
   if (v.pri === undefined) return item;

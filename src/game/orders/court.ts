@@ -1,5 +1,5 @@
 import { isRecord } from '../../core/outside';
-import { KK_TOWER_KINDS } from '../../core/tables/courtgrid';
+import { COURT_TOWER_ORDER } from '../../core/tables/courtgrid';
 import type { CourtTeam } from '../../core/types/court';
 import {
   drawFromStone,
@@ -59,7 +59,7 @@ export const courtOrders = {
   kkOpen: order({}, ({ s }) => foundCourt(s)),
   kkUp: order({}, ({ s }) => raiseStone(s)),
   kkWs: order({}, ({ s }) => raiseWorkshop(s)),
-  kkTUp: order({ kind: oneOf(KK_TOWER_KINDS) }, ({ s }, { kind }) => raiseCourtTower(s, kind)),
+  kkTUp: order({ kind: oneOf(COURT_TOWER_ORDER) }, ({ s }, { kind }) => raiseCourtTower(s, kind)),
   kkSet: order({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => saveLayout(s, layout)),
   kkGuards: order({ guards: ids(8) }, ({ s }, { guards }) => setGuards(s, guards)),
   kkPlan: order({ slot: argInt, save: argFlag }, ({ s }, { slot, save }) => usePlanSlot(s, slot, save)),

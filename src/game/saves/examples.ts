@@ -1,5 +1,5 @@
 import { WALL_ADDON_MAX } from '../../core/formulas/wall';
-import { KK_MAX_LV } from '../../core/tables/courtgrid';
+import { COURT_MAX_LV } from '../../core/tables/courtgrid';
 import { RELICS } from '../../core/tables/relics';
 import { RUNES_MAX } from '../../core/tables/tuning';
 import { WONDER_MAX } from '../../core/tables/wonders';
@@ -61,7 +61,7 @@ export const CITY_MOST = {
   projects: { '*': PROJECT_MAX },
   projB: { '*': PROJECT_MAX },
   wall: { moat: WALL_ADDON_MAX, spike: WALL_ADDON_MAX },
-  kk: { lv: KK_MAX_LV, ws: WORKSHOP_MAX },
+  kk: { lv: COURT_MAX_LV, ws: WORKSHOP_MAX },
   evz: { pk: 1_000_000 },
 } satisfies Partial<Record<keyof City, number | Most>>;
 

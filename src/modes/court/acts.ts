@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { KK_GROUPS, KK_UPRIS } from '../../core/tables/courtgrid';
+import { SIEGE_AIMS, SIEGE_GROUPS } from '../../core/tables/courtgrid';
 import type { CourtBattle } from './battle';
 import { go, watch } from './fight';
 import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
@@ -8,7 +8,7 @@ import { selectUnit } from './taps';
 
 /** What the buttons of the HUD do, by their names. */
 
-const groupOf = (value: string): number => Math.min(KK_GROUPS - 1, Math.max(0, Number(value) || 0));
+const groupOf = (value: string): number => Math.min(SIEGE_GROUPS - 1, Math.max(0, Number(value) || 0));
 
 /** From looking around to the plan, or straight into a recording. */
 function deploy(battle: CourtBattle): void {
@@ -67,7 +67,7 @@ const PLAN: Readonly<Record<string, Act>> = {
     rebuildPlan(battle);
   },
   pri(battle, value) {
-    const priority = KK_UPRIS.find((one) => one === value);
+    const priority = SIEGE_AIMS.find((one) => one === value);
     if (!priority) return;
     battle.gpri[battle.selG] = priority;
     rebuildPlan(battle);

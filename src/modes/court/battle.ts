@@ -1,7 +1,7 @@
 import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
 import { makeCourtTerrain } from '../../core/formulas/courtterrain';
-import { KK_FLAG_MAX, KK_GROUPS } from '../../core/tables/courtgrid';
+import { SIEGE_FLAGS_MAX, SIEGE_GROUPS } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtAim, CourtEvent, CourtOrder, CourtSetup } from '../../core/types/siege';
 import { newKk } from '../../game/court/siege/state';
@@ -73,7 +73,7 @@ export class CourtBattle {
   readonly aims = new Map<number, number>();
   readonly flags = new Set<number>();
   /** What each group goes for. */
-  readonly gpri: CourtAim[] = Array.from({ length: KK_GROUPS }, () => 'tower');
+  readonly gpri: CourtAim[] = Array.from({ length: SIEGE_GROUPS }, () => 'tower');
   sel = -1;
   selG = 0;
   flagMode = false;
@@ -186,7 +186,7 @@ export class CourtBattle {
     if (this.phase === 'scout' || this.phase === 'plan') return this.flags.size;
     let flags = this.st.flags;
     for (const { k } of this.waiting()) if (k === 'flag') flags++;
-    return Math.min(KK_FLAG_MAX, flags);
+    return Math.min(SIEGE_FLAGS_MAX, flags);
   }
 
   /** Landed, and neither home nor fallen. */

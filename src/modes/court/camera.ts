@@ -1,7 +1,7 @@
 import type { Vector3 } from 'three';
 import { MathUtils, PerspectiveCamera, Plane, Raycaster, Vector3 as Vector, Vector2 } from 'three';
 import { clamp, ease, TAU } from '../../core/math';
-import { COURT_MIDDLE, KK_N } from '../../core/tables/courtgrid';
+import { COURT_MIDDLE, COURT_SIDE } from '../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState, CourtUnit } from '../../game/court/siege/types';
 
 /** The eye over a court: it circles a point of the ground, flies from view to view, and tells what lies under a finger. */
@@ -205,7 +205,7 @@ export class CourtCamera {
     }
     const core = this.midst(chosen);
     if (!core) return;
-    let [x0, x1, z0, z1] = [KK_N, 0, KK_N, 0];
+    let [x0, x1, z0, z1] = [COURT_SIDE, 0, COURT_SIDE, 0];
     for (const unit of afield) {
       if (!together(core, unit)) continue;
       x0 = Math.min(x0, unit.x);
@@ -220,7 +220,7 @@ export class CourtCamera {
     };
     cam.x += (ahead(x0, x1) - cam.x) * k;
     cam.z += (ahead(z0, z1) - cam.z) * k;
-    cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
+    cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + FIGHT_ROOM) / COURT_SIDE, NEAREST_FIGHT, 1) - cam.zoom) * k;
   }
 
   private followStep(state: CourtState, chosen: number, dt: number): void {

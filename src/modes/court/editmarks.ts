@@ -11,12 +11,12 @@ import {
 } from 'three';
 import { inCourt } from '../../core/formulas/courtterrain';
 import {
+  COURT_ITEM_SIZE,
   COURT_MIDDLE,
+  COURT_SIDE,
   COURT_TOWER_STATS,
   HILL_RANGE,
   isTower,
-  KK_ITEM_SIZE,
-  KK_N,
   T_HILL,
 } from '../../core/tables/courtgrid';
 import type { CourtKind, CourtState } from '../../game/court/siege/types';
@@ -112,7 +112,7 @@ export class EditMarks {
     this.ghost.visible = ghost !== null;
     if (!ghost) return;
     const { k, ok } = ghost;
-    const size = KK_ITEM_SIZE[k] ?? 1;
+    const size = COURT_ITEM_SIZE[k] ?? 1;
     const x = ghost.x + size / 2;
     const z = ghost.z + size / 2;
     this.ghostMesh.geometry = this.court.ghostGeo(k).geo;
@@ -120,7 +120,7 @@ export class EditMarks {
     this.foot.material = ok ? this.mats.footGood : this.mats.footBad;
     this.foot.scale.set(size, 1, size);
     this.ghost.position.set(x - COURT_MIDDLE, HEIGHT.ghost, z - COURT_MIDDLE);
-    const hill = inCourt(x, z) && terr[Math.floor(z) * KK_N + Math.floor(x)] === T_HILL;
+    const hill = inCourt(x, z) && terr[Math.floor(z) * COURT_SIDE + Math.floor(x)] === T_HILL;
     this.range(k, x, z, hill, true);
   }
 

@@ -1,6 +1,6 @@
 import type { Room, RoomHost } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
-import { COURT_MIDDLE, KK_N } from '../../core/tables/courtgrid';
+import { COURT_MIDDLE, COURT_SIDE } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtFx, CourtState } from '../../game/court/siege/types';
 import type { CourtEditor, EditOverlay, EditorArea, GridSpot } from './designer/host';
@@ -82,7 +82,7 @@ export class CourtEditView implements CourtEditor, Room {
   private fit(dur: number): void {
     const { b } = this.next ?? this.st;
     const ends = (low: number[], high: number[]): readonly [number, number] =>
-      b.length ? [Math.min(...low), Math.max(...high)] : [0, KK_N];
+      b.length ? [Math.min(...low), Math.max(...high)] : [0, COURT_SIDE];
     const [x0, x1] = ends(
       b.map(({ x }) => x),
       b.map(({ x, s }) => x + s),
@@ -92,7 +92,7 @@ export class CourtEditView implements CourtEditor, Room {
       b.map(({ z, s }) => z + s),
     );
     const side = Math.max(x1 - x0, z1 - z0) + 8;
-    this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (KK_N + 3), 0.3, 1), dur, true);
+    this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (COURT_SIDE + 3), 0.3, 1), dur, true);
   }
 
   frame(dt: number): void {

@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { KK_DT } from '../../core/tables/courtgrid';
+import { SIEGE_DT } from '../../core/tables/courtgrid';
 import type { CourtEvent } from '../../core/types/siege';
 import { newKk, queueOrders } from '../../game/court/siege/state';
 import { siegeStep } from '../../game/court/siege/step';
@@ -74,12 +74,12 @@ export function fightFrame(battle: CourtBattle, dt: number): boolean {
     return false;
   }
   battle.acc = Math.min(MOST_DEBT * speed, battle.acc + dt * speed);
-  for (let steps = MOST_STEPS * speed; steps > 0 && battle.acc >= KK_DT && !st.end; steps--) {
+  for (let steps = MOST_STEPS * speed; steps > 0 && battle.acc >= SIEGE_DT && !st.end; steps--) {
     feed(battle);
     siegeStep(st);
     for (const fx of st.fx) fxBuf.push(fx);
-    battle.acc -= KK_DT;
+    battle.acc -= SIEGE_DT;
   }
-  battle.acc = Math.min(battle.acc, KK_DT);
+  battle.acc = Math.min(battle.acc, SIEGE_DT);
   return st.end !== '';
 }

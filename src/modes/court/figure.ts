@@ -3,7 +3,7 @@ import type { BodyKind, KnockRecord } from '../../art/figures/knock';
 import { handHeight, type SwingKind, swingKind, weaponReach } from '../../art/models/heroes/poses';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, RIGHT_ANGLE } from '../../art/models/kit';
 import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
-import { KK_ENG } from '../../core/tables/courtgrid';
+import { COURT_ENGINES } from '../../core/tables/courtgrid';
 import type { CourtUnit } from '../../game/court/siege/types';
 import { EngRig } from './engines/rig';
 import type { UnitWorkshop } from './unitworkshop';
@@ -118,7 +118,7 @@ function common(unit: CourtUnit, { x, y, z }: Start, mat: Material): Omit<AnyFig
 export function makeEngine(shop: UnitWorkshop, unit: CourtUnit, start: Start): EngineFigure {
   const kind = unit.spec.eng ?? 'cat';
   const figure = common(unit, start, shop.mat);
-  const er = new EngRig(kind, shop.mat, shop.engineGeo, KK_ENG[kind].cd);
+  const er = new EngRig(kind, shop.mat, shop.engineGeo, COURT_ENGINES[kind].cd);
   er.setShadow(shop.shadows);
   figure.rig.add(er.root);
   return { ...figure, er, top: er.h, s: shop.unit * ENGINE, rs: 1.7, rec: 0 };

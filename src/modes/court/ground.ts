@@ -21,7 +21,7 @@ import { heightRange } from '../../art/models/vertexkit';
 import { stoneLook } from '../../city/buildings/citystone';
 import { inCourt, inStrip } from '../../core/formulas/courtterrain';
 import { seededRandom } from '../../core/rand';
-import { KK_N, T_BOG, T_ROCK } from '../../core/tables/courtgrid';
+import { COURT_SIDE, T_BOG, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import { atOnce } from '../../settings/slices';
@@ -58,7 +58,7 @@ const earth = withGroundDetail(new MeshLambertMaterial(), { scale: 3 });
 
 function* bareLand(terr: Uint8Array): Generator<void, HTMLCanvasElement> {
   const pen = canvasPen(PICTURE);
-  pen.scale(PICTURE / KK_N, PICTURE / KK_N);
+  pen.scale(PICTURE / COURT_SIDE, PICTURE / COURT_SIDE);
   yield;
   yield* paintLand(pen, terr);
   return pen.canvas;
@@ -78,7 +78,7 @@ export interface LandParts {
 function builtLand(bare: HTMLCanvasElement, state: CourtState, ways: CourtWays): Texture {
   const picture = canvasTexture(PICTURE, PICTURE, (pen) => {
     pen.drawImage(bare, 0, 0);
-    pen.scale(PICTURE / KK_N, PICTURE / KK_N);
+    pen.scale(PICTURE / COURT_SIDE, PICTURE / COURT_SIDE);
     paintBuilt(pen, state, ways);
   });
   picture.anisotropy = 4;
@@ -216,14 +216,14 @@ export class CourtGround {
 
 /** 1 for each cell on which something stands or somebody walks. */
 function takenCells({ b }: CourtState, { ways, roads }: CourtWays): Uint8Array {
-  const taken = new Uint8Array(KK_N * KK_N);
+  const taken = new Uint8Array(COURT_SIDE * COURT_SIDE);
   ways.forEach((way, i) => {
     // Roads are broader than a cell.
-    const sides = i < roads ? [0, 1, -1, KK_N, -KK_N] : [0];
+    const sides = i < roads ? [0, 1, -1, COURT_SIDE, -COURT_SIDE] : [0];
     for (const cell of way) for (const aside of sides) taken[cell + aside] = 1;
   });
   for (const { x, z, s } of b) {
-    for (let i = 0; i < s * s; i++) taken[(z + Math.floor(i / s)) * KK_N + x + (i % s)] = 1;
+    for (let i = 0; i < s * s; i++) taken[(z + Math.floor(i / s)) * COURT_SIDE + x + (i % s)] = 1;
   }
   return taken;
 }
@@ -233,9 +233,11 @@ function rocksOf(terr: Uint8Array, mat: Material): InstancedMesh {
   const cells = [...terr.keys()].filter((cell) => terr[cell] === T_ROCK);
   const mesh = new InstancedMesh(rockClusterGeometry(0x8f8a7e), mat, cells.length);
   cells.forEach((cell, i) => {
-    const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+    const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
     const draw = cellRandom(x, z);
-    const beside = [cell - 1, cell + 1, cell - KK_N, cell + KK_N].filter((one) => terr[one] === T_ROCK).length;
+    const beside = [cell - 1, cell + 1, cell - COURT_SIDE, cell + COURT_SIDE].filter(
+      (one) => terr[one] === T_ROCK,
+    ).length;
     const s = 0.34 + 0.09 * beside + 0.22 * draw();
     place.set(worldOf(x + 0.3 + 0.4 * draw()), GROUND_Y - 0.06, worldOf(z + 0.3 + 0.4 * draw()));
     quaternion.setFromAxisAngle(up, 6.28 * draw());
@@ -246,13 +248,13 @@ function rocksOf(terr: Uint8Array, mat: Material): InstancedMesh {
 
 function landingStrip(terr: Uint8Array): InstancedMesh {
   const cells = [...terr.keys()].filter((cell) => {
-    return inStrip(cell % KK_N, Math.floor(cell / KK_N)) && terr[cell] !== T_ROCK;
+    return inStrip(cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)) && terr[cell] !== T_ROCK;
   });
   const look = { color: 0x7dff8a, transparent: true, opacity: 0.24, depthWrite: false } as const;
   const square = new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE);
   const mesh = new InstancedMesh(square, new MeshBasicMaterial(look), cells.length);
   cells.forEach((cell, i) => {
-    const [x, z] = [(cell % KK_N) + 0.5, Math.floor(cell / KK_N) + 0.5];
+    const [x, z] = [(cell % COURT_SIDE) + 0.5, Math.floor(cell / COURT_SIDE) + 0.5];
     mesh.setMatrixAt(i, matrix.makeTranslation(worldOf(x), landHeight(terr, x, z) + 0.04, worldOf(z)));
   });
   return mesh;
@@ -264,7 +266,7 @@ function tuftSpots(terr: Uint8Array, bare: Uint8Array): Tuft[] {
   const spots: Tuft[] = [];
   for (let cell = 0; cell < terr.length; cell++) {
     if (bare[cell] || terr[cell] === T_ROCK) continue;
-    const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+    const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
     const draw = cellRandom(x, z);
     const many = Math.floor(draw() * 2.2 * TUFTS * (inStrip(x, z) ? 0.2 : 1) + 0.3);
     for (let i = 0; i < many; i++) {
@@ -281,7 +283,7 @@ export function groundHeight(state: CourtState, walls: WallWorks, x: number, z: 
   const cx = Math.floor(x);
   const cz = Math.floor(z);
   if (!inCourt(cx, cz)) return GROUND_Y;
-  const cell = cz * KK_N + cx;
+  const cell = cz * COURT_SIDE + cx;
   let height = landHeight(state.terr, x, z);
   const over = state.b[state.occ[cell] ?? -1];
   const posted = (unit?.top ?? -1) >= 0;
@@ -294,7 +296,7 @@ export function groundHeight(state: CourtState, walls: WallWorks, x: number, z: 
   if (unit?.side !== 0 || unit.spec.eng) return height;
   for (const { id, bridge } of state.sec) {
     if (bridge < 0) continue;
-    const away = Math.hypot(x - (bridge % KK_N) - 0.5, z - Math.floor(bridge / KK_N) - 0.5);
+    const away = Math.hypot(x - (bridge % COURT_SIDE) - 0.5, z - Math.floor(bridge / COURT_SIDE) - 0.5);
     if (away >= RAMP.from) continue;
     height = Math.max(height, GROUND_Y + walls.walkOf(id) * Math.min(1, (RAMP.from - away) / RAMP.over));
   }

@@ -3,7 +3,7 @@ import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../core/tables/courtgrid';
+import { isScored, SIEGE_AIMS, SIEGE_FLAGS_MAX, SIEGE_GROUPS, SIEGE_HZ, SIEGE_TIME } from '../../core/tables/courtgrid';
 import { firstName } from '../../core/tables/names';
 import { drainedShare } from '../../game/court/siege/state';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
@@ -64,8 +64,8 @@ function flagButton(battle: CourtBattle): string {
   const { flagCost } = battle.cfg;
   const cost = flagCost > 0 ? ` · 💰${fmtNum(flagCost)}` : '';
   // In the plan a flag can still be taken back.
-  const off = flags >= KK_FLAG_MAX && battle.phase !== 'plan';
-  const label = `🚩 ${t('kk.v.flag')} ${flags}/${KK_FLAG_MAX}${cost}`;
+  const off = flags >= SIEGE_FLAGS_MAX && battle.phase !== 'plan';
+  const label = `🚩 ${t('kk.v.flag')} ${flags}/${SIEGE_FLAGS_MAX}${cost}`;
   return button('flag', label, { kind: `kkvflag${on(battle.flagMode)}`, title: t('kk.v.flagHint'), off });
 }
 
@@ -105,11 +105,11 @@ function groupChips({ selG, st, phase }: CourtBattle, action: string, chosen = s
     const left = wait > 0 ? `<small>${wait}</small>` : '';
     return `<button class="btn sm kkvg${on(g === chosen)}" ${color} data-a="${action}:${g}">${g + 1}${left}</button>`;
   };
-  return Array.from({ length: KK_GROUPS }, (_, g) => chip(g)).join('');
+  return Array.from({ length: SIEGE_GROUPS }, (_, g) => chip(g)).join('');
 }
 
 function priorityRow({ selG, gpri }: CourtBattle): string {
-  const chips = KK_UPRIS.map((one) =>
+  const chips = SIEGE_AIMS.map((one) =>
     button(`pri:${one}`, esc(t(`kk.upri.${one}`)), { kind: `kkvp${on(gpri[selG] === one)}` }),
   );
   return `<small>${esc(t('kk.v.pri', { g: selG + 1 }))}</small><div class="kkvrow">${chips.join('')}</div>`;
@@ -176,7 +176,7 @@ function fightMark(battle: CourtBattle, { i, out, back, dep }: CourtUnit): strin
   if (dep) return '';
   const { pending, pi, st } = battle;
   const landing = pending.find((order, n) => n >= pi && order.k === 'drop' && order.u === i);
-  return landing ? `⏳${Math.ceil((landing.t - st.tick) / KK_HZ)}` : '⬇';
+  return landing ? `⏳${Math.ceil((landing.t - st.tick) / SIEGE_HZ)}` : '⬇';
 }
 
 /** Tells whose skill does what, and lets it happen. */
@@ -239,7 +239,7 @@ function fightHtml(battle: CourtBattle): string {
   const { st, cfg, speed, live } = battle;
   const { pct, stars } = scoreOf(st);
   const percent = `<span>${esc(t('kk.ui.pct', { n: pct }))}</span>`;
-  const title = clockHtml(KK_T - st.t, HURRY.fight) + starsHtml(stars) + percent + potChip(battle);
+  const title = clockHtml(SIEGE_TIME - st.t, HURRY.fight) + starsHtml(stars) + percent + potChip(battle);
   const faster = button('speed', `⏩ ×${speed}`);
   const buttons = live
     ? [flagButton(battle), cfg.trial ? faster : '', button('end', `🏳️ ${esc(t('kk.v.end'))}`)]

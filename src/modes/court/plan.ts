@@ -1,5 +1,5 @@
 import { inCourt, inStrip } from '../../core/formulas/courtterrain';
-import { KK_GROUPS, KK_N, T_ROCK } from '../../core/tables/courtgrid';
+import { COURT_SIDE, SIEGE_GROUPS, T_ROCK } from '../../core/tables/courtgrid';
 import type { CourtOrder, CourtSetup } from '../../core/types/siege';
 import { autoPlan } from '../../game/court/courtgen';
 import { newKk } from '../../game/court/siege/state';
@@ -19,7 +19,7 @@ export function planSetup({ su, gpri }: CourtBattle): CourtSetup {
 /** Why a card can't land on a cell, as a text key; nothing when it can. */
 export function landingError({ terr, st, drops }: CourtBattle, { x, z }: GridPoint, card: number): string {
   if (!inCourt(x, z) || !inStrip(x, z)) return 'kk.v.stripOnly';
-  const cell = z * KK_N + x;
+  const cell = z * COURT_SIDE + x;
   if (terr[cell] === T_ROCK || st.occ[cell] !== -1) return 'kk.v.cellBusy';
   for (const [other, at] of drops) if (other !== card && at.x === x && at.z === z) return 'kk.v.cellBusy';
   return '';
@@ -50,7 +50,7 @@ export function rebuildPlan(battle: CourtBattle): void {
 
 /** Each group goes for what its first hero does. */
 export function readPriorities({ su, gpri }: CourtBattle): void {
-  for (let group = 0; group < KK_GROUPS; group++) {
+  for (let group = 0; group < SIEGE_GROUPS; group++) {
     const first = su.grp.indexOf(group);
     if (first >= 0) gpri[group] = su.pri[first] ?? 'tower';
   }

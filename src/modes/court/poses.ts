@@ -2,7 +2,7 @@ import type { Material } from 'three';
 import { type KnockPose, knockStep } from '../../art/figures/knock';
 import { SWING_REST, type SwingPose, swingPose, walkPose } from '../../art/models/heroes/poses';
 import { clamp, ease } from '../../core/math';
-import { KK_DOCK_T } from '../../core/tables/courtgrid';
+import { SIEGE_DOCK_TIME } from '../../core/tables/courtgrid';
 import type { CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
 import { type EngineFigure, type FighterFigure, holdWeapon, type UnitView } from './figure';
@@ -166,7 +166,7 @@ function recoil(view: FighterFigure, dt: number): void {
 /** How far a siege tower's bridge is down: it leans over while the tower docks. */
 function bridgeOf({ t }: CourtState, { dkS, dkT }: CourtUnit): number {
   if (dkS >= 0) return 1;
-  return dkT < 0 ? 0 : 0.85 * clamp(1 - (dkT - t) / KK_DOCK_T, 0, 1);
+  return dkT < 0 ? 0 : 0.85 * clamp(1 - (dkT - t) / SIEGE_DOCK_TIME, 0, 1);
 }
 
 export function poseEngine(

@@ -1,6 +1,6 @@
 import { Texture, Vector3, type WebGLRenderer } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isTrap, KK_DT, KK_N } from '../../core/tables/courtgrid';
+import { COURT_SIDE, isTrap, SIEGE_DT } from '../../core/tables/courtgrid';
 import { courtTerrain } from '../../game/court/court';
 import { autoPlan } from '../../game/court/courtgen';
 import { newKk, queueOrders } from '../../game/court/siege/state';
@@ -67,18 +67,18 @@ test.each([3, 4, 8])('siege %i is drawn to its end, and shows no trap before it 
   while (!state.end) {
     queueOrders(state, state.tick === 300 ? setup.att.map((_, u) => ({ t: 300, k: 'ult', u })) : []);
     siegeStep(state);
-    scene.frame(state, KK_DT, state.fx, 0, true, female);
+    scene.frame(state, SIEGE_DT, state.fx, 0, true, female);
     for (const b of state.b) {
       if (isTrap(b.k) && !b.seen) expect(scene.bv[b.id]?.root.visible, `${b.k} of ${state.t}`).toBe(false);
     }
   }
-  for (let i = 0; i < 300; i++) scene.frame(state, KK_DT, [], -1, false, female);
+  for (let i = 0; i < 300; i++) scene.frame(state, SIEGE_DT, [], -1, false, female);
   for (const unit of state.u) {
     const { x = 0, y = 0, z = 0 } = scene.units.get(unit.i)?.root.position ?? {};
     expect(Number.isFinite(x + y + z), `unit ${unit.i}`).toBe(true);
     // Nobody is left lying about, and whoever stands does so where the siege has him.
     if (unit.out) expect(scene.units.get(unit.i)?.root.visible).toBe(false);
-    else if (unit.dep) expect(Math.hypot(x - unit.x + KK_N / 2, z - unit.z + KK_N / 2)).toBeLessThan(1.5);
+    else if (unit.dep) expect(Math.hypot(x - unit.x + COURT_SIDE / 2, z - unit.z + COURT_SIDE / 2)).toBeLessThan(1.5);
   }
   scene.dispose();
   expect([...layer].filter(({ className }) => className === 'kkvlab')).toEqual([]);
@@ -94,7 +94,7 @@ test('who marches on one spot is seen side by side, and the siege knows nothing 
   const scene = sceneOf(state, true);
   for (const unit of state.u) Object.assign(unit, { dep: true, x: 20.5, z: 20.5 });
   const before = structuredClone(state.u);
-  for (let i = 0; i < 60; i++) scene.frame(state, KK_DT, [], -1, true, female);
+  for (let i = 0; i < 60; i++) scene.frame(state, SIEGE_DT, [], -1, true, female);
   const at = state.u.map(({ i }) => scene.units.get(i)?.root.position ?? new Vector3());
   const gaps = at.flatMap((a, i) => at.slice(i + 1).map((b) => a.distanceTo(b)));
   expect(Math.min(...gaps)).toBeGreaterThan(0.8);
@@ -114,12 +114,12 @@ test('one stands where the court is: on walls, through gates, over rubble, up a 
     Math.round(100 * scene.gy(state, x, z, unit)) / 100;
   expect([high(-1, 5), high(13.5, 20.5, hero), high(13.5, 20.5, guard)]).toEqual([0.2, 0.2, 2.27]);
   expect(high(11.5, 20.5)).toBe(1.64);
-  section.bridge = 20 * KK_N + 11;
+  section.bridge = 20 * COURT_SIDE + 11;
   expect(high(11.5, 19.6, hero)).toBeGreaterThan(1);
   expect(high(11.5, 19.6, guard)).toBe(0.2);
   section.bridge = -1;
   for (const id of section.bs) Object.assign(state.b[id] ?? {}, { dead: true });
-  state.rub[20 * KK_N + 11] = 1;
+  state.rub[20 * COURT_SIDE + 11] = 1;
   expect([high(10.5, 20.5), high(11.5, 20.5)]).toEqual([0.2, 0.34]);
 });
 
@@ -127,7 +127,7 @@ test('the stone of a catapult lands once; what explodes there later is a blast o
   const state = newKk(smallCourt([], [fighter('warrior')], { eng: [{ k: 'cat', lv: 1 }] }));
   const scene = sceneOf(state, true);
   const blasts = (): number => scene.fx.shapes.booms.filter(({ m }) => m.visible).length;
-  const frame = (...fx: CourtState['fx']): void => scene.frame(state, KK_DT, fx, -1, true, female);
+  const frame = (...fx: CourtState['fx']): void => scene.frame(state, SIEGE_DT, fx, -1, true, female);
   const at = { x: 20.25, z: 30.5 };
   frame({ k: 'fire', u: 1, b: -1, v: -1, land: 1, ...at });
   frame({ k: 'boom', r: 1.6, ...at });

@@ -15,7 +15,7 @@ import { readyPrograms } from '../../art/drawing/programs';
 import { handOver, renewShadows } from '../../art/drawing/room';
 import { withDetail } from '../../art/models/detail';
 import type { HeroPalette } from '../../core/tables/cosmetics';
-import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
+import { COURT_ITEM_SIZE } from '../../core/tables/courtgrid';
 import type { CourtFx, CourtKind, CourtState } from '../../game/court/siege/types';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { atOnce, inSlices } from '../../settings/slices';
@@ -191,7 +191,7 @@ export class CourtScene implements CourtModel {
   }
 
   ghostGeo(kind: CourtKind): { readonly geo: ReturnType<StructureModels['geoOf']>; readonly size: number } {
-    const size = KK_ITEM_SIZE[kind] ?? 1;
+    const size = COURT_ITEM_SIZE[kind] ?? 1;
     return { geo: this.models.geoOf(kind, 1, size), size };
   }
 

@@ -1,4 +1,4 @@
-import { KK_N } from '../../core/tables/courtgrid';
+import { COURT_SIDE } from '../../core/tables/courtgrid';
 import type { CourtState } from '../../game/court/siege/types';
 import type { UnitView } from './figure';
 
@@ -18,7 +18,7 @@ const standing: UnitView[] = [];
 
 /** Nobody is pushed into a wall or a house, nor up onto one. */
 function solid({ occ, b }: CourtState, x: number, z: number): boolean {
-  const over = b[occ[floor(z) * KK_N + floor(x)] ?? -1];
+  const over = b[occ[floor(z) * COURT_SIDE + floor(x)] ?? -1];
   return over !== undefined && !over.dead && over.mx > 1 && over.k !== 'moat';
 }
 

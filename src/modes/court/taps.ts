@@ -1,6 +1,6 @@
 import { inStrip } from '../../core/formulas/courtterrain';
 import { t } from '../../core/i18n';
-import { isScored, isTrap, KK_FLAG_MAX } from '../../core/tables/courtgrid';
+import { isScored, isTrap, SIEGE_FLAGS_MAX } from '../../core/tables/courtgrid';
 import type { CourtBuilding } from '../../game/court/siege/types';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
@@ -37,7 +37,7 @@ function pick(
 /** Why no further flag can be set. */
 function flagError(battle: CourtBattle): string {
   const flags = battle.flagsInUse();
-  if (flags >= KK_FLAG_MAX) return 'kk.v.flagMax';
+  if (flags >= SIEGE_FLAGS_MAX) return 'kk.v.flagMax';
   return battle.cfg.canFlag(flags + 1) ? '' : 'kk.v.flagGold';
 }
 
@@ -55,7 +55,7 @@ function flagTap(battle: CourtBattle, spot: Spot): void {
   if (target.flag) return;
   for (const order of battle.waiting()) if (order.k === 'flag' && order.b === id) return;
   const error = flagError(battle);
-  if (error) battle.say(t(error, { n: KK_FLAG_MAX }), true);
+  if (error) battle.say(t(error, { n: SIEGE_FLAGS_MAX }), true);
   else if (planning) {
     battle.flags.add(id);
     rebuildPlan(battle);

@@ -2,7 +2,13 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { DUNGEON_MOBS, type DungeonRoom, TZ_LV_HIT, TZ_LV_HP, TZ_LV_PAY } from '../../core/tables/dungeons';
+import {
+  DUNGEON_LV_HIT,
+  DUNGEON_LV_HP,
+  DUNGEON_LV_PAY,
+  DUNGEON_MOBS,
+  type DungeonRoom,
+} from '../../core/tables/dungeons';
 import { fmtClock } from '../../core/timefmt';
 import { RUN_TIME_MAX } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
@@ -35,7 +41,7 @@ export function powerBadge(cfg: DungeonViewConfig): string {
   const lv = powLv(cfg);
   const look = lv > 6 ? 'p3' : lv > 3 ? 'p2' : 'p1';
   const text = esc(t('tz.v.pow', { lv, max: DUNGEON_POWER_MAX }));
-  return `<span class="tzvbadge tzvpow ${look}" title="${esc(t('tz.v.powTip', { hp: percent(TZ_LV_HP), hit: percent(TZ_LV_HIT), pay: percent(TZ_LV_PAY) }))}">${text}</span>`;
+  return `<span class="tzvbadge tzvpow ${look}" title="${esc(t('tz.v.powTip', { hp: percent(DUNGEON_LV_HP), hit: percent(DUNGEON_LV_HIT), pay: percent(DUNGEON_LV_PAY) }))}">${text}</span>`;
 }
 
 export const bossMarkup = (name: string): string =>

@@ -1,5 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
-import { DUNGEON_KEY_BY_ID, DUNGEON_MOBS, DUNGEONS, TZ_LV_PAY } from '../../core/tables/dungeons';
+import { DUNGEON_KEY_BY_ID, DUNGEON_LV_PAY, DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
 import { fmtClock } from '../../core/timefmt';
@@ -48,6 +48,6 @@ export function lootRows(record: DungeonRunRecord): LootRow[] {
   add(named(DUNGEON_KEY_BY_ID, nk), 'tz.v.lootNext');
   if (rec) rows.push({ text: t('tz.v.lootRec', { time: fmtClock(dur) }), short: `🏆 ${fmtClock(dur)}` });
   const lv = set.lv ?? 1;
-  if (lv > 1) rows.push({ text: t('tz.v.lootPow', { lv, p: Math.round(100 * TZ_LV_PAY * (lv - 1)) }), short: '' });
+  if (lv > 1) rows.push({ text: t('tz.v.lootPow', { lv, p: Math.round(100 * DUNGEON_LV_PAY * (lv - 1)) }), short: '' });
   return rows;
 }

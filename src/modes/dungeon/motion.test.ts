@@ -1,6 +1,6 @@
 import { Group, MeshBasicMaterial, PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { DUNGEONS, TZ_STEP } from '../../core/tables/dungeons';
+import { DUNGEON_STEP, DUNGEONS } from '../../core/tables/dungeons';
 import type { RunMember } from '../../core/types/dungeon';
 import { dungeonRun, dungeonStep } from '../../game/dungeon/dungeonsim';
 import { cameraStep } from './camera';
@@ -11,7 +11,7 @@ import type { DungeonView } from './types';
 import { barKit, heroView, keepPlaces, syncMobs } from './units';
 
 const FRAMES = 8;
-const DT = TZ_STEP / FRAMES;
+const DT = DUNGEON_STEP / FRAMES;
 
 const member = (i: number, role: RunMember['role'], rg: number): RunMember => {
   const hp = role === 'tank' ? 6400 : 4000;

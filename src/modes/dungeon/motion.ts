@@ -1,6 +1,6 @@
 import { walkPose } from '../../art/models/heroes/poses';
 import { clamp } from '../../core/math';
-import { TZ_STEP } from '../../core/tables/dungeons';
+import { DUNGEON_STEP } from '../../core/tables/dungeons';
 import { SPIRIT_COLOR } from './looks';
 import { snd } from './sound';
 import type { DungeonView, HealthBar, HeroView, MobView } from './types';
@@ -36,7 +36,7 @@ function between({ run, tour, land, T, chest, heroes }: DungeonView, one: HeroVi
     spot.x = chest.x + ROUND.far * Math.sin(turn);
     spot.z = chest.z + ROUND.far * Math.cos(turn);
   } else {
-    const k = run.done || tour ? 1 : clamp((T - run.t) / TZ_STEP, 0, 1);
+    const k = run.done || tour ? 1 : clamp((T - run.t) / DUNGEON_STEP, 0, 1);
     spot.x = px + (u.x - px) * k;
     spot.z = pz + (u.z - pz) * k;
   }

@@ -2,7 +2,7 @@ import { flash, ring as ringFx, shock } from '../../art/combat/blows';
 import { projectile } from '../../art/combat/shots';
 import { warn as warnFx } from '../../art/combat/warnings';
 import { fmtNum, t } from '../../core/i18n';
-import { DUNGEON_MOBS, TZ_STEP } from '../../core/tables/dungeons';
+import { DUNGEON_MOBS, DUNGEON_STEP } from '../../core/tables/dungeons';
 import { type DungeonRunUnit, dungeonStep, type RunEffect } from '../../game/dungeon/dungeonsim';
 import { spawnChest } from './chest';
 import { banner, cards, GREAT, roomBanner } from './hud';
@@ -48,7 +48,7 @@ export function runClock(view: DungeonView, dt: number): void {
 export function advance(view: DungeonView, opening = false): void {
   const { run } = view;
   let steps = 0;
-  for (; !run.done && run.t + TZ_STEP <= view.T && steps < MOST_STEPS; steps++) {
+  for (; !run.done && run.t + DUNGEON_STEP <= view.T && steps < MOST_STEPS; steps++) {
     const quiet = opening || view.T - run.t > BACKLOG;
     keepPlaces(view);
     dungeonStep(run);

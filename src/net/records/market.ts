@@ -62,8 +62,8 @@ export interface MarketInfo {
 
 /** `xferOp` by its `op`. */
 export interface MarketOps {
-  /** For hero `hid` of lord `u`; `x` is a step of `XFER_BID_STEPS`. */
+  /** For hero `hid` of lord `u`; `x` is a step of `TRANSFER_BID_STEPS`. */
   offer: { readonly u: number; readonly w: 0 | 1; readonly hid: number; readonly x: number };
-  /** A step of `XFER_COUNTER_STEPS`, or `go` lets him leave. */
+  /** A step of `TRANSFER_COUNTER_STEPS`, or `go` lets him leave. */
   answer: { readonly id: number; readonly k: number | 'go' };
 }

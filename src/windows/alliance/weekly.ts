@@ -22,9 +22,9 @@ import {
   BANNER_WEEK_CAP,
   CHEST_MINUTES,
   chestPrice,
-  WCH_TIER_BONUS,
-  WCH_TIER_MINUTES,
-  WCH_WEEK_CAP,
+  WAR_CHEST_TIER_BONUS,
+  WAR_CHEST_TIER_MINUTES,
+  WAR_CHEST_WEEK_CAP,
 } from '../../game/online/assist';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
 import { barHtml, cxLines, cxRankLine, good, muted } from '../kit/kit';
@@ -181,7 +181,13 @@ interface FundKind {
   readonly cap: number;
 }
 const FUNDS = {
-  wch: { action: 'chest', icon: '🧰', minutes: WCH_TIER_MINUTES, bonus: WCH_TIER_BONUS, cap: WCH_WEEK_CAP },
+  wch: {
+    action: 'chest',
+    icon: '🧰',
+    minutes: WAR_CHEST_TIER_MINUTES,
+    bonus: WAR_CHEST_TIER_BONUS,
+    cap: WAR_CHEST_WEEK_CAP,
+  },
   bn: { action: 'banner', icon: '🚩', minutes: BANNER_TIER_MINUTES, bonus: BANNER_TIER_BONUS, cap: BANNER_WEEK_CAP },
 } as const satisfies Readonly<Record<string, FundKind>>;
 

@@ -2,17 +2,17 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
   DUNGEON_BY_ID,
+  DUNGEON_CITY_CUT,
+  DUNGEON_GATE_TIME,
   DUNGEON_KEY_BY_ID,
+  DUNGEON_LV_HIT,
+  DUNGEON_LV_HP,
+  DUNGEON_LV_PAY,
   DUNGEON_MOBS,
+  DUNGEON_PRIZE_SHARE,
   DUNGEONS,
   type Dungeon,
   dungeonBoss,
-  TZ_CITY_CUT,
-  TZ_GATE_TIME,
-  TZ_LV_HIT,
-  TZ_LV_HP,
-  TZ_LV_PAY,
-  TZ_PRIZE_SHARE,
 } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
 import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
@@ -39,11 +39,11 @@ import { button, heroChips, muted, sideHead, wide } from './parts';
 // How the gate stands
 
 /** What the lord may add for the team, as shares of the treasury. */
-const PRIZE_SHARES = [0.01, 0.05, TZ_PRIZE_SHARE] as const;
+const PRIZE_SHARES = [0.01, 0.05, DUNGEON_PRIZE_SHARE] as const;
 
 /** A round amount within what the gate accepts. */
 function prizeOf(treasury: number, share: number): number {
-  const most = Math.floor(Math.max(0, treasury) * Math.min(share, TZ_PRIZE_SHARE));
+  const most = Math.floor(Math.max(0, treasury) * Math.min(share, DUNGEON_PRIZE_SHARE));
   const round = niceRound(most);
   return Math.min(most, Math.floor(round > most ? niceStep(most, -1) : round));
 }
@@ -84,7 +84,7 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   return more.length > 0 ? open + more.join('') + muted(prizeRule()) : open;
 }
 
-const prizeRule = (): string => t('tz.prize', { pct: shareText(1 - TZ_CITY_CUT) });
+const prizeRule = (): string => t('tz.prize', { pct: shareText(1 - DUNGEON_CITY_CUT) });
 const prizeText = (gold: number): string => `${prizeRule()}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
 
 let way: RunState | undefined;
@@ -249,11 +249,11 @@ function notes(city: City, d: number, dungeon: Dungeon): string {
     lv: dungeonPower(city, d),
     max: DUNGEON_POWER_MAX,
     n: fmtNum(dungeonKills24h(city, d)),
-    hp: percent(TZ_LV_HP),
-    hit: percent(TZ_LV_HIT),
-    pay: percent(TZ_LV_PAY),
+    hp: percent(DUNGEON_LV_HP),
+    hit: percent(DUNGEON_LV_HIT),
+    pay: percent(DUNGEON_LV_PAY),
   };
-  const rules = { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: dungeon.minL, mins: TZ_GATE_TIME / 60 };
+  const rules = { min: DUNGEON_TEAM_MIN, max: DUNGEON_TEAM_MAX, lv: dungeon.minL, mins: DUNGEON_GATE_TIME / 60 };
   return [
     dungeon.desc + (hazard && ` ${t('tz.hazard', { haz: hazard })}`),
     t('tz.powInfo', power),

@@ -7,12 +7,12 @@ import { durationText } from '../../core/timefmt';
 import {
   OFFERS_SHOWN_MS,
   stayChance,
+  TRANSFER_ANSWER_MS,
+  TRANSFER_BID_STEPS,
+  TRANSFER_COUNTER_STEPS,
+  TRANSFER_HERO_SHARE,
   TRANSFER_LEVEL_GAP,
-  XFER_ANSWER_MS,
-  XFER_BID_STEPS,
-  XFER_COUNTER_STEPS,
-  XFER_HERO_SHARE,
-  XFER_SELLER_SHARE,
+  TRANSFER_SELLER_SHARE,
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
 import {
@@ -59,11 +59,11 @@ function heroSub({ cls, trait }: { readonly cls: string; readonly trait: string 
 function bids(win: TransferMarketWindow, { u, w, hid, ask, lock }: MarketListing): string {
   if (lock) return `🔒 ${t('xf.ui.locked')}`;
   const cash = win.host.gold()[w] ?? 0;
-  return XFER_BID_STEPS.map((step, x) => {
+  return TRANSFER_BID_STEPS.map((step, x) => {
     const n = Math.round(ask * step);
-    const share = fmtNum(Math.round(n * XFER_HERO_SHARE));
+    const share = fmtNum(Math.round(n * TRANSFER_HERO_SHARE));
     return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, goldText(n), {
-      cls: x === XFER_BID_STEPS.length - 1 ? 'gold' : '',
+      cls: x === TRANSFER_BID_STEPS.length - 1 ? 'gold' : '',
       dis: cash < n,
       title: t('xf.ui.bidT', { n: fmtNum(n), share }),
     });
@@ -90,7 +90,7 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
   const ofRealm = (realm: 0 | 1): MarketListing[] => list.filter((listing) => listing.w === realm);
   const realmButton = (realm: 0 | 1): string =>
     `<button class="btn sm${realm === w ? ' on' : ''}" data-x="realm" data-v="${realm}">${t(`xf.ui.realm${realm}`)} (${ofRealm(realm).length})</button>`;
-  const shares = { seller: Math.round(XFER_SELLER_SHARE * 100), hero: Math.round(XFER_HERO_SHARE * 100) };
+  const shares = { seller: Math.round(TRANSFER_SELLER_SHARE * 100), hero: Math.round(TRANSFER_HERO_SHARE * 100) };
   const shown = ofRealm(w);
   return [
     cxDesc(t('xf.ui.how', { ...shares, gap: TRANSFER_LEVEL_GAP })),
@@ -123,7 +123,7 @@ function stateText({ state, mine, price, counter, until }: MarketDeal, now: numb
   if (text === 'open') return t('xf.ui.st.open', { time: durationText(until - now) });
   if (text === 'go') return t(`xf.ui.st.go${side}`);
   if (text === 'done') {
-    const n = Math.round(price * (mine ? XFER_SELLER_SHARE : XFER_HERO_SHARE));
+    const n = Math.round(price * (mine ? TRANSFER_SELLER_SHARE : TRANSFER_HERO_SHARE));
     return t(`xf.ui.st.done${side}`, { n: fmtNum(n) });
   }
   if (text === 'kept') return t(`xf.ui.st.kept${mine && counter > 0 ? 'C' : side}`, { n: fmtNum(counter) });
@@ -138,13 +138,13 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
     happiness: 10,
   };
   const cash = win.host.gold()[w] ?? 0;
-  const share = Math.round(price * XFER_HERO_SHARE);
-  const gain = fmtNum(Math.round(price * XFER_SELLER_SHARE));
+  const share = Math.round(price * TRANSFER_HERO_SHARE);
+  const gain = fmtNum(Math.round(price * TRANSFER_SELLER_SHARE));
   const time = durationText(until - win.host.now());
   const words = { buyer: esc(buyer), n: fmtNum(price), gain, share: fmtNum(share), time };
   const note = `${t('xf.ui.askSub', words)}<br>${t('xf.ui.askStay', { p: shareText(stayChance(hero, price, 0)) })}`;
   const go = button(win, 'let', id, `🧳 ${t('xf.ui.let')}`, `💰${gain}`, { title: t('xf.ui.letT', { gain }) });
-  const counters = XFER_COUNTER_STEPS.map((step, k) => {
+  const counters = TRANSFER_COUNTER_STEPS.map((step, k) => {
     const n = Math.round(share * step);
     const p = shareText(stayChance(hero, price, n));
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
@@ -182,7 +182,7 @@ function offersTab(win: TransferMarketWindow, { offers }: MarketInfo): string {
   const list = others.length
     ? cxLines(others.map((deal) => dealRow(deal, win.host.now())))
     : muted(t('xf.ui.noOffers'));
-  const about = cxDesc(t('xf.ui.offersHow', { ms: Math.round(XFER_ANSWER_MS / HOUR_MS) }));
+  const about = cxDesc(t('xf.ui.offersHow', { ms: Math.round(TRANSFER_ANSWER_MS / HOUR_MS) }));
   return about + asks + cxHead(t('xf.ui.offers', { n: OFFERS_SHOWN_MS / DAY_MS })) + list;
 }
 

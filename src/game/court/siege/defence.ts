@@ -2,12 +2,12 @@ import { squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
 import {
   BOND_PULSE,
+  COURT_SIDE,
   COURT_TRAPS,
   COURT_TUNING,
   type CourtTrap,
   isTower,
   isTrap,
-  KK_N,
 } from '../../../core/tables/courtgrid';
 import { hasCome, hurt, isActive } from './damage';
 import { reveal, spawnPlace } from './fall';
@@ -138,7 +138,7 @@ function fireTrap(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[
     state.fires.push({ x, z, r, dps, end: state.t + fireT, b: b.id });
   }
   b.dead = true;
-  state.occ[b.z * KK_N + b.x] = -1;
+  state.occ[b.z * COURT_SIDE + b.x] = -1;
   state.ver++;
   state.fx.push({ k: 'trap', b: b.id });
   if (BLASTS.includes(b.k)) state.fx.push({ k: 'boom', x, z, r });

@@ -1,5 +1,12 @@
 import { dist } from '../../../core/math';
-import { COURT_TUNING, isScored, isTower, KK_DOCK_T, KK_ENG, KK_N } from '../../../core/tables/courtgrid';
+import {
+  COURT_ENGINES,
+  COURT_SIDE,
+  COURT_TUNING,
+  isScored,
+  isTower,
+  SIEGE_DOCK_TIME,
+} from '../../../core/tables/courtgrid';
 import {
   damageBuilding,
   engineFactor,
@@ -20,7 +27,7 @@ import type { CourtBuilding, CourtSection, CourtState, CourtUnit } from './types
 /** How near a ram or a siege tower comes to what it is at. */
 const AT_FOOT = 1.3;
 
-const rangeOf = ({ spec }: CourtUnit): number => (spec.eng ? KK_ENG[spec.eng].r : 0) || AT_FOOT;
+const rangeOf = ({ spec }: CourtUnit): number => (spec.eng ? COURT_ENGINES[spec.eng].r : 0) || AT_FOOT;
 
 function largestTower(state: CourtState, unit: CourtUnit, least: number): number {
   let best: CourtBuilding | undefined;
@@ -39,7 +46,7 @@ function pickEngineTarget(state: CourtState, unit: CourtUnit): void {
     return;
   }
   unit.aim = -1;
-  const least = eng === 'cat' ? KK_ENG.cat.min : 0;
+  const least = eng === 'cat' ? COURT_ENGINES.cat.min : 0;
   const nearest = (fits: (kind: string) => boolean): number =>
     nearestBuilding(state, unit, (b, away) => away >= least && b.k !== 'moat' && fits(b.k));
   const wall = (): number => nearest((kind) => kind === 'wall' || kind === 'gate');
@@ -64,7 +71,7 @@ function pickEngineTarget(state: CourtState, unit: CourtUnit): void {
 function fireEngine(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?: CourtUnit): void {
   const { eng, atk, cd } = unit.spec;
   if (!eng || !hasCome(state, unit.cd) || !(b || foe)) return;
-  const { ud, bd } = KK_ENG[eng];
+  const { ud, bd } = COURT_ENGINES[eng];
   const power = atk * rageFactor(state, unit);
   if (eng === 'ram') {
     if (!b) return;
@@ -76,10 +83,10 @@ function fireEngine(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?:
   unit.cd = state.t + cd;
   const x = b?.cx ?? foe?.x ?? 0;
   const z = b?.cz ?? foe?.z ?? 0;
-  const land = state.t + (eng === 'cat' ? KK_ENG.cat.delay : 0);
+  const land = state.t + (eng === 'cat' ? COURT_ENGINES.cat.delay : 0);
   state.fx.push({ k: 'fire', u: unit.i, b: b?.id ?? -1, v: foe?.i ?? -1, x, z, land });
   if (eng === 'cat') {
-    state.shells.push({ x, z, t: land, dmg: power * ud, r: KK_ENG.cat.aoe, a: unit.i, bd: power * bd });
+    state.shells.push({ x, z, t: land, dmg: power * ud, r: COURT_ENGINES.cat.aoe, a: unit.i, bd: power * bd });
   } else if (b) damageBuilding(state, b, power * bd * engineFactor(b));
   else if (foe) hurt(state, foe, power * ud * (foe.top >= 0 ? COURT_TUNING.topBal : 1), unit.i);
 }
@@ -132,10 +139,10 @@ function siegeTowerStep(state: CourtState, unit: CourtUnit): void {
   if (distTo(unit, middle) > AT_FOOT) {
     unit.dkT = -1;
     moveEngine(state, unit, middle.x, middle.z, 1, 1);
-  } else if (unit.dkT < 0) unit.dkT = state.t + KK_DOCK_T;
+  } else if (unit.dkT < 0) unit.dkT = state.t + SIEGE_DOCK_TIME;
   else if (hasCome(state, unit.dkT)) {
     section.dock = unit.i;
-    section.bridge = middle.z * KK_N + middle.x;
+    section.bridge = middle.z * COURT_SIDE + middle.x;
     unit.dkS = section.id;
     state.ver++;
     state.fx.push({ k: 'dock', u: unit.i, s: section.id, on: true });

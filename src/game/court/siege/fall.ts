@@ -1,13 +1,13 @@
 import { inCourt } from '../../../core/formulas/courtterrain';
-import { COURT_TUNING, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, COURT_TUNING, isTrap, T_ROCK } from '../../../core/tables/courtgrid';
 import { isActive } from './damage';
 import type { CourtBuilding, CourtSection, CourtState, CourtUnit } from './types';
 
 /** What happens when things fall, and to those who were in, on or beside them. */
 
 const isFree = ({ terr, occ, b }: CourtState, x: number, z: number): boolean => {
-  if (!inCourt(x, z) || terr[z * KK_N + x] === T_ROCK) return false;
-  const there = b[occ[z * KK_N + x] ?? -1];
+  if (!inCourt(x, z) || terr[z * COURT_SIDE + x] === T_ROCK) return false;
+  const there = b[occ[z * COURT_SIDE + x] ?? -1];
   return !there || isTrap(there.k);
 };
 
@@ -70,7 +70,7 @@ function collapse(state: CourtState, section: CourtSection): void {
     if (!b) continue;
     b.dead = true;
     b.hp = 0;
-    const cell = b.z * KK_N + b.x;
+    const cell = b.z * COURT_SIDE + b.x;
     state.occ[cell] = -1;
     state.rub[cell] = 1;
     loseFocus(state, b.id);
@@ -92,7 +92,7 @@ function houseFalls(state: CourtState, b: CourtBuilding): void {
   b.dead = true;
   b.hp = 0;
   for (let z = b.z; z < b.z + b.s; z++) {
-    for (let x = b.x; x < b.x + b.s; x++) state.occ[z * KK_N + x] = -1;
+    for (let x = b.x; x < b.x + b.s; x++) state.occ[z * COURT_SIDE + x] = -1;
   }
   state.ver++;
   state.fx.push({ k: 'down', b: b.id });

@@ -1,6 +1,6 @@
 import { inCourt, inStrip } from '../../../core/formulas/courtterrain';
 import { clamp, dist } from '../../../core/math';
-import { KK_DT, KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, SIEGE_DT } from '../../../core/tables/courtgrid';
 import { BLOCKED, type CourtWay, canCut, costField, type DistField, distField, STEPS } from './paths';
 import type { CourtState, CourtUnit } from './types';
 
@@ -8,10 +8,10 @@ import type { CourtState, CourtUnit } from './types';
 
 const SIGHT = 14;
 
-const cellOf = (x: number, z: number): number => Math.floor(z) * KK_N + Math.floor(x);
+const cellOf = (x: number, z: number): number => Math.floor(z) * COURT_SIDE + Math.floor(x);
 
 function stride({ t }: CourtState, { spec, slow, slowF }: CourtUnit): number {
-  return spec.speed * (slow > t ? slowF : 1) * KK_DT;
+  return spec.speed * (slow > t ? slowF : 1) * SIEGE_DT;
 }
 
 /** Goes toward a point; true once he is there. */
@@ -51,7 +51,7 @@ function clearTo(state: CourtState, unit: CourtUnit, x: number, z: number, mode:
       nextZ += stepZ;
     }
     if (cx >= square.x && cz >= square.z && cx < square.x + square.size && cz < square.z + square.size) return true;
-    const cell = cz * KK_N + cx;
+    const cell = cz * COURT_SIDE + cx;
     if (!inCourt(cx, cz) || cost[cell] !== 1 || wall[cell]) return false;
   }
   return true;
@@ -65,13 +65,13 @@ interface Square {
 
 /** The next cell on the way, -1 when there is none. */
 export function nextCell({ d, e, wall }: DistField, from: number): number {
-  const cx = from % KK_N;
-  const cz = (from - cx) / KK_N;
+  const cx = from % COURT_SIDE;
+  const cz = (from - cx) / COURT_SIDE;
   let least = BLOCKED;
   let best = -1;
   for (const [dx, dz, weight] of STEPS) {
     if (!inCourt(cx + dx, cz + dz)) continue;
-    const next = from + dz * KK_N + dx;
+    const next = from + dz * COURT_SIDE + dx;
     const price = e[next] ?? BLOCKED;
     const far = (d[next] ?? BLOCKED) + price * weight;
     if (price >= BLOCKED || far >= least || (weight > 1 && !canCut(e, wall, from, dx, dz))) continue;
@@ -86,8 +86,8 @@ function follow(state: CourtState, unit: CourtUnit, field: DistField, climbs = f
   const next = nextCell(field, cellOf(unit.x, unit.z));
   if (next < 0) return -1;
   if (field.wall[next] && !climbs) return next;
-  const x = next % KK_N;
-  toward(state, unit, x + 0.5, (next - x) / KK_N + 0.5);
+  const x = next % COURT_SIDE;
+  toward(state, unit, x + 0.5, (next - x) / COURT_SIDE + 0.5);
   return -1;
 }
 
@@ -110,8 +110,8 @@ function moveTo(state: CourtState, unit: CourtUnit, square: Square, range: numbe
     return true;
   }
   // Near enough from the middle of this cell.
-  const cx = cell % KK_N;
-  toward(state, unit, cx + 0.5, (cell - cx) / KK_N + 0.5);
+  const cx = cell % COURT_SIDE;
+  toward(state, unit, cx + 0.5, (cell - cx) / COURT_SIDE + 0.5);
   return true;
 }
 

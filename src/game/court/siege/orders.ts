@@ -1,5 +1,12 @@
 import { inStrip } from '../../../core/formulas/courtterrain';
-import { isScored, KK_FLAG_MAX, KK_GROUPS, KK_N, KK_UPRIS, T_ROCK } from '../../../core/tables/courtgrid';
+import {
+  COURT_SIDE,
+  isScored,
+  SIEGE_AIMS,
+  SIEGE_FLAGS_MAX,
+  SIEGE_GROUPS,
+  T_ROCK,
+} from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtOrder } from '../../../core/types/siege';
 import { hasCome, isActive, isBreakable, isStanding } from './damage';
 import { undock } from './fall';
@@ -20,7 +27,7 @@ const building = ({ b }: CourtState, id: number): CourtBuilding | undefined => {
   const found = Number.isInteger(id) ? b[id] : undefined;
   return isStanding(found) ? found : undefined;
 };
-const isGroup = (g: number): boolean => Number.isInteger(g) && g >= 0 && g < KK_GROUPS;
+const isGroup = (g: number): boolean => Number.isInteger(g) && g >= 0 && g < SIEGE_GROUPS;
 
 const groupOf = ({ u }: CourtState, g: number): CourtUnit[] => u.filter(({ side, grp }) => side === 0 && grp === g);
 const canTurnBack = (unit: CourtUnit): boolean => isActive(unit) && !unit.back && !unit.spec.eng;
@@ -29,7 +36,7 @@ const ORDERS: Orders = {
   drop(state, { u, x, z }) {
     const unit = attacker(state, u);
     if (!unit || unit.dep || unit.out || !Number.isInteger(x) || !Number.isInteger(z) || !inStrip(x, z)) return false;
-    const cell = z * KK_N + x;
+    const cell = z * COURT_SIDE + x;
     if (state.terr[cell] === T_ROCK || state.occ[cell] !== -1) return false;
     unit.dep = true;
     unit.depT = state.t;
@@ -47,7 +54,7 @@ const ORDERS: Orders = {
   },
   flag(state, { b }) {
     const target = building(state, b);
-    if (state.flags >= KK_FLAG_MAX || !target || !isScored(target.k) || target.flag) return false;
+    if (state.flags >= SIEGE_FLAGS_MAX || !target || !isScored(target.k) || target.flag) return false;
     target.flag = true;
     state.flags++;
     return true;
@@ -80,7 +87,7 @@ const ORDERS: Orders = {
     return true;
   },
   pri(state, { g, p }) {
-    if (!isGroup(g) || !KK_UPRIS.includes(p)) return false;
+    if (!isGroup(g) || !SIEGE_AIMS.includes(p)) return false;
     state.gpri[g] = p;
     for (const unit of groupOf(state, g)) {
       unit.pri = p;

@@ -1,6 +1,6 @@
 import { inCourt, inStrip, squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
-import { COURT_CELLS, isTrap, KK_EDGE, KK_N, T_BOG, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_CELLS, COURT_EDGE, COURT_SIDE, isTrap, T_BOG, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from './types';
 
 /** Ways through a court. Everybody finds the same one: equal ways are told apart by the number of their cell. */
@@ -129,7 +129,7 @@ function addFires({ fires }: CourtState, cost: Float64Array): void {
     const side = Math.ceil(r);
     for (let cz = fz - side; cz <= fz + side; cz++) {
       for (let cx = fx - side; cx <= fx + side; cx++) {
-        const cell = cz * KK_N + cx;
+        const cell = cz * COURT_SIDE + cx;
         const before = cost[cell] ?? BLOCKED;
         if (inCourt(cx, cz) && before < BLOCKED && dist2(cx + 0.5, cz + 0.5, x, z) <= r * r) cost[cell] = before + FIRE;
       }
@@ -182,11 +182,12 @@ interface Goal {
 /** Nobody squeezes between two corners. */
 export function canCut(e: Float64Array, wall: Uint8Array, cell: number, dx: number, dz: number): boolean {
   const beside = cell + dx;
-  const below = cell + dz * KK_N;
+  const below = cell + dz * COURT_SIDE;
   return (e[beside] ?? BLOCKED) < BLOCKED && (e[below] ?? BLOCKED) < BLOCKED && !wall[beside] && !wall[below];
 }
 
-const isEdge = (x: number, z: number): boolean => Math.min(x, z, KK_N - 1 - x, KK_N - 1 - z) === KK_EDGE - 1;
+const isEdge = (x: number, z: number): boolean =>
+  Math.min(x, z, COURT_SIDE - 1 - x, COURT_SIDE - 1 - z) === COURT_EDGE - 1;
 
 /** Everything within range of the goal lies at distance 0. */
 function begin(state: CourtState, goal: Goal, mode: CourtWay): DistField {
@@ -194,11 +195,15 @@ function begin(state: CourtState, goal: Goal, mode: CourtWay): DistField {
   const field: DistField = { d: new Float64Array(COURT_CELLS).fill(BLOCKED), e, wall, open: new MinHeap(), known: -1 };
   const { x, z, size, range, toStrip } = goal;
   const near = Math.max(0.5, range - 0.25);
-  const [x0, x1] = toStrip ? [0, KK_N] : [Math.max(0, Math.floor(x - near)), Math.min(KK_N, x + size + near)];
-  const [z0, z1] = toStrip ? [0, KK_N] : [Math.max(0, Math.floor(z - near)), Math.min(KK_N, z + size + near)];
+  const [x0, x1] = toStrip
+    ? [0, COURT_SIDE]
+    : [Math.max(0, Math.floor(x - near)), Math.min(COURT_SIDE, x + size + near)];
+  const [z0, z1] = toStrip
+    ? [0, COURT_SIDE]
+    : [Math.max(0, Math.floor(z - near)), Math.min(COURT_SIDE, z + size + near)];
   for (let cz = z0; cz < z1; cz++) {
     for (let cx = x0; cx < x1; cx++) {
-      const cell = cz * KK_N + cx;
+      const cell = cz * COURT_SIDE + cx;
       if ((e[cell] ?? BLOCKED) >= BLOCKED || wall[cell]) continue;
       if (toStrip ? !inStrip(cx, cz) : squareDist(cx + 0.5, cz + 0.5, x, z, size) > near) continue;
       field.d[cell] = 0;
@@ -218,8 +223,8 @@ function searchTo(field: DistField, from: number): void {
     const away = top[1];
     if (away > (d[cell] ?? 0)) continue;
     field.known = away;
-    const cx = cell % KK_N;
-    const cz = (cell - cx) / KK_N;
+    const cx = cell % COURT_SIDE;
+    const cz = (cell - cx) / COURT_SIDE;
     const price = e[cell] ?? BLOCKED;
     for (let i = 0; i < STEPS.length; i++) {
       const step = STEPS[i] ?? STAY;
@@ -228,8 +233,8 @@ function searchTo(field: DistField, from: number): void {
       const weight = step[2];
       const nx = cx - dx;
       const nz = cz - dz;
-      if (nx < 0 || nz < 0 || nx >= KK_N || nz >= KK_N) continue;
-      const next = nz * KK_N + nx;
+      if (nx < 0 || nz < 0 || nx >= COURT_SIDE || nz >= COURT_SIDE) continue;
+      const next = nz * COURT_SIDE + nx;
       const far = away + price * weight;
       if (far >= (d[next] ?? 0) || (e[next] ?? BLOCKED) >= BLOCKED) continue;
       if (weight > 1 && !canCut(e, wall, next, dx, dz)) continue;
@@ -276,7 +281,7 @@ export function openGround(state: CourtState, mode: CourtWay): Int16Array {
   const queue: number[] = [];
   let count = 0;
   const visit = (x: number, z: number): void => {
-    const cell = z * KK_N + x;
+    const cell = z * COURT_SIDE + x;
     if (!inCourt(x, z) || region[cell] || (cost[cell] ?? BLOCKED) >= BLOCKED || wall[cell]) return;
     region[cell] = count;
     queue.push(cell);
@@ -284,10 +289,10 @@ export function openGround(state: CourtState, mode: CourtWay): Int16Array {
   for (let start = 0; start < COURT_CELLS; start++) {
     if (region[start]) continue;
     count++;
-    visit(start % KK_N, Math.floor(start / KK_N));
+    visit(start % COURT_SIDE, Math.floor(start / COURT_SIDE));
     for (let cell = queue.pop(); cell !== undefined; cell = queue.pop()) {
-      const x = cell % KK_N;
-      const z = (cell - x) / KK_N;
+      const x = cell % COURT_SIDE;
+      const z = (cell - x) / COURT_SIDE;
       visit(x + 1, z);
       visit(x - 1, z);
       visit(x, z + 1);

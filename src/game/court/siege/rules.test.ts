@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { KK_HZ, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, SIEGE_HZ, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtOrder } from '../../../core/types/siege';
 import { applyOrder } from './orders';
 import { siegeOutcome } from './outcome';
@@ -15,7 +15,7 @@ const row = (k: string, x: number, z: number, n: number) => Array.from({ length:
 /** Lets seconds pass and gives all that was seen meanwhile. */
 function pass(state: CourtState, seconds: number): CourtFx[] {
   const seen: CourtFx[] = [];
-  for (let i = 0; i < seconds * KK_HZ && !state.end; i++) {
+  for (let i = 0; i < seconds * SIEGE_HZ && !state.end; i++) {
     siegeStep(state);
     seen.push(...state.fx);
   }
@@ -34,7 +34,7 @@ test('orders that don’t fit the moment are refused and change nothing', () => 
     { eng: [{ k: 'tower', lv: 1 }] },
   );
   const state = newKk(su);
-  state.terr[3 * KK_N + 9] = T_ROCK;
+  state.terr[3 * COURT_SIDE + 9] = T_ROCK;
   const cases: [CourtOrder, boolean][] = [
     [{ k: 'ult', u: 0 }, false],
     [{ k: 'retreat' }, false],
@@ -68,12 +68,12 @@ test('walls and gates cost each side what they should, and ways end before them'
   const su = smallCourt([...row('wall', 4, 12, 24), ...row('gate', 28, 12, 2), ...row('wall', 30, 12, 22)], []);
   const state = newKk(su);
   state.terr.fill(0);
-  const at = (mode: 0 | 1 | 2, x: number): number => costField(state, mode)[0][12 * KK_N + x] ?? 0;
+  const at = (mode: 0 | 1 | 2, x: number): number => costField(state, mode)[0][12 * COURT_SIDE + x] ?? 0;
   expect([at(0, 10), at(1, 10), at(2, 10)]).toEqual([25, BLOCKED, BLOCKED]);
   expect([at(0, 28), at(1, 28), at(2, 28)]).toEqual([15, 1, BLOCKED]);
   // Nobody stands on the wall to strike it: the way ends beside it.
-  const { d } = distField(state, 12 * KK_N + 6, 10, 12, 1, 1, 0);
-  expect([d[12 * KK_N + 10], d[11 * KK_N + 10], d[9 * KK_N + 10]]).toEqual([1, 0, 2]);
+  const { d } = distField(state, 12 * COURT_SIDE + 6, 10, 12, 1, 1, 0);
+  expect([d[12 * COURT_SIDE + 10], d[11 * COURT_SIDE + 10], d[9 * COURT_SIDE + 10]]).toEqual([1, 0, 2]);
 });
 
 test('a siege tower lets heroes over a wall that still stands', () => {
@@ -103,11 +103,11 @@ test('who stands on a wall falls with it, and lives', () => {
   state.terr.fill(0);
   queueOrders(state, [{ t: 1, k: 'focus', g: 0, b: 3 }]);
   const seen: CourtFx[] = [];
-  while (state.breach < 0 && !state.end) seen.push(...pass(state, 1 / KK_HZ));
+  while (state.breach < 0 && !state.end) seen.push(...pass(state, 1 / SIEGE_HZ));
   expect(seen.some(({ k }) => k === 'fall')).toBe(true);
   const guard = state.u[6];
   expect([guard?.top, guard?.out]).toEqual([-1, 0]);
-  expect(costField(state, 0)[0][12 * KK_N + 26]).toBe(2.5);
+  expect(costField(state, 0)[0][12 * COURT_SIDE + 26]).toBe(2.5);
   expect(siegeOutcome(state, su)).toMatchObject({ secs: [1, 1], guardsDown: [], stars: 0 });
 });
 
@@ -119,7 +119,7 @@ test('a net holds engines half as long as heroes, and bombs set each other off',
   net.terr.fill(0);
   pass(net, 0.1);
   for (const [u, x] of [20.5, 21.2].entries()) Object.assign(net.u[u] ?? {}, { x, z: 6.5 });
-  pass(net, 1 / KK_HZ);
+  pass(net, 1 / SIEGE_HZ);
   expect(net.u.map(({ stun }) => Math.round((stun - net.t) * 10) / 10)).toEqual([3, 1.5]);
 
   const bombs = [20, 22, 24, 30].map((x) => ({ k: 'bomb', x, z: 6 }));
@@ -128,7 +128,7 @@ test('a net holds engines half as long as heroes, and bombs set each other off',
   pass(state, 0.1);
   Object.assign(state.u[0] ?? {}, { x: 20.5, z: 6.5, stun: 99 });
   const blasts: number[] = [];
-  for (let i = 0; i < 60; i++) if (pass(state, 1 / KK_HZ).some(({ k }) => k === 'boom')) blasts.push(state.t);
+  for (let i = 0; i < 60; i++) if (pass(state, 1 / SIEGE_HZ).some(({ k }) => k === 'boom')) blasts.push(state.t);
   const [first = 0, second = 0, third = 0, ...more] = blasts;
   expect([second - first, third - second].map((gap) => Math.round(gap * 10) / 10)).toEqual([0.3, 0.3]);
   expect([more, state.b[4]?.dead]).toEqual([[], false]);
@@ -153,7 +153,7 @@ test('the stone strikes back only when it has been filled, and harder with frien
     const state = newKk(su, [land(0, 27, 53)]);
     state.terr.fill(0);
     const hp = state.u[0]?.hp ?? 0;
-    while (state.t < 5 && !pass(state, 1 / KK_HZ).some(({ k }) => k === 'pulse'));
+    while (state.t < 5 && !pass(state, 1 / SIEGE_HZ).some(({ k }) => k === 'pulse'));
     return Math.round((10_000 * (hp - (state.u[0]?.hp ?? 0))) / REF.hp);
   };
   expect([blow(undefined, 4), blow(0, 0), blow(1, 0), blow(1, 7.9)]).toEqual([0, 300, 800, 960]);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { seededRandom } from '../../../core/rand';
-import { KK_HZ, KK_T, KK_UPRIS } from '../../../core/tables/courtgrid';
+import { SIEGE_AIMS, SIEGE_HZ, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
 import { courtTerrain } from '../court';
 import { autoPlan } from '../courtgen';
@@ -22,7 +22,7 @@ function whims(su: CourtSetup, rnd: () => number, t: number): CourtEvent[] {
     { t, k: 'flag', b },
     { t, k: 'ult', u },
     { t, k: 'aim', u, b },
-    { t, k: 'pri', g, p: KK_UPRIS[whole(4)] ?? 'near' },
+    { t, k: 'pri', g, p: SIEGE_AIMS[whole(4)] ?? 'near' },
     { t, k: 'back', u },
   ];
   return all.filter(() => rnd() < 0.4);
@@ -48,7 +48,7 @@ test('three hundred sieges end again as they were fought, and every one of them 
     );
     const { t, stars, pct } = siegeOutcome(again, su);
     for (const unit of again.u) expect(Number.isFinite(unit.hp + unit.x + unit.z), `unit of siege ${seed}`).toBe(true);
-    expect(t).toBeLessThanOrEqual(KK_T + 1 / KK_HZ);
+    expect(t).toBeLessThanOrEqual(SIEGE_TIME + 1 / SIEGE_HZ);
     expect([stars >= 0, pct <= 1]).toEqual([true, true]);
     ends.set(state.end, (ends.get(state.end) ?? 0) + 1);
   }

@@ -1,4 +1,4 @@
-import { COURT_TUNING, type CourtEngineKind, KK_ENG } from '../../../core/tables/courtgrid';
+import { COURT_ENGINES, COURT_TUNING, type CourtEngineKind } from '../../../core/tables/courtgrid';
 import type { CourtFighter, CourtStrength } from '../../../core/types/siege';
 import type { CourtSpec } from './types';
 
@@ -22,7 +22,7 @@ export function strengthOf(att: readonly CourtFighter[]): CourtStrength {
 }
 
 export function engineSpec(eng: CourtEngineKind, lv: number, ref: CourtStrength, unit: number): CourtSpec {
-  const { hp, speed, r: range, cd } = KK_ENG[eng];
+  const { hp, speed, r: range, cd } = COURT_ENGINES[eng];
   const mul = COURT_TUNING.engineMul(lv);
   return {
     ...NOBODY,

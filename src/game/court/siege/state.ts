@@ -3,13 +3,13 @@ import { courtRng, makeCourtTerrain } from '../../../core/formulas/courtterrain'
 import { clamp } from '../../../core/math';
 import {
   BOND_HP,
+  COURT_ITEM_SIZE,
+  COURT_SIDE,
   COURT_TOWER_STATS,
   COURT_TUNING,
   isTower,
   isTrap,
-  KK_GROUPS,
-  KK_ITEM_SIZE,
-  KK_N,
+  SIEGE_GROUPS,
   T_HILL,
 } from '../../../core/tables/courtgrid';
 import type { CourtItem, CourtPost } from '../../../core/types/court';
@@ -30,7 +30,7 @@ function healthOf({ ref, layout }: CourtSetup, { k, lv = 1 }: CourtItem, bond: n
 function buildingOf(setup: CourtSetup, terr: Uint8Array, item: CourtItem, id: number, bond: number): CourtBuilding {
   const { x, z, lv = 1 } = item;
   const k = item.k as CourtKind;
-  const s = KK_ITEM_SIZE[k] ?? 1;
+  const s = COURT_ITEM_SIZE[k] ?? 1;
   const cx = x + s / 2;
   const cz = z + s / 2;
   const mx = healthOf(setup, item, bond);
@@ -49,7 +49,7 @@ function buildingOf(setup: CourtSetup, terr: Uint8Array, item: CourtItem, id: nu
     dead: false,
     cd: 0,
     pri: (item.pri as CourtBuilding['pri'] | undefined) ?? usual,
-    hill: terr[Math.floor(cz) * KK_N + Math.floor(cx)] === T_HILL,
+    hill: terr[Math.floor(cz) * COURT_SIDE + Math.floor(cx)] === T_HILL,
     flag: false,
     seen: false,
     guard: -1,
@@ -161,7 +161,7 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
     const i = att.length + n;
     return newUnit(i, 0, engineSpec(k, lv, attRef, i), { grp: -1, ult: 1 });
   });
-  const each = <T>(value: T): T[] => Array.from({ length: KK_GROUPS }, () => value);
+  const each = <T>(value: T): T[] => Array.from({ length: SIEGE_GROUPS }, () => value);
   const state: CourtState = {
     tick: 0,
     t: 0,
@@ -187,7 +187,7 @@ export function newKk(setup: CourtSetup, events: readonly CourtEvent[] = []): Co
     bad: 0,
     barrOn: b.map(() => false),
     sec,
-    rub: new Uint8Array(KK_N * KK_N),
+    rub: new Uint8Array(COURT_SIDE * COURT_SIDE),
     breach: -1,
     end: '',
     fx: [],

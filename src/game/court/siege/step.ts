@@ -1,4 +1,4 @@
-import { isScored, KK_DT, KK_HZ, KK_T } from '../../../core/tables/courtgrid';
+import { isScored, SIEGE_DT, SIEGE_HZ, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import { defenceStep } from './defence';
 import { collapseBroken } from './fall';
 import { applyOrder } from './orders';
@@ -8,7 +8,7 @@ import { unitStep } from './units';
 
 /** Advances a siege. Server, replay and battle all go through here, and always in this order. */
 
-const LAST_STEP = KK_T * KK_HZ;
+const LAST_STEP = SIEGE_TIME * SIEGE_HZ;
 
 function carryOutOrders(state: CourtState): void {
   while (state.evi < state.evq.length) {
@@ -40,7 +40,7 @@ function endOf(state: CourtState): CourtEnd {
 export function siegeStep(state: CourtState): void {
   state.fx = [];
   state.tick++;
-  state.t = state.tick * KK_DT;
+  state.t = state.tick * SIEGE_DT;
   carryOutOrders(state);
   if (state.end) return;
   defenceStep(state);

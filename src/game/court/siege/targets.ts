@@ -1,6 +1,6 @@
 import { inCourt, squareDist } from '../../../core/formulas/courtterrain';
 import { dist2 } from '../../../core/math';
-import { COURT_TUNING, isScored, isTower, KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, COURT_TUNING, isScored, isTower } from '../../../core/tables/courtgrid';
 import type { CourtAim } from '../../../core/types/siege';
 import { isActive, isStanding, isTarget, placed } from './damage';
 import { BLOCKED, costField, openGround } from './paths';
@@ -26,7 +26,7 @@ export function distToUnit(state: CourtState, unit: CourtUnit, other: CourtUnit)
 }
 
 const regionAt = (region: Int16Array, x: number, z: number): number =>
-  inCourt(x, z) ? (region[Math.floor(z) * KK_N + Math.floor(x)] ?? 0) : 0;
+  inCourt(x, z) ? (region[Math.floor(z) * COURT_SIDE + Math.floor(x)] ?? 0) : 0;
 
 /** Whether he can get at somebody without breaking a wall first. */
 export function canEngage(state: CourtState, unit: CourtUnit, other: CourtUnit): boolean {
@@ -79,7 +79,7 @@ function canReach(state: CourtState, unit: CourtUnit, b: CourtBuilding): boolean
       [b.x - 1, b.z + i],
       [b.x + b.s, b.z + i],
     ] as const) {
-      if (inCourt(x, z) && (cost[z * KK_N + x] ?? BLOCKED) < BLOCKED) return true;
+      if (inCourt(x, z) && (cost[z * COURT_SIDE + x] ?? BLOCKED) < BLOCKED) return true;
     }
   }
   return false;

@@ -1,7 +1,7 @@
 import { MECH_SHELL_SHARE } from '../../../core/formulas/cityrules';
 import { seededRandom } from '../../../core/rand';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
-import { KK_TOWER_KINDS, KK_UPRIS } from '../../../core/tables/courtgrid';
+import { COURT_TOWER_ORDER, SIEGE_AIMS } from '../../../core/tables/courtgrid';
 import { MECH_MARK_MUL } from '../../../core/tables/tuning';
 import type { CourtItem, CourtPost } from '../../../core/types/court';
 import type { CourtFighter, CourtSetup, SiegeEngine } from '../../../core/types/siege';
@@ -43,7 +43,7 @@ export function randomSetup(seed: number): CourtSetup {
     pick(COURT_PRESETS),
     lv,
     courtTerrain(terr),
-    KK_TOWER_KINDS,
+    COURT_TOWER_ORDER,
     guards.length,
     lv,
     1 + whole(5),
@@ -56,7 +56,7 @@ export function randomSetup(seed: number): CourtSetup {
   return {
     ...{ terr, layout, ref: REF, guards, fill: rnd(), bond: whole(6), att, eng, seed: whole(2 ** 31) },
     grp: att.map(() => whole(4)),
-    pri: att.map(() => pick(KK_UPRIS)),
+    pri: att.map(() => pick(SIEGE_AIMS)),
   };
 }
 

@@ -1,6 +1,6 @@
 import { courtRand } from '../../../core/formulas/courtterrain';
 import { dist, dist2 } from '../../../core/math';
-import { COURT_TUNING, KK_DT } from '../../../core/tables/courtgrid';
+import { COURT_TUNING, SIEGE_DT } from '../../../core/tables/courtgrid';
 import {
   breakFactor,
   damageBuilding,
@@ -134,9 +134,9 @@ function useBigSkill(state: CourtState, unit: CourtUnit): void {
 /** Heals, burns; false when there is nothing more to do for him in this step. */
 function livesOn(state: CourtState, unit: CourtUnit): boolean {
   const { regen } = unit.spec;
-  if (regen > 0 && unit.hp < unit.mx) unit.hp = Math.min(unit.mx, unit.hp + unit.mx * regen * KK_DT);
+  if (regen > 0 && unit.hp < unit.mx) unit.hp = Math.min(unit.mx, unit.hp + unit.mx * regen * SIEGE_DT);
   if (unit.burnT > state.t) {
-    unit.hp -= unit.burn * KK_DT;
+    unit.hp -= unit.burn * SIEGE_DT;
     if (unit.hp <= 0) {
       fell(state, unit);
       return false;

@@ -1,5 +1,5 @@
 import { t } from '../../../core/i18n';
-import { COURT_PRIORITIES, ENGINE_KINDS, isTower, KK_TOWER_KINDS } from '../../../core/tables/courtgrid';
+import { COURT_PRIORITIES, COURT_TOWER_ORDER, ENGINE_KINDS, isTower } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../../core/types/court';
 import { workshopEngines, workshopSlots } from '../../../game/court/court';
@@ -252,7 +252,7 @@ const ACTIONS: Readonly<Record<string, Act | Button<Act>>> = {
 
   // Towers and workshop
   tup: costly((d, value) => {
-    const kind = KK_TOWER_KINDS.find((one) => one === value);
+    const kind = COURT_TOWER_ORDER.find((one) => one === value);
     if (kind && done(d, d.host.exec('kkTUp', { kind }))) d.plan.relevel();
   }),
   wsup: costly((d) => {

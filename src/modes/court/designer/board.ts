@@ -1,5 +1,5 @@
 import { clamp } from '../../../core/math';
-import { KK_N, sizeOf } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, sizeOf } from '../../../core/tables/courtgrid';
 import type { CourtLayout } from '../../../core/types/court';
 
 /** Which part of the court the flat plan shows: a square of cells. */
@@ -16,10 +16,10 @@ const MAX_ZOOM = 6;
 const MARGIN = 8;
 
 export const wholeBoard = (): BoardView => ({ zoom: 1, x: 0, z: 0 });
-export const spanOf = ({ zoom }: BoardView): number => KK_N / zoom;
+export const spanOf = ({ zoom }: BoardView): number => COURT_SIDE / zoom;
 
 function keepInside(view: BoardView): void {
-  const most = KK_N - spanOf(view);
+  const most = COURT_SIDE - spanOf(view);
   view.x = clamp(view.x, 0, most);
   view.z = clamp(view.z, 0, most);
 }
@@ -40,7 +40,7 @@ export function moveBy(view: BoardView, dx: number, dz: number): void {
 
 /** Shows everything that stands, with some room around it. */
 export function fitTo(view: BoardView, { items }: CourtLayout): void {
-  let [x0, z0, x1, z1] = [KK_N, KK_N, 0, 0];
+  let [x0, z0, x1, z1] = [COURT_SIDE, COURT_SIDE, 0, 0];
   for (const { k, x, z } of items) {
     x0 = Math.min(x0, x);
     z0 = Math.min(z0, z);
@@ -52,5 +52,5 @@ export function fitTo(view: BoardView, { items }: CourtLayout): void {
     return;
   }
   const side = Math.max(x1 - x0, z1 - z0) + MARGIN;
-  zoomTo(view, KK_N / side, (x0 + x1) / 2, (z0 + z1) / 2, 0.5, 0.5);
+  zoomTo(view, COURT_SIDE / side, (x0 + x1) / 2, (z0 + z1) / 2, 0.5, 0.5);
 }

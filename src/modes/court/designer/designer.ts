@@ -2,7 +2,7 @@ import type { Pen } from '../../../art/drawing/paint';
 import '../../../styles/court.css';
 import { askPictures } from '../../../art/pictures/pictures';
 import { t } from '../../../core/i18n';
-import { KK_ITEM_SIZE, KK_N } from '../../../core/tables/courtgrid';
+import { COURT_ITEM_SIZE, COURT_SIDE } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import { courtTerrain } from '../../../game/court/court';
 import type { CourtPlanMode } from '../../../game/court/courtgen';
@@ -32,7 +32,7 @@ const LEAST_SIDE = 160;
 /** Its place among the windows. */
 const LAYER = 36;
 /** Where a 3D view is looked at beyond the ground. */
-const NOWHERE: GridSpot = { x: -KK_N, z: -KK_N, fx: -KK_N, fz: -KK_N };
+const NOWHERE: GridSpot = { x: -COURT_SIDE, z: -COURT_SIDE, fx: -COURT_SIDE, fz: -COURT_SIDE };
 
 interface Message {
   readonly text: string;
@@ -165,7 +165,7 @@ export class CourtDesigner {
   }
 
   kindOf(kind: string): CourtKind {
-    return (Object.hasOwn(KK_ITEM_SIZE, kind) ? kind : 'wall') as CourtKind;
+    return (Object.hasOwn(COURT_ITEM_SIZE, kind) ? kind : 'wall') as CourtKind;
   }
 
   // Window

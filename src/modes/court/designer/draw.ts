@@ -2,12 +2,12 @@ import type { Pen } from '../../../art/drawing/paint';
 import { wallSections } from '../../../core/formulas/courtlayout';
 import { inStrip } from '../../../core/formulas/courtterrain';
 import {
+  COURT_EDGE,
+  COURT_SIDE,
   COURT_TOWER_STATS,
   HILL_RANGE,
   isTower,
   isTrap,
-  KK_EDGE,
-  KK_N,
   sizeOf,
   T_BOG,
   T_HILL,
@@ -57,12 +57,12 @@ function groundColor(terrain: number | undefined, x: number, z: number): string 
 
 function paintGround(terrain: Uint8Array): HTMLCanvasElement {
   const picture = document.createElement('canvas');
-  picture.width = picture.height = KK_N * GROUND_PX;
+  picture.width = picture.height = COURT_SIDE * GROUND_PX;
   const pen = picture.getContext('2d');
   if (!pen) return picture;
-  for (let z = 0; z < KK_N; z++) {
-    for (let x = 0; x < KK_N; x++) {
-      const kind = terrain[z * KK_N + x];
+  for (let z = 0; z < COURT_SIDE; z++) {
+    for (let x = 0; x < COURT_SIDE; x++) {
+      const kind = terrain[z * COURT_SIDE + x];
       pen.fillStyle = groundColor(kind, x, z);
       pen.fillRect(x * GROUND_PX, z * GROUND_PX, GROUND_PX, GROUND_PX);
       if (kind !== T_ROCK) continue;
@@ -78,11 +78,16 @@ let ground: { readonly terrain: Uint8Array; readonly picture: HTMLCanvasElement 
 export function drawCourtGround(pen: Pen, terrain: Uint8Array, px: number): void {
   if (ground?.terrain !== terrain) ground = { terrain, picture: paintGround(terrain) };
   pen.imageSmoothingEnabled = false;
-  pen.drawImage(ground.picture, 0, 0, KK_N * px, KK_N * px);
+  pen.drawImage(ground.picture, 0, 0, COURT_SIDE * px, COURT_SIDE * px);
   pen.lineWidth = 1;
   pen.setLineDash([4, 4]);
   pen.strokeStyle = 'rgb(255 220 120 / 0.35)';
-  pen.strokeRect(KK_EDGE * px, KK_EDGE * px, (KK_N - 2 * KK_EDGE) * px, (KK_N - 2 * KK_EDGE) * px);
+  pen.strokeRect(
+    COURT_EDGE * px,
+    COURT_EDGE * px,
+    (COURT_SIDE - 2 * COURT_EDGE) * px,
+    (COURT_SIDE - 2 * COURT_EDGE) * px,
+  );
   pen.setLineDash([]);
   pen.strokeStyle = 'rgb(255 255 255 / 0.12)';
   pen.strokeRect(16 * px, 16 * px, 24 * px, 24 * px);
@@ -151,7 +156,7 @@ function drawTowerRange(
   if (!isTower(kind)) return;
   const { r, min } = COURT_TOWER_STATS[kind];
   const [cx, cz] = [x + sizeOf(kind) / 2, z + sizeOf(kind) / 2];
-  const hill = terrain[Math.floor(cz) * KK_N + Math.floor(cx)] === T_HILL;
+  const hill = terrain[Math.floor(cz) * COURT_SIDE + Math.floor(cx)] === T_HILL;
   disc(pen, cx * px, cz * px, r * (hill ? HILL_RANGE : 1) * px);
   pen.globalAlpha = 0.12 * opacity;
   pen.fillStyle = '#ffc878';

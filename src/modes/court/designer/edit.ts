@@ -2,11 +2,11 @@ import { isWallTop, itemsByCell, placeError } from '../../../core/formulas/court
 import { inCourt } from '../../../core/formulas/courtterrain';
 import { t } from '../../../core/i18n';
 import {
+  COURT_SIDE,
   COURT_TRAPS,
   courtAllowance,
   isTower,
   isTrap,
-  KK_N,
   lurkMax,
   sizeOf,
   trapOpen,
@@ -28,7 +28,7 @@ const misplaced = (code: string): string => courtErrText(`item:0:${code}`);
 export const originAt = (kind: string, cell: number): number => cell - Math.floor((sizeOf(kind) - 1) / 2);
 
 export function itemAt({ items }: CourtLayout, x: number, z: number): number {
-  return inCourt(x, z) ? (itemsByCell(items)[z * KK_N + x] ?? -1) : -1;
+  return inCourt(x, z) ? (itemsByCell(items)[z * COURT_SIDE + x] ?? -1) : -1;
 }
 
 /** In a tower, or on a wall. */

@@ -1,5 +1,5 @@
 import { t } from '../../../core/i18n';
-import { COURT_TRAP_KINDS, courtAllowance, courtRank, KK_RANKS, trapOpen } from '../../../core/tables/courtgrid';
+import { COURT_RANKS, COURT_TRAP_KINDS, courtAllowance, courtRank, trapOpen } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import { courtTowerKinds } from '../../../game/court/court';
@@ -35,7 +35,7 @@ export function nextHtml(city: City, court: Court): string {
   const places = openPlaces(city, court);
   if (places) steps.push(cxLine('🏗️', t('kk.next.build'), places, go('edit')));
   const rank = courtRank(court.lv) + 1;
-  const from = KK_RANKS[rank];
+  const from = COURT_RANKS[rank];
   if (from) steps.push(cxLine('🏰', t(`kk.next.rank${rank}`), '', levelText(from)));
   return steps.length ? `${cxHead(t('kk.next.title'))}${cxLines(steps)}` : '';
 }

@@ -1,7 +1,7 @@
 import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
 import { hallLevel } from '../../../core/state/city';
-import { KK_MAX_LV } from '../../../core/tables/courtgrid';
+import { COURT_MAX_LV } from '../../../core/tables/courtgrid';
 import { fmtClock } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -40,7 +40,7 @@ function introHtml(city: City | null): string {
 }
 
 function levelControl(city: City, { lv }: Court): string {
-  if (lv >= KK_MAX_LV) return cxChip('', t('kk.ui.maxLv'));
+  if (lv >= COURT_MAX_LV) return cxChip('', t('kk.ui.maxLv'));
   if (lv >= stoneLvCap(hallLevel(city))) return cxChip('🔒', '', t('kk.err.cap', { n: lv - 1 }));
   return upgradeKey('up', '', `⬆ ${levelText(lv + 1)}`, stoneLvPrice(lv + 1), city.treasury);
 }

@@ -1,7 +1,7 @@
 import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
 import { DAY_MS, HOUR_MS } from '../../../core/spans';
-import { KK_PLAN_SECONDS, KK_T } from '../../../core/tables/courtgrid';
+import { SIEGE_PLAN_SECONDS, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import { agoText, fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -50,7 +50,10 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
     ...{
       n: squad,
       wait: t('plan.lead'),
-      notes: [t('kk.net.est', spoils), t('kk.net.scoutHint', { plan: KK_PLAN_SECONDS / 60, fight: KK_T / 60 })],
+      notes: [
+        t('kk.net.est', spoils),
+        t('kk.net.scoutHint', { plan: SIEGE_PLAN_SECONDS / 60, fight: SIEGE_TIME / 60 }),
+      ],
     },
     ...(squad === 0 && { no: t('war.map.noHeroes') }),
   });

@@ -1,12 +1,12 @@
 import { t } from '../../../core/i18n';
 import { buildingName } from '../../../core/tables/buildings';
 import {
+  COURT_MAX_LV,
   COURT_TOWER_KINDS,
   COURT_TRAP_KINDS,
   COURT_TRAPS,
   courtAllowance,
   ENGINE_KINDS,
-  KK_MAX_LV,
   trapFigures,
   trapOpen,
 } from '../../../core/tables/courtgrid';
@@ -42,7 +42,7 @@ function towerRows(city: City, court: Court): string[] {
     const right = locked
       ? `🔒 ${t('kk.ui.unlock', { b: building ? buildingName(building, true) : '' })}`
       : lv >= court.lv
-        ? t(lv >= KK_MAX_LV ? 'kk.ui.maxLv' : 'kk.err.tcap')
+        ? t(lv >= COURT_MAX_LV ? 'kk.ui.maxLv' : 'kk.err.tcap')
         : '';
     const up = right ? '' : upgradeKey('tup', kind, `⬆ ${lv + 1}`, courtTowerPrice(kind, lv + 1), city.treasury);
     const note = `${t(`kk.td.${kind}`)}${right && `<br><em>${right}</em>`}`;

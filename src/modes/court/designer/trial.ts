@@ -1,5 +1,5 @@
 import { t } from '../../../core/i18n';
-import { KK_DT } from '../../../core/tables/courtgrid';
+import { SIEGE_DT } from '../../../core/tables/courtgrid';
 import type { CourtSetup } from '../../../core/types/siege';
 import { courtTerrain, teamEngines } from '../../../game/court/court';
 import { attackerFighters, courtDefence, courtRef, courtTeam, makeCourtSetup } from '../../../game/court/courtarmy';
@@ -46,8 +46,8 @@ function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
 function runTrial({ d3 }: CourtDesigner, trial: Trial, dt: number): void {
   const { st, fx } = trial;
   trial.owed += Math.min(LONGEST_FRAME, dt) * trial.speed;
-  while (trial.owed >= KK_DT && !st.end) {
-    trial.owed -= KK_DT;
+  while (trial.owed >= SIEGE_DT && !st.end) {
+    trial.owed -= SIEGE_DT;
     siegeStep(st);
     if (d3) d3.effects(st.fx);
     else for (const shown of st.fx) collectTrialFx(st, shown, fx);

@@ -1,5 +1,5 @@
 import { inCourt } from '../../../core/formulas/courtterrain';
-import { KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE } from '../../../core/tables/courtgrid';
 
 /** Where the round towers of a court's walls stand. */
 
@@ -47,19 +47,19 @@ const CORNER_SPACING = 3;
 const RUN_SPACING = 7;
 
 export type Cell = readonly [x: number, z: number];
-export const cellId = ([x, z]: Cell): number => z * KK_N + x;
-export const worldOf = (v: number): number => v - KK_N / 2;
+export const cellId = ([x, z]: Cell): number => z * COURT_SIDE + x;
+export const worldOf = (v: number): number => v - COURT_SIDE / 2;
 
 export function wallKindAt(state: WallState, x: number, z: number): 'wall' | 'gate' | '' {
   if (!inCourt(x, z)) return '';
-  const kind = state.b[state.occ[z * KK_N + x] ?? -1]?.k;
+  const kind = state.b[state.occ[z * COURT_SIDE + x] ?? -1]?.k;
   return kind === 'wall' || kind === 'gate' ? kind : '';
 }
 
 /** What the walls guard, in cells. */
 export function courtHeart(state: WallState): Cell {
   const hq = state.b.find(({ k }) => k === 'hq');
-  return hq ? [hq.cx, hq.cz] : [KK_N / 2, KK_N / 2];
+  return hq ? [hq.cx, hq.cz] : [COURT_SIDE / 2, COURT_SIDE / 2];
 }
 
 /** The level of the stone, by which its walls are built. */

@@ -2,7 +2,7 @@ import { type BufferGeometry, MeshBasicMaterial } from 'three';
 import { expect, test } from 'vitest';
 import { outwardShare } from '../../../art/models/outward';
 import { itemsByCell, wallSections } from '../../../core/formulas/courtlayout';
-import { KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE } from '../../../core/tables/courtgrid';
 import { atOnce } from '../../../settings/slices';
 import { gateGeometry, gateLeafGeometry } from './gateshape';
 import { WALL_RANKS } from './rank';
@@ -35,7 +35,7 @@ function siege(posts: readonly (readonly [number, number])[] = [], level = 5): S
     const bounds = { x0: Math.min(...xs), x1: Math.max(...xs), z0: Math.min(...zs), z1: Math.max(...zs) };
     return { id, gate, bs, ...bounds, hp: 100, mx: 100, st: 0, dead: false };
   });
-  const u = posts.map(([x, z]) => ({ side: 1, top: occ[z * KK_N + x] ?? -1 }));
+  const u = posts.map(([x, z]) => ({ side: 1, top: occ[z * COURT_SIDE + x] ?? -1 }));
   return { b, occ, u, sec };
 }
 
@@ -61,7 +61,7 @@ const wallAt = (state: Siege, x: number, z: number) =>
   state.sec.find((one) => x >= one.x0 && x <= one.x1 && z >= one.z0 && z <= one.z1) as Live<WallSectionState>;
 
 test('towers stand at the corners, along the runs, and away from gates', () => {
-  const cells = planTowers(siege()).map(({ cell }) => [cell % KK_N, Math.floor(cell / KK_N)] as const);
+  const cells = planTowers(siege()).map(({ cell }) => [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)] as const);
   const along = (row: number): number[] =>
     cells
       .filter(([, z]) => z === row)
@@ -75,7 +75,11 @@ test('who stands on a tower stands high until it breaks', () => {
   const state = siege([[10, 10]]);
   const { works, frame } = walls(state);
   const at = wallAt(state, 10, 10);
-  const heights = (): number[] => [works.towerY(10 * KK_N + 10), works.towerY(10 * KK_N + 29), works.walkOf(at.id)];
+  const heights = (): number[] => [
+    works.towerY(10 * COURT_SIDE + 10),
+    works.towerY(10 * COURT_SIDE + 29),
+    works.walkOf(at.id),
+  ];
   expect(heights()).toEqual([3.09, -1, 1.6]);
   at.st = 3;
   frame();
@@ -89,7 +93,7 @@ test('who stands on a tower stands high until it breaks', () => {
 test('the stone raises its walls, and whoever stands on them', () => {
   const heights = [1, 4, 7, 10].map((level) => {
     const { works } = walls(siege([[10, 10]], level));
-    return [works.walkOf(0), works.topOf(0), works.towerY(10 * KK_N + 10)];
+    return [works.walkOf(0), works.topOf(0), works.towerY(10 * COURT_SIDE + 10)];
   });
   for (const [i, higher] of heights.slice(1).entries()) {
     for (const [k, height] of higher.entries()) expect(height).toBeGreaterThan(heights[i]?.[k] ?? 0);

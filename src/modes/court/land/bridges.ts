@@ -2,7 +2,7 @@ import { type BufferGeometry, CircleGeometry, DoubleSide, Mesh, MeshBasicMateria
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../../art/models/detail';
 import { joinParts, placeParts, RIGHT_ANGLE } from '../../../art/models/kit';
-import { KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE } from '../../../core/tables/courtgrid';
 import { COBBLE, EARTH, STONE, TRIM } from '../engines/masonry';
 
 /** Four bridges over the clouds, each with the gate of light through which attackers come. */
@@ -11,7 +11,7 @@ import { COBBLE, EARTH, STONE, TRIM } from '../engines/masonry';
 export const BRIDGE = { out: 0.9, long: 13, wide: 1.7, head: 4.2 } as const;
 
 const SLABS = 8;
-const START = KK_N / 2 + BRIDGE.out;
+const START = COURT_SIDE / 2 + BRIDGE.out;
 const GATE_X = START + BRIDGE.long + BRIDGE.head - 0.4;
 const GATE = { apart: 2.2, high: 4.6 } as const;
 const LIGHT = 0x9fe6ff;

@@ -4,7 +4,7 @@ import { DETAIL_MAT } from '../../../art/models/detail';
 import { joinParts, rodBetween } from '../../../art/models/kit';
 import { rockClusterGeometry } from '../../../art/models/scenery';
 import { inStrip } from '../../../core/formulas/courtterrain';
-import { KK_N, T_FLAT } from '../../../core/tables/courtgrid';
+import { COURT_SIDE, T_FLAT } from '../../../core/tables/courtgrid';
 import type { CourtState } from '../../../game/court/siege/types';
 import { touch } from '../../../settings/gfx';
 import { cellRandom } from '../engines/chance';
@@ -85,11 +85,11 @@ const [at, scale, up] = [new Vector3(), new Vector3(), new Vector3(0, 1, 0)];
 
 /** 1 for each cell close to a wall. */
 function nearWalls({ b }: CourtState): Uint8Array {
-  const near = new Uint8Array(KK_N * KK_N);
+  const near = new Uint8Array(COURT_SIDE * COURT_SIDE);
   for (const { sec, x, z } of b) {
     if (sec < 0) continue;
     for (let dz = -NO_MANS_LAND; dz <= NO_MANS_LAND; dz++) {
-      for (let dx = -NO_MANS_LAND; dx <= NO_MANS_LAND; dx++) near[(z + dz) * KK_N + x + dx] = 1;
+      for (let dx = -NO_MANS_LAND; dx <= NO_MANS_LAND; dx++) near[(z + dz) * COURT_SIDE + x + dx] = 1;
     }
   }
   return near;
@@ -113,7 +113,7 @@ export class Dressing {
     const places: Record<Kind, Place[]> = { bush: [], stakes: [], remains: [], goods: [], standard: [] };
     const near = nearWalls(state);
     for (let cell = 0; cell < taken.length; cell++) {
-      const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+      const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
       if (taken[cell] || inStrip(x, z) || state.terr[cell] !== T_FLAT) continue;
       const random = cellRandom(x + 3, z + 7);
       const [odds, turn, size] = [random() / FEWER, 6.28 * random(), random()];
@@ -139,7 +139,7 @@ export class Dressing {
     return Array.from({ length: RING.n }, (_, i): Place => {
       const turn = ((i + 0.5) * 2 * Math.PI) / RING.n;
       return [hq.cx + RING.r * Math.cos(turn), hq.cz + RING.r * Math.sin(turn), 0, 1];
-    }).filter(([x, z]) => occ[Math.floor(z) * KK_N + Math.floor(x)] === -1);
+    }).filter(([x, z]) => occ[Math.floor(z) * COURT_SIDE + Math.floor(x)] === -1);
   }
 
   private put({ terr }: CourtState, kind: Kind, places: readonly Place[]): void {

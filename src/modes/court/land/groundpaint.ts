@@ -1,7 +1,7 @@
 import { canvasPen, glowBlot, type Pen } from '../../../art/drawing/paint';
 import type { Spot } from '../../../art/models/kit';
 import { seededRandom } from '../../../core/rand';
-import { isTrap, KK_EDGE, KK_N, T_BOG, T_FLAT, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_EDGE, COURT_SIDE, isTrap, T_BOG, T_FLAT, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
 import type { CourtWays } from './ways';
 
@@ -63,15 +63,15 @@ function disc(pen: Pen, fill: string, x: number, z: number, r: number): void {
 /** One shape with a soft, lumpy outline around many cells. */
 function lumps(pen: Pen, cells: readonly number[], radius: number, rough: number, fill: string): void {
   for (const cell of cells) {
-    const x = (cell % KK_N) + 0.5 + (chance(cell, 1) - 0.5) * rough;
-    const z = Math.floor(cell / KK_N) + 0.5 + (chance(cell, 2) - 0.5) * rough;
+    const x = (cell % COURT_SIDE) + 0.5 + (chance(cell, 1) - 0.5) * rough;
+    const z = Math.floor(cell / COURT_SIDE) + 0.5 + (chance(cell, 2) - 0.5) * rough;
     disc(pen, fill, x, z, radius * (1 + (chance(cell, 3) - 0.5) * rough));
   }
 }
 
 const cellsWhere = (test: (cell: number) => boolean): number[] => {
   const cells: number[] = [];
-  for (let cell = 0; cell < KK_N * KK_N; cell++) if (test(cell)) cells.push(cell);
+  for (let cell = 0; cell < COURT_SIDE * COURT_SIDE; cell++) if (test(cell)) cells.push(cell);
   return cells;
 };
 
@@ -82,20 +82,21 @@ const COARSE = 160;
 
 function paintGrass(pen: Pen, random: () => number): void {
   const broad = canvasPen(COARSE);
-  broad.scale(COARSE / KK_N, COARSE / KK_N);
+  broad.scale(COARSE / COURT_SIDE, COARSE / COURT_SIDE);
   broad.fillStyle = GRASS;
-  broad.fillRect(0, 0, KK_N, KK_N);
+  broad.fillRect(0, 0, COURT_SIDE, COURT_SIDE);
   for (const [rgb, share] of PATCHES) {
-    for (let i = 0; i < 44; i++) glowBlot(broad, KK_N * random(), KK_N * random(), 2 + 5 * random(), rgb, share);
+    for (let i = 0; i < 44; i++)
+      glowBlot(broad, COURT_SIDE * random(), COURT_SIDE * random(), 2 + 5 * random(), rgb, share);
   }
-  pen.drawImage(broad.canvas, 0, 0, KK_N, KK_N);
+  pen.drawImage(broad.canvas, 0, 0, COURT_SIDE, COURT_SIDE);
   for (let i = 0; i < 320; i++) {
     const [rgb] = PATCHES[i % PATCHES.length] ?? PATCHES[0];
-    glowBlot(pen, KK_N * random(), KK_N * random(), 0.25 + 0.7 * random(), rgb, 0.5);
+    glowBlot(pen, COURT_SIDE * random(), COURT_SIDE * random(), 0.25 + 0.7 * random(), rgb, 0.5);
   }
   // Flowers grow together, each kind in a place of its own.
   for (let i = 0; i < 46; i++) {
-    const [x, z, wide] = [KK_N * random(), KK_N * random(), 0.8 + 1.6 * random()];
+    const [x, z, wide] = [COURT_SIDE * random(), COURT_SIDE * random(), 0.8 + 1.6 * random()];
     pen.fillStyle = FLOWERS[i % FLOWERS.length] ?? FLOWERS[0];
     for (let k = 0; k < 16; k++) {
       const [turn, far, size] = [6.28 * random(), wide * random(), 0.07 + 0.06 * random()];
@@ -109,7 +110,9 @@ function paintTerrain(pen: Pen, terr: Uint8Array): void {
   const [hill, bog, rock] = [of(T_HILL), of(T_BOG), of(T_ROCK)];
   /** Those that their own kind surrounds. */
   const inner = (cells: readonly number[]): number[] =>
-    cells.filter((cell) => [cell - 1, cell + 1, cell - KK_N, cell + KK_N].every((one) => terr[one] === terr[cell]));
+    cells.filter((cell) =>
+      [cell - 1, cell + 1, cell - COURT_SIDE, cell + COURT_SIDE].every((one) => terr[one] === terr[cell]),
+    );
   lumps(pen, hill, 1.1, 0.25, LAND.hill.foot);
   lumps(pen, hill, 0.9, 0.25, LAND.hill.rim);
   lumps(pen, inner(hill), 0.8, 0.25, LAND.hill.top);
@@ -121,7 +124,7 @@ function paintTerrain(pen: Pen, terr: Uint8Array): void {
   pen.fillStyle = LAND.bog.light;
   for (const cell of pond) {
     if (chance(cell, 4) > 0.5) continue;
-    pen.fillRect((cell % KK_N) + chance(cell, 5), Math.floor(cell / KK_N) + chance(cell, 6), 0.5, 0.06);
+    pen.fillRect((cell % COURT_SIDE) + chance(cell, 5), Math.floor(cell / COURT_SIDE) + chance(cell, 6), 0.5, 0.06);
   }
   lumps(pen, rock, 1, 0.3, LAND.rock.rim);
   lumps(pen, rock, 0.75, 0.3, LAND.rock.top);
@@ -129,25 +132,25 @@ function paintTerrain(pen: Pen, terr: Uint8Array): void {
 
 /** Sand along the edge, where attackers land; its inner side wanders. */
 function paintStrip(pen: Pen, random: () => number): void {
-  const far = KK_N - KK_EDGE;
+  const far = COURT_SIDE - COURT_EDGE;
   const inner: Spot[] = [];
   const wave = (): number => (random() - 0.5) * 0.5;
-  for (let a = KK_EDGE; a < far; a++) inner.push([a, KK_EDGE + wave()]);
-  for (let a = KK_EDGE; a < far; a++) inner.push([far + wave(), a]);
-  for (let a = far; a > KK_EDGE; a--) inner.push([a, far + wave()]);
-  for (let a = far; a > KK_EDGE; a--) inner.push([KK_EDGE + wave(), a]);
+  for (let a = COURT_EDGE; a < far; a++) inner.push([a, COURT_EDGE + wave()]);
+  for (let a = COURT_EDGE; a < far; a++) inner.push([far + wave(), a]);
+  for (let a = far; a > COURT_EDGE; a--) inner.push([a, far + wave()]);
+  for (let a = far; a > COURT_EDGE; a--) inner.push([COURT_EDGE + wave(), a]);
   const outline = new Path2D();
   for (const [x, z] of inner) outline.lineTo(x, z);
   outline.closePath();
   const ring = new Path2D(outline);
-  ring.rect(0, 0, KK_N, KK_N);
+  ring.rect(0, 0, COURT_SIDE, COURT_SIDE);
   pen.globalAlpha = 0.86;
   pen.fillStyle = STRIP.sand;
   pen.fill(ring, 'evenodd');
   pen.globalAlpha = 1;
   for (let i = 0; i < 180; i++) {
-    const [a, edge, far] = [KK_N * random(), (KK_EDGE - 0.8) * random(), random() < 0.5];
-    const across = far ? KK_N - edge : edge;
+    const [a, edge, far] = [COURT_SIDE * random(), (COURT_EDGE - 0.8) * random(), random() < 0.5];
+    const across = far ? COURT_SIDE - edge : edge;
     const [x, z] = random() < 0.5 ? [a, across] : [across, a];
     glowBlot(pen, x, z, 0.3 + 0.9 * random() ** 2, STRIP.worn[i % 2] ?? STRIP.worn[0], 0.35);
   }
@@ -161,12 +164,14 @@ function paintStrip(pen: Pen, random: () => number): void {
 // What is built
 
 /** Beyond the edge a way goes on to its bridge. */
-const onward = (v: number): number => (v < 1 ? -1 : v > KK_N - 1 ? KK_N + 1 : v);
+const onward = (v: number): number => (v < 1 ? -1 : v > COURT_SIDE - 1 ? COURT_SIDE + 1 : v);
 
 /** Runs through the middles of its cells in soft bends. */
 function trace(way: readonly number[]): Path2D {
   const line = new Path2D();
-  const spots = way.map((cell): Spot => [onward((cell % KK_N) + 0.5), onward(Math.floor(cell / KK_N) + 0.5)]);
+  const spots = way.map(
+    (cell): Spot => [onward((cell % COURT_SIDE) + 0.5), onward(Math.floor(cell / COURT_SIDE) + 0.5)],
+  );
   const bends = spots.filter((_, i) => i % 3 === 0 || i === spots.length - 1);
   bends.forEach(([x, z], i) => {
     const [nx, nz] = bends[i + 1] ?? [x, z];
@@ -210,8 +215,11 @@ function paintWays(pen: Pen, { ways, roads }: CourtWays): void {
 /** Shells fall between the strip and the walls. */
 function paintCraters(pen: Pen, { terr, occ }: CourtState, yard: Uint8Array): void {
   for (let i = 0; i < 20; i++) {
-    const [x, z] = [KK_EDGE + chance(i, 7) * (KK_N - 2 * KK_EDGE), KK_EDGE + chance(i, 8) * (KK_N - 2 * KK_EDGE)];
-    const cell = Math.floor(z) * KK_N + Math.floor(x);
+    const [x, z] = [
+      COURT_EDGE + chance(i, 7) * (COURT_SIDE - 2 * COURT_EDGE),
+      COURT_EDGE + chance(i, 8) * (COURT_SIDE - 2 * COURT_EDGE),
+    ];
+    const cell = Math.floor(z) * COURT_SIDE + Math.floor(x);
     if (terr[cell] !== T_FLAT || yard[cell] || occ[cell] !== -1) continue;
     const r = 0.3 + 0.35 * chance(i, 9);
     disc(pen, CRATER.rim, x, z, 1.5 * r);
@@ -226,7 +234,7 @@ function paintCraters(pen: Pen, { terr, occ }: CourtState, yard: Uint8Array): vo
 
 /** Earth that sieges have worn bare, most of all before the gates. */
 function paintTrampled(pen: Pen, { b }: CourtState, yard: Uint8Array): void {
-  const outside = (x: number, z: number): boolean => !yard[z * KK_N + x];
+  const outside = (x: number, z: number): boolean => !yard[z * COURT_SIDE + x];
   const before = b.flatMap(({ sec, k, x, z }) => {
     if (sec < 0) return [];
     const away = k === 'gate' ? 2.6 : 1.7;
@@ -255,10 +263,11 @@ function paintYard(pen: Pen, yard: Uint8Array, random: () => number): void {
   const cells = cellsWhere((cell) => yard[cell] === 1);
   const side = 1 + 2 * YARD_RIM;
   pen.fillStyle = YARD.earth;
-  for (const cell of cells) pen.fillRect((cell % KK_N) - YARD_RIM, Math.floor(cell / KK_N) - YARD_RIM, side, side);
+  for (const cell of cells)
+    pen.fillRect((cell % COURT_SIDE) - YARD_RIM, Math.floor(cell / COURT_SIDE) - YARD_RIM, side, side);
   // Paved, but for where a slab is missing; every second row begins half a slab later.
   for (const cell of cells) {
-    const [x, z] = [cell % KK_N, Math.floor(cell / KK_N)];
+    const [x, z] = [cell % COURT_SIDE, Math.floor(cell / COURT_SIDE)];
     for (const half of [0, 0.5]) {
       if (random() < 0.16) continue;
       pen.fillStyle = YARD.slabs[Math.floor(4 * random())] ?? YARD.slabs[0];
@@ -315,10 +324,10 @@ function paintPads(pen: Pen, b: readonly CourtBuilding[]): void {
 }
 
 function paintBanks(pen: Pen, b: readonly CourtBuilding[]): void {
-  const moats = b.filter(({ k }) => k === 'moat').map(({ x, z }) => z * KK_N + x);
+  const moats = b.filter(({ k }) => k === 'moat').map(({ x, z }) => z * COURT_SIDE + x);
   lumps(pen, moats, 1, 0.2, BANK.far);
   pen.fillStyle = BANK.near;
-  for (const cell of moats) pen.fillRect((cell % KK_N) - 0.14, Math.floor(cell / KK_N) - 0.14, 1.28, 1.28);
+  for (const cell of moats) pen.fillRect((cell % COURT_SIDE) - 0.14, Math.floor(cell / COURT_SIDE) - 0.14, 1.28, 1.28);
 }
 
 /** What lies there before anybody builds. One unit of the pen is a cell. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { KK_N } from '../../../core/tables/courtgrid';
+import { COURT_SIDE } from '../../../core/tables/courtgrid';
 import { newKk } from '../../../game/court/siege/state';
 import { smallCourt } from '../../../game/court/siege/testcourt';
 import { courtWays } from './ways';
@@ -16,8 +16,8 @@ function walled(north: 'gate' | 'wall' | null) {
   return courtWays(newKk(smallCourt([...walls, { k: 'watch', x: 40, z: 20 }], [])));
 }
 
-const inside = 42 * KK_N + 24;
-const outside = 20 * KK_N + 20;
+const inside = 42 * COURT_SIDE + 24;
+const outside = 20 * COURT_SIDE + 20;
 
 test('ways lead from every bridge and every house through the gate to the stone', () => {
   const { yard, ways } = walled('gate');

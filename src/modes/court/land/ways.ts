@@ -1,5 +1,5 @@
 import { inStrip } from '../../../core/formulas/courtterrain';
-import { COURT_CELLS, COURT_MIDDLE, isTrap, KK_N, T_ROCK } from '../../../core/tables/courtgrid';
+import { COURT_CELLS, COURT_MIDDLE, COURT_SIDE, isTrap, T_ROCK } from '../../../core/tables/courtgrid';
 import { nextCell } from '../../../game/court/siege/move';
 import { BLOCKED, distField } from '../../../game/court/siege/paths';
 import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
@@ -17,10 +17,10 @@ export interface CourtWays {
 
 /** Where the bridges reach the court: the middle of each side. */
 const BRIDGE_HEADS = [
-  [COURT_MIDDLE, KK_N - 1],
+  [COURT_MIDDLE, COURT_SIDE - 1],
   [0, COURT_MIDDLE],
   [COURT_MIDDLE, 0],
-  [KK_N - 1, COURT_MIDDLE],
+  [COURT_SIDE - 1, COURT_MIDDLE],
 ] as const;
 /** What nobody walks to. */
 const isHouse = ({ k, sec }: CourtBuilding): boolean => sec < 0 && k !== 'moat' && k !== 'hq' && !isTrap(k);
@@ -29,14 +29,19 @@ const isHouse = ({ k, sec }: CourtBuilding): boolean => sec < 0 && k !== 'moat' 
 function yardOf({ terr, occ, b }: CourtState): Uint8Array {
   const solid = (cell: number): boolean => terr[cell] === T_ROCK || (b[occ[cell] ?? -1]?.sec ?? -1) >= 0;
   const chink = (cell: number): boolean =>
-    (solid(cell - 1) && solid(cell + 1)) || (solid(cell - KK_N) && solid(cell + KK_N));
+    (solid(cell - 1) && solid(cell + 1)) || (solid(cell - COURT_SIDE) && solid(cell + COURT_SIDE));
   const yard = new Uint8Array(COURT_CELLS).fill(1);
   const open = [0];
   yard[0] = 0;
   for (let cell = open.pop(); cell !== undefined; cell = open.pop()) {
-    const x = cell % KK_N;
-    for (const next of [x > 0 ? cell - 1 : -1, x < KK_N - 1 ? cell + 1 : -1, cell - KK_N, cell + KK_N]) {
-      const strip = inStrip(next % KK_N, Math.floor(next / KK_N));
+    const x = cell % COURT_SIDE;
+    for (const next of [
+      x > 0 ? cell - 1 : -1,
+      x < COURT_SIDE - 1 ? cell + 1 : -1,
+      cell - COURT_SIDE,
+      cell + COURT_SIDE,
+    ]) {
+      const strip = inStrip(next % COURT_SIDE, Math.floor(next / COURT_SIDE));
       if (!yard[next] || (!strip && (solid(next) || chink(next)))) continue;
       yard[next] = 0;
       open.push(next);
@@ -57,7 +62,7 @@ function doorOf({ x, z, s }: CourtBuilding, far: (cell: number) => number): numb
       [x - 1, z + i],
       [x + s, z + i],
     ] as const) {
-      const cell = cz * KK_N + cx;
+      const cell = cz * COURT_SIDE + cx;
       const away = far(cell);
       if (away >= least) continue;
       least = away;
@@ -74,7 +79,7 @@ export function courtWays(state: CourtState): CourtWays {
   // A copy keeps the ways that it has found to itself: the siege searches for its own.
   const own = { ...state };
   const { x, z, s } = stone;
-  const heads = BRIDGE_HEADS.map(([bx, bz]) => bz * KK_N + bx);
+  const heads = BRIDGE_HEADS.map(([bx, bz]) => bz * COURT_SIDE + bx);
   // Without a gate the ways end at the foot of the walls.
   const open = heads.some((cell) => (distField(own, cell, x, z, s, 1, 1).d[cell] ?? BLOCKED) < BLOCKED);
   const fieldFrom = (cell: number) => distField(own, cell, x, z, s, 1, open ? 1 : 0);
@@ -96,7 +101,7 @@ export function courtWays(state: CourtState): CourtWays {
   for (const cell of heads) tread(cell);
   const roads = ways.length;
   for (const b of state.b) {
-    const middle = Math.floor(b.cz) * KK_N + Math.floor(b.cx);
+    const middle = Math.floor(b.cz) * COURT_SIDE + Math.floor(b.cx);
     if (isHouse(b))
       tread(
         doorOf(b, (cell) => fieldFrom(cell).d[cell] ?? BLOCKED),
