@@ -522,6 +522,24 @@ test("a device that slept with its page open is paid for the time that the serve
   expect([innsOf(net.root), reports.length]).toEqual([1, 1]);
 });
 
+test('a connection on which nothing comes any more, though it never ends, is given up for a new one', async () => {
+  const { net } = await enter(await newLord());
+  await net.flush();
+  let silent = true;
+  wire.judge = (_way, kind) => {
+    if (kind === 'hello') silent = false;
+    return silent ? HOUR_MS : 'pass';
+  };
+  const asked = net.pingId;
+  await until(() => net.pingId > asked);
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 90_000);
+  await until(() => !silent && net.live);
+  vi.restoreAllMocks();
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  await until(() => net.saved > 0);
+});
+
 test('a city that has lived ahead of the server gives way to the stored one, and keeps its orders', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);

@@ -9,6 +9,8 @@ import { fastForward, leap } from './ticks';
 const FAST_PINGS = 5;
 const FAST_PING_MS = 1000;
 const SLOW_PING_MS = 20_000;
+/** Where nobody has answered for so long, the server has given the connection up, too. */
+const SILENT_MS = 60_000;
 /** Clocks that are further apart than this haven't drifted: the device has slept, or one of them was set. */
 const JUMP_MS = 2000;
 /** A page that stays hidden for so long closes its connection. */
@@ -52,6 +54,11 @@ export function watchClocks(session: GameSession): void {
 
 export function ping(session: GameSession): void {
   if (!session.online) return;
+  const [asked = Number.POSITIVE_INFINITY] = session.pings.values();
+  if (performance.now() - asked > SILENT_MS) {
+    comeBack(session);
+    return;
+  }
   session.pingId++;
   session.pinged++;
   session.pings.set(session.pingId, performance.now());
@@ -139,10 +146,13 @@ export function show(session: GameSession): void {
 function comeBack(session: GameSession): void {
   session.asleep = false;
   if (session.halted) return;
+  // The answer says how long the device has slept: the next frame needn't ask again.
+  partedBy(session);
   session.wokenAt = performance.now();
   session.gap = true;
   session.live = false;
   session.retry = 0;
+  session.pings.clear();
   session.ws?.close();
   session.open();
 }

@@ -91,6 +91,8 @@ test('a page that comes back lives through nothing before the server has said wh
   const session = behind(100);
   const open = vi.spyOn(session, 'open').mockImplementation(() => {});
   Object.assign(session, { asleep: true, live: false });
+  // The page's own clock stood still while the phone slept.
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
   show(session);
   session.update();
   expect([open.mock.calls.length, session.steps]).toEqual([1, 0]);
