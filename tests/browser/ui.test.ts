@@ -365,6 +365,30 @@ test('the card of a greater castle comes before a dialog that waits, and neither
   expect(seen).toEqual(['city', 'card', 'city', 'dialog']);
 });
 
+test('beside an open panel a greater castle is told of by a slip, and the first boss has his card before its own', async () => {
+  await page.setViewportSize({ width: 1440, height: 900 });
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const castle = ui.s.plots[0];
+    if (castle) castle.level = 2;
+    ui.castleCard.hallCardLv = 2;
+    ui.select({ kind: 'zone', id: 0 });
+    const log: string[] = [];
+    ui.toast = (text) => void log.push(text);
+    const pass = (seconds: number): void => {
+      for (let second = 0; second < seconds; second++) ui.update(1);
+      if (ui.hallCard.classList.contains('show')) log.push('card');
+    };
+    pass(10);
+    ui.autoQ.push({ k: 'triumph', re: () => void log.push('boss') });
+    pass(10);
+    ui.select(null);
+    pass(5);
+    return log;
+  });
+  expect(seen).toEqual([expect.stringContaining('2'), 'boss', 'card']);
+});
+
 test('the report of a time away opens before all that has ended since, and before any other word', async () => {
   const told = await page.evaluate(() => {
     const { ui } = window;

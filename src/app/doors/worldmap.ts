@@ -192,7 +192,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     actions: {
       world: { waits: true, leaves: true, run: () => open() },
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
-      caravan: (id) => open({ caravan: Number(id) }),
+      caravan: { waits: true, leaves: true, run: (id) => open({ caravan: Number(id) }) },
       rivals: () => open({ rivals: true }),
     },
   });

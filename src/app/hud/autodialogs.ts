@@ -6,6 +6,7 @@ import { refuse } from '../../windows/press';
 import type { AutoDialog } from '../../windows/uitypes';
 import { openPanels } from '../../windows/window';
 import type { GameUi } from '../gameui';
+import { shows } from './hud';
 import { isReport, reportWaits, sceneOf, siegeHold } from './scene';
 import { mayOpen } from './voice';
 
@@ -176,8 +177,8 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step) return () => openByItself(ui, step);
-  // The card of a greater castle goes before them; it doesn't wait for long.
-  if (ui.castleCard.hallCardLv > 0 && !reportWaits(ui)) return undefined;
+  // The card of a greater castle goes before them, unless it waits itself for an open panel to be closed.
+  if (ui.castleCard.hallCardLv > 0 && !shows(ui.side) && !reportWaits(ui)) return undefined;
   const scene = sceneOf(ui);
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;

@@ -15,9 +15,9 @@ import { reportWaits, sceneOf, tellsOutcome } from './scene';
 const HALL_CARD_SHOW = 12;
 /** Seconds of quiet before it comes: a press that was on its way is not for the card. */
 const HALL_CARD_CALM = 1;
-/** An open panel is read to the end and busy hands are let be, but not for longer than this. */
+/** Busy hands are let be, but not for longer than this. */
 const HALL_CARD_PATIENCE = 6;
-/** Behind a window it is told after so long; the card itself comes when the city is in sight again. */
+/** Behind a window or beside an open panel it is told after so long; the card itself comes when the city is in sight again. */
 const HALL_CARD_TELL = 1.5;
 
 export class CastleCard {
@@ -26,7 +26,7 @@ export class CastleCard {
   hallCardWait = 0;
   hallCardCalm = 0;
   hallCardLeft = 0;
-  /** Told over a window. */
+  /** Told by a slip. */
   told = false;
   /** Level whose picture has been ordered. */
   foreseen = 0;
@@ -90,7 +90,8 @@ export function tickHallCard(ui: GameUi, dt: number): void {
     return;
   }
   castleCard.hallCardWait += dt;
-  if (!castleCard.told && castleCard.hallCardWait > HALL_CARD_TELL && sceneOf(ui).covered) {
+  const waits = sceneOf(ui).covered || shows(ui.side);
+  if (!castleCard.told && castleCard.hallCardWait > HALL_CARD_TELL && waits) {
     castleCard.told = true;
     ui.toast(`${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: castleCard.hallCardLv })}`, 'ok');
   }

@@ -93,7 +93,8 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
   } else if (sys === 'keep.sys.lost') {
     const go = toKeep(shell, KEEP_TAB, keep);
     // What has happened without him waits until he has read of his time away.
-    if (missed) ui.result({ won: false, title: `🏰 ${keepName(keep)}`, text, go });
+    const known = (): boolean => taken.has(keep);
+    if (missed) ui.result({ won: false, alone: true, title: `🏰 ${keepName(keep)}`, text, known, go });
     else {
       playCue('lose');
       ui.alarm(text, go);

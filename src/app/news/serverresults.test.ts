@@ -138,8 +138,12 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   comeAt(from + 10);
   expect(told).toMatchObject([
     { title: expect.stringContaining('Great Keep is yours') },
-    { won: false, text: expect.stringMatching(/Sister Keep has fallen/) },
+    { won: false, alone: true, text: expect.stringMatching(/Sister Keep has fallen/) },
   ]);
+  // It is taken back before he has read of its fall.
+  const [, fall] = told as Result[];
+  onKeepLine(shell, change(5, 1, false));
+  expect(fall?.known?.()).toBe(true);
 });
 
 test('a hero who changes his lord is told of on both sides, also to a lord who was away', () => {

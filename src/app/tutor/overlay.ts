@@ -295,9 +295,9 @@ export class TutorialOverlay {
     const spot = this.spot ?? pickSide(room, target);
     if (old && old.side !== spot.side && now >= this.glideUntil) this.glide(dom, now);
 
-    const { x, y, over } = placeBeside(room, target, spot);
+    const { x, y, over, past } = placeBeside(room, target, spot);
     // From beyond a panel the tail would point at that panel's other buttons.
-    if (over > 0 || spot.far) delete dom.bubble.dataset.s;
+    if (over > 0 || past) delete dom.bubble.dataset.s;
     else {
       dom.bubble.dataset.s = spot.side;
       const along = (at: number, size: number): number => clamp(at, TAIL, size - TAIL);

@@ -59,16 +59,16 @@ test('about something at the upper edge it stands below it, where its tail reach
 test("about the heroes' number it leaves the goal's golden button free", () => {
   const cases = [
     // Upright the goal lies right below the number, on a desk left of it.
-    { w: 433, h: 937, at: target(75, 70), goal: { x: 8, y: 116, w: 300, h: 84 } },
-    { w: 1440, h: 900, at: target(640, 21), goal: { x: 8, y: 68, w: 300, h: 124 } },
+    { w: 433, h: 937, at: target(75, 70), goal: { x: 8, y: 116, w: 300, h: 84 }, between: true },
+    { w: 1440, h: 900, at: target(640, 21), goal: { x: 8, y: 68, w: 300, h: 124 }, between: false },
   ];
-  for (const { w, h, at, goal } of cases) {
+  for (const { w, h, at, goal, between } of cases) {
     const strip: Panel = { x: 600, y: 62, w: 238, h: 44, weight: 1 };
     const panels = [{ ...goal, weight: 20 }, ...(w > h ? [strip] : [])];
     const place = { ...room(panels), wide: w > h, x1: w - 8 - bubble.w, y1: h - 8 - bubble.h };
-    const { x, y, over } = placeBeside(place, at, pickSide(place, at));
+    const { x, y, over, past } = placeBeside(place, at, pickSide(place, at));
     const beside = x >= goal.x + goal.w || y >= goal.y + goal.h || y + bubble.h <= goal.y;
-    expect([beside, over]).toEqual([true, 0]);
+    expect([beside, over, past]).toEqual([true, 0, between]);
   }
 });
 

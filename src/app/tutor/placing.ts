@@ -111,8 +111,17 @@ function moveOn({ panels, bubble, x0, x1, y0, y1 }: Room, at: { x: number; y: nu
   }
 }
 
-/** The bubble's place on a side of the target, and how much of the target it covers there. */
-export function placeBeside(room: Room, target: Target, { side, far }: Spot): { x: number; y: number; over: number } {
+interface Beside {
+  readonly x: number;
+  readonly y: number;
+  /** How much of the target it covers there. */
+  readonly over: number;
+  /** Something lies between it and its target. */
+  readonly past: boolean;
+}
+
+/** The bubble's place on a side of the target. */
+export function placeBeside(room: Room, target: Target, { side, far }: Spot): Beside {
   const { bubble, x0, y0, x1, y1 } = room;
   const { keep, host } = target;
   const box = far && host ? joined(keep, host) : keep;
@@ -125,8 +134,10 @@ export function placeBeside(room: Room, target: Target, { side, far }: Spot): { 
   const at = { x: clamp(x, x0, x1), y: clamp(y, y0, y1) };
   if (side === 'r' || side === 'l') slide(room, at, 'y', target.cy);
   else slide(room, at, 'x', target.cx);
+  const near = { ...at };
   moveOn(room, at, side);
-  return { ...at, over: overlap({ ...at, ...bubble }, keep) };
+  const past = far || at.x !== near.x || at.y !== near.y;
+  return { ...at, over: overlap({ ...at, ...bubble }, keep), past };
 }
 
 /** The smallest panel or group of buttons around a point; the selection bar stands in one row with the groups. */

@@ -97,7 +97,7 @@ function awaitFilm(shell: Shell): () => boolean {
 
 // The advisor
 
-/** The buttons behind the coach's hints, as the steps know them; they can be reached by keyboard, too. */
+/** The buttons behind the coach's hints, as the steps know them; keys and other buttons lead there, too. */
 const COACH_ACTS = { adv: 'advice', manage: 'tab', map: 'navMenu' } as const;
 
 function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
@@ -112,7 +112,8 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   ui.onTutorMark = (mark) => ui.coachMark(mark);
   ui.onWelcome = (mode) => answerWelcome(ui, runner, mode);
   ui.onWelcomeEnd = (replaced) => tutWelcomeEnd(ui, replaced);
-  ui.onCoachStep = (step) => runner.note(COACH_ACTS[step]);
+  // A tab has the name of its step.
+  ui.onCoachStep = (step) => runner.note(COACH_ACTS[step], step);
   ui.onTutRestart = () => {
     runner.restart();
     ui.toast(t(shell.shownCity === root ? 'tut.set.toast' : 'tut.set.away'), 'ok');

@@ -53,7 +53,7 @@ const inPlaceOfCard = (step: TutorialStep): TutorialStep => ({
 /** Whoever has begun to build meanwhile finds his way. */
 const goesOn = ({ acts }: StepContext): boolean => acts.has('build');
 /** Where the golden button of the goal's card leads. */
-const LEADS = ['advShow', 'focusMon', 'focusZone', 'focusPlot', 'upgrade'];
+const LEADS = ['advShow', 'finishNow', 'focusMon', 'focusZone', 'focusPlot', 'upgrade'];
 const isLed = ({ acts }: StepContext): boolean => LEADS.some((act) => acts.has(act));
 
 const lookAround: TutorialStep = {

@@ -31,11 +31,11 @@ import {
   squadSize,
 } from '../../game/online/war';
 import { call } from '../../net/api';
-import type { WarMarch, WarRally } from '../../net/records/war';
+import type { WarRally } from '../../net/records/war';
 import { firstName } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
-import { enginesHtml, joinFault, moveTip, raidsOut } from '../../windows/war/war';
+import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../windows/war/war';
 import { nestSquadNote } from './nests';
 import { joinButton, rallyOn } from './parties';
 import { doomOf, endOf, inTime, planOf } from './plan';
@@ -229,13 +229,11 @@ function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarge
 
 function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget): Form {
   const info = map.info();
-  const own = info?.marches.filter(({ from }) => from === info.me) ?? [];
-  const count = (wanted: (march: WarMarch) => boolean): number => own.filter(wanted).length;
   const name = esc(target.name);
   const { mode } = draft;
   if (!isAttack(draft)) {
     const escort = mode === 'carEsc';
-    const n = count(({ kind }) => kind === (escort ? 'esc' : 'help'));
+    const n = info ? supportsOut(info, escort ? 'esc' : 'help') : 0;
     const full = escort ? caravanErrText('carEscMax') : warErrText('helpMax');
     return {
       title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { WarRally, WarState } from '../../net/records/war';
-import { joinFault } from './war';
+import { joinFault, raidsOut, supportsOut } from './war';
 
 const NOW = 1000;
 const rally: WarRally = {
@@ -16,4 +16,12 @@ test.each([
   ['finds his parties away', {}, [raid, raid, { from: 1, kind: 'help' }], 'max'],
 ])('a rally that %s', (_, more, marches, fault) => {
   expect(joinFault({ ...rally, ...more }, { me: 1, marches } as unknown as WarState, NOW)).toBe(fault);
+});
+
+test('whoever is on his way home, from a raid or from an ally, lets the next party set out', () => {
+  const marches = ['raid', 'car', 'help', 'esc'].flatMap((kind) =>
+    ['out', 'back'].map((state) => ({ from: 1, kind, state })),
+  );
+  const war = { me: 1, marches } as unknown as WarState;
+  expect([raidsOut(war), supportsOut(war, 'help'), supportsOut(war, 'esc')]).toEqual([2, 1, 1]);
 });

@@ -32,10 +32,12 @@ export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
   return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
 }
 
-/** Who is on his way home hinders no other raid. */
-export const raidsOut = ({ me, marches }: WarState): number =>
-  marches.filter(({ from, kind, state }) => from === me && kind !== 'help' && kind !== 'esc' && state !== 'back')
-    .length;
+/** Who is on his way home hinders nobody from setting out. */
+const partiesOut = ({ me, marches }: WarState, counts: (kind: string) => boolean): number =>
+  marches.filter(({ from, kind, state }) => from === me && state !== 'back' && counts(kind)).length;
+export const raidsOut = (war: WarState): number => partiesOut(war, (kind) => kind !== 'help' && kind !== 'esc');
+/** Those who stand by allies, or ride along with caravans. */
+export const supportsOut = (war: WarState, kind: 'help' | 'esc'): number => partiesOut(war, (one) => one === kind);
 
 /** Why a lord can't go along with a rally of his alliance, as a code; nothing when he can. */
 export function joinFault(rally: WarRally, war: WarState, now: number): string {
