@@ -7,6 +7,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { spendPress } from '../../windows/press';
 import { type IntroShot, introCrowd, introWorldBoss } from './filmshots';
 
 /** Plays the opening film over the player's own city, which lives on underneath. */
@@ -158,6 +159,8 @@ class Film {
 
   private readonly onPress = ({ target }: PointerEvent): void => {
     initAudio();
+    // The city's buttons may lie there as soon as the finger leaves.
+    spendPress();
     if (target instanceof Element && target.closest('.iskip')) this.skip();
     else this.nextLine();
   };
