@@ -6,7 +6,7 @@ import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import { CITY_EVENTS } from '../../game/goals/cityevents';
 import { lairBountyStep } from '../../game/hunt/lairs';
-import { costly } from '../../windows/action';
+import { costly, ordering } from '../../windows/action';
 import { closeModal, dismissModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
 import { musterTime } from '../../windows/war/banners';
@@ -175,10 +175,11 @@ export const frameActions: ActionTable = {
   like: (ui) => ui.onLike?.(),
   goHome: (ui) => ui.onHome?.(),
   tutGo: (ui) => ui.onWelcome?.('full'),
-  tutShort: (ui) => ui.onWelcome?.('short'),
+  // Nobody is led who has pressed it in passing.
+  tutShort: costly((ui) => ui.onWelcome?.('short')),
 
   evOpen: toggleEventCard,
-  evChoice: costly((ui, value, element) => answerEvent(ui, Number(value), element)),
+  evChoice: ordering((ui, value, element) => answerEvent(ui, Number(value), element)),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
     if (id && ui.order('evPick', { event: id, choice: -1 }))

@@ -107,7 +107,8 @@ function openByItself(ui: GameUi, open: () => void, card: AutoDialog | null = nu
   if (!ui.modalOpen) return;
   modalBox.dataset.auto = '';
   ui.autoModal ??= card;
-  modal.inert = true;
+  // Beside a locked one no press closes it, and of its own buttons each knows whether it was meant.
+  modal.inert = modal.dataset.lock === undefined || ui.autoModal !== null;
 }
 
 /**
@@ -177,8 +178,9 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step) return () => openByItself(ui, step);
-  // The card of a greater castle goes before them, unless it waits itself for an open panel to be closed.
-  if (ui.castleCard.hallCardLv > 0 && !shows(ui.side) && !reportWaits(ui)) return undefined;
+  // The card of a greater castle goes before them, but not before a first boss, nor while it waits itself for an open panel.
+  const castleFirst = ui.castleCard.hallCardLv > 0 && !shows(ui.side) && ui.autoQ[0]?.k !== 'triumph';
+  if (castleFirst && !reportWaits(ui)) return undefined;
   const scene = sceneOf(ui);
   // A press or a slip only interrupts the calm: it goes on afterwards, or would never last for one who plays.
   if (!mayOpen(scene)) return mayOpen({ ...scene, hands: false, slip: false }) ? () => {} : undefined;

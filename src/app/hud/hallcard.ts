@@ -104,4 +104,6 @@ export function tickHallCard(ui: GameUi, dt: number): void {
 export function hideHallCard(ui: GameUi): void {
   ui.castleCard.hallCardLeft = 0;
   ui.hallCard.classList.remove('show');
+  // It may have gone just as he reached for it: nothing opens in its place for a while.
+  ui.calm.playedAt = performance.now();
 }
