@@ -34,10 +34,10 @@ function goOn(game: GameHost, show: Show, { run: from, picks }: KeptRun): void {
 
 export function openAx(game: GameHost, show: Show): void {
   game.track('ax_open', { n: pickCandidates(game.root()).length, mp: game.mp });
-  const pick = (): void => openHeroPick(game, (picks, diff) => startRun(game, show, picks, diff));
   const kept = keptRun();
-  if (kept && isOfLord(kept.run, game.root()))
-    openKept(game, kept.run, { on: () => goOn(game, show, kept), anew: pick });
+  const waits = kept !== null && isOfLord(kept.run, game.root());
+  const pick = (): void => openHeroPick(game, waits, (picks, diff) => startRun(game, show, picks, diff));
+  if (waits) openKept(game, kept.run, { on: () => goOn(game, show, kept), anew: pick });
   else pick();
 }
 

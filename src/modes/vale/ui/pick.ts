@@ -11,8 +11,9 @@ import { TITAN_BOSSES } from '../../../game/vale/foes';
 import { lineup } from '../../../game/vale/lineup';
 import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
-import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
+import { cxCard, cxChip, cxDesc, type Grey, sureLabel, textButton } from '../../../windows/kit/kit';
 import { morphHtml } from '../../../windows/kit/morph';
+import { pressCounts } from '../../../windows/press';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
 import { classIcon } from './hudhtml';
 import { titanPicture } from './names';
@@ -74,7 +75,7 @@ function card({ key, city, hero, power }: Candidate, place: number, full: boolea
     on: place >= 0,
     sub: `${t('ui.common.lvShort')} ${hero.level}`,
     tag: place >= 0 ? place + 1 : '',
-    dis: place < 0 && full,
+    dis: place < 0 && full && t('ax.pick.full', { n: PARTY }),
   });
 }
 
@@ -98,16 +99,18 @@ function recordText(diff: number): string {
   return t(`ax.pick.for.${diff}`);
 }
 
-const button = (name: string, text: string, off = false, cls = ''): string =>
-  `<button class="btn ${cls}" data-axp="${name}"${off ? ' disabled' : ''}>${text}</button>`;
+const button = (name: string, label: string, dis: Grey = false, cls = '', sure = false): string =>
+  textButton('axp', name, '', label, { cls, dis, sure });
 
-function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], diff: number): string {
+/** `asks`: a run that waits for its lord is given up with the next press. */
+function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], diff: number, asks: boolean): string {
   const full = chosen.length === PARTY;
   const count = cxChip('👥', `${chosen.length}/${PARTY}`, t('ax.pick.count'), full ? 'good' : 'bad');
   const head = `<div class="cxmh"><b>${t('ax.title')}</b><span class="cxdcs"><span class="cxdc axf-badge">🧪 ${t('ax.test')}</span>${count}</span></div>`;
   const cards = candidates.map((one) => card(one, chosen.indexOf(one.key), full)).join('');
   const list = cards && `<div class="cxcg cxpick">${cards}</div>`;
   const few = candidates.length < PARTY;
+  const go = `▶ ${t('ax.pick.go')}`;
   const note = t(few ? 'ax.pick.need' : 'ax.pick.any', { n: PARTY });
   const levels = DIFFICULTIES.map(
     (n) =>
@@ -122,13 +125,19 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
     button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),
     button('clear', t('ax.pick.clear'), chosen.length === 0),
     `<button class="btn" data-act="closeModal">${t('ax.pick.cancel')}</button>`,
-    button('go', `▶ ${t('ax.pick.go')}`, !full, 'gold'),
+    button('go', asks ? sureLabel(t('ax.pick.over'), go) : go, !full && t('ax.pick.four', { n: PARTY }), 'gold', asks),
   ];
   return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl"><p class="muted${few ? ' axf-need' : ''}">${note}</p>${list}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
-export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {
+/** `replaces`: another run still waits, and this one takes its place. */
+export function openHeroPick(
+  host: PickHost,
+  replaces: boolean,
+  onStart: (picks: readonly ValePick[], diff: number) => void,
+): void {
   const memory = pickMemory();
+  let asks = false;
   let diff: number = memory.d;
   let chosen: string[] = [];
   const content = document.createElement('div');
@@ -141,12 +150,14 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
     return candidates;
   };
   const draw = (candidates: readonly Candidate[]): void => {
-    morphHtml(content, pickHtml(candidates, chosen, diff));
+    morphHtml(content, pickHtml(candidates, chosen, diff, asks));
     askPictures(content);
   };
 
   function press(action: string, value: string) {
     const candidates = look(chosen);
+    const asked = asks;
+    asks = false;
     const refuse = (): void => {
       host.sfx('error');
       draw(candidates);
@@ -171,6 +182,10 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
           host.toast(t('ax.gone'));
           return refuse();
         }
+        if (replaces && !asked) {
+          asks = true;
+          break;
+        }
         rememberPicks(chosen.map(pickOf), diff);
         host.sfx('click');
         return onStart(chosen.map(pickOf), diff);
@@ -188,7 +203,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
   box.append(content);
   content.addEventListener('click', ({ target }) => {
     const pressed = target instanceof Element ? target.closest<HTMLButtonElement>('[data-axp]') : null;
-    if (pressed && !pressed.disabled) press(pressed.dataset.axp ?? '', pressed.dataset.v ?? '');
+    if (pressed && !pressed.disabled && pressCounts(pressed)) press(pressed.dataset.axp ?? '', pressed.dataset.v ?? '');
   });
   draw(candidates);
 }
