@@ -372,7 +372,7 @@ export class CubePanel implements UiWindow {
   /** Where its medals are spent. */
   openShop(): void {
     this.#toShop = true;
-    this.open();
+    this.open('kupShop');
   }
 
   update(): void {
@@ -383,10 +383,10 @@ export class CubePanel implements UiWindow {
   }
 
   /** Selects the Cube Gate and opens its panel. It stands in the home city: from the other one the way leads there. */
-  open(): void {
+  open(place = 'kup'): void {
     const { ui } = this;
     if (ui.s !== ui.home) {
-      ui.onCity?.(0, 'kup');
+      ui.onCity?.(0, place);
       return;
     }
     ui.select({ kind: 'kup', id: 0 }, true);

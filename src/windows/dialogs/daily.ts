@@ -151,7 +151,10 @@ export class DailyWindow implements UiWindow {
         granted(ui, 'dDouble');
       },
       ...Object.fromEntries(
-        CLAIMS.map((name) => [name, (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value)))]),
+        CLAIMS.map((name) => [
+          name,
+          { tells: true, run: (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value))) } as const,
+        ]),
       ),
     };
   }
@@ -161,10 +164,15 @@ export class DailyWindow implements UiWindow {
     const { ui } = this;
     if (!ui.home.daily?.day) return;
     this.calPick = -1;
-    const ready = tabsOf(ui).filter((one) => one.ready > 0);
+    const waits = tabsOf(ui).filter((one) => one.ready > 0);
+    // The wheel is for play: what only has to be taken comes before it.
+    const gifts = waits.filter(({ id }) => id !== 'wheel');
+    const ready = gifts.length > 0 ? gifts : waits;
     if (tab) this.dailyTab = tab;
     else if (!ready.some(({ id }) => id === this.dailyTab)) this.dailyTab = ready[0]?.id ?? (this.dailyTab || 'login');
     this.win.open();
+    // On a low screen it may lie below the edge.
+    ui.modalBox.querySelector('.dmain .ready button:enabled')?.scrollIntoView({ block: 'nearest' });
   }
 
   update(dt: number): void {

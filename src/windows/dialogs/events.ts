@@ -318,6 +318,7 @@ export class EventsWindow implements UiWindow {
     else if (place === 'wb') ui.act('focusWB');
     else if (place === 'turtle') ui.act('focusTurtle');
     else if (place === 'kup') ui.windows.cube.open();
+    else if (place === 'kupShop') ui.windows.cube.openShop();
     else if (place === 'evz') {
       const zone = ui.s.zones.findIndex((one) => one.moon);
       if (zone >= 0) ui.act('focusZone', String(zone));

@@ -40,8 +40,8 @@ function inRealm() {
   ui.home = home;
   ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
     dispatchCommand(home, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
-  const went: number[] = [];
-  ui.onCity = (city) => went.push(city);
+  const went: string[] = [];
+  ui.onCity = (city, event) => went.push(`${city} ${event}`);
   return { ui, home, realm, went };
 }
 
@@ -58,6 +58,7 @@ test('events of the old city lead to it, not to a place or creature of this one'
   const { ui, went } = inRealm();
   for (const place of ['wb', 'turtle', 'kup']) ui.actions.get('evGo')?.run(place, {} as Element);
   ui.windows.cube.open();
-  expect(went).toEqual([0, 0, 0, 0]);
+  ui.windows.cube.openShop();
+  expect(went).toEqual(['0 wb', '0 turtle', '0 kup', '0 kup', '0 kupShop']);
   expect(ui.selected).toEqual([]);
 });
