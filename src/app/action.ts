@@ -1,6 +1,6 @@
 import type { City } from '../core/types/city';
 import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
-import { type Button, costly, partsOf } from '../windows/action';
+import { type Button, ordering, partsOf } from '../windows/action';
 import { closeModal, openModal } from '../windows/dialogs/frame';
 import { givingHtml } from '../windows/dialogs/giving';
 import type { GameUi } from './gameui';
@@ -19,14 +19,14 @@ export const choice =
     ui.order(name, ...nameArgs(name, partsOf(value)));
   };
 /** The same for what costs something or is for good. */
-export const command = (name: PlayerOrderName): Button<FrameAction> => costly(choice(name));
+export const command = (name: PlayerOrderName): Button<FrameAction> => ordering(choice(name));
 
 /** Whoever gives away more of the treasury than this is asked first. */
 const MUCH = 1 / 5;
 
 /** The same for gold that never comes back; `price` says how much it is. */
 export const giving = (name: PlayerOrderName, price: (city: City, value: string) => number): Button<FrameAction> =>
-  costly((ui, value, element) => {
+  ordering((ui, value, element) => {
     const { s } = ui;
     const gold = price(s, value);
     const sure = element instanceof HTMLElement && element.dataset.sure !== undefined;

@@ -100,7 +100,7 @@ test('every door is set up by the page: those of rooms in enter.ts, those of win
 
 /** They cost nothing and can be taken back, or ask first with a button that carries `data-sure`. */
 const FREE =
-  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff ptMake retire ' +
+  'ageStop bell cancelBuild colTitle cosPick demolish evHide gates innAll innBack kupF kupQ mechSale musterOff retire ' +
   'skyCap swap tzAsk watchArena';
 
 /** A line of a table of actions with all that belongs to it. */
@@ -119,7 +119,7 @@ test('a button that gives an order is costly(…), or is named above as one that
   const free = ['app/actions', 'windows']
     .flatMap(files)
     .flatMap((file) => entries(readFileSync(join(SRC, file), 'utf8')))
-    .filter(([, code]) => /\border(?:Home)?\(/.test(code) && !/costly\(|costs: true|choice\(/.test(code))
+    .filter(([, code]) => /\border(?:Home)?\(/.test(code) && !/(?:costly|ordering|choice)\(|costs: true/.test(code))
     .map(([name]) => name);
   expect([...new Set(free)].sort()).toEqual(FREE.split(' '));
 });

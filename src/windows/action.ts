@@ -15,12 +15,16 @@ export interface Button<Run = Action> {
   readonly stays?: true;
   /** It costs, destroys, gives away or sends out something, or is for good: only a press that was meant for it counts. */
   readonly costs?: true;
+  /** It gives an order, which says itself why not: so it answers while it's grey, too. */
+  readonly tells?: true;
 }
 
 /** What a window's buttons do, by the name that they carry in `data-act`. */
 export type Actions = Readonly<Record<string, Action | Button>>;
 
 export const costly = <Run>(run: Run): Button<Run> => ({ run, costs: true });
+/** The same for what does no more than to give an order. */
+export const ordering = <Run>(run: Run): Button<Run> => ({ run, costs: true, tells: true });
 
 export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
   typeof action === 'function' ? { run: action } : action;
@@ -38,7 +42,7 @@ const run =
 
 /** Buttons that run a command of the same name with their value's parts, and show a refusal. */
 export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
-  Object.fromEntries(names.map((name) => [name, costly(run(ui, name))]));
+  Object.fromEntries(names.map((name) => [name, ordering(run(ui, name))]));
 
 /** The same for what costs nothing and can be chosen otherwise at once. */
 export const choices = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>

@@ -8,7 +8,7 @@ import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
 import { grandBountyPrice } from '../../game/town/build';
 import { casinoPotCap, casinoStake } from '../../game/town/casino';
 import { giftPrice } from '../../game/town/lord';
-import { type Button, costly, partsOf } from '../../windows/action';
+import { type Button, ordering, partsOf } from '../../windows/action';
 import { closeModal, openModal } from '../../windows/dialogs/frame';
 import { retireHtml } from '../../windows/dialogs/retire';
 import { openLords } from '../../windows/selection/zone';
@@ -46,7 +46,7 @@ function build(ui: GameUi, value: string): void {
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend = (name: PlayerOrderName): Button<FrameAction> =>
-  costly((ui, value) => {
+  ordering((ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
     ui.pxModal?.re();
   });
@@ -97,7 +97,7 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
 export const cityActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
   ...Object.fromEntries(CHOICES.map((name) => [name, choice(name)])),
-  build: costly(build),
+  build: ordering(build),
   bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),
   casFee: (ui, value) => setCasino(ui, 'f', value),
@@ -105,7 +105,7 @@ export const cityActions: ActionTable = {
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
   // The machine stands in the home city; its far end sends for heroes, too.
-  warpSend: costly((ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
+  warpSend: ordering((ui, value) => void ui.orderHome('warpSend', { hero: Number(value) })),
 
   moveStart: {
     leaves: true,

@@ -18,11 +18,21 @@ function dropStrayClick(event: MouseEvent): void {
   event.preventDefault();
 }
 
-function actOnClick(ui: GameUi, event: MouseEvent): void {
-  const button = event.target instanceof Element && event.target.closest<HTMLElement>('[data-act]');
-  if (!button || button.matches(':disabled')) return;
+function press(ui: GameUi, button: HTMLElement): void {
   const { act: name = '', v: value = '' } = button.dataset;
   if (pressCounts(button, buttonNamed(ui, name)?.costs)) ui.act(name, value, button);
+}
+
+function actOnClick(ui: GameUi, event: MouseEvent): void {
+  const button = event.target instanceof Element && event.target.closest<HTMLElement>('[data-act]');
+  if (button && !button.matches(':disabled')) press(ui, button);
+}
+
+/** Of a grey button the browser tells no click. The order that it stands for says why it's refused. */
+function askOrder(ui: GameUi, grey: HTMLElement): boolean {
+  const tells = buttonNamed(ui, grey.dataset['act'] ?? '')?.tells === true;
+  if (tells) press(ui, grey);
+  return tells;
 }
 
 /** A press beside a window closes it. */
@@ -123,7 +133,7 @@ export function listenToPlayer(ui: GameUi): void {
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
   closeFromBackdrop(ui);
   followMenuDrag(ui);
-  tipsByTouch();
+  tipsByTouch((grey) => askOrder(ui, grey));
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
   onUltraDropped(() => ui.news(t('ui.toast.slow'), '', { label: t('ui.toast.slowGo'), run: () => setAdapt(true) }));
 }

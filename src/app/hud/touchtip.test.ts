@@ -2,9 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 
 /** A page with one button, whose title a resting finger reads. */
 const heard = new Map<string, ((event: object) => void)[]>();
-const slip = { remove: vi.fn(), style: {}, offsetWidth: 80, offsetHeight: 20 };
+const slip = { remove: vi.fn(), textContent: '', style: {}, offsetWidth: 80, offsetHeight: 20 };
 class Element {
-  closest = () => this;
+  constructor(readonly grey = false) {}
+  closest = (what: string) => (what.includes(':disabled') && !this.grey ? null : this);
+  matches = () => false;
   getAttribute = () => 'What it does';
   contains = (other: object) => other === target;
 }
@@ -17,8 +19,10 @@ vi.stubGlobal('innerHeight', 390);
 vi.stubGlobal('addEventListener', (kind: string, listener: (event: object) => void) => {
   heard.set(kind, [...(heard.get(kind) ?? []), listener]);
 });
+vi.mock('../../windows/press', () => ({ refuse: vi.fn() }));
 const { tipsByTouch } = await import('./touchtip');
-tipsByTouch();
+const answers = vi.fn(() => false);
+tipsByTouch(answers);
 
 const target = new Element();
 const send = (kind: string, timeStamp: number, more: object = {}): void => {
@@ -53,4 +57,22 @@ test.each([
   slip.remove.mockClear();
   send(kind, 5700, more);
   expect(slip.remove).toHaveBeenCalled();
+});
+
+test.each([
+  ['says itself why it is refused', true, 100, {}, 1, false],
+  ['has a tip', false, 100, {}, 1, true],
+  // The tip has come meanwhile.
+  ['is asked by a resting finger', true, 700, {}, 0, true],
+  ['lies under a swipe', true, 100, { clientY: 60 }, 0, false],
+])('a grey button that %s', (_, says, lay, more, asked, tip) => {
+  const grey = new Element(true);
+  answers.mockClear().mockReturnValue(says);
+  slip.textContent = '';
+  send('pointerdown', 5000, { target: grey });
+  vi.advanceTimersByTime(lay);
+  send('pointermove', 5000 + lay, { target: grey, ...more });
+  send('pointerup', 5000 + lay, { target: grey });
+  expect(answers).toHaveBeenCalledTimes(asked);
+  expect(slip.textContent !== '').toBe(tip);
 });

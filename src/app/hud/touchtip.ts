@@ -1,4 +1,9 @@
-/** What a mouse learns by hovering, a finger learns by resting: the tip of what lies under it, on a slip of paper. */
+import { refuse } from '../../windows/press';
+
+/**
+ * What a mouse learns by hovering, a finger learns by resting: the tip of what lies under it, on a slip of paper. Of a grey
+ * button both learn it by a press.
+ */
 
 const REST_MS = 450;
 /** A finger that moves farther drags or scrolls. */
@@ -19,17 +24,24 @@ function showSlip(text: string, x: number, y: number): void {
   slip.style.top = `${above >= EDGE ? above : Math.min(innerHeight - EDGE - h, y + FINGER)}px`;
 }
 
-export function tipsByTouch(): void {
+const greyAt = (target: EventTarget | null): HTMLElement | null =>
+  target instanceof Element ? target.closest<HTMLElement>('button:disabled') : null;
+
+/** `answers`: a grey button has said itself why it can't be pressed. */
+export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
   let rest = 0;
   let from = { x: 0, y: 0, at: 0 };
   /** The press has shown a tip: lifting the finger doesn't press the button as well. */
   let told = false;
   /** Whose tip it is. */
   let about: Element | null = null;
+  /** It hears no click. */
+  let grey: HTMLElement | null = null;
   const leave = (): void => clearTimeout(rest);
   /** The finger was after something else: a tip that has come meanwhile goes again. */
   const drop = (): void => {
     leave();
+    grey = null;
     slip?.remove();
   };
 
@@ -38,10 +50,11 @@ export function tipsByTouch(): void {
     ({ pointerType, target, clientX: x, clientY: y, timeStamp: at }) => {
       drop();
       told = false;
+      from = { x, y, at };
+      grey = greyAt(target);
       about = target instanceof Element ? target.closest('[title]') : null;
       const tip = about?.getAttribute('title');
       if (pointerType !== 'touch' || !tip) return;
-      from = { x, y, at };
       rest = window.setTimeout(() => {
         told = true;
         showSlip(tip, x, y);
@@ -55,8 +68,13 @@ export function tipsByTouch(): void {
   });
   addEventListener(
     'pointermove',
-    ({ pointerType, clientX, clientY }) => {
-      if (pointerType === 'touch' && Math.hypot(clientX - from.x, clientY - from.y) > SLACK) drop();
+    ({ pointerType, target, clientX, clientY }) => {
+      // A finger covers what it asks about; the mouse lies beside it and may move.
+      const stays =
+        pointerType === 'touch'
+          ? Math.hypot(clientX - from.x, clientY - from.y) <= SLACK
+          : target instanceof Node && (grey ?? about)?.contains(target) === true;
+      if (!stays) drop();
     },
     { passive: true },
   );
@@ -77,6 +95,15 @@ export function tipsByTouch(): void {
       slip?.remove();
     });
   }
+  addEventListener('pointerup', ({ target, clientX: x, clientY: y }) => {
+    const pressed = grey;
+    grey = null;
+    if (!pressed || pressed !== greyAt(target) || told || answers(pressed)) return;
+    // What is chosen already isn't grey.
+    if (!pressed.matches('.on')) refuse(pressed);
+    const tip = about?.getAttribute('title');
+    if (tip) showSlip(tip, x, y);
+  });
   addEventListener(
     'click',
     (event) => {

@@ -43,7 +43,9 @@ function requestRow(v: AllianceView, request: HelpRequest, given: number): strin
   const what = `${icon} ${buildingName(bld, w === 1)} → ${lv}`;
   const facts = `⏳ ${t('assist.left', { time: leftText(end - v.now) })} · 🤝 ${t('assist.cnt', { n, max: ASSIST_MAX })}`;
   const label = v.cards ? '🤝' : t('assist.help');
-  const help = btn(v, 'assist', id, label, { cls: 'green', dis: given >= HELPS_A_DAY, title: t('assist.help') });
+  const help = btn(v, 'assist', id, label, {
+    ...{ cls: 'green', title: t('assist.help'), dis: given >= HELPS_A_DAY && t('ally.err.limit') },
+  });
   const right = mine
     ? ''
     : helped
@@ -63,7 +65,7 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
   const hint = t('assist.hint', {
     ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE_MS), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
   });
-  const dis = v.helps === 0 || spent;
+  const dis = (spent && t('ally.err.limit')) || (v.helps === 0 && t('ally.err.gone'));
   const all = v.cards
     ? tileBtn(v, 'assistAll', '', '🤝', t('proto.al.helpAll'), { cls: 'up', dis, tag: v.helps || '' })
     : btn(v, 'assistAll', '', t('assist.all', { n: v.helps }), { cls: 'green', dis });
@@ -230,7 +232,7 @@ function matDonations(v: AllianceView, free: number): string {
   const held = MATERIALS.filter(({ id }) => (realm?.mats?.[id] ?? 0) >= ALLY_MATS.n);
   if (!held.length) return muted(t(realm ? 'ally.donate.noMats' : 'ally.donate.noRealm'));
   const buttons = held.map(({ id, icon, name }) =>
-    btn(v, 'mat', id, `${ALLY_MATS.n}× ${icon}`, { dis: free < ALLY_MATS.points, title: name }),
+    btn(v, 'mat', id, `${ALLY_MATS.n}× ${icon}`, { dis: free < ALLY_MATS.points && t('ally.err.daily'), title: name }),
   );
   return `<div class="acts">${buttons.join('')}</div>${muted(t('ally.donate.mats', { n: ALLY_MATS.n, p: ALLY_MATS.points }))}`;
 }

@@ -14,11 +14,16 @@ import { type AllianceView, btn, clothHtml, columns, head, line, signBtn, stats,
 const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
   declareCost(home, ALLY_FOUND.minutes, ALLY_FOUND.least);
 
-/** Left an alliance a short while ago. */
-export const cooling = ({ state, now }: Pick<AllianceView, 'state' | 'now'>): boolean => state.cd > now;
+/** Left an alliance a short while ago: he can't join or found one now. */
+export const coolingText = ({ state, now }: Pick<AllianceView, 'state' | 'now'>): string =>
+  state.cd > now ? t('ally.cdNote', { time: durationText(state.cd - now) }) : '';
 
 export const hallTooLow = ({ home }: Pick<AllianceView, 'home'>, { req }: Pick<AllianceSummary, 'req'>): boolean =>
   hallLevel(home) < req;
+
+/** Why he can't apply to this one now. */
+export const applyBlock = (v: AllianceView, ally: Pick<AllianceSummary, 'req'>): string =>
+  coolingText(v) || (hallTooLow(v, ally) ? t('ally.err.req') : '');
 
 const hallText = (req: number): string => t('ally.req.hall', { n: req });
 
@@ -31,18 +36,17 @@ function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag
 }
 
 function invitation(v: AllianceView, ally: AllianceSummary): string {
-  const join = btn(v, 'join', ally.id, t('ally.join'), { cls: 'gold', dis: cooling(v) });
+  const join = btn(v, 'join', ally.id, t('ally.join'), { cls: 'gold', dis: coolingText(v) });
   return allianceLine(v, ally, join + signBtn(v, 'decline', ally.id, '✖', t('ally.decline')));
 }
 
 function listedAlliance(v: AllianceView, ally: AllianceSummary): string {
   const { id, n, max } = ally;
-  const dis = cooling(v) || hallTooLow(v, ally);
   if (v.state.applied.includes(id)) {
     return allianceLine(v, ally, btn(v, 'unapply', id, t('ally.unapply')), t('ally.appliedTag'));
   }
   if (n >= max) return allianceLine(v, ally, `<small>${t('ally.fullTag')}</small>`);
-  return allianceLine(v, ally, btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis }));
+  return allianceLine(v, ally, btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, ally) }));
 }
 
 function listHtml(v: AllianceView): string {
@@ -78,7 +82,7 @@ function foundingForm(v: AllianceView): string {
         ['💰', t('proto.al.cost'), fmtNum(price), { alert: short, title: cost }],
       )
     : `<p><span${low ? ' class="bad"' : ''}>${t('ally.found.hall', { n: ALLY_FOUND.hall })}</span> · <span${short ? ' class="bad"' : ''}>${cost}</span></p>`;
-  const dis = cooling(v) || low || short;
+  const dis = coolingText(v) || (low && t('ally.err.hall', { n: ALLY_FOUND.hall })) || (short && t('ally.err.gold'));
   const caption = v.cards ? t('proto.al.found') : t('ally.found.btn');
   return [
     head(t('ally.found.title')),
@@ -106,10 +110,11 @@ export function blockedHtml(v: AllianceView): string {
 }
 
 export function outsideHtml(v: AllianceView): string {
-  const { invites, cd } = v.state;
+  const { invites } = v.state;
   const title = `🤝 ${t('ally.title')}`;
   const top = v.cards ? cxWinTop(title, '', 'y') : `<h2>${title}</h2>`;
-  const wait = cooling(v) ? `<p class="bad">${t('ally.cdNote', { time: durationText(cd - v.now) })}</p>` : '';
+  const block = coolingText(v);
+  const wait = block && `<p class="bad">${block}</p>`;
   const called = invites.length ? head(t('ally.invites')) + cxLines(invites.map((ally) => invitation(v, ally))) : '';
   const list = listHtml(v);
   const founding = offersFounding(v) ? foundingForm(v) : '';

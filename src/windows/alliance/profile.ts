@@ -4,7 +4,7 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { allyLevelBonus } from '../../game/online/alliance';
 import type { AllianceProfile } from '../../net/records/alliance';
 import { cxChip, cxColumns, cxWinTop, shareText, splitEmoji } from '../kit/kit';
-import { cooling, hallTooLow } from './outside';
+import { applyBlock, coolingText, hallTooLow } from './outside';
 import {
   type AllianceView,
   btn,
@@ -67,13 +67,13 @@ function joinButtons(v: AllianceView, ally: AllianceProfile): string {
     : '';
   if (state.ally) return letter;
   if (state.invites.some((other) => other.id === id)) {
-    return btn(v, 'join', id, t('ally.join'), { cls: 'gold', dis: cooling(v) }) + letter;
+    return btn(v, 'join', id, t('ally.join'), { cls: 'gold', dis: coolingText(v) }) + letter;
   }
   if (state.applied.includes(id)) {
     return `<small>(${t('ally.appliedTag')})</small> ${btn(v, 'unapply', id, t('ally.unapply'))}${letter}`;
   }
   if (n >= max) return `<small>${t('ally.fullTag')}</small>${letter}`;
-  return btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: cooling(v) || hallTooLow(v, ally) }) + letter;
+  return btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis: applyBlock(v, ally) }) + letter;
 }
 
 function bodyHtml(v: AllianceView, ally: AllianceProfile): string {

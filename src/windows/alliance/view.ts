@@ -17,6 +17,7 @@ import {
   splitEmoji,
   statChip,
   sureLabel,
+  tipped,
 } from '../kit/kit';
 import { allyBannerColor, stakeBadge } from '../kit/labels';
 
@@ -82,8 +83,7 @@ const moreOf = (more: AllyButtonOptions['more'] = {}): string =>
     .join('');
 
 function button(v: Pressed, cls: string, action: string, value: Value, label: string, o: AllyButtonOptions): string {
-  const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${asks(o.sure)}${moreOf(o.more)}${title}${o.dis || v.busy ? ' disabled' : ''}>${label}</button>`;
+  return `<button class="${cls}" data-y="${action}" data-v="${esc(value)}"${asks(o.sure)}${moreOf(o.more)}${tipped(o.title, o.dis || v.busy)}>${label}</button>`;
 }
 
 /** With words on it. */
@@ -124,7 +124,7 @@ export function tileBtn(
   if (!v.cards) return btn(v, action, value, `${icon} ${caption}${tag === '' ? '' : ` · ${tag}`}`, o);
   const armed = isArmed(v, action, value);
   const cls = armed ? 'red' : (o.cls ?? '');
-  const look = { at: 'y', cls, tag, sure: armed, dis: o.dis === true || v.busy };
+  const look = { at: 'y', cls, tag, sure: armed, dis: o.dis || v.busy };
   return cxIconButton(action, value, armed ? '❓' : icon, armed ? t('ally.sure') : caption, o.title ?? '', look);
 }
 

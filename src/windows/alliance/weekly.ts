@@ -120,7 +120,7 @@ function huntHtml(v: AllianceView, ally: AllianceRecord): string {
 function shopHtml(v: AllianceView, { akce }: AllianceRecord): string {
   const list = ALLY_SHOP.map(({ id, icon, cost, lim, per }) => {
     const n = Math.max(0, lim - (akce.used[id] ?? 0));
-    const dis = n <= 0 || akce.n < cost;
+    const dis = (n <= 0 && t('hunt.err.limit')) || (akce.n < cost && t('hunt.err.akce'));
     const buy = btn(v, 'akBuy', id, `🪙 ${cost}`, { cls: 'gold', dis });
     const period = t(`akce.per.${per}`, { n, max: lim });
     return line(icon, t(`akce.item.${id}`), `${t(`akce.desc.${id}`)} · ${period}`, buy);
@@ -208,7 +208,8 @@ interface Gifts {
 export function incomeGifts(v: AllianceView, { action, minutes, price, free, purse, whose, line }: Gifts): string {
   const buttons = minutes.map((n) => {
     const cost = price(n);
-    const dis = free < n || purse < cost;
+    const dis =
+      (free < n && t(`ally.err.${action === 'donate' ? 'daily' : 'weekly'}`)) || (purse < cost && t('ally.err.gold'));
     if (!v.cards) return btn(v, action, n, line(n, cost), { dis });
     const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
     return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });

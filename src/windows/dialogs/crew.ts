@@ -19,7 +19,7 @@ import {
   teamChance,
   teamPower,
 } from '../../game/missions/missions';
-import { type Actions, commands, costly, flip } from '../action';
+import { type Actions, commands, flip, ordering } from '../action';
 import { heroStatusText } from '../kit/herostatus';
 import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit/kit';
 import { pickDialogHtml } from '../kit/pickdialog';
@@ -302,14 +302,14 @@ export class CrewWindow implements UiWindow {
         this.#draw();
       },
       misParty: (value) => this.#pickParty(Number(value)),
-      misSend: costly(() => {
+      misSend: ordering(() => {
         if (this.misSel && this.#send(this.misSel.id, this.misSel.sel)) closeModal(ui);
       }),
       misAuto: () => {
         if (this.misSel) this.misSel.sel = bestTeam(ui, this.misSel.id);
         this.#draw();
       },
-      misAutoSend: costly((value) => this.#sendBest(Number(value))),
+      misAutoSend: ordering((value) => this.#sendBest(Number(value))),
       ...commands(ui, 'misPrize', 'misRush'),
     };
   }

@@ -102,7 +102,10 @@ export function valeEntry({ home }: Ui): EventEntry | undefined {
     status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
     about: [t('axc.desc')],
     beasts: Object.values(TITAN_BOSSES).map(({ look }) => look),
-    control: button('axOpen', '', t('axc.play'), { cls: ready ? 'sm gold' : 'sm', dis: !ready }),
+    control: button('axOpen', '', t('axc.play'), {
+      cls: ready ? 'sm gold' : 'sm',
+      dis: !ready && t('axc.st.few', { n: VALE_HEROES }),
+    }),
   };
 }
 

@@ -6,7 +6,7 @@ import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { RETIRE_LEVEL } from '../../core/tables/tuning';
 import type { Hero } from '../../core/types/hero';
 import { housingFullText, innGiftPrice } from '../../game/town/inn';
-import { type Actions, costly } from '../action';
+import { type Actions, ordering } from '../action';
 import { barHtml, cxHead, nameBadges } from '../kit/kit';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -79,10 +79,10 @@ export class InnWindow implements UiWindow {
     };
     this.actions = {
       innOpen: { waits: true, run: () => this.win.open() },
-      innOk: (value) => letIn(value, false),
-      innGift: costly((value) => letIn(value, true)),
-      innNo: costly((value) => order('innNo', value)),
-      innBack: (value) => order('innBack', value),
+      innOk: { tells: true, run: (value) => letIn(value, false) },
+      innGift: ordering((value) => letIn(value, true)),
+      innNo: ordering((value) => order('innNo', value)),
+      innBack: { tells: true, run: (value) => order('innBack', value) },
       innAll: () => {
         for (const guest of [...(ui.home.innQ ?? [])])
           if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;

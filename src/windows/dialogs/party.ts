@@ -134,11 +134,14 @@ export class PartyWindow implements UiWindow {
         else this.ptSel.cls = [];
         this.win.re();
       },
-      ptMake: () => {
-        if (!ui.order('ptMake', { heroes: this.ptSel.ids })) return;
-        ui.toast(t('party.ui.made'), 'ok');
-        closeModal(ui);
-      },
+      ptMake: { tells: true, run: () => this.#make() },
     };
+  }
+
+  #make(): void {
+    const { ui } = this;
+    if (!ui.order('ptMake', { heroes: this.ptSel.ids })) return;
+    ui.toast(t('party.ui.made'), 'ok');
+    closeModal(ui);
   }
 }

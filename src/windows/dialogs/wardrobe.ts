@@ -33,7 +33,7 @@ function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
   const state = `<span class="good">✓ ${t('skin.ui.open')}</span>${worn ? ` <small>${t('skin.ui.worn', { n: worn })}</small>` : ''}`;
   const price = button('gem', `skin:${SKIN_INDEX[id]}`, `💎 ${terms.gems}`, {
     cls: 'sm',
-    dis: gems !== undefined && gems < terms.gems,
+    dis: gems !== undefined && gems < terms.gems && t('gem.err.gems'),
   });
   const bonus = t('skin.ui.bonus', { atk: percent(terms.atk), hp: percent(terms.hp), def: percent(terms.def) });
   const gold = `💰 ${fmtNum(skinPrice(city, skin))} ${muted(t('skin.ui.heroPays'))}`;

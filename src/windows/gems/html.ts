@@ -82,7 +82,7 @@ function askHtml(win: GemWindow): string {
 
 function hurryRow(win: GemWindow, { how, left, saved, cost, held }: HurryOffer, shut: boolean): string {
   const note = t('gem.hurry.after', { time: durationText(left), cut: durationText(saved) });
-  const poor = gemsOf(win) < cost;
+  const poor = gemsOf(win) < cost && t('gem.err.gems');
   const price = `${fmtNum(cost)} 💎`;
   if (how === 'gem') {
     const press = button('hurry', how, price, { cls: 'sm gold', dis: shut || poor });
@@ -174,7 +174,7 @@ function logHtml({ host }: GemWindow): string {
 function lookRow(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const right = own
     ? t('gem.vit.own')
-    : button('cos', index, `${price} 💎`, { cls: 'sm gold', dis: gemsOf(win) < price });
+    : button('cos', index, `${price} 💎`, { cls: 'sm gold', dis: gemsOf(win) < price && t('gem.err.gems') });
   return cxLine(look.icon, cosmeticName(look.id), t(`cos.slot.${look.slot}`), right);
 }
 
@@ -188,7 +188,7 @@ function itemRow(win: GemWindow, item: GemItem): string {
   const showPrice = item !== 'finish' && item !== 'hurry';
   const right = block
     ? `<small>${block}${showPrice ? `<br>${price}` : ''}</small>`
-    : button('pick', item, price, { cls: 'sm gold', dis: gemsOf(win) < GEM_PRICES[item].cost });
+    : button('pick', item, price, { cls: 'sm gold', dis: gemsOf(win) < GEM_PRICES[item].cost && t('gem.err.gems') });
   return cxLine(GEM_PRICES[item].icon, gemItemName(item), note, right, block ? 'off' : '');
 }
 
@@ -230,7 +230,7 @@ function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): strin
     cls: classes(picturesDrawn() && 'shown', own && 'done', poor && 'poor'),
     at: 'gs',
     tag: own ? '✓' : `${price} 💎`,
-    dis: own || poor,
+    dis: own || (poor && t('gem.err.gems')),
   });
 }
 
@@ -246,7 +246,7 @@ function itemCard(win: GemWindow, item: GemItem): string {
     cls: poor ? 'poor' : '',
     at: 'gs',
     tag: timed ? '⏱' : priceText(item),
-    dis: block !== '' || poor,
+    dis: block !== '' || (poor && t('gem.err.gems')),
     title: block ? `${desc} ${block}` : desc,
   });
 }

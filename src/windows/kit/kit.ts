@@ -20,7 +20,10 @@ const data = (at: string, value: Value | undefined): string =>
   value === undefined || value === '' ? '' : ` data-${at}="${esc(value)}"`;
 const hint = (title: string | undefined): string => (title ? ` title="${esc(plainText(title))}"` : '');
 export const classes = (...names: (string | false | undefined)[]): string => names.filter(Boolean).join(' ');
-const off = (dis: boolean | undefined): string => (dis ? ' disabled' : '');
+/** A button that can't be pressed now; a text says why, in the place of its tip. */
+export type Grey = boolean | string;
+export const tipped = (title: string | undefined, dis?: Grey): string =>
+  hint(typeof dis === 'string' && dis !== '' ? dis : title) + (dis ? ' disabled' : '');
 /** Its words are a question: the press that agrees counts once they could be read. */
 export const asks = (sure: boolean | undefined): string => (sure ? ' data-sure' : '');
 
@@ -134,7 +137,7 @@ interface TileOptions {
   on?: boolean;
   /** Dimmed, yet pressable: the press tells why. */
   off?: boolean;
-  dis?: boolean;
+  dis?: Grey;
   tag?: string;
   /** Percent. */
   bar?: number;
@@ -156,7 +159,7 @@ export function selTile(
   const cls = classes('act', color, o.on && 'on', o.off && 'off');
   const tag = o.tag ? `<span class="tag">${o.tag}</span>` : '';
   const bar = o.bar === undefined ? '' : barHtml(o.bar, 'prog');
-  return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${hint(o.title ?? label)}${off(o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
+  return `<button class="${cls}"${data('act', act)}${data('v', value)}${asks(o.sure)}${tipped(o.title ?? label, o.dis)}><i>${icon}</i><em>${label}</em>${tag}${bar}${badgeHtml(o.dot)}</button>`;
 }
 
 /** The one progress bar; the share in percent. */
@@ -176,7 +179,7 @@ export const cxDescState = { on: false };
 
 interface CardOptions {
   on?: boolean;
-  dis?: boolean;
+  dis?: Grey;
   cls?: string;
   /** Names the attribute that holds the action, `act` unless given. */
   at?: string;
@@ -200,7 +203,7 @@ export function cxCard(
   const body = text ? `<span>${text}</span>` : '';
   const tag = o.tag === undefined || o.tag === '' ? '' : `<u>${o.tag}</u>`;
   const bar = o.bar === undefined ? '' : barHtml(o.bar, 'prog');
-  return `<button class="${classes('cxc', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${hint(o.title)}${off(o.dis)}><i>${icon}</i><b>${title}${sub}</b>${body}${tag}${bar}</button>`;
+  return `<button class="${classes('cxc', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${tipped(o.title, o.dis)}><i>${icon}</i><b>${title}${sub}</b>${body}${tag}${bar}</button>`;
 }
 
 export type IconButtonOptions = Pick<CardOptions, 'on' | 'dis' | 'cls' | 'at' | 'tag'> & Pick<ButtonOptions, 'sure'>;
@@ -214,7 +217,7 @@ export function cxIconButton(
   o: IconButtonOptions = {},
 ): string {
   const tag = o.tag === undefined || o.tag === '' ? '' : `<b>${o.tag}</b>`;
-  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${asks(o.sure)}${hint(title)}${off(o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
+  return `<button class="${classes('hkt', o.on && 'on', o.cls)}"${data(o.at ?? 'act', action)}${data('v', value)}${asks(o.sure)}${tipped(title, o.dis)}><i>${icon}</i><em>${caption}</em>${tag}</button>`;
 }
 
 export function cxHead(title: string, right = ''): string {
@@ -329,15 +332,14 @@ export function cxStat(icon: string, label: string, value: Value, o: StatOptions
 export interface ButtonOptions {
   readonly cls?: string;
   readonly title?: string;
-  readonly dis?: boolean;
+  readonly dis?: Grey;
   /** It waits for its second press. */
   readonly sure?: boolean;
 }
 
 /** A button with words on it; `at` is the attribute that its window listens to. */
 export function textButton(at: string, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
-  const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${asks(o.sure)}${title}${off(o.dis)}>${label}</button>`;
+  return `<button class="${classes('btn', o.cls)}" data-${at}="${action}" data-v="${esc(value)}"${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
 }
 
 /** What a button asks that wants a second press: it stays as wide as it was, so that nothing moves under the finger. */

@@ -24,7 +24,7 @@ import {
   SPACE_CENTER_LEVEL,
 } from '../../game/town/newage';
 import { ageFlag } from '../../net/flags';
-import { cxCard, cxDesc, cxHead, cxIconButton, cxLine, cxStat, errHtml, levelLabel } from '../kit/kit';
+import { cxCard, cxDesc, cxHead, cxIconButton, cxLine, cxStat, errHtml, levelLabel, tipped } from '../kit/kit';
 
 /** The New Age: what it asks, what it brings, and the tree that its points grow. Both layouts read the home city. */
 
@@ -68,7 +68,7 @@ function nodeRow(city: City, node: AgeNode): string {
   const cost = node.cost[level] ?? 0;
   const now = level > 0 ? `<span class="good">${node.effect(level)}</span>` : t('age.tree.none');
   const next = level < max ? `<br>${t('age.tree.next')} ${node.effect(level + 1)}` : '';
-  const off = ageTreePoints(city) < cost ? ' disabled' : '';
+  const off = tipped('', ageTreePoints(city) < cost && t('age.err.points', { n: cost }));
   const buy =
     level < max
       ? `<button class="btn sm gold" data-act="ageNode" data-v="${node.id}"${off}>✨ ${cost}</button>`
@@ -110,7 +110,7 @@ function nodeCard(city: City, { id, icon, name, desc, cost, effect }: AgeNode): 
   return cxCard('ageNode', id, icon, name, done ? now : `${now} → ${effect(level + 1)}`, {
     sub: pips(level, max),
     tag: done ? t('age.tree.max') : `✨ ${price}`,
-    dis: done || ageTreePoints(city) < price,
+    dis: done || (ageTreePoints(city) < price && t('age.err.points', { n: price })),
     title: desc,
     cls: done ? 'done' : '',
   });

@@ -179,7 +179,10 @@ function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards:
   const note = cards ? `📈 ${rating} · 👥 ${n} · ${strength}` : `${t('pvp.a.foeSub', { rating, n })} · ${strength}`;
   const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')} · 🎟️1`, {
     cls: 'gold',
-    dis: inRing(win) || info.tickets <= 0 || !team.heroes.length,
+    dis:
+      (inRing(win) && t('pvp.err.busy')) ||
+      (info.tickets <= 0 && t('pvp.err.tickets')) ||
+      (!team.heroes.length && t('pvp.err.empty')),
   });
   return cxLine(lordPicture(face, leagueOf(lg).icon), who, note, go);
 }

@@ -29,14 +29,15 @@ export interface Declaring {
   readonly price: number;
   /** Time until the alliance may declare again. */
   readonly wait: number;
-  /** It could be declared now. */
-  readonly ready: boolean;
+  /** Why it can't be declared now. */
+  readonly block: string;
 }
 
 export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declaring {
   const price = declareCost(host.root, DECLARE_COST.mins, DECLARE_COST.min);
   const wait = Math.max(0, declareAt - host.now());
-  return { price, wait, ready: wait === 0 && host.root.treasury >= price };
+  const block = wait > 0 ? t('pvp.err.cd') : host.root.treasury < price ? t('pvp.err.goldN', { n: fmtNum(price) }) : '';
+  return { price, wait, block };
 }
 
 export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
@@ -146,7 +147,7 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const n = fmtNum(now.price);
   const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, max: MAX_PREP_HOURS, n });
   const options = info.allies.map((ally) => `<option value="${ally.id}">${tagged(ally)} (${ally.n})</option>`);
-  const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: !now.ready });
+  const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: now.block });
   const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
   return [
     cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small>` : ''),

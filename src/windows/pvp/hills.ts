@@ -72,7 +72,7 @@ function hillButton(win: PvpPanel, { id, fight, ally }: HillState, safe: boolean
       : `<small>${t('pvp.h.pending')}</small>`;
   }
   if (!isOfficer(info) || (ally && ally.id === win.host.ally())) return '';
-  const dis = !declare.ready || (safe && !onHillDay);
+  const dis = declare.block || (safe && !onHillDay && t('pvp.err.safe'));
   return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis });
 }
 

@@ -4,7 +4,7 @@ import { DRUM_BONUS } from '../../core/tables/goods';
 import type { City } from '../../core/types/city';
 import { BANNER_COLORS, GLAD_MAX, GLAD_STEP, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../game/online/pvp';
 import type { PvpState } from '../../net/records/pvp';
-import { cxCard, cxDesc, cxHead, cxLine } from '../kit/kit';
+import { cxCard, cxDesc, cxHead, cxLine, type Grey } from '../kit/kit';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton } from './pieces';
 
@@ -36,6 +36,9 @@ function offerOf(win: PvpPanel, { honor, bought, drum }: PvpState, { id, cost }:
   if (id === 'glad') return { about: about({ n: percent(GLAD_STEP), max: GLAD_MAX }), can: realm !== null };
   return { about: about({ n: cost }), can: true };
 }
+
+/** Grey, and what is missing if that is honour. */
+const poorText = ({ honor }: PvpState, { cost }: Item): Grey => (honor < cost ? t('pvp.err.honor') : true);
 
 function gladHtml(win: PvpPanel, { honor }: PvpState): string {
   const { realm, gladPick } = win;
@@ -74,7 +77,10 @@ function classicHtml(win: PvpPanel, info: PvpState): string {
     const label = id === 'glad' ? (win.gladPick ? '✕' : t('pvp.s.pick')) : `🎖️ ${cost}`;
     const right = owned
       ? `<span class="good">${t('pvp.s.owned')}</span>`
-      : pvpButton(win, 'buy', id, label, { cls: id === 'glad' && win.gladPick ? '' : 'gold', dis: !can });
+      : pvpButton(win, 'buy', id, label, {
+          cls: id === 'glad' && win.gladPick ? '' : 'gold',
+          dis: !can && poorText(info, item),
+        });
     return cxLine(icon, name, about, right) + (id === 'glad' ? gladHtml(win, info) : '');
   });
   const honor = t('pvp.s.honor', { n: fmtNum(info.honor) });
@@ -88,7 +94,12 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
     const picking = id === 'glad' && win.gladPick;
     const tag = owned ? t('pvp.s.owned') : picking ? '✕' : `🎖️ ${cost}${id === 'glad' ? '+' : ''}`;
     const on = owned === true || picking;
-    return cxCard('buy', id, icon, t(`pvp.shop.${id}`), about, { at: 'y', tag, on, dis: win.busy || !can });
+    return cxCard('buy', id, icon, t(`pvp.shop.${id}`), about, {
+      at: 'y',
+      tag,
+      on,
+      dis: win.busy || (!can && poorText(info, item)),
+    });
   });
   const glad = gladHtml(win, info);
   const close = pvpButton(win, 'buy', 'glad', '✕', { title: t('ui.common.close') });

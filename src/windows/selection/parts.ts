@@ -4,7 +4,7 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import { BUILDING_VARIANTS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { asks, barHtml, firstName } from '../kit/kit';
+import { asks, barHtml, firstName, type Grey, tipped } from '../kit/kit';
 
 /** What the panels of the selection share. All texts are markup. */
 
@@ -55,7 +55,7 @@ export const pairs = (rows: string): string => rows && `<div class="kv">${rows}<
 interface ButtonOptions {
   cls?: string;
   title?: string | undefined;
-  dis?: boolean;
+  dis?: Grey;
   /** It waits for its second press. */
   sure?: boolean;
 }
@@ -63,8 +63,7 @@ interface ButtonOptions {
 export function button(act: string, value: string | number, label: string, o: ButtonOptions = {}): string {
   const cls = o.cls ? `btn ${o.cls}` : 'btn';
   const v = value === '' ? '' : ` data-v="${esc(value)}"`;
-  const title = o.title ? ` title="${esc(o.title)}"` : '';
-  return `<button class="${cls}" data-act="${act}"${v}${asks(o.sure)}${title}${o.dis ? ' disabled' : ''}>${label}</button>`;
+  return `<button class="${cls}" data-act="${act}"${v}${asks(o.sure)}${tipped(o.title, o.dis)}>${label}</button>`;
 }
 
 /** A word in a row that leads somewhere. */

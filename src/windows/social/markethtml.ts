@@ -64,7 +64,7 @@ function bids(win: TransferMarketWindow, { u, w, hid, ask, lock }: MarketListing
     const share = fmtNum(Math.round(n * TRANSFER_HERO_SHARE));
     return button(win, 'bid', `${u}:${w}:${hid}:${x}`, `×${fmtDecimal(step)} ${goldText(n)}`, goldText(n), {
       cls: x === TRANSFER_BID_STEPS.length - 1 ? 'gold' : '',
-      dis: cash < n,
+      dis: cash < n && t('xf.ui.err.gold'),
       title: t('xf.ui.bidT', { n: fmtNum(n), share }),
     });
   }).join('');
@@ -150,7 +150,7 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
     return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, goldText(n), {
       cls: 'gold',
-      dis: cash < n,
+      dis: cash < n && t('xf.ui.err.gold'),
       title,
     });
   });
