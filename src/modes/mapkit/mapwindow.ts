@@ -85,6 +85,8 @@ export abstract class MapWindow {
   abstract fitView(): void;
   abstract clampView(): void;
   abstract zoomAt(at: Point, scale: number): void;
+  /** On the screen: of what the card leaves free. */
+  abstract get middle(): Point;
   abstract tap(at: Point): void;
   abstract press(action: string, value: string): void;
   /** The button costs something, sends out or is for good. */
@@ -166,7 +168,7 @@ export abstract class MapWindow {
     if (question?.act === action) question.run();
     else if (action === 'close') this.close();
     else if (action === 'in' || action === 'out') {
-      this.zoomAt([this.w / 2, this.h / 2], this.scale * (action === 'in' ? ZOOM_STEP : 1 / ZOOM_STEP));
+      this.zoomAt(this.middle, this.scale * (action === 'in' ? ZOOM_STEP : 1 / ZOOM_STEP));
     } else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.redraw();

@@ -40,8 +40,11 @@ function zoneOnMap(isle: SkyIsle, k: 0 | 1, { kind, gate = 0 }: KeepZone): { bad
     return { badge: [x, y - 14], area: gateArea(isle, a) };
   }
   if (kind === 'out') {
-    const badge = k ? ringPoint(isle, 0.64, Math.PI) : ringPoint(isle, 0.69, -0.75 * Math.PI);
-    return { badge, area: ringOutline(isle, 0.88) + ringOutline(isle, k ? HALL : INNER) };
+    // Between two gates, and clear of the hall's own badge.
+    return {
+      badge: ringPoint(isle, 0.69, -0.75 * Math.PI),
+      area: ringOutline(isle, 0.88) + ringOutline(isle, k ? HALL : INNER),
+    };
   }
   if (kind === 'in') {
     return { badge: ringPoint(isle, 0.42, 0.1 * Math.PI), area: ringOutline(isle, INNER) + ringOutline(isle, HALL) };

@@ -216,6 +216,10 @@ export class SkyMapWindow extends MapWindow {
     this.dirty = true;
   }
 
+  get middle(): Point {
+    return [(this.w + this.#side) / 2, this.h / 2];
+  }
+
   zoomAt([sx, sy]: Point, scale: number): void {
     if (this.fit <= 0) return;
     const [x, y] = this.toMap(sx, sy);

@@ -4,7 +4,7 @@ import { clamp } from '../../core/math';
 import { HILLS } from '../../game/online/pvp';
 import { hillName } from '../../windows/kit/labels';
 import { disc, glyph } from '../mapkit/symbols';
-import { bossBadge, bossRadius, caravanLabel, caravanPos, caravanRadius, hillRadius } from './places';
+import { bossBadge, bossRadius, caravanLabel, caravanRadius, caravanSpot, hillRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 /** Things on the map that move or have a name. */
@@ -189,8 +189,7 @@ export function drawCaravans(map: WorldMapWindow, now: number): MapLabel[] {
   const r = caravanRadius(scale);
   for (const caravan of data?.caravans ?? []) {
     const { id, from, to, fa, ta, tx, ty, safe, robbed } = caravan;
-    const at = caravanPos(caravan, now);
-    const [x, y] = map.toScreen(at.x, at.y);
+    const [x, y] = caravanSpot(caravan, now, (mx, my) => map.toScreen(mx, my), scale);
     const own = from === data?.me || to === data?.me;
     const friendly = own || (mine !== 0 && (fa === mine || ta === mine));
     const colour = friendly ? '126, 214, 196' : '232, 196, 120';

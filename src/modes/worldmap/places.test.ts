@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { WorldBossEntry } from '../../net/records/world';
-import { bossBadge, bossRadius, cityRadius } from './places';
+import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
+import { bossBadge, bossRadius, caravanHit, cityRadius } from './places';
 import type { WorldMapWindow } from './window';
 
 test.each([
@@ -18,4 +18,17 @@ test.each([
   if (!moved) return;
   const apart = Math.hypot(badge.x - city.x, badge.y - city.y) * scale;
   expect(apart).toBeGreaterThan(bossRadius(scale, 1) + cityRadius(scale, city.hall));
+});
+
+test('a caravan that has just left, or is all but there, can be pressed beside the city', () => {
+  const road = { id: 5, fx: 100, fy: 100, tx: 300, ty: 100, depart: 0, arrive: 100 } as unknown as CaravanEntry;
+  const project = (x: number, y: number) => [x, y] as const;
+  const pressed = (now: number, x: number) =>
+    caravanHit([road], now, project, 1, [x, 100])?.d ?? Number.POSITIVE_INFINITY;
+  const beside = cityRadius(1, 10) + 10;
+  expect([pressed(0, 100 + beside) < pressed(0, 100), pressed(99, 300 - beside) < pressed(99, 300)]).toEqual([
+    true,
+    true,
+  ]);
+  expect(pressed(50, 200)).toBe(0);
 });

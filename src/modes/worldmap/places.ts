@@ -21,6 +21,10 @@ export function bossPos({ x, y, state, tx, ty, depart = 0, arrive = 0 }: WorldBo
   return state === 'fight' ? { x: tx, y: ty } : between(x, y, tx, ty, travelled(now, depart, arrive));
 }
 
+type Project = (x: number, y: number) => readonly [number, number];
+/** A city's mark grows with its castle up to this level. */
+const GREAT_HALL = 10;
+
 export const caravanPos = ({ fx, fy, tx, ty, depart, arrive }: CaravanEntry, now: number): Point =>
   between(fx, fy, tx, ty, travelled(now, depart, arrive));
 
@@ -30,18 +34,32 @@ export const caravanRadius = (scale: number): number => clamp(5 + 5 * scale, 7, 
 export const caravanLabel = ({ fromName, gold }: CaravanEntry): string =>
   gold > 0 ? `${fromName} · ~${fmtNum(gold)}` : fromName;
 
+/** Where it stands on the screen: at either end of its road beside the city, which would hide it. */
+export function caravanSpot(
+  caravan: CaravanEntry,
+  now: number,
+  project: Project,
+  scale: number,
+): [x: number, y: number] {
+  const [fx, fy] = project(caravan.fx, caravan.fy);
+  const [tx, ty] = project(caravan.tx, caravan.ty);
+  const road = Math.hypot(tx - fx, ty - fy);
+  const beside = Math.min(road / 2, cityRadius(scale, GREAT_HALL) + caravanRadius(scale) + 2);
+  const gone = clamp(travelled(now, caravan.depart, caravan.arrive) * road, beside, road - beside) / (road || 1);
+  return [fx + (tx - fx) * gone, fy + (ty - fy) * gone];
+}
+
 /** The nearest caravan under a point of the screen. */
 export function caravanHit(
   caravans: readonly CaravanEntry[],
   now: number,
-  project: (x: number, y: number) => readonly [number, number],
+  project: Project,
   scale: number,
   [px, py]: readonly [number, number],
 ): { id: number; d: number } | null {
   let best: { id: number; d: number } | null = null;
   for (const caravan of caravans) {
-    const { x, y } = caravanPos(caravan, now);
-    const [sx, sy] = project(x, y);
+    const [sx, sy] = caravanSpot(caravan, now, project, scale);
     const d = Math.hypot(sx - px, sy - py);
     if (d < caravanRadius(scale) + 8 && (!best || d < best.d)) best = { id: caravan.id, d };
   }

@@ -243,14 +243,18 @@ export class WorldMapWindow extends MapWindow {
   zoomAt(at: Point, scale: number): void {
     zoomAt(this, at, scale);
   }
+  get middle(): Point {
+    const { left, height } = this.#free;
+    const [top, bottom] = this.#between(height);
+    return [(this.w + left) / 2, (top + bottom) / 2];
+  }
   /** Goes to a place, in the middle of what its card leaves free; `closer` keeps a view that is nearer already. */
   lookAt({ x, y }: { readonly x: number; readonly y: number }, zoom = 3, closer = true): void {
     this.render();
     this.scale = closer ? Math.max(this.scale, this.fit * zoom) : this.fit * zoom;
-    const { left, height } = this.#free;
-    const [top, bottom] = this.#between(height);
-    this.cx = x - left / 2 / this.scale;
-    this.cy = y + (this.h - top - bottom) / 2 / this.scale;
+    const [sx, sy] = this.middle;
+    this.cx = x - (sx - this.w / 2) / this.scale;
+    this.cy = y - (sy - this.h / 2) / this.scale;
     this.clampView();
   }
   clearSelection(): void {

@@ -61,6 +61,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.march': 'Reaches the gate in ~{t}',
   'keep.ui.wayOpen': 'The way in is open: the fight waits in the {zone}.',
   'keep.ui.gateHolds': 'One assault isn’t enough here: the damage stays for the next.',
+  'keep.ui.noSquad': 'Pick at least one hero for the squad.',
   'keep.ui.send': 'March',
   'keep.ui.save': 'Save',
   'keep.ui.mine': 'Your squads',

@@ -61,6 +61,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.march': 'Kapıya varış ~{t}',
   'keep.ui.wayOpen': 'Yol açık, ilk çarpışma yeri: {zone}.',
   'keep.ui.gateHolds': 'Burada tek saldırı yetmez: verilen hasar sonrakine kalır.',
+  'keep.ui.noSquad': 'Ekip için en az bir kahraman seç.',
   'keep.ui.send': 'Yola çıkar',
   'keep.ui.save': 'Kaydet',
   'keep.ui.mine': 'Ekiplerin',

@@ -223,7 +223,7 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const { keep, gate, ids } = draft;
   const there = keepMarchTime(realm, keep);
   const tip = t('keep.ui.march', { t: durationText(there) });
-  if (!ids.length) return { n: 0, no: t('war.req.empty') };
+  if (!ids.length) return { n: 0, no: t('keep.ui.noSquad') };
   const record = info.keeps[keep];
   const foes = record && firstFoes(record, gate);
   const zone = foes?.zone ?? gate;
@@ -261,7 +261,7 @@ function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   const { keep, ids, tac, focus } = draft;
   const foes = openRoom(info, keep)?.foes ?? [];
   const [boss] = foes;
-  if (!ids.length) return { n: 0, no: t('war.req.empty') };
+  if (!ids.length) return { n: 0, no: t('keep.ui.noSquad') };
   if (!boss) return { n: ids.length };
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
   const { fall, left } = tryRoom({ a: { f: party, tac, focus }, b: { f: [...foes], ...ROOM_STANCE } });
