@@ -38,6 +38,7 @@ import { wireDungeons } from './doors/dungeons';
 import { wirePictures } from './doors/pictures';
 import { wireSkyMap } from './doors/skymap';
 import { askForPlace, wireWorldMap } from './doors/worldmap';
+import { contain } from './errors';
 import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
@@ -281,6 +282,15 @@ function completeLater(shell: Shell): void {
   );
 }
 
+/** What there is to tell can't keep a lord out of his city. */
+function tryTo(tell: () => void): void {
+  try {
+    tell();
+  } catch (error) {
+    contain(error);
+  }
+}
+
 /** `crossing`: its lord comes through the portal. `shown` is called once the city stands on the screen. */
 export function enterCity(result: StartResult, view: CityView, crossing: Crossing | null, shown: () => void): void {
   const shell = makeShell(result, view);
@@ -299,9 +309,12 @@ export function enterCity(result: StartResult, view: CityView, crossing: Crossin
     void offerCityTour(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
-    if (session.offRep) comeHome(ui, session.offRep);
+    const { offRep } = session;
+    if (offRep) tryTo(() => comeHome(ui, offRep));
     void tellCubeEnd(shell);
-    heard = carryNews(shell);
+    tryTo(() => {
+      heard = carryNews(shell);
+    });
     for (const order of session.early.splice(0)) onSys(shell, ...order);
   }
   // Whoever only changes between his cities hasn't just come.

@@ -310,8 +310,9 @@ function showCity(loop: FrameLoop): boolean {
   const drawn = view.drawing.drawn !== before;
   if (drawn) attempt(tellLoad, loop);
   if (view.drawing.warm !== 'soon') {
-    loop.first?.();
+    const { first } = loop;
     loop.first = null;
+    if (first) attempt(first, loop);
   }
   return drawn && !ui.covered(0);
 }

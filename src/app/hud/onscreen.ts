@@ -125,10 +125,11 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const { over } = ui.fightMark;
   const speaks = ui.toasts.childElementCount > 0 || !over.hidden;
   const inRoom = document.body.classList.contains('axon');
-  // A room tells nobody when something opens in it.
-  if (inRoom && speaks) onScreen.stale = true;
+  // Neither a room nor a map tells anybody when something opens in it.
+  const silent = inRoom || document.getElementById('world') !== null;
+  if (silent && speaks) onScreen.stale = true;
   const { fresh, stale, measuredAt } = onScreen;
-  if (!fresh && (!stale || now - measuredAt < (inRoom ? ROOM_REST_MS : REST_MS))) return false;
+  if (!fresh && (!stale || now - measuredAt < (silent ? ROOM_REST_MS : REST_MS))) return false;
   // What has just opened may still be rising: then it is measured again at rest.
   onScreen.stale = fresh && stale;
   onScreen.fresh = false;

@@ -1,4 +1,5 @@
 import type { Room } from '../../art/drawing/room';
+import { playCue } from '../../art/sound/mixer';
 import { goldIn } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { SIEGE_DUE } from '../../game/court/court';
@@ -7,11 +8,12 @@ import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
 import { lastInputAt } from '../../settings/pacer';
 import type { Whereabouts } from '../../windows/dialogs/result';
 import type { AutoDialog, ToastAction, ToastKind } from '../../windows/uitypes';
-import { openPanels } from '../../windows/window';
+import { openWindows, PanelWindow } from '../../windows/window';
 import type { GameUi } from '../gameui';
 import { shows } from './hud';
 import { onPhone } from './places';
 import { BILL_MS, billKey } from './raidtale';
+import { showToast } from './toast';
 import { FLAG_MS, flagTold, gathered, nextNews, type Scene, takeAlarm, wantFlag } from './voice';
 
 /** What the voice of the city has to know of the page, and what is told through it. */
@@ -92,9 +94,33 @@ const ROOMS: Readonly<Record<string, Whereabouts>> = {
 
 export const placeOf = (room: Pick<Room, 'el'> | null): Whereabouts => ROOMS[room?.el.id ?? ''] ?? '';
 
+/** He has the map of the world before him; a panel that he came from still lies under it. */
+const readsMap = ({ modalOpen }: GameUi): boolean =>
+  document.getElementById('world') !== null && !modalOpen && !(openWindows().at(-1) instanceof PanelWindow);
+
+/** Whoever waits over the map hears there how it has ended, also after a window that he had open meanwhile. */
+function tellOverMap(ui: GameUi): void {
+  const { voice, moments, results } = ui;
+  if (performance.now() < voice.newsAt || !readsMap(ui)) return;
+  const waiting = [...moments, results];
+  const end = waiting.flat().find(({ slip, known }) => slip && !voice.slips.has(slip) && !known?.());
+  if (!end?.slip) return;
+  const { slip, won, watch, go } = end;
+  voice.slips.add(slip);
+  playCue(won ? 'win' : 'lose');
+  const step = watch ?? go;
+  const look = (): void => {
+    // Whoever goes to see it needs no card, unless it is a great moment.
+    for (const ends of waiting) ends.splice(0, ends.length, ...ends.filter((one) => one.slip !== slip || one.picture));
+    step?.run();
+  };
+  showToast(ui, slip.text, won ? 'ok' : 'err', step && { ...step, run: look }, slip.gains, true);
+}
+
 /** Lays down the news whose turn has come. What has gathered behind a window or a room is told together. */
 export function tellNews(ui: GameUi): void {
   const { voice, results } = ui;
+  tellOverMap(ui);
   if (voice.news.length + voice.words.length === 0) {
     if (results.length === 0) voice.where = '';
     return;
@@ -136,10 +162,6 @@ export function tellLateAlarm(ui: GameUi): void {
 export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
   wantFlag(ui.voice, { k: text, rank: 'triumph', text, go });
 }
-
-/** He has the map of the world before him, and nothing else. */
-export const readsMap = ({ modalOpen }: GameUi): boolean =>
-  document.getElementById('world') !== null && !modalOpen && openPanels().length === 0;
 
 /** News from beyond the city: whoever has the map before him waits there for it, and hears it at once. */
 export function tellFromAbroad(ui: GameUi, text: string, kind: ToastKind, go?: ToastAction): void {

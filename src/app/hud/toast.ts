@@ -43,12 +43,26 @@ function runAction(ui: GameUi, action: ToastAction): void {
   } else action.run();
 }
 
-function gainChip({ icon, text }: Gain, i: number): HTMLElement {
+function gainChip({ icon, text, lost }: Gain, i: number): HTMLElement {
   const chip = document.createElement('b');
-  chip.className = 'gain';
+  chip.className = lost ? 'gain lost' : 'gain';
   chip.style.setProperty('--i', String(i));
   chip.textContent = `${icon} ${text}`;
   return chip;
+}
+
+/** It fades after so many milliseconds; one that `stays` is still there when he looks at his screen again, and touches it. */
+function fade(slip: HTMLElement, shown: number, stays: boolean): void {
+  const until = performance.now() + shown;
+  const leave = (ms: number): void => {
+    setTimeout(() => {
+      slip.style.opacity = '0';
+    }, ms);
+    setTimeout(() => slip.remove(), ms + FADE_MS);
+  };
+  const touched = (): void => leave(Math.max(SHOWN_MS, until - performance.now()));
+  if (stays) addEventListener('pointerdown', touched, { once: true, capture: true });
+  else leave(shown);
 }
 
 /** A slip of paper at the bottom of the screen that answers what the player did. */
@@ -58,6 +72,7 @@ export function showToast(
   kind: ToastKind = '',
   action?: ToastAction,
   gains: readonly Gain[] = [],
+  stays = false,
 ): void {
   if (kind === 'err') {
     action ??= zoneAction(ui, text);
@@ -86,8 +101,5 @@ export function showToast(
   slipLaid(ui.voice, performance.now(), action !== undefined, won);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
   const shown = action ? ACTION_SHOWN_MS : Math.max(SHOWN_MS, LETTER_MS * text.length) + won;
-  setTimeout(() => {
-    slip.style.opacity = '0';
-  }, shown);
-  setTimeout(() => slip.remove(), shown + FADE_MS);
+  fade(slip, shown, stays);
 }

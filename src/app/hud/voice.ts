@@ -1,4 +1,4 @@
-import type { Whereabouts } from '../../windows/dialogs/result';
+import type { Slip, Whereabouts } from '../../windows/dialogs/result';
 import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
 
 /**
@@ -96,6 +96,8 @@ export class Voice {
   /** What wants to be told by a slip. */
   news: News[] = [];
   newsAt = Number.NEGATIVE_INFINITY;
+  /** Those that he has been shown over the map. */
+  readonly slips = new WeakSet<Slip>();
   /** Where the lord was while it gathered; empty for the city itself. */
   where: Whereabouts = '';
 }

@@ -43,6 +43,12 @@ function lootGains({ gold, goods, mats }: Loot, lost: boolean): Gain[] {
   return [...(gold > 0 ? goldLoss(gold) : []), ...things.map((gain) => ({ ...gain, lost: true as const }))];
 }
 
+/** Told over the map as on its card. */
+export const abroad = (end: Result): Result => ({
+  ...end,
+  slip: { text: `${end.title}: ${end.text}`, gains: end.gains },
+});
+
 const fallenRow = (names: readonly string[]): [string, string][] =>
   names.length ? [[t('result.fallen'), `⚰️ ${names.join(', ')}`]] : [];
 
@@ -115,6 +121,16 @@ export const keepTaken = (keep: 0 | 1, name: string): Result => ({
   picture: keepPicture(keep),
   title: `👑 ${t('result.keep.taken', { keep: keepName(keep) })}`,
   text: t('result.keep.takenBy', { name }),
+});
+
+/** Others have broken its stone while the war goes on. */
+export const keepGone = (keep: 0 | 1, tag: string, ally: string): Result => ({
+  won: false,
+  alone: true,
+  picture: keepPicture(keep),
+  title: `💔 ${t('result.keep.gone', { keep: keepName(keep) })}`,
+  text: t('result.keep.goneTo', { tag, ally }),
+  gains: [{ icon: '📈', text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }), lost: true }],
 });
 
 function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: PvpResult, gold: number): Result {

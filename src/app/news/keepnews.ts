@@ -1,14 +1,14 @@
-import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
-import { keepName, keepWarWindow } from '../../core/tables/keep';
+import { keepWarWindow } from '../../core/tables/keep';
 import type { PvpResult } from '../../game/orders/args';
 import type { ChatMessage } from '../../net/records/chat';
+import { getLowGfx } from '../../settings/gfx';
 import { sysText } from '../../windows/alliance/systext';
 import { enter } from '../../windows/doors';
 import { warHorn } from '../../windows/keep/warhorn';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { keepHeld, keepTaken, pvpEnd } from './ends';
+import { abroad, keepGone, keepHeld, keepTaken, pvpEnd } from './ends';
 
 /** A Sky Keep is taken, held or lost: the whole alliance hears of it at once, and after the war what it has won. */
 
@@ -18,9 +18,9 @@ const SAME_END_MS = 60_000;
 /** When the end was told, by keep. */
 const endTold = new Map<number, number>();
 
-/** Those that the alliance has taken in this war, and has still; at its end another card says so. */
-const taken = new Set<number>();
-const NO_LONGER_NEWS: readonly (string | undefined)[] = ['keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
+/** The last line of each keep: what one before it says is no news any more, and the end of the war has a card of its own. */
+const lastWord = new Map<number, number>();
+const WORDS: readonly (string | undefined)[] = ['keep.sys.taken', 'keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
 
 const toKeep = ({ ui }: Shell, label: string, keep: 0 | 1 = 0): ToastAction => ({
   label: t(label),
@@ -35,7 +35,8 @@ export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): voi
   const end = pvpEnd(result, gold);
   if (!end) return;
   endTold.set(result.kp ?? 0, performance.now());
-  shell.ui.result({ ...end, go: toKeep(shell, end.won ? GUARDS : KEEP_TAB, result.kp) });
+  lastWord.delete(result.kp ?? 0);
+  shell.ui.result({ ...abroad(end), go: toKeep(shell, end.won ? GUARDS : KEEP_TAB, result.kp) });
 }
 
 /** The last line of a keep that changed hands which this device has told. */
@@ -64,9 +65,11 @@ function markHeard(id: number): void {
  * has the keeps now. After it he learns how it has ended.
  */
 export function keepLinesMissed(shell: Shell, lines: readonly ChatMessage[]): void {
-  const { from } = keepWarWindow(shell.session.serverNow());
+  const now = shell.session.serverNow();
+  const { from } = keepWarWindow(now);
   const heard = heardLine();
-  const missed = lines.filter((line) => changesHands(line) && line.id > heard && line.time >= from);
+  // A line from another time, as after the server's clock was set, tells of no war that goes on.
+  const missed = lines.filter((line) => changesHands(line) && line.id > heard && line.time >= from && line.time <= now);
   const last = new Map(missed.map((line) => [line.args?.['kp'], line]));
   for (const line of last.values()) onKeepLine(shell, line, true);
 }
@@ -77,8 +80,8 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
   if (changesHands(line)) markHeard(id);
   if (ch !== 'a') return;
   const keep = args?.['kp'] === 1 ? 1 : 0;
-  if (sys === 'keep.sys.taken') taken.add(keep);
-  else if (NO_LONGER_NEWS.includes(sys)) taken.delete(keep);
+  if (WORDS.includes(sys)) lastWord.set(keep, id);
+  const known = (): boolean => lastWord.get(keep) !== id;
   // Whoever watches the war sees the crowning.
   if (document.getElementById('klv')) return;
   const { ui } = shell;
@@ -89,18 +92,17 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
     ui.alarm(text, toKeep(shell, KEEP_TAB, keep));
   } else if (sys === 'keep.sys.taken') {
     const end = keepTaken(keep, String(args?.['name']));
-    ui.result({ ...end, known: () => !taken.has(keep), go: toKeep(shell, GUARDS, keep) });
+    ui.result({ ...abroad(end), known, go: toKeep(shell, GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {
     const go = toKeep(shell, KEEP_TAB, keep);
-    // What has happened without him waits until he has read of his time away.
-    const known = (): boolean => taken.has(keep);
-    if (missed) ui.result({ won: false, alone: true, title: `🏰 ${keepName(keep)}`, text, known, go });
-    else {
-      playCue('lose');
-      ui.alarm(text, go);
-    }
+    const live = (): void => enter(ui, 'pvp', () => ui.windows.tours.keepLive?.(keep));
+    const watch = getLowGfx() ? undefined : { label: t('war.toast.watch'), run: live };
+    const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']));
+    ui.result({ ...abroad(end), known, watch, go });
+    // In a room he would read of it too late to win it back.
+    if (!missed && shell.stage.room) ui.alarm(text, go);
   } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
-    ui.result({ ...keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold'), go: toKeep(shell, GUARDS, keep) });
+    ui.result({ ...abroad(keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold')), go: toKeep(shell, GUARDS, keep) });
   }
 }

@@ -37,12 +37,12 @@ beforeEach(() => {
   const news = (text: string, _kind: string, _go: unknown, gains: readonly Gain[] = []) =>
     told.push([text, ...gains.map((gain) => gain.text)].join(' '));
   const ui = {
-    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false, end: 0 } } },
+    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false, end: 0 }, tours: {} } },
     newsUnless: (known: () => boolean, text: string) => known() || told.push(text),
     ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
     gift: (gift: Gift) => told.push(gift.from),
   };
-  shell = { ui, watchId: null, name: 'Ada' } as unknown as Shell;
+  shell = { ui, stage: { room: null }, watchId: null, name: 'Ada' } as unknown as Shell;
 });
 
 let n = 0;
@@ -105,7 +105,11 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   expect(told).toMatchObject([
     expect.stringMatching(/Sister Keep: \[WLF\] broke/),
     { title: expect.stringContaining('Sister Keep is yours'), text: expect.stringContaining('Ada') },
-    expect.stringMatching(/Sister Keep has fallen.*Wolves/),
+    {
+      won: false,
+      title: expect.stringContaining('Sister Keep is lost'),
+      text: expect.stringContaining('[WLF] Wolves'),
+    },
     { title: expect.stringContaining('Sister Keep') },
   ]);
   told = [];
@@ -117,7 +121,7 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   onKeepLine(shell, { ...line, sys: 'keep.sys.taken' });
   const [stormed] = told as Result[];
   const before = stormed?.known?.();
-  onKeepLine(shell, { ...line, sys: 'keep.sys.won' });
+  onKeepLine(shell, { ...line, id: 2, sys: 'keep.sys.won' });
   expect([before, stormed?.known?.()]).toEqual([false, true]);
 });
 
@@ -131,6 +135,8 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   const change = (id: number, kp: number, lost: boolean, time = from + id) =>
     ({ id, ch: 'a', time, sys: `keep.sys.${lost ? 'lost' : 'taken'}`, args: { kp, name: 'Ada' } }) as const;
   const lines = [change(1, 1, true, from - 1), change(2, 0, true), change(3, 1, true), change(4, 0, false)];
+  // The clock of the server was ahead when it wrote this one.
+  lines.push(change(5, 1, false, to + 1));
   const comeAt = (now: number) => keepLinesMissed({ ...shell, session: { serverNow: () => now } } as Shell, lines);
   comeAt(to + 1);
   expect(told).toEqual([]);
@@ -138,7 +144,7 @@ test('whoever comes into a war hears once who has taken the keeps, and after it 
   comeAt(from + 10);
   expect(told).toMatchObject([
     { title: expect.stringContaining('Great Keep is yours') },
-    { won: false, alone: true, text: expect.stringMatching(/Sister Keep has fallen/) },
+    { won: false, title: expect.stringContaining('Sister Keep is lost') },
   ]);
   // It is taken back before he has read of its fall.
   const [, fall] = told as Result[];
@@ -180,6 +186,15 @@ test('a raid on the city is shown before its news, which would give away the end
   await vi.waitFor(() => expect(told[1]).toMatchObject({ title: expect.stringContaining('Bo') }));
 });
 
+test('an answer of another release that can’t be told leaves the next one its word', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const prize = { mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: 0, boss: bossSign(1), gold: 9 } as const;
+  const a = JSON.parse(JSON.stringify(packOrder('_wbPrize', prize)));
+  onSys(shell, { n: ++n, w: 0, c: '_wbPrize', a }, { gold: 9 });
+  serverSays(0, '_wbPrize', prize);
+  expect(told).toHaveLength(1);
+});
+
 test('the report knows what has ended in either city, however old they are', () => {
   const { realm } = root;
   if (!realm) throw new Error('no realm');
@@ -193,7 +208,7 @@ test('the report knows what has ended in either city, however old they are', () 
     root.time += STEP_DT;
     realm.time += STEP_DT;
   }
-  expect([told, homeNews(shell.ui, report)]).toMatchObject([[], [{ go: { act: 'homeKeep' } }]]);
+  expect([told, homeNews(shell.ui, report)]).toMatchObject([[], [{ go: { act: 'homeKeep', v: '0' } }]]);
 });
 
 test('what happened while the lord was away stands first in its report, and nowhere else', () => {

@@ -19,9 +19,11 @@ import { gemResult, giftItems } from '../../windows/dialogs/reward';
 import { enter } from '../../windows/doors';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { contain } from '../errors';
 import { COURT_SIEGE } from '../hud/dangers';
-import { readsMap, tellFromAbroad } from '../hud/scene';
+import { tellFromAbroad } from '../hud/scene';
 import {
+  abroad,
   bossEnd,
   bossOf,
   caravanEnd,
@@ -120,14 +122,6 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Done
 
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
-interface BattleNews {
-  /** For a lord who waits for it over the map of the world; his card follows once he has left that. */
-  readonly slip: string;
-  /** What the slip doesn't say itself. */
-  readonly gains?: Result['gains'] | undefined;
-  readonly end: Result;
-}
-
 /**
  * Shows a battle that has just been fought. Its end waits behind it, so that it gives nothing away, and only reaches a lord
  * who left before it. A battle from the time of his absence is there to be watched.
@@ -136,23 +130,11 @@ async function showThenTell(
   done: DoneOrder<'_raidHit' | '_raidRep'>,
   fight: BattleRecord | null | undefined,
   name: string,
-  { slip, gains, end }: BattleNews,
+  end: Result,
 ): Promise<void> {
   const { fights, ui } = done.shell;
   const shown = !done.waited && fight && (await fights?.showLiveFight(fight, name).catch(() => false));
-  if (shown || !readsMap(ui)) {
-    ui.result(fights && shown ? { ...end, known: fights.sawResult } : end);
-    return;
-  }
-  playCue(end.won ? 'win' : 'lose');
-  const step = end.watch ?? reportAction(done.shell);
-  let looked = false;
-  const look = (): void => {
-    looked = true;
-    step.run();
-  };
-  ui.toast(slip, end.won ? 'ok' : 'err', { ...step, run: look }, gains);
-  ui.result({ ...end, known: () => looked });
+  ui.result(fights && shown ? { ...end, known: fights.sawResult } : end);
 }
 
 /** The way to whoever has robbed him. */
@@ -169,8 +151,8 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const words = { foe, gold: fmtNum(won ? loot.gold : prize) };
   const end = raidedEnd(args, battle);
   if (args.kind.startsWith('wb')) {
-    const slip = t(won ? 'wb.toast.raided' : 'wb.toast.held', words);
-    void showThenTell(done, null, '', { slip, end: { ...end, go: reportAction(shell) } });
+    const slip = { text: t(won ? 'wb.toast.raided' : 'wb.toast.held', words) };
+    void showThenTell(done, null, '', { ...end, slip, go: reportAction(shell) });
     return;
   }
   const { fights } = shell;
@@ -178,8 +160,8 @@ function cityRaided(done: DoneOrder<'_raidHit'>): void {
   const watch = fights?.watchAction(async () => fight);
   const lord = Number(attackers[0]?.u);
   const go = won && lord > 0 ? revenge(shell, lord) : reportAction(shell);
-  const slip = t(won ? 'war.toast.raided' : prize ? 'war.toast.heldPrize' : 'war.toast.held', words);
-  void showThenTell(done, fight, title('⚔️', foe, shell.name), { slip, end: { ...end, watch, go } });
+  const slip = { text: t(won ? 'war.toast.raided' : prize ? 'war.toast.heldPrize' : 'war.toast.held', words) };
+  void showThenTell(done, fight, title('⚔️', foe, shell.name), { ...end, slip, watch, go });
 }
 
 const raidSlip = ({ won, bounced, sleep, turned, gold, car }: ReadOrder<'_raidRep'>): string => {
@@ -197,14 +179,14 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const report = fights && args.report && !bounced ? fights.report(args.report) : null;
   const watch = report ? fights?.watchAction(() => report) : undefined;
   const fallen = args.fallen.map((id) => heroName(done, id));
-  const slip = t(raidSlip(args), { foe, gold: fmtNum(gold) });
+  const end = raidEnd(args, fallen);
+  const slip = { text: t(raidSlip(args), { foe, gold: fmtNum(gold) }), gains: args.car ? end.gains : undefined };
   // Somebody else may be within reach.
   const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
   const go = bounced && !args.car ? rivals : reportAction(shell);
   const tell = (fight: BattleRecord | null): void => {
     // Of a battle whose report can't be had there is no film.
-    const end = { ...raidEnd(args, fallen), watch: fight ? watch : undefined, go };
-    void showThenTell(done, fight, title('⚔️', shell.name, foe), { slip, gains: args.car ? end.gains : undefined, end });
+    void showThenTell(done, fight, title('⚔️', shell.name, foe), { ...end, slip, watch: fight ? watch : undefined, go });
   };
   // Whatever becomes of the report, he hears how it ended.
   if (report) void report.catch(() => null).then(tell);
@@ -215,7 +197,7 @@ function caravanAttacked({ shell, args }: DoneOrder<'_carHit'>): void {
   const { fights } = shell;
   const { report, won, by } = args;
   const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
-  shell.ui.result({ ...caravanEnd(args), watch, go: won && by ? revenge(shell, by) : reportAction(shell) });
+  shell.ui.result({ ...abroad(caravanEnd(args)), watch, go: won && by ? revenge(shell, by) : reportAction(shell) });
 }
 
 // The Stone Court
@@ -275,7 +257,11 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
     const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
-    addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold), watch });
+    const told = addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold), watch });
+    // He has closed that card already; after a time away the report has it.
+    if (told || done.waited) return;
+    const text = t('wb.toast.killed', { foe: boss, dmg: fmtNum(damage) });
+    ui.news(text, 'ok', watch ?? reportAction(done.shell), purseGain(gold));
     return;
   }
   const gone = outcome === 2;
@@ -297,7 +283,7 @@ function pvpFought({ shell, args: { result }, result: gold }: DoneOrder<'_pvpRes
   if (typeof gold !== 'number') return;
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
-  else if (end) shell.ui.result(end);
+  else if (end) shell.ui.result(abroad(end));
 }
 
 // Heroes who change their lord
@@ -405,7 +391,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
   _wbPrize: ({ shell, args, result }) => {
-    if (result && typeof result === 'object') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
+    if (result && typeof result === 'object')
+      shell.ui.result({ ...abroad(bossEnd(args, result)), go: reportAction(shell) });
   },
   _xfLock: heroWanted,
   _xfIn: heroCame,
@@ -466,5 +453,11 @@ export function onSys(shell: Shell, event: ServerEvent, result: unknown, waited 
   }
   if (waited && reported(shell, event)) return;
   // A watcher is only told that the day has turned.
-  if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result, waited);
+  if (!isServerOrder(c) || (shell.watchId !== null && c !== '_day')) return;
+  try {
+    tell(shell, c, event, result, waited);
+  } catch (error) {
+    // The city has carried it out; what comes after it is told all the same.
+    contain(error);
+  }
 }

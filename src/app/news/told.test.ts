@@ -22,6 +22,7 @@ import { GameSession } from '../../net/session';
 import { resync } from '../../net/sync';
 import type { Result } from '../../windows/dialogs/result';
 import type { ToastAction } from '../../windows/uitypes';
+import { type Overlay, PanelWindow, putOnTop } from '../../windows/window';
 import type { Shell } from '../context';
 import { frameLoop } from '../frame';
 import { GameUi } from '../gameui';
@@ -66,7 +67,8 @@ vi.mock('../hud/toast', () => ({
     game.link = action;
   },
 }));
-vi.mock('../../windows/dialogs/result', () => ({
+vi.mock('../../windows/dialogs/result', async (real) => ({
+  ...(await real<object>()),
   showResults: (_: unknown, results: readonly Result[]) =>
     game.told.push(
       ...results
@@ -450,7 +452,10 @@ const ANSWERS: Readonly<Partial<Record<ServerOrderName, Answer | readonly Answer
     { args: { trip: 1, bounced: true, foe: 'Kara', turned: 'bought' }, says: /Kara raised it .* Nobody was hurt/ },
     { args: { trip: 1, bounced: true, foe: 'Kara', car: 'gone' }, says: /caravan of Kara had arrived/ },
   ],
-  _wbRep: { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
+  _wbRep: [
+    { args: { trip: 1, boss: 'Kara', damage: 77, outcome: 0 }, says: /77/ },
+    { args: { trip: 1, boss: 'Kara', damage: 78, outcome: 1, gold: 5 }, says: /Kara has fallen.*78/ },
+  ],
   _nestRep: { args: { raid: 1, foe: 'Wolf Hill', damage: 66, outcome: 0 }, says: /66/ },
   _nestPrize: { args: { foe: 'Wolf Hill', gold: 44 }, says: /44/ },
   _wbPrize: { args: { boss: 'Kara', gold: 20 }, result: { gold: 20, mats: {}, relic: '', gear: '' }, says: /Kara/ },
@@ -516,10 +521,36 @@ test.each([
   const a = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
   const there = behind('')(() => {
     onSys(shell, { n: 1, w: 0, c: '_raidRep', a }, null);
+    pass(1000);
     if (presses) game.link?.run();
   });
   expect([there.length, game.told.length]).toEqual(heard);
   expect(open).toHaveBeenCalledTimes(presses ? 1 : 0);
+});
+
+test('over the map he hears of his raid whatever panel he came from, and behind one that he has open there once it is closed', () => {
+  begin();
+  Object.assign(document, { getElementById: (id: string) => (id === 'world' ? {} : null) });
+  covered = true;
+  let open = true;
+  const panel = (): Overlay => Object.create(PanelWindow.prototype, { isOpen: { get: () => open } });
+  const map = { isOpen: true, close() {} };
+  for (const overlay of [panel(), map]) putOnTop(overlay);
+  const raid = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  onSys(shell, { n: 1, w: 0, c: '_raidRep', a: raid }, null);
+  pass(10_000);
+  const heard = [game.told.length];
+  putOnTop(panel());
+  const loot = { gold: 88, goods: {}, mats: {} };
+  const robbed = packOrder('_carHit', { direction: 'from', name: 'Ece', foe: 'Bo', won: true, loot });
+  onSys(shell, { n: 2, w: 0, c: '_carHit', a: robbed }, null);
+  pass(10_000);
+  heard.push(game.told.length);
+  open = false;
+  pass(10_000);
+  covered = map.isOpen = false;
+  expect(heard).toEqual([1, 1]);
+  expect(game.told).toEqual([expect.stringMatching(/Kara.*60/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
 });
 
 // Fights at the walls: each end has a bill or a line

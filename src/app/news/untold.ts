@@ -55,7 +55,7 @@ const reportWaits = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boole
   autoQ.some(({ k }) => k === 'offline') || (modalOpen && pxModal?.k === 'offline' && windows.offline.offRep !== null);
 
 /** Without what only this page can do, and pictures that only it has drawn. */
-const plain = ({ go: _, watch: _film, known: _seen, picture, ...result }: Result): Result => ({
+const plain = ({ go: _, watch: _film, known: _seen, slip: _told, picture, ...result }: Result): Result => ({
   ...result,
   ...(picture && { picture: picture.replace(/ src="blob:[^"]*"/g, '') }),
 });
@@ -118,6 +118,8 @@ function reworded(result: Result, word: (said: string) => string): Result {
 export function carryNews(shell: Shell): boolean {
   const { name, root, session, shownCity, ui } = shell;
   const untold = take(name);
+  addEventListener('pagehide', () => keep(shell));
+  document.addEventListener('visibilitychange', () => document.hidden && keep(shell));
   ui.farLogT = (shownCity === root ? root.realm : root)?.time ?? 0;
   if (untold) {
     const before = sourceOf(shell, untold.realm === true);
@@ -163,7 +165,5 @@ export function carryNews(shell: Shell): boolean {
       ui.windows.offline.end = untold.end;
     }
   }
-  addEventListener('pagehide', () => keep(shell));
-  document.addEventListener('visibilitychange', () => document.hidden && keep(shell));
   return untold !== null;
 }

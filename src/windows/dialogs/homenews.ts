@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { goldIn, t } from '../../core/i18n';
+import { KEEP_IDS, keepName } from '../../core/tables/keep';
 import { fmtLeft } from '../../core/timefmt';
 import type { OfflineReport } from '../../core/types/report';
 import { type LogLine, linesOf } from '../../core/wording';
@@ -12,7 +13,7 @@ import type { Ui } from '../ui';
 interface HomeNews {
   readonly text: string;
   /** What can be done about it: an action, and the key of its label. */
-  readonly go?: { readonly act: string; readonly label: string };
+  readonly go?: { readonly act: string; readonly label: string; readonly v?: string };
 }
 
 /** Of each kind only a few, with one button for all: the log has the others. */
@@ -77,7 +78,12 @@ export function homeNews({ home, war, serverNow, windows }: Ui, { cities }: Offl
       .reverse()
       .sort((a, b) => goldIn(b.msg) - goldIn(a.msg))
       .slice(0, most)
-      .map(({ msg }, i) => ({ text: esc(msg), ...(go && i === 0 && { go }) }));
+      .map(({ msg }, i) => {
+        // Each keep has a button of its own.
+        const keep = KEEP_IDS.find((id) => msg.includes(keepName(id)));
+        const own = go?.act === 'homeKeep' && keep !== undefined && { go: { ...go, v: String(keep) } };
+        return { text: esc(msg), ...(own || (go && i === 0 && { go })) };
+      });
   const keeps = WAR.flatMap(told);
   const raids = told(RAIDS);
   const left = (war?.shield ?? 0) - serverNow();

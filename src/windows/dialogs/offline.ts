@@ -155,7 +155,7 @@ const newsHtml = ({ ui, report, skip }: Scene): string =>
   storyHtml(
     (skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
       text,
-      ...(go && { button: wayOut(go.act, t(go.label)) }),
+      ...(go && { button: wayOut(go.v ? `${go.act}:${go.v}` : go.act, t(go.label)) }),
     })),
   );
 
@@ -486,13 +486,14 @@ export class OfflineWindow implements UiWindow {
       backDo: (value) => this.#nextStep(value),
       awayGo: (value) => {
         closeModal(ui);
-        ui.act(value);
+        const [act = '', to] = value.split(':');
+        ui.act(act, to);
       },
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
-      homeKeep: () => {
+      homeKeep: (keep) => {
         closeModal(ui);
-        enter(ui, 'pvp', (pvp) => pvp.open('keep', true));
+        enter(ui, 'pvp', (pvp) => (keep ? pvp.keep(keep === '1' ? 1 : 0) : pvp.open('keep', true)));
       },
       // Here the player was promised the quests.
       redoDaily: () => ui.windows.daily.open('quests'),

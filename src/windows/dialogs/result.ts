@@ -29,10 +29,19 @@ export interface Result {
   readonly weight?: number;
   /** What has ended: a part of its gains that comes a moment later is told with it. */
   readonly of?: string;
+  /** It has ended beyond the city: whoever is over the map hears of it there, and reads its card after that. */
+  readonly slip?: Slip | undefined;
   /** It has a card to itself, however much else has ended. */
   readonly alone?: true;
   /** He has seen for himself by now how it ended. */
   readonly known?: () => boolean;
+}
+
+/** How an end is told to a lord who reads the map of the world. */
+export interface Slip {
+  readonly text: string;
+  /** What the text doesn't say itself. */
+  readonly gains?: readonly Gain[] | undefined;
 }
 
 /** Puts what belongs to an end on its card; false when none waits to be shown. */
