@@ -1,5 +1,4 @@
-import { WEEK_MS } from '../../src/core/spans';
-import { RAID_POINTS } from '../../src/game/online/war';
+import { DEEDS_MS, RAID_POINTS } from '../../src/game/online/war';
 import type { Database } from '../database';
 import { statements } from '../statements';
 
@@ -56,6 +55,6 @@ export function openDeeds(db: Database): Deeds {
       counted();
       return deeds;
     },
-    ofWeek: () => new Map(week(Date.now() - WEEK_MS).map(({ account, raid, def }) => [account, { raid, def }])),
+    ofWeek: () => new Map(week(Date.now() - DEEDS_MS).map(({ account, raid, def }) => [account, { raid, def }])),
   };
 }

@@ -1,5 +1,5 @@
 import type { MuralLikes } from '../../src/core/mural';
-import { WEEK_MS } from '../../src/core/spans';
+import { MURAL_WEEK_MS } from '../../src/core/mural';
 import type { Database } from '../database';
 import { statements } from '../statements';
 
@@ -115,9 +115,9 @@ export function openMuralStore(db: Database): MuralStore {
     forgive: change('DELETE FROM mural_reports WHERE city = ? AND world = ? AND k = ?'),
     like: change('INSERT INTO mural_likes (city, world, account, t) VALUES (?, ?, ?, ?)'),
     likesOf(city, world, account) {
-      const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - WEEK_MS, account) ?? {};
+      const { n = 0, wk = 0, me = 0 } = count(city, world, Date.now() - MURAL_WEEK_MS, account) ?? {};
       return { n, wk, me: me > 0 };
     },
-    best: (world) => best(world, Date.now() - WEEK_MS),
+    best: (world) => best(world, Date.now() - MURAL_WEEK_MS),
   };
 }

@@ -95,10 +95,18 @@ export function cityLiveEvent(city: City): string | null {
 export const HUNT_BOSS_FROM = 10_000_000;
 export const isHuntBoss = (tier: number): boolean => tier >= HUNT_BOSS_FROM;
 export const HUNT_SLOT_MS = 1_800_000;
-export const huntTripTime = (distance: number): number => clamp(60 + Math.round(2 * distance), 60, 120);
+/** Hunts a day, however often its staff move the hours. */
+export const HUNTS_A_DAY = 2;
+/** Seconds that a march to the boar takes. */
+export const HUNT_TRIP = { least: 60, most: 120 } as const;
+export const huntTripTime = (distance: number): number =>
+  clamp(HUNT_TRIP.least + Math.round(2 * distance), HUNT_TRIP.least, HUNT_TRIP.most);
 export const huntTier = (total: number, thresholds: readonly number[]): number =>
   thresholds.filter((least) => total >= least).length;
 export const HUNT_TIER_MINUTES = [10, 20, 30, 45, 60, 80] as const;
+/** From this tier on a speed-up comes with it, and what each tier is worth to the alliance. */
+export const HUNT_SPEEDUP_TIER = 3;
+export const HUNT_TIER_POINTS = 20;
 export const HUNT_TOP_MINUTES = [30, 20, 10] as const;
 export const HUNT_AKCE = { base: 5, per: 3, top: 5 } as const;
 export const ALLY_BOSS_AKCE = { base: 10, top: 10 } as const;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { fmtNum, goldIn, t } from './i18n';
+import { capital, fmtNum, goldIn, hoursInWords, inWords, t, timesInWords } from './i18n';
+import { HOUR_MS } from './spans';
 
 test.each([
   [1500, '1,500'],
@@ -47,4 +48,12 @@ test.each([
   ['1,200', 'Defeat 1,200 enemies'],
 ])('both forms of what is counted stand in the text: %s', (n, text) => {
   expect(t('Defeat {n} {n#enemy#enemies}', { n })).toBe(text);
+});
+
+test('small counts are words, and a sentence that begins with one has its capital', () => {
+  expect([3, 30, 1.5].map(inWords)).toEqual(['three', '30', '1.5']);
+  expect([2, 3].map(timesInWords)).toEqual(['twice', 'three times']);
+  expect([1, 8].map((hours) => hoursInWords(hours * HOUR_MS))).toEqual(['an hour', 'eight hours']);
+  const text = '“{n} heroes wake up. {n} heroes sleep until 6. may';
+  expect(capital(t(text, { n: inWords(1) }))).toBe('“One hero wake up. One hero sleep until 6. may');
 });

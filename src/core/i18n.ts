@@ -1,6 +1,7 @@
 import { FIRST_TEXTS } from '#firsttexts';
 import { wordPress } from './hand';
 import { chooseLanguage, LANG_KEY, type Lang, loadCityTexts, loadLateTexts, type Texts } from './language';
+import { HOUR_MS } from './spans';
 
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
@@ -36,13 +37,14 @@ const COUNTED =
   'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
   'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build ' +
-  'traveller participant volunteer phase night vote item drone archer';
+  'traveller participant volunteer phase night vote item drone archer second target letter character legend play upgrade ' +
+  'resident kit rig talisman training';
 /** Some texts have only the word for several: after a 1 English drops the end of these, "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
     ? [
         ...COUNTED.split(' ').map((one) => [` ${one}s`, ` ${one}`] as const),
-        ...['hero', 'boss', 'hex'].map((one) => [` ${one}es`, ` ${one}`] as const),
+        ...['hero', 'boss', 'hex', 'ambush'].map((one) => [` ${one}es`, ` ${one}`] as const),
       ]
     : [],
 );
@@ -54,7 +56,7 @@ const SAID_WITH_AN = /^(?:[aeio]|8|1[18](?!\d))/i;
 const OF_ONE: Readonly<Record<string, string>> = { ' are': ' is', ' have': ' has' };
 /** What a value counts, in the words for one and for several: `{n} {n#enemy#enemies}`. */
 const FORMS = /\{(\w+)#([^#}]*)#([^#}]*)\}/g;
-const plural = new Intl.PluralRules(NUM_LOCALE);
+const isOne = (value: unknown): boolean => ['1', table.get('game.count.1')].includes(String(value));
 
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
 export function t(key: string, params?: TextParams): string {
@@ -62,16 +64,34 @@ export function t(key: string, params?: TextParams): string {
   if (!params) return text;
   const worded = text.replace(FORMS, (whole, name: string, one: string, several: string) => {
     if (!Object.hasOwn(params, name)) return whole;
-    return plural.select(Number(params[name])) === 'one' ? one : several;
+    return isOne(params[name]) ? one : several;
   });
   return worded.replace(PLACE, (whole, article = '', name: string, between = '', noun = '', verb = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
     const before = article && UI_LANG === 'en' && SAID_WITH_AN.test(value) ? article.replace(' ', 'n ') : article;
-    const single = value === '1' ? SINGLE.get(noun) : undefined;
+    const single = isOne(value) ? SINGLE.get(noun) : undefined;
     return before + value + between + (single === undefined ? noun + verb : single + (OF_ONE[verb] ?? ''));
   });
 }
+
+/** Small counts as a sentence has them: three goals, 30 goals. */
+export const inWords = (count: number): string => table.get(`game.count.${count}`) ?? count.toLocaleString(NUM_LOCALE);
+
+/** How much more: twice the price, three times as common. */
+export const timesInWords = (times: number): string =>
+  times === 2 ? t('game.count.twice') : t('game.count.times', { n: inWords(times) });
+
+/** "an hour", "two hours". */
+export const hoursInWords = (ms: number): string =>
+  ms === HOUR_MS ? t('game.count.hour') : t('game.count.hours', { n: inWords(ms / HOUR_MS) });
+
+/** Where a value stands first in a sentence; after a figure the dot ends none. */
+export const capital = (text: string): string =>
+  text.replace(
+    /(^[^\p{L}\d]*|\p{L}[.!?] )(\p{L})/gu,
+    (_, before: string, first: string) => before + first.toLocaleUpperCase(NUM_LOCALE),
+  );
 
 /** A figure and its unit never part at the end of a line. */
 export const unbroken = (text: string): string => text.replaceAll(' ', '\u00a0');

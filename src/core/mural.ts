@@ -1,10 +1,14 @@
 /** Pictures on the city wall: every panel has an inner and an outer face of 128 x 32 cells, each cell a paint or bare. */
 
 import type { Rgb } from './color';
+import { WEEK_MS } from './spans';
 
 export const MURAL_COLUMNS = 128;
 export const MURAL_ROWS = 32;
 const CELLS = MURAL_COLUMNS * MURAL_ROWS;
+
+/** Likes count so long for the Walls of the Week. */
+export const MURAL_WEEK_MS = WEEK_MS;
 
 /** The wall level that opens each panel. */
 export const PANEL_LEVELS = [1, 1, 2, 2, 3, 3, 4, 5] as const;

@@ -51,7 +51,8 @@ function wordingsOf(texts: Texts): Wordings {
   });
   const made = {
     list: list.filter(({ pieces }) => pieces.length > 1).sort((a, b) => b.length - a.length),
-    names: new Map(entries.map(([key, text]) => [text, key])),
+    // An article before a value is no part of it.
+    names: new Map(entries.map(([key, text]) => [text.replace(/^an? /, ''), key])),
   };
   known.set(texts, made);
   return made;

@@ -1,4 +1,5 @@
 import { hillDayWindow } from '../core/calendar';
+import { inWords } from '../core/i18n';
 import { NAME_LENGTH, PASSWORD_LENGTH } from '../core/lordname';
 import { HOUR_MS, MINUTE_MS } from '../core/spans';
 import { buildingName } from '../core/tables/buildings';
@@ -226,6 +227,7 @@ export const REFUSAL_VALUES = {
   'keep.err.many': { max: SQUAD_HEROES },
   'keep.err.full': { n: ZONE_GUARDS },
   'keep.err.tries': { day: TRIES_A_DAY },
+  'keep.err.four': () => ({ n: inWords(DELVE.n) }),
   'keep.err.passFull': { cap: DELVE.cap },
   'pvp.err.full': { n: FIELD_SIDE },
   'pvp.err.many': { n: FIELD_OWN },

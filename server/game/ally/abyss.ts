@@ -1,8 +1,9 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
 import { median } from '../../../src/core/math';
-import { HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
+import { MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
 import { ABYSS_FLOORS, ABYSS_PRIZE, abyssTripMinutes } from '../../../src/game/online/trips';
+import { HURT_MS } from '../../../src/game/online/war';
 import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { AbyssState } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
@@ -17,7 +18,6 @@ import type { GivePrize } from './prizes';
 
 /** The Abyss: each week five floors, which all parties of an alliance wear down together. */
 
-const HURT_MS = HOUR_MS;
 /** Of the ten strongest heroes in a lord's home city: so many go in a party. */
 const PARTY_SHARE = 0.4;
 /** What a floor asks of a party, and its health in parties of each active member. */

@@ -4,17 +4,21 @@ import {
   HUNT_AKCE,
   HUNT_BOSS_FROM,
   HUNT_SLOT_MS,
+  HUNT_SPEEDUP_TIER,
   HUNT_TIER_MINUTES,
+  HUNT_TIER_POINTS,
   HUNT_TOP_MINUTES,
+  HUNTS_A_DAY,
   hhmm,
   huntTier,
   huntTripTime,
   isHuntBoss,
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import { bossSign } from '../../../src/game/online/foes';
+import { HURT_MS } from '../../../src/game/online/war';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import { attempt } from '../faults';
@@ -32,16 +36,11 @@ import type { GivePrize } from './prizes';
 const HALF_HOUR = 30;
 /** Between the beginnings of two hunts. */
 const APART = 60;
-/** However often its staff move the hours. */
-const HUNTS_A_DAY = 2;
 const TIERS = HUNT_TIER_MINUTES.length - 1;
 /** Parts of what they can do at their best: the weakest lord's best party for the first tier, all heroes of all for the last. */
 const NEED = { first: 0.8, last: 0.6 } as const;
 /** However many squads the strongest lord sends, for the last tier he needs the others. */
 const ALONE = 1.2;
-const HURT_MS = HOUR_MS;
-const SPEEDUP_FROM = 3;
-const TIER_POINTS = 20;
 
 export interface Hunts {
   readonly huntTimesSave: Operation<'huntTimesSave'>;
@@ -114,11 +113,11 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
       const more = i < HUNT_TOP_MINUTES.length ? HUNT_AKCE.top : 0;
       prize(id, {
         key: `hunt:${ally}:${from}`,
-        reward: { gold, ...(tier >= SPEEDUP_FROM && { h1: 1 }) },
+        reward: { gold, ...(tier >= HUNT_SPEEDUP_TIER && { h1: 1 }) },
         coins: HUNT_AKCE.base + HUNT_AKCE.per * tier + more,
       });
     }
-    const xp = TIER_POINTS * tier;
+    const xp = HUNT_TIER_POINTS * tier;
     points.grow(ally, xp);
     const top = places.slice(0, HUNT_TOP_MINUTES.length).map(([id]) => nameOf(desk, id));
     chat.say(ally, 'hunt.sys.end', { tier, big: total, n: places.length, top: top.join(', '), xp });

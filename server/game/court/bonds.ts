@@ -1,4 +1,4 @@
-import { BOND_CUT_WAIT } from '../../../src/game/court/court';
+import { BOND_CUT_WAIT, BONDS } from '../../../src/game/court/court';
 import type { CourtBond } from '../../../src/net/records/court';
 import type { DoneOr } from '../../../src/net/refusals';
 import type { Database } from '../../database';
@@ -15,7 +15,6 @@ const SCHEMA = `
     PRIMARY KEY (lord, owner)
   ) WITHOUT ROWID;
 `;
-const BONDS_MAX = 2;
 
 export interface Bonds {
   /** Those who are bound to a stone, the first ones first. */
@@ -82,7 +81,7 @@ export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours):
       if (!hasCourt(to)) return 'nokk';
       const bound = ofLord(account);
       if (bound.some(({ id }) => id === to)) return '';
-      if (bound.length >= BONDS_MAX) return 'max';
+      if (bound.length >= BONDS.own) return 'max';
       add(account, to, Date.now());
       return '';
     },

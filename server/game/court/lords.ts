@@ -1,5 +1,5 @@
-import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
-import { COURT_LEAGUES } from '../../../src/game/court/court';
+import { HOUR_MS } from '../../../src/core/spans';
+import { COURT_LEAGUES, COURT_PERIOD_MS, COURT_RATING } from '../../../src/game/court/court';
 import type { CourtInfo } from '../../../src/net/records/court';
 import type { Database } from '../../database';
 import { statements } from '../../statements';
@@ -27,8 +27,6 @@ const SCHEMA = `
 `;
 /** Monday 5 January 2026, 00:00 of the game's time. */
 const FIRST_PERIOD = Date.UTC(2026, 0, 4, 21);
-const PERIOD_MS = 14 * DAY_MS;
-const MIDDLE = 1000;
 /** Ranks that win something, and lords on the board. */
 const TOP = 10;
 const BOARD = 20;
@@ -36,8 +34,8 @@ const FOUND_KEPT = 5;
 /** What a search costs at most, in minutes of income. */
 const SEARCH_MAX = 10;
 
-const periodAt = (now: number): number => 1 + Math.floor((now - FIRST_PERIOD) / PERIOD_MS);
-const periodEnd = (per: number): number => FIRST_PERIOD + per * PERIOD_MS;
+const periodAt = (now: number): number => 1 + Math.floor((now - FIRST_PERIOD) / COURT_PERIOD_MS);
+const periodEnd = (per: number): number => FIRST_PERIOD + per * COURT_PERIOD_MS;
 const leagueOf = (rating: number): number => Math.max(0, COURT_LEAGUES.filter(({ min }) => rating >= min).length - 1);
 
 interface Row {
@@ -125,7 +123,7 @@ function openStore(db: Database): LordStore {
     past: numbers('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per'),
     place: change('UPDATE court_lords SET last = ? WHERE account = ?'),
     anew: change(
-      `UPDATE court_lords SET r = ${MIDDLE} + (r - ${MIDDLE}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
+      `UPDATE court_lords SET r = ${COURT_RATING} + (r - ${COURT_RATING}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
     ),
   };
 }
@@ -167,7 +165,7 @@ export function openCourtLords(db: Database): CourtLords {
   const store = openStore(db);
   const { find, own, noteSearch, march, count } = store;
   return {
-    rating: (account) => find(account)?.r ?? MIDDLE,
+    rating: (account) => find(account)?.r ?? COURT_RATING,
     search(account, now) {
       const { n, searched, found } = own(account);
       const since = now - searched < HOUR_MS ? n : 0;

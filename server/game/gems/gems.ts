@@ -83,12 +83,8 @@ function reward(desk: GemDesk, { id, hall, realm, daily }: Played['now']): void 
   }
   if (week === weekStartKey(today) || week === weekStartKey(yesterday))
     earn(id, 'wchest', GEM_SOURCES.wchest, `wchest:${week}`);
-  for (const [level, gems] of [
-    [5, MILESTONE_GEMS.hall5],
-    [8, MILESTONE_GEMS.hall8],
-    [10, MILESTONE_GEMS.hall10],
-  ] as const) {
-    if (hall >= level) earn(id, 'mile', gems, `hall:${level}`);
+  for (const [level, gems] of Object.entries(MILESTONE_GEMS.halls)) {
+    if (hall >= Number(level)) earn(id, 'mile', gems, `hall:${level}`);
   }
   if (realm > 0) earn(id, 'mile', MILESTONE_GEMS.realm, 'realm');
 }

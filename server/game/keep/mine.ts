@@ -1,5 +1,5 @@
 import { HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
-import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
+import { GALLERY_SLOTS, KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import { DIG_SHIFT_MS } from '../../../src/game/keep/dig';
 import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
@@ -22,7 +22,6 @@ const CALL_AWAY_MS = HOUR_MS;
 /** Heroes whom a save made so soon after the call doesn't know yet. */
 const NEWS_MS = MINUTE_MS;
 const GALLERIES = [3, 2] as const;
-const SLOTS = { first: 10, perLevel: 10 } as const;
 const DEEPER = 0.05;
 const LIMIT = 4;
 const LIMIT_MOST = 8;
@@ -54,7 +53,8 @@ const oreOf = (war: War, keep: KeepId, { level, from, until }: Shift, now: numbe
 
 const shareOfHolders = (weeks: number): number => Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
 
-const slotsOf = (war: War, keep: KeepId): number => SLOTS.first + SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
+const slotsOf = (war: War, keep: KeepId): number =>
+  GALLERY_SLOTS.first + GALLERY_SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
 
 const limitOf = ({ limits }: Mine, account: number): number => limits[account] ?? LIMIT;
 

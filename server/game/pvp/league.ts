@@ -1,12 +1,12 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
 import { WEEK_MS } from '../../../src/core/spans';
-import { LEAGUE_BELOW, PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
+import { LEAGUE_BELOW, PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES, START_RATING } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
 import { statements } from '../../statements';
 import { shared } from '../shared';
 import { faceOf } from '../towns';
 import { bringResult, type PvpDesk } from './desk';
-import { type PvpLord, START_RATING } from './lords';
+import type { PvpLord } from './lords';
 
 /** The weeks of the arena league: who stands where, and what its end brings. */
 

@@ -1,5 +1,5 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
-import { ARENA_TICKETS } from '../../../src/game/online/pvp';
+import { ARENA_TICKETS, START_RATING } from '../../../src/game/online/pvp';
 import type { Database } from '../../database';
 import { dropColumn, statements } from '../../statements';
 
@@ -34,7 +34,6 @@ const SCHEMA = `
     time INTEGER NOT NULL
   );
 `;
-export const START_RATING = 1000;
 
 export interface PvpLord {
   readonly account: number;

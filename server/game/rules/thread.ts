@@ -5,6 +5,7 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
+import { POWER_HEROES } from '../../../src/game/online/war';
 import {
   type CityCard,
   type CityDeeds,
@@ -251,7 +252,8 @@ const rested = ({ name: _name, heroId: _id, hp, max = hp, atk, ...fighter }: Fig
   atk: sum(atk),
 });
 
-const tenBest = (powers: readonly number[]): number => sum(powers.slice(0, 10).reduce((all, power) => all + power, 0));
+const tenBest = (powers: readonly number[]): number =>
+  sum(powers.slice(0, POWER_HEROES).reduce((all, power) => all + power, 0));
 
 function cardOf(root: City): CityCard {
   const { pn, pk } = lordsMoonRecord(root);
@@ -260,7 +262,7 @@ function cardOf(root: City): CityCard {
     .flatMap((city) => city.heroes.map((hero) => ({ city, hero, power: heroPower(city, hero) })))
     .sort((x, y) => y.power - x.power);
   const powers = strongest.map(({ power }) => power);
-  const best = strongest.slice(0, 10).map(({ city, hero }) => heroBattleSnapshot(city, hero));
+  const best = strongest.slice(0, POWER_HEROES).map(({ city, hero }) => heroBattleSnapshot(city, hero));
   const size = squadSize(hallLevel(root));
   const hosts = cities.map((city) => strongest.filter((one) => one.city === city && one.hero.state !== 'gone'));
   const ready = hosts.map((host) => host.filter(({ hero }) => hero.state !== 'dead').slice(0, size));

@@ -9,12 +9,12 @@ import { HILLS } from '../../../src/game/online/pvp';
 import {
   DARK_NESTS,
   NEST_FULL_PRIZES,
-  NEST_HURT_MS,
   NEST_LORDS,
   NEST_OPENER_BONUS,
   NEST_STROKE,
   nestShare,
 } from '../../../src/game/online/season';
+import { HURT_MS } from '../../../src/game/online/war';
 import type { NestEntry } from '../../../src/net/records/world';
 import type { Give } from '../owed';
 import { clash, deadOf } from './bossfights';
@@ -151,7 +151,7 @@ function dismiss(
   const { damage, outcome, split, dead, more } = told;
   const { account, w, id, foe, nest } = squad;
   const heroes = deadOf(squads, squad, dead);
-  const until = heroes.length ? Date.now() + NEST_HURT_MS : 0;
+  const until = heroes.length ? Date.now() + HURT_MS : 0;
   if (until) hurt.add(account, until);
   const met = outcome < 2;
   const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };

@@ -1,9 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   nextRnightStart,
   RNIGHT_BEST,
+  RNIGHT_HELP_MINUTES,
   RNIGHT_HELP_MUL,
   RNIGHT_MEMBERS,
   RNIGHT_NOTICE_MS,
@@ -14,6 +15,7 @@ import {
   rnightSpan,
 } from '../../../src/core/tables/raidnight';
 import type { BlackRaidResult } from '../../../src/game/online/raidnight';
+import { HURT_MS } from '../../../src/game/online/war';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
 import { answerOrNull, complain } from '../faults';
 import type { Give } from '../owed';
@@ -31,8 +33,6 @@ const AT_ONCE = 4;
 /** A city that says nothing holds up the end of the night no longer than this. */
 const SILENCE_MS = 2 * MINUTE_MS;
 const COINS = 3;
-/** Minutes of income for those who have helped most. */
-const HELP_MINUTES = [30, 20, 10] as const;
 const BEST_REWARD = { gold: 60, h1: 1 } as const;
 
 export interface Nights {
@@ -135,7 +135,7 @@ async function fight(desk: NightDesk, row: NightCity, due: number): Promise<void
     aid.fell(guests, result.d, (trip, heroes) => {
       if (!heroes.length) return;
       // They stay, and nurse their wounds there.
-      const until = Date.now() + HOUR_MS;
+      const until = Date.now() + HURT_MS;
       hurt.add(trip.account, until);
       aid.hurt(trip, heroes, until);
       play.order(trip.account, trip.w, '_rnHurt', { raid: trip.id, heroes, until, foe: nameOf(account) });
@@ -199,12 +199,12 @@ function end(desk: NightDesk, night: string): void {
     for (const [place, { ally, rows, big }] of totals.entries()) {
       const helpers = rows.filter(({ help }) => help > 0).sort((a, b) => b.help - a.help);
       for (const row of rows) {
-        const more = HELP_MINUTES[helpers.indexOf(row)] ?? 0;
+        const more = RNIGHT_HELP_MINUTES[helpers.indexOf(row)] ?? 0;
         const best = place < RNIGHT_BEST && row.held + row.help > 0;
         prize(row.account, { night, held: row.held, more, best });
       }
       const held = rows.reduce((sum, row) => sum + row.held, 0);
-      const top = helpers.slice(0, HELP_MINUTES.length).map(({ account }) => nameOf(account));
+      const top = helpers.slice(0, RNIGHT_HELP_MINUTES.length).map(({ account }) => nameOf(account));
       const result = { held, big, rank: place + 1, n: totals.length, top: top.join(', ') || '—' };
       allied.say(ally, 'rnight.sys.end', result);
       allied.changed(ally);
@@ -255,7 +255,7 @@ function recordOf(desk: NightDesk, ally: number): BlackRaidNight {
           top: own
             .filter(({ help }) => help > 0)
             .sort((a, b) => b.help - a.help)
-            .slice(0, HELP_MINUTES.length)
+            .slice(0, RNIGHT_HELP_MINUTES.length)
             .map(({ account }) => nameOf(account)),
         },
       }),

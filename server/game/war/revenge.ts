@@ -1,5 +1,13 @@
-import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
-import { LOOTED_MS, PERK, REVENGE_FAME, REVENGE_SHIELD_MS, SHOWDOWN_FAME, SPOILS } from '../../../src/game/online/war';
+import { DAY_MS } from '../../../src/core/spans';
+import {
+  LOOTED_MS,
+  NEMESIS_MS,
+  PERK,
+  REVENGE_FAME,
+  REVENGE_SHIELD_MS,
+  SHOWDOWN_FAME,
+  SPOILS,
+} from '../../../src/game/online/war';
 import { statements } from '../../statements';
 import { attempt } from '../faults';
 import type { WarDesk } from './desk';
@@ -80,7 +88,7 @@ export function openRevenge({
      GROUP BY accounts.id ORDER BY n DESC, max(time) DESC LIMIT 1`,
   );
   const showdown = change('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
-  const nemesis: Revenge['nemesis'] = (account, now) => mostWins(account, now - WEEK_MS);
+  const nemesis: Revenge['nemesis'] = (account, now) => mostWins(account, now - NEMESIS_MS);
 
   return {
     rights,

@@ -3,7 +3,7 @@ import { pickSite } from '../../../src/core/map/sites';
 import { clamp, lerp } from '../../../src/core/math';
 import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
-import { MAP_BOSS_SHARE, MAP_BOSSES } from '../../../src/core/tables/mapboss';
+import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
@@ -32,8 +32,6 @@ const SCHEMA = `
 /** So long a fallen one is missed: if it came back each day, its prizes would outweigh what a city earns. */
 const RESPAWN_MS = { usual: 3 * DAY_MS, still: WEEK_MS } as const;
 const TOP = 10;
-/** The relic is for so many, for the last blow and for whoever has a great part in the fall. */
-const TROPHIES = 3;
 const LAIR_ROOM = 140;
 /** Those who never leave their lairs are made for a world full of lords: where fewer play, they last for fewer fights. */
 const FULL_WORLD = 50;
@@ -214,7 +212,7 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
   };
   if (march) told(march.to);
   for (const [place, [id, dealt]] of places.entries()) {
-    const trophy = place < TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
+    const trophy = place < MAP_BOSS_TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
     const part = prizePart(place, dealt, total, places.length);
     prize(id, { tier, part, place, trophy, champion: boss.champions?.[id] });
   }

@@ -1,8 +1,7 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { capital, t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
-import { capital } from '../../windows/dialogs/result';
 import { asks } from '../../windows/kit/kit';
 import type { GameUi } from '../gameui';
 import { listCosts } from './costs';

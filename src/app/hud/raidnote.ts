@@ -1,6 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import {
+  EMBATTLED_PRICE,
   hasWall,
   wallLevel,
   wallRepairCost,
@@ -8,7 +9,7 @@ import {
   wallUpgradeCost,
   wallUpgradeError,
 } from '../../core/formulas/wall';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
 import { bossDisplayName } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
@@ -44,7 +45,13 @@ const banner = (cls: string, text: string, buttons = ''): string =>
 // What the lord can do
 
 const mendButton = (city: City, gold = false): string =>
-  button('wallFix', t('ui.raid.fix', { cost: fmtNum(wallRepairCost(city)) }), '', t('wall.btn.fixTitle'), gold);
+  button(
+    'wallFix',
+    t('ui.raid.fix', { cost: fmtNum(wallRepairCost(city)) }),
+    '',
+    t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
+    gold,
+  );
 
 /** Of all that the lord can do, what helps most just now; nothing when his heroes have it in hand. */
 function deedButton(city: City, wanted: number): string {

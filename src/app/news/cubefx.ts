@@ -4,6 +4,7 @@ import type { CubeEventRecord } from '../../core/types/cube';
 import type { CubeNews, EventOf } from '../../core/types/events';
 import { GOAL_MEDALS, HOLD_POINTS } from '../../game/cube/cycle';
 import {
+  CUBE_SCHEMA_MAX,
   cubeDay,
   cubeDefenceName,
   cubeEventOf,
@@ -73,9 +74,14 @@ const NEWS: Readonly<Partial<Record<CubeNews, (source: NewsSource, event: CubeEv
     return { cue: 'win', text, kind: 'ok', to: 'open' };
   },
   def: (source, event, n) => {
-    if (n !== 1 && n !== 3) return null;
-    const names = { team: teamOf(source, event), p: cubeDefenceName(event.i ?? 0) };
-    return { cue: 'coin', text: t(n === 3 ? 'kup.toast.def3' : 'kup.toast.def', names), kind: 'ok', to: 'watch' };
+    if (n !== 1 && n !== CUBE_SCHEMA_MAX) return null;
+    const names = { team: teamOf(source, event), p: cubeDefenceName(event.i ?? 0), n };
+    return {
+      cue: 'coin',
+      text: t(n === CUBE_SCHEMA_MAX ? 'kup.toast.def3' : 'kup.toast.def', names),
+      kind: 'ok',
+      to: 'watch',
+    };
   },
 };
 

@@ -16,6 +16,7 @@ import type { Selection } from '../../core/types/selection';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import { lordName } from '../../game/defence/lords';
 import { missionKind, missionTitle } from '../../game/missions/missions';
+import { HURT_SPAN } from '../../game/online/war';
 import { armPromise } from '../../windows/dialogs/offline';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
@@ -208,7 +209,7 @@ function mission(source: NewsSource, { done, lord }: EventOf<'mission'>): void {
 
 function abyss(source: NewsSource, { ok, k, d }: EventOf<'abyss'>): void {
   sound(source, ok ? 'win' : 'death');
-  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d) });
+  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d), ...HURT_SPAN });
   say(source, text, okKind(ok), {
     label: t('view.main.show'),
     run: () => source.shell.ui.windows.social?.openAlly('quests'),

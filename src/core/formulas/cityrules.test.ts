@@ -50,7 +50,7 @@ describe('warping a hero', () => {
       t('game.rules.heroNotReady'),
       t('game.rules.warpNoHousing'),
       t('game.err.noGoldCost', { cost: 150_000 }),
-      t('game.rules.warpNoLey'),
+      t('game.rules.warpNoLey', { n: 1 }),
       t('game.rules.warpRecharge', { n: 2 }),
     ]);
     expect(warpCheck(city, hero)).toBeNull();

@@ -16,6 +16,7 @@ import {
   SPACE_TECH_LEVEL,
   type SpaceTech,
   WARP_LEVEL,
+  WARP_LEY,
   warpFeeBase,
 } from '../tables/tuning';
 import { cityZones, type Zone } from '../tables/zones';
@@ -101,7 +102,7 @@ export function warpCheck(city: City, hero: Hero): string | null {
   if (realm.heroes.length + (realm.inbox?.length ?? 0) >= housingCap(realm)) return t('game.rules.warpNoHousing');
   const cost = warpFee(city, hero);
   if (city.treasury < cost) return noGold(cost);
-  if ((city.goods.ley ?? 0) < 1) return t('game.rules.warpNoLey');
+  if ((city.goods.ley ?? 0) < WARP_LEY) return t('game.rules.warpNoLey', { n: WARP_LEY });
   const wait = (city.warpReady ?? 0) - city.time;
   return wait > 0 ? t('game.rules.warpRecharge', { n: Math.ceil(wait / 60) }) : null;
 }

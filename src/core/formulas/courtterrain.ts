@@ -11,6 +11,8 @@ export const inStrip = (x: number, z: number): boolean =>
   inCourt(x, z) && Math.min(x, z, COURT_SIDE - 1 - x, COURT_SIDE - 1 - z) < COURT_EDGE;
 
 const STONE_AREA = { from: 22, to: 34 } as const;
+/** Cells to each side of the area in which the City Stone may stand. */
+export const STONE_SIDE = STONE_AREA.to - STONE_AREA.from;
 export const inStoneArea = (x: number, z: number, size: number): boolean =>
   x >= STONE_AREA.from && z >= STONE_AREA.from && x + size <= STONE_AREA.to && z + size <= STONE_AREA.to;
 

@@ -130,10 +130,13 @@ export function upgradeWall(city: City): string | null {
 
 // Repairs
 
+/** What repairs cost more while somebody attacks. */
+export const EMBATTLED_PRICE = 2;
+
 /** A wall of the first level is repaired at the price of the second. */
 function mendCost(city: City, missing: number): number {
   const price = 0.25 * wallUpgradeCost(Math.max(2, wallLevel(city)), isRealm(city));
-  return Math.ceil(price * Math.max(0, missing)) * (embattled(city) ? 2 : 1);
+  return Math.ceil(price * Math.max(0, missing)) * (embattled(city) ? EMBATTLED_PRICE : 1);
 }
 
 export const wallRepairCost = (city: City): number => mendCost(city, 1 - wallHp(city) / fullHp(city));

@@ -30,12 +30,12 @@ export type SpoilPair = readonly [holder: number, defeated: number];
 /** Castles at which a city's land grows by a ring of hexes. */
 const LAND_HALLS = [4, 7] as const;
 const territoryRadius = (hall: number): number => 1 + LAND_HALLS.filter((least) => hall >= least).length;
-/** How it grows, as a text tells it. */
-export function landGrowth(): Readonly<Record<'a' | 'ha' | 'b' | 'hb', number>> {
-  const [ha, hb] = LAND_HALLS;
-  const hexes = (hall: number): number => 1 + 3 * territoryRadius(hall) * (territoryRadius(hall) + 1);
-  return { a: hexes(ha), ha, b: hexes(hb), hb };
-}
+/** How many hexes it has at most from each of those castles on, and how far it reaches before and after. */
+export const LAND_GROWTH = LAND_HALLS.map((hall) => {
+  const radius = territoryRadius(hall);
+  return { hall, hexes: 1 + 3 * radius * (radius + 1) };
+});
+export const LAND_REACH = [0, ...LAND_HALLS].map(territoryRadius);
 const strength = (city: WorldCity): number => (city.hall > 0 ? city.hall : 1);
 const idsOf = (cities: readonly WorldCity[]): number[] => cities.map(({ id }) => id).sort((a, b) => a - b);
 

@@ -33,6 +33,9 @@ function newZone(zone: Zone): ZoneState {
   };
 }
 
+/** The classes of the heroes with whom a city begins. */
+export const FOUNDERS = ['warrior', 'ranger', 'mage'] as const;
+
 /** A new city: world 0 with its three founders, world 1 empty. The seed is a 32-bit whole number. */
 export function newCity(seed: number, world: 0 | 1 = 0, lastSave = 0): City {
   const names = tList('game.state.rivals');
@@ -105,7 +108,7 @@ export function newCity(seed: number, world: 0 | 1 = 0, lastSave = 0): City {
     eventTimer: world ? 300 : 900,
   };
   if (world) return city;
-  for (const cls of ['warrior', 'ranger', 'mage']) {
+  for (const cls of FOUNDERS) {
     const hero = newHero(city, 1, cls);
     const radius = 5 + rand(city) * 2;
     [hero.x, hero.z] = polarPoint(radius, rand(city) * 360);

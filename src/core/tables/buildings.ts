@@ -1,6 +1,6 @@
 import { hasText, NUM_LOCALE, t } from '../i18n';
 import { clamp, percent } from '../math';
-import { HOUR_S } from '../spans';
+import { HOUR_S, MINUTE_S } from '../spans';
 import { depthsFindMul, depthsMouthCount, kitOfGuild, maxVeins } from './depths';
 import { forgeMaxTier } from './materials';
 import { SKILL_PRICES, skillPow, skillSlots } from './skills';
@@ -83,6 +83,7 @@ import {
   monumentFame,
   monumentMood,
   PARAGON_ARMOR_LEVEL,
+  PARTY_TRIP_LEAST,
   PLUS_SAFE,
   paragonDiscount,
   partySizeBase,
@@ -337,6 +338,8 @@ const DESC_PARAMS: Readonly<Record<string, Params>> = {
   catapult: { min: CATAPULT_MIN },
   lookout: { hall: REALM_HALL_LEVEL['lookout'] ?? 0 },
   spacetech: SPACE_TECH_LEVEL,
+  lodge: { min: PARTY_TRIP_LEAST / MINUTE_S },
+  mechworks: { a: MECH_MARK_MUL[1] ?? 1, b: MECH_MARK_MUL.at(-1) ?? 1 },
 };
 
 const effects: Readonly<Record<string, ((l: number) => Params | string) | undefined>> = EFFECTS;

@@ -1,7 +1,7 @@
-import { t } from '../i18n';
+import { inWords, NUM_LOCALE, t } from '../i18n';
 import { percent } from '../math';
 import type { Whole } from '../types/whole';
-import { BARD_ATK_AURA, BARD_FLEE_HP, SHAMAN_GUARD_AURA } from './tuning';
+import { BARD_ATK_AURA, BARD_FLEE_HP, HEAL_EVERY, SHAMAN_GUARD_AURA, SUPPORT_REACH } from './tuning';
 
 /** What heroes are made of before they live: their classes, ranks and characters. */
 
@@ -248,10 +248,12 @@ const LODGE_ROWS: Readonly<Record<string, ClassRow>> = {
   },
 };
 
-/** What the party has of a bard or shaman, and of a legendary one. */
-const SUPPORT: Readonly<Record<string, Readonly<Record<string, number>>>> = {
-  bard: { pct: percent(BARD_ATK_AURA[0]), best: percent(BARD_ATK_AURA[1]), hp: percent(BARD_FLEE_HP) },
-  shaman: { pct: percent(1 - SHAMAN_GUARD_AURA[0]), best: percent(1 - SHAMAN_GUARD_AURA[1]) },
+const NEAR = { n: inWords(2 * SUPPORT_REACH) } as const;
+/** What the party has of a priest, a bard or a shaman, and of a legendary one. */
+const SUPPORT: Readonly<Record<string, Readonly<Record<string, number | string>>>> = {
+  priest: { s: HEAL_EVERY.toLocaleString(NUM_LOCALE) },
+  bard: { pct: percent(BARD_ATK_AURA[0]), best: percent(BARD_ATK_AURA[1]), hp: percent(BARD_FLEE_HP), ...NEAR },
+  shaman: { pct: percent(1 - SHAMAN_GUARD_AURA[0]), best: percent(1 - SHAMAN_GUARD_AURA[1]), ...NEAR },
 };
 
 function classNormalise([id, given]: [string, ClassRow]): HeroClass {

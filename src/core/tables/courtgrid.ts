@@ -108,6 +108,11 @@ export interface CourtTrap {
   readonly gatk?: number;
 }
 
+/** Classes that see traps before they step on them. */
+export const TRAP_SCOUTS: readonly string[] = ['rogue', 'ghost'];
+/** Guards that hide in a trap, and more of them from a level of the court on. */
+const LURKERS = { n: 2, more: 3, from: 8 } as const;
+
 export const COURT_TRAPS = {
   spike: { lv: 1, r: 1.2, dmg: 0.3 },
   icetrap: { lv: 3, r: 1.5, dmg: 0.1, stun: 1.5, slow: 0.5 },
@@ -122,8 +127,19 @@ export type CourtTrapKind = keyof typeof COURT_TRAPS;
 export function trapFigures(kind: CourtTrapKind): Readonly<Record<string, string>> {
   const { stun = 0, estun = 1, fireT = 0, fuse = 0, eng = 1 }: CourtTrap = COURT_TRAPS[kind];
   const said = (n: number): string => n.toLocaleString(NUM_LOCALE);
-  return { stun: said(stun), estun: said(stun * estun), fire: said(fireT), fuse: said(fuse), eng: said(eng) };
+  return {
+    ...{ stun: said(stun), estun: said(stun * estun), fire: said(fireT), fuse: said(fuse), eng: said(eng) },
+    ...{ ram: said(COURT_TUNING.fireRam), n: said(LURKERS.n), more: said(LURKERS.more), from: said(LURKERS.from) },
+  };
 }
+/** The same for towers and engines. */
+export const towerFigures = (kind: CourtTowerKind): Readonly<Record<string, string>> => ({
+  n: String(COURT_TOWER_STATS[kind].chain ?? 1),
+  mech: COURT_TUNING.missileMech.toLocaleString(NUM_LOCALE),
+});
+export const engineFigures = (): Readonly<Record<string, string>> => ({
+  top: COURT_TUNING.topBal.toLocaleString(NUM_LOCALE),
+});
 export const COURT_TRAP_KINDS = Object.keys(COURT_TRAPS) as readonly CourtTrapKind[];
 
 interface CourtEngine {
@@ -175,7 +191,7 @@ export const COURT_TUNING = {
   salvo: (lv: number): number => (lv >= 9 ? 5 : lv >= 5 ? 4 : 3),
   soldiers: (lv: number): number => (lv >= 5 ? 4 : 3),
   soldierAtk: 0.6,
-  lurkers: (lv: number): number => (lv >= 8 ? 3 : 2),
+  lurkers: (lv: number): number => (lv >= LURKERS.from ? LURKERS.more : LURKERS.n),
   /** Cells from his post that a guard goes after somebody. */
   leash: 8,
   /** Defenders on a wall are covered; a fall from it takes this share of their health, and stuns for seconds. */

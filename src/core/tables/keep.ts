@@ -188,6 +188,8 @@ export const KEEP_UPGRADE_ICONS: Readonly<Record<KeepUpgrade, string>> = {
   stone: '💠',
   depth: '⛏️',
 };
+/** Diggers who find room in the mine, and how many more for each level of its galleries. */
+export const GALLERY_SLOTS = { first: 10, perLevel: 10 } as const;
 /** What each level adds: shares, but whole archers at every gate. */
 export const KEEP_UPGRADE_STEP: Readonly<Record<KeepUpgrade, number>> = {
   gate: 0.15,

@@ -17,6 +17,9 @@ const material = (id: string, icon: string, boss: string, color: string): Materi
   boss,
   color,
 });
+/** What a boss of the New Realm leaves of its material. */
+export const BOSS_MATS = { a: 2, b: 3 } as const;
+
 export const MATERIALS: readonly Material[] = [
   material('pearl', '🦪', 'leviathan', '#cfe6ee'),
   material('core', '💠', 'crystalcolossus', '#b48cff'),
@@ -109,11 +112,14 @@ export const FORGE_TIER_STEPS = [1, 3, 5] as const;
 export const forgeMaxTier = (workshop: number): number =>
   FINE_TIER + FORGE_TIER_STEPS.filter((l) => workshop >= l).length;
 
+/** The first `n` forgings of a kind need one material only; after them every `step` add one of each, up to `max` more. */
+export const FORGE_EASY = { n: 3, step: 2, max: 3 } as const;
+
 /** Materials of a forging, after `n` earlier ones of its kind. */
 function forgeMatCost(tier: number, kind: GearKind, n: number): Record<string, number> {
   const rows = Object.entries(FORGE_MATS[tier]?.[kind] ?? {});
-  if (n < 3) return Object.fromEntries(rows.slice(0, 1));
-  const more = Math.min(3, Math.floor((n - 3) / 2));
+  if (n < FORGE_EASY.n) return Object.fromEntries(rows.slice(0, 1));
+  const more = Math.min(FORGE_EASY.max, Math.floor((n - FORGE_EASY.n) / FORGE_EASY.step));
   return Object.fromEntries(rows.map(([id, count]) => [id, count + more]));
 }
 

@@ -1,9 +1,9 @@
 import { addCosmetic } from '../formulas/cosmrules';
 import { MOON_HP, rootOf } from '../formulas/formulas';
-import { t } from '../i18n';
+import { inWords, t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
-import { DAY_MS, MINUTE_MS } from '../spans';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../spans';
 import { line, pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
 import type { Monster } from '../types/monster';
@@ -160,7 +160,11 @@ function closeBloodMoon(city: City): void {
       else scaleHealth(monster, 1 / MOON_HP);
       monster.moon = undefined;
     }
-    pushLog(city, line('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '' }), 'info');
+    pushLog(
+      city,
+      line('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '', w: inWords(MOON_MS / WEEK_MS) }),
+      'info',
+    );
   }
 }
 

@@ -1,4 +1,4 @@
-import { NUM_LOCALE, t } from '../i18n';
+import { capital, inWords, NUM_LOCALE, t, timesInWords } from '../i18n';
 import { percent } from '../math';
 
 /** What heroes learn at the Skill School, the ancient skills of the dungeons, and what two heroes do together. */
@@ -284,7 +284,7 @@ const figures = (
 const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
   id,
   name: t(`data.skill.${id}.name`),
-  desc: t(`data.skill.${id}.desc`, figures(row, SKILL_EFFECT_MUL)),
+  desc: capital(t(`data.skill.${id}.desc`, { ...figures(row, SKILL_EFFECT_MUL), n: inWords(row.n ?? 1) })),
   ...row,
 }));
 export const SKILL_BY_ID: Readonly<Record<string, Skill>> = Object.fromEntries(SKILL_LIST.map((s) => [s.id, s]));
@@ -378,15 +378,20 @@ export interface Combo {
   readonly vt?: number;
 }
 
-const combo = (id: string, row: Omit<Combo, 'id' | 'name' | 'desc'>): Combo => ({
-  id,
-  name: t(`data.combo.${id}.name`),
-  desc: t(`data.combo.${id}.desc`, {
-    ...figures(row),
-    ...{ every: row.every.toLocaleString(NUM_LOCALE), vuln: percent((row.vuln ?? 1) - 1), vt: row.vt },
-  }),
-  ...row,
-});
+const combo = (id: string, row: Omit<Combo, 'id' | 'name' | 'desc'>): Combo => {
+  const { pulses, first, every, gt = 0, mul = [1], vuln = 1, vt } = row;
+  const words = {
+    ...{ n: inWords(pulses), every: every.toLocaleString(NUM_LOCALE), vuln: percent(vuln - 1), vt },
+    // The last wave against the first, and how long it is felt.
+    ...{ last: timesInWords((mul.at(-1) ?? 1) / (mul[0] ?? 1)), s: Math.round(first + (pulses - 1) * every + gt) },
+  };
+  return {
+    id,
+    name: t(`data.combo.${id}.name`),
+    desc: t(`data.combo.${id}.desc`, { ...figures(row), ...words }),
+    ...row,
+  };
+};
 
 export const COMBOS: readonly Combo[] = [
   combo('relic', {

@@ -1,4 +1,4 @@
-import { t } from '../i18n';
+import { inWords, t } from '../i18n';
 import { clamp, percent } from '../math';
 import { HOUR_S } from '../spans';
 import type { HeroTrait } from '../types/hero';
@@ -132,6 +132,8 @@ export function innAwayCap(l: number): number {
 /** From this level on an inn also makes heroes earn faster while the lord is away. */
 export const INN_FAST = 6;
 export const innAwayRate = (l: number): number => 0.5 + 0.05 * Math.max(0, Math.min(10, l) - INN_FAST + 1);
+/** Ley Crystals that each warp burns. */
+export const WARP_LEY = 1;
 export const warpCooldown = (l: number): number => [600, 600, 300, 120][clamp(l, 0, 3)] ?? 120;
 export const warpDiscount = (l: number): number => 0.15 * Math.max(0, l - 1);
 export const warpFeeBase = (h: number, l: number, n = 1): number =>
@@ -221,8 +223,12 @@ export const PARTY_UPGRADES = {
 export const PARTY_AURA_STEP = 0.1;
 export const PARTY_MUSTER_WAIT = [12, 8, 5] as const;
 export const PARTY_JOIN_CHANCE: ByTrait = { brave: 0.5, greedy: 0.45, normal: 0.35, loyal: 0.35, cautious: 0.15 };
+/** Seconds after which a party may go home. */
+export const PARTY_TRIP_LEAST = 600;
 export const PARTY_TRIP_STAGGER = 0.5;
 export const PARTY_FOLLOW_DIST = 2.4;
+/** Seconds between two heals. */
+export const HEAL_EVERY = 1.5;
 export const PRIEST_HEAL_MUL = 5.25;
 /** Songs and wards below rank 2, and from rank 2 on. */
 export const BARD_ATK_AURA = [0.2, 0.3] as const;
@@ -413,6 +419,8 @@ export const ORBIT_STRIKE_SHARE = 0.4;
 export const ORBIT_STRIKE_BOSS_SHARE = 0.15;
 export const DRONE_SHOT_COLOR = 0x58e0ff;
 export const COLOSSUS_STATS = { hp: 1.25, atk: 0.8, cd: 1.4, cleave: 2, splash: 0.5, crit: 0.1 } as const;
+/** Robots of one side that become a giant. */
+export const COLOSSUS_PILOTS = 5;
 export const PILOT_HP_SHARE = 0.2;
 export const spaceTechDesc = (id: SpaceTech): string =>
   t(`uzay.tech.${id}.desc`, {
@@ -421,6 +429,7 @@ export const spaceTechDesc = (id: SpaceTech): string =>
       pause: SHIELD_PAUSE,
       regen: percent(SHIELD_REGEN),
       pilot: percent(PILOT_HP_SHARE),
+      n: inWords(COLOSSUS_PILOTS),
     },
     ...{ horde: percent(ORBIT_STRIKE_SHARE), boss: percent(ORBIT_STRIKE_BOSS_SHARE), h: ORBIT_STRIKE_CD / HOUR_S },
   });
@@ -429,6 +438,8 @@ export const spaceTechDesc = (id: SpaceTech): string =>
 export const HEAL_MUL = 3.8;
 export const HEAL_BELOW = 0.8;
 export const AURA_STEP = 0.2;
+/** Places beside a supporter that feel it, to either side. */
+export const SUPPORT_REACH = 2;
 export const DUNGEON_POWER_PCTL = 0.5;
 export const DUNGEON_NEED_FLOOR = 2.4;
 export const DUNGEON_TANK_MUL = 1.2;

@@ -1,4 +1,4 @@
-import { t } from '../i18n';
+import { fmtNum, t } from '../i18n';
 import type { City } from '../types/city';
 import type { Monster } from '../types/monster';
 import type { Whole } from '../types/whole';
@@ -118,7 +118,10 @@ function withAxis(land: Land): Zone {
     shared: land.shared,
     wild: land.wild,
     holes: land.holes,
-    desc: t(land.desc, { lv: land.minL, top: land.maxL }),
+    desc: t(land.desc, {
+      ...{ lv: land.minL, top: land.maxL },
+      ...(land.wild && { pow: fmtNum(land.wild.pow[0]), most: fmtNum(land.wild.pow[1]) }),
+    }),
   };
   return zone;
 }

@@ -2,11 +2,13 @@ import { hasSpaceTech } from '../../core/formulas/cityrules';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
 import {
   AURA_STEP,
+  COLOSSUS_PILOTS,
   COLOSSUS_STATS,
   HEAL_BELOW,
   MECH_MARK_MUL,
   PILOT_HP_SHARE,
   SUPPORT_CREDIT_MUL,
+  SUPPORT_REACH,
 } from '../../core/tables/tuning';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
@@ -19,9 +21,7 @@ const COLOSSUS = 'kolos';
 /** Kinds that a fighter from the server may claim in `mon`. */
 export const BATTLE_MONSTERS = ['kolos', 'tower', 'bastion', 'guard', 'gate', 'wb', 'boss', 'nest', 'raider'] as const;
 
-const PILOTS = 5;
 const COLOSSI_A_SIDE = 3;
-const SUPPORT_REACH = 2;
 const SUPPORT_MOST = 2;
 const HEAL_REACH = 6;
 
@@ -40,7 +40,8 @@ export function colossusGroups(list: readonly Fighter[], hp: readonly number[], 
   const pilots: number[] = [];
   for (let i = 0; i < count; i++) if (list[i]?.ko === 1 && (hp[i] ?? 0) > 0) pilots.push(i);
   const groups: number[][] = [];
-  while (pilots.length >= PILOTS && groups.length < COLOSSI_A_SIDE) groups.push(pilots.splice(0, PILOTS));
+  while (pilots.length >= COLOSSUS_PILOTS && groups.length < COLOSSI_A_SIDE)
+    groups.push(pilots.splice(0, COLOSSUS_PILOTS));
   return groups;
 }
 

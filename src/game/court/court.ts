@@ -1,12 +1,12 @@
 import { STONE_GIFT } from '../../core/formulas/citystone';
 import { layoutErrors } from '../../core/formulas/courtlayout';
-import { makeCourtTerrain } from '../../core/formulas/courtterrain';
+import { makeCourtTerrain, STONE_SIDE } from '../../core/formulas/courtterrain';
 import { rootOf } from '../../core/formulas/formulas';
 import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
-import { DAY_MS, HOUR_MS, HOUR_S } from '../../core/spans';
+import { DAY_MS, HOUR_MS, HOUR_S, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { line, pushLog } from '../../core/state/log';
@@ -32,7 +32,10 @@ import { courtLayout } from './courtgen';
 
 // Numbers
 
-const COURT_KEEP = 3;
+/** The castle level that opens the court. */
+export const COURT_HALL = 3;
+/** Bonds that a lord can have, and that a stone counts. */
+export const BONDS = { own: 2, counted: 4 } as const;
 export const COURT_OPEN_PRICE = 1_000_000;
 const risingPrice = (base: number, lv: number): number => Math.round((base * 1.6 ** (lv - 1)) / 10_000) * 10_000;
 export const stoneLvPrice = (lv: number): number => risingPrice(1_000_000, lv);
@@ -47,6 +50,9 @@ export const WORKSHOP_STONE = 2;
 export const workshopCap = (stone: number): number => Math.min(WORKSHOP_MAX, stone - 1);
 export const workshopEngines = (lv: number): readonly CourtEngineKind[] => ENGINE_KINDS.slice(0, Math.min(4, lv));
 export const workshopSlots = (lv: number): number => Math.ceil(lv / 2);
+/** How long a period of the ranking lasts, and the rating towards which all move at its end. */
+export const COURT_PERIOD_MS = 2 * WEEK_MS;
+export const COURT_RATING = 1000;
 export const ENGINE_REPAIR_MS = HOUR_MS;
 
 /** Percent of the steady income that can flow into the stone. */
@@ -97,7 +103,7 @@ export const TOWER_UNLOCK_BUILDING: Readonly<Partial<Record<CourtTowerKind, stri
 
 // Looking at a court
 
-export const courtOpen = (city: City): boolean => isRealm(city) && hallLevel(city) >= COURT_KEEP;
+export const courtOpen = (city: City): boolean => isRealm(city) && hallLevel(city) >= COURT_HALL;
 
 export function courtTowerKinds(city: City): CourtTowerKind[] {
   return COURT_TOWER_ORDER.filter((kind) => {
@@ -196,7 +202,7 @@ function stonePay(city: City, price: number): Refusal {
 }
 
 export function foundCourt(city: City): Refusal {
-  if (!courtOpen(city)) return t('kk.err.hall', { n: COURT_KEEP });
+  if (!courtOpen(city)) return t('kk.err.hall', { n: COURT_HALL });
   if (city.kk) return;
   const unpaid = stonePay(city, COURT_OPEN_PRICE);
   if (unpaid) return unpaid;
@@ -243,7 +249,7 @@ export function courtErrText(code: string): string {
   const [area = '', what = '', reason = ''] = code.split(':');
   if (area === 'count') return t('kk.err.count', { what: t(`kk.k.${what}`) });
   const key = `kk.err.${area}${capital(reason)}`;
-  return t(hasText(key) ? key : 'kk.err.bad');
+  return t(hasText(key) ? key : 'kk.err.bad', { n: STONE_SIDE });
 }
 
 export function saveLayout(city: City, layout: CourtLayout): Refusal {

@@ -1,10 +1,12 @@
+import { inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { mulberry32 } from '../../core/rand';
 import { heroMaxHp } from '../../core/state/hero';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroAvailable, staysHome } from '../heroes/roster';
 import { insideWalls } from '../land/obstacles';
-import { CUBE_GOALS, CUBE_RARES } from './record';
+import { CUBE_GOALS, CUBE_RARES, RARE_GIFTS } from './record';
+import { CUBE_RED_WAVE } from './round';
 
 /** What an event brings on which day, what its heroes buy, and who volunteers. */
 
@@ -61,6 +63,13 @@ export function cubeRareOf(event: number): { i: number; k: number }[] {
     return { i: 18 * (RARE_QUARTERS[k] ?? 0) + 2 + 2 * day + (kind === 'red' ? 1 : 0), k };
   });
 }
+
+/** What a rare happening does, in a few words. */
+export const rareTip = (kind: (typeof CUBE_RARES)[number]): string =>
+  t(`kup.rare.${kind}Tip`, {
+    ...{ chests: RARE_GIFTS.chests, points: RARE_GIFTS.points, floors: inWords(RARE_GIFTS.floors) },
+    ...{ wave: CUBE_RED_WAVE.toLocaleString(NUM_LOCALE), p: STAR_POINTS },
+  });
 
 // Volunteers
 

@@ -1,5 +1,5 @@
 import { STAR_POINTS } from './cycle';
-import { CUBE_MAX_FLOORS, PIT_DEPTHS } from './record';
+import { CUBE_MAX_FLOORS, PIT_DEPTHS, RARE_GIFTS } from './record';
 import {
   BRIDGE_HALF,
   CHEST_CHANCE,
@@ -101,7 +101,7 @@ function findChest(site: Site, place: number, chance: number, points: number): v
 
 function gather({ input, golden }: DaySetting, site: Site, place: number, hero: CubeHeroInput, share: number): void {
   bring(site, 0, WOOD_PER_HERO * hero.r * focusFactor(input, GATHER) * share);
-  findChest(site, place, CHEST_CHANCE * share * (golden ? 3 : 1), CHEST_POINTS);
+  findChest(site, place, CHEST_CHANCE * share * (golden ? RARE_GIFTS.chests : 1), CHEST_POINTS);
   if (site.tier < 2) return;
   findChest(site, place, ISLE_CHEST_CHANCE * share * (golden ? 1.5 : 1), CHEST_POINTS * CUBE_DEEP_CHEST);
 }
@@ -179,7 +179,7 @@ function spareJob(site: Site): number {
 
 function receiveStar(site: Site): void {
   const { t, wood, mat } = nextFloor(site);
-  addMaterial(site, t, 2 * (t > 0 ? mat : wood));
+  addMaterial(site, t, RARE_GIFTS.floors * (t > 0 ? mat : wood));
   sharePoints(site, STAR_POINTS);
   site.notes.sr = 1;
 }

@@ -1,5 +1,5 @@
 import { payGold } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
+import { inWords, t } from '../../core/i18n';
 import { line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City } from '../../core/types/city';
@@ -18,6 +18,7 @@ import {
 import { cubeFocusFee, cubeGoalsOffered, cubeGoalTarget, cubeRareOf, GOAL_MEDALS } from './cycle';
 import { applyCubeRound, closeCubeRun, leaderOf, tell } from './outcome';
 import {
+  CUBE_KING_NIGHTS,
   CUBE_PHASES,
   CUBE_RARES,
   cubeAllowed,
@@ -99,7 +100,7 @@ function summonKing(city: City, run: CubeRun, phase: number, announce: boolean):
   const hp = Math.round(KING_HP * Math.max(3, cubeQuotaMax(city)) ** CUBE_BOSS_EXP);
   run.boss = { hp, max: hp };
   if (!announce) return;
-  pushLog(city, line('kups.log.boss'), 'bad');
+  pushLog(city, line('kups.log.boss', { n: inWords(CUBE_KING_NIGHTS.length) }), 'bad');
   tell('boss', { i: phase, n: hp });
 }
 

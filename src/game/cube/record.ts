@@ -1,4 +1,4 @@
-import { t } from '../../core/i18n';
+import { inWords, t, timesInWords } from '../../core/i18n';
 import { polarPoint } from '../../core/map/layout';
 import { rand } from '../../core/rand';
 import { hallLevel, isRealm, livingHeroes } from '../../core/state/city';
@@ -197,9 +197,15 @@ export function cubeHeroesInside(city: City): Hero[] {
 export const cubeTeamCodeName = (name: number): string => t(`kups.tn.${name}`);
 export const cubeTeamLabel = (run: Pick<CubeRun, 't'>, team: CubeTeam): string =>
   team.nm === undefined ? t('kup.team', { n: run.t.indexOf(team) + 1 }) : cubeTeamCodeName(team.nm);
+/** What rare happenings multiply: chests in a Golden Rain, points in a Crimson Night; a star brings material for so many floors. */
+export const RARE_GIFTS = { chests: 3, points: 2, floors: 2 } as const;
+export const rareWords = (): Readonly<Record<'chests' | 'floors', string>> => ({
+  chests: timesInWords(RARE_GIFTS.chests),
+  floors: inWords(RARE_GIFTS.floors),
+});
 /** What is told when one of `CUBE_RARES` begins. */
 export const cubeRareNews = (rare: number): Line =>
-  line(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000 });
+  line(`kups.log.rare.${CUBE_RARES[rare] ?? CUBE_RARES[0]}`, { m: PHASE_MS / 60_000, ...rareWords() });
 export const cubeGoalLabel = (goal: number, n: number): string => t(`kup.goal.${CUBE_GOALS[goal]}`, { n });
 export const cubeDefenceName = (kind: number): string => t(`kups.def.${CUBE_DEFENCES[kind]}`);
 /** The day that a goal picked now is for; 36 or more when none is left. */

@@ -3,7 +3,7 @@ import { BRIDGE_POINTS } from './cycle';
 import { resolveDay } from './day';
 import { cubeBossFight, type KingPlan } from './king';
 import { nightGuards, resolveNight } from './night';
-import { CLOUD_FLOOR, CUBE_RARES, cubeIsKingNight, cubeIsNight, isEyeDay } from './record';
+import { CLOUD_FLOOR, CUBE_RARES, cubeIsKingNight, cubeIsNight, isEyeDay, RARE_GIFTS } from './record';
 import { CUBE_CITY_CUT, CUBE_KING_POINTS, CUBE_SHIFT_POINTS, CUBE_TIER_POINTS } from './round';
 import {
   addPoints,
@@ -150,7 +150,7 @@ export function cubeRound(input: CubeRoundInput, seed: number): CubeRoundResult 
   else days(input, sites, partners, seed);
   const health = king ? wearKing(sites, boss ?? 0) : boss;
   if (night && rare === CUBE_RARES.indexOf('red')) {
-    for (const site of sites) site.points = site.points.map((own) => 2 * own);
+    for (const site of sites) site.points = site.points.map((own) => RARE_GIFTS.points * own);
   }
   const t = sites.map((site, place) => teamResult(site, (partners[place] ?? -1) >= 0));
   const all = sites.reduce((sum, { points }) => sum + points.reduce((own, one) => own + one, 0), 0);

@@ -1,12 +1,12 @@
 import { rootOf } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { PARAGON_TIER } from '../../core/tables/materials';
-import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH } from '../../core/tables/tuning';
+import { PLUS_SAFE, REALM_HALL_LEVEL, RUNE_SMITH, WARP_LEY } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
@@ -39,10 +39,15 @@ interface RealmGoal extends CityGoal {
   readonly count?: { readonly n: number; readonly of: (city: City) => number };
 }
 
-const goal = (id: string, reward: number, done: RealmGoal['done'], n = 0): RealmGoal => ({
+const goal = (id: string, reward: number, done: RealmGoal['done'], n: number | string = 0): RealmGoal => ({
   id,
-  text: t(`goals.r.${id}.text`, { n }),
-  hint: t(`goals.r.${id}.hint`, { hall: REALM_HALL_LEVEL[id], safe: PLUS_SAFE }),
+  text: capital(t(`goals.r.${id}.text`, { n })),
+  hint: t(`goals.r.${id}.hint`, {
+    hall: REALM_HALL_LEVEL[id],
+    safe: PLUS_SAFE,
+    lodge: REALM_HALL_LEVEL['merc'],
+    ley: WARP_LEY,
+  }),
   reward,
   done,
 });
@@ -50,7 +55,7 @@ const builds = (kind: string, reward: number) => goal(kind, reward, (city) => bu
 const raises = (level: number, reward: number) =>
   goal(`hall${level}`, reward, (city) => hallLevel(city) >= level, level);
 const opens = (zones: number, reward: number) =>
-  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked));
+  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked), inWords(zones));
 const counts = (id: string, n: number, reward: number, of: (city: City) => number): RealmGoal => ({
   ...goal(id, reward, (city) => of(city) >= n, n),
   count: { n, of },

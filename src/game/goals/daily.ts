@@ -56,7 +56,9 @@ export const LOGIN_REWARDS: readonly Reward[] = [
   { gold: 120, goods: { drum: 3, charm: 3 } },
   { gold: 200, relic: 1, h6: 2, chest: 1, goods: { sand: 6, tome: 5, drum: 3, charm: 3 } },
 ];
-export const isGrandDay = (index: number): boolean => (index + 1) % 14 === 0;
+/** The calendar's greatest rewards are so many days apart. */
+export const GRAND_DAYS = 14;
+export const isGrandDay = (index: number): boolean => (index + 1) % GRAND_DAYS === 0;
 export const isMidDay = (index: number): boolean => (index + 1) % 7 === 0 && !isGrandDay(index);
 
 interface WheelSegment {

@@ -6,7 +6,13 @@ import { rand, randRange } from '../../core/rand';
 import { buildingLevel, plotOfKind } from '../../core/state/city';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
-import { type ByTrait, PARTY_JOIN_CHANCE, PARTY_TRIP_STAGGER, SUPPORT_POWER_DIV } from '../../core/tables/tuning';
+import {
+  type ByTrait,
+  PARTY_JOIN_CHANCE,
+  PARTY_TRIP_LEAST,
+  PARTY_TRIP_STAGGER,
+  SUPPORT_POWER_DIV,
+} from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
 import type { City, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -307,7 +313,6 @@ function followParty(city: City, hero: Hero, party: Party): boolean {
   return true;
 }
 
-const TRIP_LEAST = 600;
 const STRENGTH_PERIOD = 100;
 const WORN_OUT = 0.45;
 
@@ -342,7 +347,7 @@ function holdsOut(city: City, leader: Hero, party: Party, zone: number): boolean
 export function partyTripEnd(city: City, leader: Hero, party: Party, forced: boolean): boolean {
   const zone = party.z;
   if (zone === undefined) return false;
-  if (!forced && city.time < (party.t ?? 0) + TRIP_LEAST && holdsOut(city, leader, party, zone)) return false;
+  if (!forced && city.time < (party.t ?? 0) + PARTY_TRIP_LEAST && holdsOut(city, leader, party, zone)) return false;
   endTrip(party);
   for (const id of party.ids) {
     const hero = heroById.get(id);

@@ -8,7 +8,7 @@ import { backToTown, heroMaxHp, presentHero } from '../../core/state/hero';
 import { heroNote, line, pushLog } from '../../core/state/log';
 import { heroRecord } from '../../core/state/records';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { WARP_LEVEL, warpCooldown } from '../../core/tables/tuning';
+import { WARP_LEVEL, WARP_LEY, warpCooldown } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../step/events';
@@ -59,13 +59,17 @@ export function warpOut(city: City, hero: Hero): void {
   }
   const fee = warpFee(city, hero);
   payGold(city, fee);
-  city.goods['ley'] = (city.goods['ley'] ?? 0) - 1;
+  city.goods['ley'] = (city.goods['ley'] ?? 0) - WARP_LEY;
   city.warpReady = city.time + warpCooldown(buildingLevel(city, 'warp'));
   city.warped = (city.warped ?? 0) + 1;
   city.fameBonus += WARP_FAME;
   const { id, name, level, x, z } = hero;
   heroNote(city, hero, t('sim.note.warpedOut'));
-  pushLog(city, line('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee }), 'good');
+  pushLog(
+    city,
+    line('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee, ley: WARP_LEY }),
+    'good',
+  );
   pushEvent({ t: 'warp', id, x, z, out: true, name });
   city.arena.picks = city.arena.picks.filter((pick) => pick !== id);
   if (hero.wed !== undefined) dropMarriage(city, hero);
@@ -160,7 +164,7 @@ export function nextSettler(home: City): Hero | undefined {
 
 /** Heroes who would cross if the store held a Ley Crystal. */
 export function warpWaiting(city: City): number {
-  if ((city.goods['ley'] ?? 0) > 0) return 0;
+  if ((city.goods['ley'] ?? 0) >= WARP_LEY) return 0;
   let waiting = 0;
   for (const { level, stay, state, mis, sale } of city.heroes) {
     if (level < WARP_LEVEL || stay || mis !== undefined || sale) continue;

@@ -9,6 +9,7 @@ import {
   artifactChance,
   artifactPower,
   artifactPrice,
+  BOSS_MATS,
   LEGEND_BY_ID,
   LEGEND_ITEMS,
   MATERIAL_BY_BOSS,
@@ -104,7 +105,7 @@ export function realmBossDrops(city: City, boss: Monster, total: number): string
   const share = ourShare(city, boss, total);
   const material = MATERIAL_BY_BOSS[boss.type];
   if (material) {
-    const n = Math.round((2 + (rand(city) < 0.5 ? 1 : 0)) * share);
+    const n = Math.round((rand(city) < 0.5 ? BOSS_MATS.b : BOSS_MATS.a) * share);
     if (n > 0) {
       addMaterials(city, { [material.id]: n });
       text += ` ${t('sim.loot.mats', { n, icon: material.icon, mat: material.name })}`;

@@ -11,9 +11,11 @@ import { heroClass } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
 import {
   BARD_FLEE_HP,
+  HEAL_EVERY,
   MECH_FLEE_SHELL,
   PARTY_FOLLOW_DIST,
   potionHeal,
+  STEP_DT,
   VAR_ALCHEMIST_BONUS,
 } from '../../core/tables/tuning';
 import { cityZones, type Zone } from '../../core/tables/zones';
@@ -171,11 +173,10 @@ function endsHunt(city: City, hero: Hero, zone: Zone, maxHp: number, party: Part
 
 // Errands in the field
 
-/** Ticks between two heals: a second and a half. */
-const HEAL_PERIOD = 30;
+const HEAL_TICKS = Math.round(HEAL_EVERY / STEP_DT);
 
 function healOthers(city: City, hero: Hero): void {
-  if (!due(hero, HEAL_PERIOD, 0)) return;
+  if (!due(hero, HEAL_TICKS, 0)) return;
   if (heroClass(hero)?.role === 'heal') supportHeal(city, hero, false);
   else if (hero.cls === 'medic') supportHeal(city, hero, true);
 }

@@ -78,15 +78,18 @@ export const GEM_SOURCES = { qchest: 2, wchest: 10, arena: 1, arenaDay: 5, field
 /** Days after which the login calendar begins anew, and the gems of some of them. */
 export const LOGIN_CYCLE = 28;
 export const LOGIN_GEMS: Readonly<Record<number, number>> = { 7: 10, 14: 15, 21: 20, 28: 40 };
-export const MILESTONE_GEMS = { hall5: 50, hall8: 100, hall10: 150, realm: 200 } as const;
+/** Once, for each of these castle levels and for the New Realm. */
+export const MILESTONE_GEMS = { halls: { 5: 50, 8: 100, 10: 150 }, realm: 200 } as const;
 /** Lords who get gems for a Crimson Moon. */
 export const MOON_GEM_PLACES = 50;
 export const MOON_GEMS = { top50: 20, 1: 100 } as const;
 export const SEASON_GEMS = { any: 20, 1: 150 } as const;
 export const WB_GEMS = { any: 5, top3: 25 } as const;
 
+/** Lords who get gems for a period of Stone Sieges. */
+export const PRIZED_SIEGERS = 10;
 export function topRewardGems(rank: number): number {
-  if (!(rank >= 1 && rank <= 10)) return 0;
+  if (!(rank >= 1 && rank <= PRIZED_SIEGERS)) return 0;
   return rank === 1 ? 100 : rank <= 3 ? 60 : 30;
 }
 

@@ -39,6 +39,8 @@ export const LEAGUE_BELOW = [0, 0.4, 0.7, 0.9, 0.98] as const;
 export const ARENA_WIN = { fame: 10, honor: 15 } as const;
 /** Heroes of an arena team, and fights of a day. */
 export const ARENA_TEAM = 10;
+/** Whoever begins has it, and at a season's end all ratings move back towards it. */
+export const START_RATING = 1000;
 export const ARENA_TICKETS = 5;
 /** How long whoever fell for the attacker stays wounded. */
 export const ARENA_WOUND_MS = 1_800_000;

@@ -12,6 +12,7 @@ import { byPower, raiseTitan } from '../heroes/titan';
 import { bookIncome } from '../town/purse';
 import { isLiving, namesOf, wound } from './march';
 import { takeTitan } from './trips';
+import { HURT_MS } from './war';
 
 /** What the seasons, the Dark Nests and the alliance's shop bring to a city. */
 
@@ -128,8 +129,6 @@ export const NEST_NOROLE_MUL = 0.5;
 export const NEST_OPENER_BONUS = 0.1;
 /** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */
 export const NEST_LORDS = 3;
-/** How long its blows are felt. */
-export const NEST_HURT_MS = HOUR_MS;
 export const NEST_FULL_PRIZES = 5;
 /** How a nest strikes back: every so many seconds, at so many at once. */
 export const NEST_STROKE = { cd: 2, cleave: 2 } as const;
@@ -175,8 +174,7 @@ export function nestReport(city: City, news: NestNews): null {
     outcome === 1 ? 'good' : 'info',
   );
   if (split) pushLog(city, line('nest.log.split'), 'bad');
-  if (wounded.length)
-    pushLog(city, line('nest.log.hurt', { names: namesOf(wounded), h: NEST_HURT_MS / HOUR_MS }), 'info');
+  if (wounded.length) pushLog(city, line('nest.log.hurt', { names: namesOf(wounded), h: HURT_MS / HOUR_MS }), 'info');
   return null;
 }
 

@@ -18,7 +18,7 @@ import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
 import { pushEvent } from '../step/events';
 import { bookIncome } from '../town/purse';
 import { appearAtGate, comeHome, isLiving, namesOf, setOut, wound } from './march';
-import { fallAbroad, freeForMarch } from './war';
+import { fallAbroad, freeForMarch, HURT_SPAN } from './war';
 
 /** Trips against the bosses of the world map, and down into the alliance's Abyss. */
 
@@ -46,7 +46,7 @@ export function bossTripReport(
   else pushLog(city, line('wb.log.fought', news), 'info');
   if (!named.length) return null;
   const names = namesOf(named);
-  if (until > 0) pushLog(city, line('hunt.log.hurt', { names }), 'info');
+  if (until > 0) pushLog(city, line('hunt.log.hurt', { names, ...HURT_SPAN }), 'info');
   else pushLog(city, line('wb.log.dead', { names }), 'bad');
   return null;
 }
@@ -218,6 +218,10 @@ export function abyssReturn(root: City, id: number, until: number): AbyssResult 
   const { k } = trip;
   pushEvent({ t: 'abyss', ok, k, d });
   const names = namesOf(home) || '—';
-  pushLog(root, line(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d) }), ok ? 'good' : 'info');
+  pushLog(
+    root,
+    line(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d), ...HURT_SPAN }),
+    ok ? 'good' : 'info',
+  );
   return { ok, d, k };
 }

@@ -1,7 +1,7 @@
 import { payGold } from '../../core/formulas/income';
-import { t } from '../../core/i18n';
+import { hoursInWords, t } from '../../core/i18n';
 import { rand } from '../../core/rand';
-import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../core/spans';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { type Line, line, pushLog } from '../../core/state/log';
@@ -72,6 +72,9 @@ export const RICH_MUL = 1.25;
 export const NEW_CITY_MS = 3 * DAY_MS;
 /** A raid of the Realm Lords is on the road for so long. */
 export const THREAT_ROAD_MS = 5 * MINUTE_MS;
+/** Who falls where nobody dies rests for so long, and how texts say it. */
+export const HURT_MS = HOUR_MS;
+export const HURT_SPAN = { time: hoursInWords(HURT_MS) } as const;
 export const DEAD_LOCK_MS = 21_600_000;
 /** A looted city is left in peace; half as long when it was revenge. */
 export const LOOTED_MS = 8 * HOUR_MS;
@@ -100,6 +103,11 @@ export const CARAVAN_MINUTES = { least: 10, most: 60 } as const;
 export const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
 /** Cities around one's own that are ranked with it. */
 export const NEIGHBOURS = 20;
+/** A lord's power is that of so many of his strongest heroes. */
+export const POWER_HEROES = 10;
+/** How long neighbours' raids count, and those of the Nemesis. */
+export const DEEDS_MS = WEEK_MS;
+export const NEMESIS_MS = WEEK_MS;
 /** Heroes of a party, of all who stand by one ally, those under way among them, and of all who ride along with a caravan. */
 export const PARTY_MAX = 12;
 export const GUESTS_MAX = 12;

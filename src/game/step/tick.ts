@@ -1,5 +1,5 @@
 import { unlockEarnedLooks } from '../../core/formulas/cosmrules';
-import { t } from '../../core/i18n';
+import { capital, inWords, t } from '../../core/i18n';
 import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
@@ -10,6 +10,7 @@ import { ARENA_INTERVAL } from '../battles/arena';
 import { CALL_HALL, CALL_HEROES } from '../defence/lich';
 import { type AchievementGain, checkAchievements } from '../goals/achievements';
 import { endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals } from '../goals/citygoals';
+import { SCOUTS } from '../town/build';
 import { stepWorld } from './step';
 
 /** One tick of the game, and the goals that lead a new lord through his first cities. */
@@ -23,11 +24,17 @@ interface TutorialQuest {
 }
 
 /** What goals ask for, as their texts tell it. */
-const FIGURES = { min: ARENA_INTERVAL / MINUTE_S, hall: CALL_HALL, heroes: CALL_HEROES, smith: RUNE_SMITH };
+const FIGURES = {
+  min: ARENA_INTERVAL / MINUTE_S,
+  hall: CALL_HALL,
+  heroes: CALL_HEROES,
+  smith: RUNE_SMITH,
+  scouts: inWords(SCOUTS),
+};
 
 const quest = (id: string, reward: number, done: TutorialQuest['done'], more: object = {}): TutorialQuest => ({
   id,
-  text: t(`game.quests.${id}.text`, { ...more }),
+  text: capital(t(`game.quests.${id}.text`, { ...more })),
   hint: t(`game.quests.${id}.hint`, { ...FIGURES, ...more }),
   reward,
   done,
@@ -69,7 +76,9 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   defeats('phoenix', 100_000, 4),
   explores('blackKeep', 300_000, 5),
   defeats('lich', 600_000, 5),
-  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), { n: RUNES_MAX }),
+  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= RUNES_MAX), {
+    n: inWords(RUNES_MAX),
+  }),
   explores('giants', 2_000_000, 6),
   defeats('giantKing', 4_000_000, 6),
 ];

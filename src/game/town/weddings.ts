@@ -130,11 +130,14 @@ const isSingle = ({ sp, state }: Hero): boolean => sp === undefined && state !==
 const isCourting = (hero: Hero): boolean =>
   isSingle(hero) && !hero.sale && hero.state !== 'dead' && hero.state !== 'away' && hero.goal.k !== 'leave';
 
-/** How much a moment brings two heroes together; the city's walls make it count twice, and siblings stay siblings. */
+/** What a moment inside the city's walls counts. */
+export const COURTING_HOME = 2;
+
+/** How much a moment brings two heroes together; the city's walls make it count more, and siblings stay siblings. */
 function closeness(a: Hero, b: Hero): number {
   if (a.kin !== undefined && a.kin === b.kin) return 0;
   if (dist2(a.x, a.z, b.x, b.z) > COURTING_REACH2) return 0;
-  return insideWalls(a.x, a.z) && insideWalls(b.x, b.z) ? 2 : 1;
+  return insideWalls(a.x, a.z) && insideWalls(b.x, b.z) ? COURTING_HOME : 1;
 }
 
 function engage(city: City, pair: Pair, a: Hero, b: Hero): void {

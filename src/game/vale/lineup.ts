@@ -9,7 +9,8 @@ interface Applicant {
   readonly heals?: boolean | undefined;
 }
 
-const PARTY = 4;
+/** Heroes who go together. */
+export const VALE_PARTY = 4;
 /** Every party wants one of each; first come those whom it misses most. */
 const WANTED: readonly Role[] = ['support', 'melee', 'ranged'];
 /**
@@ -21,7 +22,7 @@ const LEAST: Readonly<Record<Role, number>> = { support: 0.15, tank: 0.4, melee:
 /** The strongest four, but for those whose place somebody with a missing role fills better. */
 export function lineup<T extends Applicant>(applicants: readonly T[]): T[] {
   const sorted = [...applicants].sort((a, b) => b.power - a.power);
-  const party = sorted.slice(0, PARTY);
+  const party = sorted.slice(0, VALE_PARTY);
   for (const wanted of WANTED) {
     if (party.some(({ role }) => role === wanted)) continue;
     const comer = sorted.find(({ role }) => role === wanted);

@@ -3,7 +3,7 @@ import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import type { Point3 } from '../../art/models/kit';
 import { t as text } from '../../core/i18n';
 import { clamp, ease } from '../../core/math';
-import { cubeDefenceName } from '../../game/cube/record';
+import { CUBE_SCHEMA_MAX, cubeDefenceName } from '../../game/cube/record';
 import { CUBE_SPIKE_CAP } from '../../game/cube/round';
 import { banner, feed } from './hud';
 import { MATERIAL_COLORS } from './kit';
@@ -87,7 +87,7 @@ function tellRise(view: CubeRealmView, tower: TowerView, part: number, level: nu
   }
   const words = { ic: ICONS[part], team: teamName(tower), p: cubeDefenceName(part), n: level };
   feed(view, text('kupv.f.def', words), tower.place);
-  if (level === 3) banner(view, text('kupv.defMax', words), 'tier', 3);
+  if (level === CUBE_SCHEMA_MAX) banner(view, text('kupv.defMax', words), 'tier', 3);
 }
 
 function breakTurret(view: CubeRealmView, { turretSpot: [x, y, z] }: TowerView): void {

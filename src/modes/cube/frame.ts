@@ -1,6 +1,6 @@
 import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { t } from '../../core/i18n';
-import { cubeDay } from '../../game/cube/record';
+import { cubeDay, rareWords } from '../../game/cube/record';
 import { atOnce } from '../../settings/slices';
 import { stepBridges } from './bridges';
 import { stepCamera } from './camera';
@@ -54,7 +54,7 @@ function readClock(view: CubeRealmView, dt: number): void {
 
 function announceRare(view: CubeRealmView, rare: NonNullable<PhaseMoment['rare']>, night: boolean): void {
   banner(view, t(`kupv.rare.${rare}`), rare === 'red' && night ? 'boss' : 'tier', 4);
-  if (rare !== 'star') feed(view, t(`kupv.f.rare.${rare}`), -1);
+  if (rare !== 'star') feed(view, t(`kupv.f.rare.${rare}`, rareWords()), -1);
 }
 
 function announce(view: CubeRealmView, { index, running, night, king, rare }: PhaseMoment): void {

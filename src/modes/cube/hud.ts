@@ -2,7 +2,7 @@ import { cssColor } from '../../core/color';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import type { CubeRun } from '../../core/types/cube';
-import { GOAL_MEDALS, STAR_POINTS } from '../../game/cube/cycle';
+import { GOAL_MEDALS, rareTip } from '../../game/cube/cycle';
 import {
   CUBE_DAYS,
   CUBE_PHASES,
@@ -180,7 +180,7 @@ function showPhase(
   const icon = rare ? ` · ${RARE_ICONS[rare]}` : '';
   hud.phase.className = `kupv-ph ${kind}`;
   hud.phase.textContent = t(key, { n: cubeDay(index) + 1, m: CUBE_DAYS }) + icon;
-  hud.phase.title = rare ? t(`kup.rare.${rare}Tip`, { p: STAR_POINTS }) : '';
+  hud.phase.title = rare ? rareTip(rare) : '';
   const time = clockTime((cubePhaseStart(phase + 1) - now) / 1000);
   const next = index === CUBE_PHASES - 1 ? 'kupv.cdEnd' : night ? 'kupv.cdDay' : 'kupv.cdNight';
   hud.countdown.textContent = t(next, { time });

@@ -1,8 +1,10 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
+import { HOUR_S } from '../../core/spans';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
+  DUNGEON_KILL_LOG_WINDOW,
   DUNGEON_LV_HIT,
   DUNGEON_LV_HP,
   DUNGEON_LV_PAY,
@@ -41,7 +43,7 @@ export function powerBadge(cfg: DungeonViewConfig): string {
   const lv = powLv(cfg);
   const look = lv > 6 ? 'p3' : lv > 3 ? 'p2' : 'p1';
   const text = esc(t('tz.v.pow', { lv, max: DUNGEON_POWER_MAX }));
-  return `<span class="tzvbadge tzvpow ${look}" title="${esc(t('tz.v.powTip', { hp: percent(DUNGEON_LV_HP), hit: percent(DUNGEON_LV_HIT), pay: percent(DUNGEON_LV_PAY) }))}">${text}</span>`;
+  return `<span class="tzvbadge tzvpow ${look}" title="${esc(t('tz.v.powTip', { h: DUNGEON_KILL_LOG_WINDOW / HOUR_S, hp: percent(DUNGEON_LV_HP), hit: percent(DUNGEON_LV_HIT), pay: percent(DUNGEON_LV_PAY) }))}">${text}</span>`;
 }
 
 export const bossMarkup = (name: string): string =>

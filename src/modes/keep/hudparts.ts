@@ -20,6 +20,7 @@ import { eventText } from './words';
 
 const DIRECTIONS = ['⬆️', '➡️', '⬇️', '⬅️'] as const;
 const WARDS = { out: '🏘️', in: '🏯', hall: '💠', gate: '🚪' } as const;
+export const REPLAY_SPEEDS = [1, 10, 30, 60] as const;
 const TOUR_SPEEDS = [1, 3, 10] as const;
 /** A replay begins so long before its war. */
 const LEAD_IN = 60_000;
@@ -62,7 +63,7 @@ function markHtml(info: KeepReplayInfo, { t: at, k, ev }: ReplayMark): string {
 
 function replayHtml(info: KeepReplayInfo): string {
   const button = (action: string, icon: string): string =>
-    `<button data-rp="${action}" ${tip(`klv.rp.${action === 'sp' ? 'speed' : action}`)}>${icon}</button>`;
+    `<button data-rp="${action}" ${tip(`klv.rp.${action === 'sp' ? 'speed' : action}`, { list: REPLAY_SPEEDS.map((times) => `${times}×`).join(' · ') })}>${icon}</button>`;
   return `<div class="klv-rp">
     ${button('prev', '⏮')}${button('play', '⏸')}${button('next', '⏭')}${button('sp', '1×')}
     <div class="klv-rpbar" ${tip('klv.rp.bar')}><div class="klv-rpfill"></div>${info.marks

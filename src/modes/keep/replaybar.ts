@@ -2,14 +2,13 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { fmtClock } from '../../core/timefmt';
 import { restart, syncWave } from './fight';
-import { barShare, barStart } from './hudparts';
+import { barShare, barStart, REPLAY_SPEEDS } from './hudparts';
 import { clearNews } from './news';
 import type { KeepReplayInfo } from './records';
 import { type KeepLiveView, sfx } from './view';
 
 /** A war that is over has a bar: play, wait, leap from event to event, drag to any moment. */
 
-const SPEEDS = [1, 10, 30, 60] as const;
 /** An event is shown from a little before it. */
 const BEFORE = 5000;
 const TAP = 6;
@@ -62,8 +61,8 @@ function play(view: KeepLiveView): void {
 }
 
 function faster(view: KeepLiveView, button: HTMLElement): void {
-  const at = SPEEDS.indexOf(view.speed as (typeof SPEEDS)[number]);
-  view.speed = SPEEDS[(at + 1) % SPEEDS.length] ?? 1;
+  const at = REPLAY_SPEEDS.indexOf(view.speed as (typeof REPLAY_SPEEDS)[number]);
+  view.speed = REPLAY_SPEEDS[(at + 1) % REPLAY_SPEEDS.length] ?? 1;
   button.textContent = `${view.speed}×`;
   restart(view);
 }

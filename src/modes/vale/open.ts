@@ -1,3 +1,4 @@
+import { VALE_PARTY } from '../../game/vale/lineup';
 import './vale.css';
 import type { GameHost, Room, RoomHost } from '../../art/drawing/room';
 import { t } from '../../core/i18n';
@@ -10,8 +11,6 @@ import { openHeroPick, pickCandidates } from './ui/pick';
 
 /** The two ways into the Vale: with four heroes of one's own choice, and below a Sky Keep. */
 
-const PARTY = 4;
-
 /** Puts a run on the stage. */
 type Show = (make: (host: RoomHost) => Room) => void;
 
@@ -19,7 +18,7 @@ type Show = (make: (host: RoomHost) => Room) => void;
 function startRun(game: GameHost, show: Show, picks: readonly ValePick[], diff: number): void {
   const root = game.root();
   const specs = picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-  if (specs.length === PARTY && picks.length === PARTY)
+  if (specs.length === VALE_PARTY && picks.length === VALE_PARTY)
     show((host) => new TitanRun(host, { specs, picks, diff, anew: () => openAx(game, show) }));
   else {
     game.toast(t('ax.gone'));
@@ -44,7 +43,7 @@ export function openAx(game: GameHost, show: Show): void {
 /** An attempt on a Hidden Passage; nothing when it can't be played here. It tells the server itself how it ended. */
 export function openAxKeep(host: RoomHost, keep: KeepAttempt): Room | null {
   const { party, map = '', diff } = keep.run;
-  return party.length === PARTY && TITAN_MAPS.has(map)
+  return party.length === VALE_PARTY && TITAN_MAPS.has(map)
     ? new TitanRun(host, { specs: party, picks: [], diff }, keep)
     : null;
 }

@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/outside';
+import { VALE_PARTY } from '../../game/vale/lineup';
 import { TITAN_MAPS } from '../../game/vale/maps';
 import { heroAt } from '../../game/vale/state';
 import type { TitanState } from '../../game/vale/types';
@@ -9,7 +10,6 @@ const RECORDS = 'vd_ax_rec';
 const PICKS = 'vd_axpick';
 const KEPT = 'vd_ax_run';
 const DIFFICULTIES = 4;
-const PARTY = 4;
 const NORMAL = 1;
 
 interface ValeRecord {
@@ -88,7 +88,9 @@ export function runTimeText(seconds: number): string {
 export function pickMemory(): { p: string[]; d: number } {
   const saved = stored(PICKS);
   const { p, d } = isRecord(saved) ? saved : { p: null, d: null };
-  const picks = Array.isArray(p) ? p.filter((pick): pick is string => typeof pick === 'string').slice(0, PARTY) : [];
+  const picks = Array.isArray(p)
+    ? p.filter((pick): pick is string => typeof pick === 'string').slice(0, VALE_PARTY)
+    : [];
   return { p: picks, d: d === 0 || d === 1 || d === 2 || d === 3 ? d : NORMAL };
 }
 

@@ -7,7 +7,7 @@ import { hexAt } from '../../core/map/terrain';
 import { agoText, durationText } from '../../core/timefmt';
 import { LOOT_INCOME_MINUTES } from '../../game/defence/raiddefence';
 import { HILLS } from '../../game/online/pvp';
-import { RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
+import { POWER_HEROES, RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
 import type { RivalRow } from '../../net/records/world';
 import { protoOn } from '../../windows/proto';
 import { setCard } from '../mapkit/mapwindow';
@@ -104,7 +104,7 @@ function shieldChip(end: number, sleep: boolean, now: number): string {
 
 function rivalRow(row: RivalRow, pw: number, now: number, face?: string): string {
   const { id, name, tag, online, d, hall, k, win, shield = 0, sleep, rev, rich, last } = row;
-  const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw) }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
+  const power = `<span title="${esc(t('war.riv.kT', { n: fmtNum(pw), heroes: POWER_HEROES }))}">💪\u00a0${t('war.riv.k', { n: Math.round(k * 100) })}</span>`;
   const wealth = `<span class="goldc" title="${esc(t('war.riv.richT', { h: LOOT_INCOME_MINUTES / 60, n: Math.round((RICH_MUL - 1) * 100) }))}">${t('war.riv.rich')}</span>`;
   const parts = [
     `📏\u00a0${t('world.card.km', { n: d })}`,

@@ -19,8 +19,9 @@ import {
 } from '../../core/map/hexres';
 import {
   type Claim,
+  LAND_GROWTH,
   LAND_LEAD,
-  landGrowth,
+  LAND_REACH,
   normSiteLand,
   type SiteLand,
   siteHexes,
@@ -184,13 +185,8 @@ export function borderHtml(map: WorldMapWindow, city: WorldCity): string {
 
 // A city's land in its card
 
-const GROWTH = [
-  { hall: 4, hexes: 19 },
-  { hall: 7, hexes: 37 },
-] as const;
-
 function ownLandRows(map: WorldMapWindow, hall: number): string {
-  const next = GROWTH.find((step) => hall < step.hall);
+  const next = LAND_GROWTH.find((step) => hall < step.hall);
   const grows = next
     ? `<div class="whexn muted">${t('world.card.terrNext', { h: next.hall, n: next.hexes })}</div>`
     : '';
@@ -428,7 +424,7 @@ export function hexCard(map: WorldMapWindow, q: number, r: number): string {
   const region = regionList()[hexRegion(q, r)]?.name ?? '';
   return `<div class="wname"><b>⬡ ${t(`world.hex.cls.${hexClass(q, r)}`)}</b> <span class="muted">📍 ${region}</span></div>
     ${yieldHtml(q, r)}${foreignHtml(map, q, r)}<div class="wloc">${ownerHtml(map, claim)}</div>${claimHtml(map, claim)}
-    ${ownTileHtml(map, q, r)}<div class="whexn muted">${t(hexHint(map.data?.me ?? 0, claim), { h: SPOIL_HOURS, n: LAND_LEAD })}</div>
+    ${ownTileHtml(map, q, r)}<div class="whexn muted">${t(hexHint(map.data?.me ?? 0, claim), { h: SPOIL_HOURS, n: LAND_LEAD, reach: LAND_REACH.join(', ') })}</div>
     <div class="acts"><button class="btn" data-w="hexClose">${t('ui.common.close')}</button></div>`;
 }
 
@@ -471,6 +467,11 @@ export function sitePlain(map: WorldMapWindow, x: number, y: number): string {
 }
 
 /** The land that a new city would have at once. */
+function growthText(): string {
+  const [first, last] = LAND_GROWTH;
+  return t('world.place.grow', { a: first?.hexes, ha: first?.hall, b: last?.hexes, hb: last?.hall });
+}
+
 export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const { q, r } = hexAt(x, y);
   const near = (map.data?.cities ?? [])
@@ -479,5 +480,5 @@ export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const settler = { id: 2 ** 31, q, r, hall: 1 };
   const land = normSiteLand(siteHexes(territoryMap([...near, settler]), settler));
   const size = t('world.place.terr', { n: land?.own.length ?? 0 });
-  return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${t('world.place.grow', landGrowth())}</div>`;
+  return `<div class="whexr"><b>🗺️ ${size}</b> ${resourceChips(land)}</div><div class="whexn muted">${growthText()}</div>`;
 }

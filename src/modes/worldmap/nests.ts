@@ -13,6 +13,7 @@ import {
   nestRoles,
   nestStars,
 } from '../../game/online/season';
+import { HURT_SPAN } from '../../game/online/war';
 import type { NestEntry } from '../../net/records/world';
 import { disc, glyph, type Project } from '../mapkit/symbols';
 
@@ -67,7 +68,7 @@ export function nestCardHtml(nest: NestEntry, { now, dist }: NestContext): strin
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
     <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
-    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>`;
+    <div class="wnote">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc', HURT_SPAN)}</div>`;
 }
 
 export function nestListHtml(

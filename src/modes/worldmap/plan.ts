@@ -15,7 +15,7 @@ import { twoTeamBattle } from '../../game/battles/twoteam';
 import { fallenInVictory, oddsOf } from '../../game/online/odds';
 import { declareCost } from '../../game/online/pvp';
 import { DARK_NESTS, NEST_STROKE, nestShare } from '../../game/online/season';
-import { MOVE_MINUTES, marchSeconds } from '../../game/online/war';
+import { HURT_SPAN, MOVE_MINUTES, marchSeconds } from '../../game/online/war';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry } from '../../net/records/world';
 import { caravanErrText, warErrText } from '../../windows/kit/labels';
@@ -217,7 +217,7 @@ export function planOf(map: WorldMapWindow, draft: MarchCompose, city: City, to:
   const notes = [
     left > 0 && way.there > left ? t('plan.after', { time: durationText(left) }) : '',
     end.odds === undefined ? '' : company(map, draft),
-    end.fall && sparesFallen(draft) ? t('plan.hurt') : '',
+    end.fall && sparesFallen(draft) ? t('plan.hurt', HURT_SPAN) : '',
   ];
   return { n: ids.size, ...way, ...end, notes: notes.filter(Boolean), ...(no && { no }) };
 }

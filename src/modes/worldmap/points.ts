@@ -1,18 +1,19 @@
 import { beastPicture, bossFigure } from '../../art/pictures/lord';
 import { ALLY_BOSS_AKCE, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
-import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
+import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSS_TROPHIES } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
 import { agoText, durationText } from '../../core/timefmt';
 import { ALLY_BOSS_LEVELS } from '../../game/online/alliance';
 import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
+import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
@@ -112,6 +113,7 @@ function bossRewards(tier: number): string {
     titan,
     cap: fmtNum(cap),
     share: percent(MAP_BOSS_SHARE),
+    best: inWords(MAP_BOSS_TROPHIES),
     rank: percent(MAP_BOSS_RANK_SHARES[0]),
   });
 }
@@ -130,7 +132,7 @@ function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
   const { tier, max } = boss;
   const status = bossStatus(map, boss);
   if (isHuntBoss(tier)) {
-    return portrait(tier, undefined, `<div class="wnote muted">${t('hunt.card.desc')}</div>`, status);
+    return portrait(tier, undefined, `<div class="wnote muted">${t('hunt.card.desc', HURT_SPAN)}</div>`, status);
   }
   const { lair, regen } = mapBoss(tier);
   const now = healthNow(map, boss);

@@ -3,6 +3,8 @@ import type { Call } from '../calls';
 
 /** Parvelite (PVN), the token of the realm: thousandths of it, unless a line says otherwise. Times are server ms. */
 
+/** Stakers see the Sky Showcase so much earlier. */
+export const EARLY_HOURS = 48;
 /** What a motion costs, the least that an alliance's vault takes, and how long a bought look can't be sold again. */
 export const MOTION_PVN = 500;
 export const DONATION_MIN = 10;

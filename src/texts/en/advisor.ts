@@ -63,6 +63,6 @@ export const advisor: Readonly<Record<string, string>> = {
   'game.advisor.leyOut': 'No Ley Crystals left: {n} {n#hero is#heroes are} waiting to warp.',
   'game.advisor.wedWait': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold).',
   'game.advisor.wedWaitNoPlot': '{n} {n#couple is#couples are} waiting for a Wedding Chapel ({cost} gold), but no plot is free.',
-  'game.advisor.heldGoods': 'Heroes are holding on to {n} finds that the Steward does not buy. Set a price for them.',
-  'game.advisor.sand': '{n} Sands of Time in stock: sprinkle some to shorten a construction.',
+  'game.advisor.heldGoods': 'Heroes are holding on to {n} {n#find#finds} that the Steward does not buy. Set a price for {n#it#them}.',
+  'game.advisor.sand': '{n} {n#Sand#Sands} of Time in stock: sprinkle some to shorten a construction.',
 };

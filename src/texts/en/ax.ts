@@ -28,7 +28,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.rec': '🏆 Record {best} · {wins} wins / {runs} runs',
   'ax.res.recNone': 'No victory yet · {runs} runs · best {b} bosses',
   'ax.res.hash': 'run #{h} · {n} steps',
-  'ax.pick.desc': 'Four heroes against four bosses. This is a trial: no rewards, and your heroes keep working in the city meanwhile.',
+  'ax.pick.desc': '{n} heroes against {bosses} bosses. This is a trial: no rewards, and your heroes keep working in the city meanwhile.',
   'ax.pick.count': 'Chosen',
   'ax.pick.auto': 'Auto',
   'ax.pick.clear': 'Clear',

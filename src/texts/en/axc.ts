@@ -4,6 +4,6 @@ export const axc: Readonly<Record<string, string>> = {
   'axc.st.few': 'Needs at least {n} heroes',
   'axc.later': 'Opens when you return to the city',
   'axc.fail': 'Could not open the Vale of Titans. Check your connection and try again.',
-  'axc.desc': 'Pick four heroes, lead one of them yourself and bring down the titans. A trial without rewards.',
+  'axc.desc': 'Pick {n} heroes, lead one of them yourself and bring down the titans. A trial without rewards.',
   'axc.play': 'Play',
 };

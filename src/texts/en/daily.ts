@@ -59,7 +59,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.resetIn': '{h} h {m} min',
   'daily.ui.resetCap': 'until reset',
   'daily.ui.login': '📅 Login Calendar',
-  'daily.ui.loginHint': 'Come back <b>every day</b> and claim the next reward; after day 28 the calendar starts over. Missing one day does no harm. Miss more and a Streak Freeze steps in by itself; without one the calendar restarts. Days <b>14 and 28</b> are grand rewards.',
+  'daily.ui.loginHint': 'Come back <b>every day</b> and claim the next reward; after day {n} the calendar starts over. Missing one day does no harm. Miss more and a Streak Freeze steps in by itself; without one the calendar restarts. Days <b>{half} and {n}</b> are grand rewards.',
   'daily.ui.inDays': 'in {n} {n#day#days}',
   'daily.ui.nextBig': 'Next grand reward',
   'daily.ui.frozeUsed': '❄️ A Streak Freeze covered {n} missed {n#day#days}. Freezes left: {left}.',

@@ -50,7 +50,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.sec.gap': 'GAP',
   'def.sec.under': 'under attack',
   'def.sec.fix': '🔧 {cost}',
-  'def.sec.fixTitle': 'Fully repair this section (twice the price during an assault)',
+  'def.sec.fixTitle': 'Fully repair this section ({times} the price during an assault)',
   'def.addon.title': 'Add-ons',
   'def.addon.moat': 'Moat',
   'def.addon.moatVal': 'Lv {lv} · {n}% slower',

@@ -45,7 +45,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.sys.final.other': '🏰 Winning the field battle brought +{n} {n#point#points} in the Blood Feud (this time it wasn’t our rival we met).',
   'feud.sys.final.ai': "🏰 The Lords' Army is beaten: +{n} Blood Feud points.",
   'feud.sys.finalLost': '💀 [{tag}] {foe} took the final of the Blood Feud: +{n} {n#point#points} for them.',
-  'feud.sys.won': '🏆 The Blood Feud is ours! {us} – {them} against [{tag}] {foe}. We won the Cup; {n} contributing members get a Cup chest and Alliance Coins.',
+  'feud.sys.won': '🏆 The Blood Feud is ours! {us} – {them} against [{tag}] {foe}. We won the Cup; {n} contributing {n#member gets#members get} a Cup chest and Alliance Coins.',
   'feud.sys.lost': '⚔️ [{tag}] {foe} won the Blood Feud ({them} – {us}). A chest for taking part goes to the {n} {n#member#members} who helped. There is always next week!',
   'feud.sys.draw': '🤝 The Blood Feud is a draw: {us} – {them} with [{tag}] {foe}. A chest for taking part goes to the {n} {n#member#members} who helped.',
   'feud.sys.void': '⚔️ The Blood Feud is void: the rival alliance disbanded. Contributors get a participation chest.',

@@ -15,7 +15,6 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.realmOld': 'Old city',
   'hud.realmNew': 'New Realm',
   'hud.speed': 'Game speed: tap for the next speed (keys 1–4)',
-  'hud.speedLock': '4× and 8× speed unlock at {name} level {n}',
   'hud.advisor': 'Advice and work in progress',
   'hud.events': 'Events',
   'hud.ev.now': 'Happening now',

@@ -159,7 +159,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.nicked': 'This week’s epithet is set.',
   'keep.ui.nickApp': 'Epithets are set from the web version.',
   'keep.ui.delve': 'Enter passage',
-  'keep.ui.delveT': 'Lead four heroes through the Hidden Passage yourself. Make it through and you sabotage the stone and come out in the Stone Hall.',
+  'keep.ui.delveT': 'Lead {n} heroes through the Hidden Passage yourself. Make it through and you sabotage the stone and come out in the Stone Hall.',
   'keep.ui.passDefs': '{n}/{cap} passage {cap#guard#guards}',
   'keep.ui.passNpc': 'Keep Guards (a mirror of your team)',
   'keep.ui.passIn': '{n} raiding {n#team#teams} inside',

@@ -51,7 +51,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.rp.play': 'Play / pause (space)',
   'klv.rp.prev': 'Previous event',
   'klv.rp.next': 'Next event',
-  'klv.rp.speed': 'Speed: 1× · 10× · 30× · 60×',
+  'klv.rp.speed': 'Speed: {list}',
   'klv.rp.bar': 'Drag to any moment of the war',
   'klv.rp.wait': 'Loading the wave',
   'klv.rp.live': 'The war is still on: watch the whole of it once it ends',

@@ -15,7 +15,6 @@ export const live: Readonly<Record<string, string>> = {
   'live.ui.on': 'This week',
   'live.ui.left': '{left} left',
   'live.ui.next': 'Next week: {icon} {name} · {short} · {when}',
-  'live.ui.hint': 'The weekly event changes every Monday 00:00 UTC; four events rotate in turn. The bonus applies on its own while it is active.',
   'live.ui.days': '{d}d {h}h',
   'live.ui.hours': '{h}h {m}m',
   'live.ui.on2': '✓ Active',

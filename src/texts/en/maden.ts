@@ -4,7 +4,7 @@ export const maden: Readonly<Record<string, string>> = {
   'data.good.eter.desc': 'A blue stone from the Depths that hums when you hold it; the Space Technology Center is built with it.',
   'data.good.eter.src': 'Veins in the Depths',
   'maden.bld.name': "Miners' Guild",
-  'maden.bld.effect': '{n} tunnel mouths, Kit {kit}, search +{pct}%, {v} veins',
+  'maden.bld.effect': '{n} {n#tunnel mouth#tunnel mouths}, Kit {kit}, search +{pct}%, {v} veins',
   'maden.bld.effectFirst': '{n} {n#tunnel mouth#tunnel mouths}, Kit {kit}, {v} {v#vein#veins}',
   'maden.where': 'in the Depths',
   'maden.zone': 'Depths',

@@ -22,7 +22,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.log.dead': '⚰️ {names} died on the mission {title}.',
   'mission.log.prize': '💰 You added {gold} gold to the reward of {icon} "{title}".',
   'mission.log.declared': '🏴 A new assault is up on the Mission Board: {title}.',
-  'mission.log.nisan': ' · 🎖 +{n} Fellowship Medals',
+  'mission.log.nisan': ' · 🎖 +{n} Fellowship {n#Medal#Medals}',
   'mission.log.raised': '✨ {name} the priest raised a fallen hero on the mission {title}.',
   'mission.note.raised': '✨ Raised from the dead by {name} on {title}',
   'mission.note.done': '📜 Completed the mission {title}',

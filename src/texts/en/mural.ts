@@ -83,7 +83,7 @@ export const mural = {
   'mural.why.other': 'Another reason',
   'mural.like.count': '❤ {n} likes · {wk} this week',
   'mural.top.title': 'Walls of the Week',
-  'mural.top.sub': '{realm}: the most liked wall murals of the last seven days',
+  'mural.top.sub': '{realm}: the most liked wall murals of the last {n} days',
   'mural.top.wk': '❤ {n}',
   'mural.top.mine': 'Your walls: ❤ {wk} this week, ❤ {n} in all',
   'mural.btn': '🎨 Wall murals',

@@ -1,6 +1,6 @@
 export const party: Readonly<Record<string, string>> = {
   'party.bld.name': 'Fellowship Hearth',
-  'party.bld.desc': 'Heroes form parties at this fire and gather here before trips to zones that none of them could face alone. A tank draws the monsters, loot is split evenly and XP by damage; after 10 minutes they regroup. Priests, Bards and Shamans start to arrive. From the third zone on, elites drop Fellowship Medals, which pay for upgrades.',
+  'party.bld.desc': 'Heroes form parties at this fire and gather here before trips to zones that none of them could face alone. A tank draws the monsters, loot is split evenly and XP by damage; after {min} minutes they regroup. Priests, Bards and Shamans start to arrive. From the third zone on, elites drop Fellowship Medals, which pay for upgrades.',
   'party.bld.effect': 'party size up to {n}',
   'party.nameFmt': '{a} {b}',
   'party.adj.0': 'Iron',

@@ -17,7 +17,7 @@ export const plan = {
   'plan.fells': '🎯 It will probably fall',
   'plan.fall': 'About {fall} of {n} {n#hero#heroes} fall.',
   'plan.none': 'Nobody falls.',
-  'plan.hurt': 'Nobody dies: whoever falls is hurt for an hour.',
+  'plan.hurt': 'Nobody dies: whoever falls is hurt for {time}.',
   'plan.go': '🐎 {n} {n#hero#heroes}',
   'plan.there': 'there in {time}',
   'plan.home': 'home in {time}',

@@ -1,6 +1,6 @@
 export const race: Readonly<Record<string, string>> = {
   'race.title': 'Realm Race',
-  'race.ev.desc': 'Six slots a day, each with its own theme: only that theme’s work scores; chests open at the thresholds.',
+  'race.ev.desc': '{n} slots a day, each with its own theme: only that theme’s work scores; chests open at the thresholds.',
   'race.ev.now': '{theme} slot · {time} left · your points {n}',
   'race.ev.allTiers': 'You have claimed every chest of this slot.',
   'race.ev.open': 'Open',

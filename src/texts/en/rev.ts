@@ -9,7 +9,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.retake': '🚩 You took your banner back',
   'rev.map.tag': "⚔ You have a Revenge right ({time}): it does not pierce shields; if it succeeds you earn ×{n} fame and the target's new shield is {h} h.",
   'rev.nem': 'Nemesis: {name} ({n} raids)',
-  'rev.nemT': 'The city that has looted you most in the last 7 days. A raid won against it is a Showdown and earns {n} extra fame.',
+  'rev.nemT': 'The city that has looted you most in the last {days} days. A raid won against it is a Showdown and earns {n} extra fame.',
   'rev.sd': 'Showdowns: {n}',
   'rev.wall': '🚩 Wall of spoils',
   'rev.wallT': 'After a successful raid the looted city’s banner hangs on the winner’s wall for {h} hours, at most {n} at a time. Lost a banner? Raid that city to take it back.',

@@ -106,7 +106,7 @@ export const tok = {
   'tok.st.4': 'Foundation Founder',
   'tok.st.have': 'Your staking tier: {icon} {name}',
   'tok.st.next': 'next: {icon} {name} ({have} / {n} PVN staked)',
-  'tok.st.desc': 'Staked Parvelite gives a tier, not power: a name frame in chat, a badge on the world map, 48 hours of early access to the Sky Showcase and a vote in the Council. The tier drops when the lock ends.',
+  'tok.st.desc': 'Staked Parvelite gives a tier, not power: a name frame in chat, a badge on the world map, {h} hours of early access to the Sky Showcase and a vote in the Council. The tier drops when the lock ends.',
   'tok.st.n': '{n} Foundation {n#member#members}',
   'tok.toast.voted': '🏛️ Your vote is in; you can change it until the poll closes.',
   'tok.toast.proposed': '✍️ Your motion was added to the poll.',

@@ -2,7 +2,7 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.tech.drone.desc': 'Drone mercenaries: half as strong again, with a quarter more health, and they fire from afar. The guard company becomes a drone fleet with half as much range, damage and help in assaults on top. The price stays.',
   'uzay.tech.reach.desc': 'Long Reach: a hero who rides a robot strikes from {reach}% farther away.',
   'uzay.tech.shield.desc': "Aetherite Shield: a robot's shell that took no hit for {pause} seconds recharges by {regen}% a second. A wreck doesn't.",
-  'uzay.tech.kolos.desc': 'Colossus Merge: in keep wars, field battles and raids five robots of one side become a giant. When it breaks, its pilots fight on on foot with {pilot}% health.',
+  'uzay.tech.kolos.desc': 'Colossus Merge: in keep wars, field battles and raids {n} robots of one side become a giant. When it breaks, its pilots fight on on foot with {pilot}% health.',
   'uzay.tech.orbit.desc': 'Orbital Strike: once in {h} hours you can call a beam from orbit. Foes around the one nearest to the wall lose {horde}% of their health, bosses {boss}%. Without attackers it strikes the boss that your heroes fight, for {boss}%.',
   'uzay.panel.title': 'Space technologies',
   'uzay.panel.on': 'active',

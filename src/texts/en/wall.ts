@@ -43,7 +43,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.btn.oilCd': '🫕 Oil in {n} s',
   'wall.btn.upTitle': 'Raises the walls a level',
   'wall.btn.up': '⬆️ {name} ({cost})',
-  'wall.btn.fixTitle': 'Fully repair the walls (twice the price during an attack)',
+  'wall.btn.fixTitle': 'Fully repair the walls ({times} the price during an attack)',
   'wall.btn.fixed': '🔧 Intact',
   'wall.btn.fix': '🔧 Repair ({cost})',
   'wall.btn.gatesTitle': 'With the gates shut by hand the raid defense counts in full, but immigration and motel guests stop',

@@ -134,7 +134,7 @@ export const war = {
   'war.riv.loading': 'Sizing up the rivals…',
   'war.riv.unplaced': 'Place your city first.',
   'war.riv.k': '{n}% of your power',
-  'war.riv.kT': 'Power score: the sum of your 10 strongest heroes. Yours: {n}',
+  'war.riv.kT': 'Power score: the sum of your {heroes} strongest heroes. Yours: {n}',
   'war.riv.rev': '🔥 revenge',
   'war.riv.last': 'last raid {ago}',
   'war.riv.win.0': 'low',

@@ -50,7 +50,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.festLeft': 'another {n} min',
   'wed.ui.bonds': 'Closest couples',
   'wed.ui.noBonds': 'No couples yet. Give them time, and a Tavern.',
-  'wed.ui.chapelHint': 'Single women and men who stand side by side on the hunt, at the Inn or at the Tavern grow close, twice as fast inside the city. Apart, the bond slowly fades.',
+  'wed.ui.chapelHint': 'Single women and men who stand side by side on the hunt, at the Inn or at the Tavern grow close, {times} as fast inside the city. Apart, the bond slowly fades.',
   'wed.ui.residents': 'Couples living here',
   'wed.ui.waiting': '+{n} couples queued',
   'wed.ui.born': 'Children born',

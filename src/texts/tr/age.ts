@@ -59,7 +59,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.keep.account': '👤 Hesap, ittifak, haritadaki yer, Arena puanı ve şeref',
   'age.keep.tree': '✨ Çağ puanları ve Çağ ağacı',
   'age.reset.city': '🏰 Bütün binalar, hazine, projeler, sur ve açılan bölgeler',
-  'age.reset.heroes': '🧑‍🤝‍🧑 Kahramanlar (3 başlangıç kahramanıyla başlarsın), evlilikler ve çocuklar',
+  'age.reset.heroes': '🧑‍🤝‍🧑 Kahramanlar ({n} başlangıç kahramanıyla başlarsın), evlilikler ve çocuklar',
   'age.reset.realm': '🌌 Yeni Diyar: Işınlanma Makinesi ve gök adası seçimiyle baştan kurulur',
   'age.reset.misc': '📦 Ambardaki buluntular, Kâhya fiyatları, Görev Panosu, Çarşı, ferman beklemeleri ve hedefler',
   'age.err.off': 'Yeni Çağ henüz açılmadı.',

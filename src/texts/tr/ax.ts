@@ -28,7 +28,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.rec': '🏆 Rekor {best} · {wins} zafer / {runs} deneme',
   'ax.res.recNone': 'Henüz zafer yok · {runs} deneme · en çok {b} boss',
   'ax.res.hash': 'koşu #{h} · {n} adım',
-  'ax.pick.desc': 'Dört kahraman, dört bossa karşı. Bu bir deneme: ödül yok, kahramanların bu sırada şehirde çalışmayı sürdürür.',
+  'ax.pick.desc': '{n} kahraman, {bosses} bossa karşı. Bu bir deneme: ödül yok, kahramanların bu sırada şehirde çalışmayı sürdürür.',
   'ax.pick.count': 'Seçilen',
   'ax.pick.auto': 'Otomatik',
   'ax.pick.clear': 'Temizle',

@@ -4,6 +4,6 @@ export const axc: Readonly<Record<string, string>> = {
   'axc.st.few': 'En az {n} kahraman gerekli',
   'axc.later': 'Şehre dönünce açılacak',
   'axc.fail': 'Titanlar Vadisi açılamadı. Bağlantını kontrol edip yeniden dene.',
-  'axc.desc': 'Dört kahraman seç, birini kendin yönet, titanları devir. Ödülsüz bir deneme.',
+  'axc.desc': '{n} kahraman seç, birini kendin yönet, titanları devir. Ödülsüz bir deneme.',
   'axc.play': 'Oyna',
 };

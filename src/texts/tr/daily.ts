@@ -59,7 +59,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.resetIn': '{h} sa {m} dk',
   'daily.ui.resetCap': 'kaldı',
   'daily.ui.login': '📅 Giriş Takvimi',
-  'daily.ui.loginHint': '<b>Her gün</b> uğra, sıradaki ödülü al; 28. günden sonra takvim başa döner. Bir gün kaçırmak seriyi bozmaz. Daha fazlasında Seri dondurucu kendiliğinden devreye girer; o da yoksa takvim baştan başlar. <b>14. ve 28. gün</b> büyük ödül günüdür.',
+  'daily.ui.loginHint': '<b>Her gün</b> uğra, sıradaki ödülü al; {n}. günden sonra takvim başa döner. Bir gün kaçırmak seriyi bozmaz. Daha fazlasında Seri dondurucu kendiliğinden devreye girer; o da yoksa takvim baştan başlar. <b>{half}. ve {n}. gün</b> büyük ödül günüdür.',
   'daily.ui.inDays': '{n} gün sonra',
   'daily.ui.nextBig': 'Sıradaki büyük ödül',
   'daily.ui.frozeUsed': '❄️ Kaçırdığın {n} günü Seri dondurucu kurtardı. Kalan dondurucu: {left}.',

@@ -50,7 +50,7 @@ export const def: Readonly<Record<string, string>> = {
   'def.sec.gap': 'GEDİK',
   'def.sec.under': 'saldırı altında',
   'def.sec.fix': '🔧 {cost}',
-  'def.sec.fixTitle': 'Bu kesimi tümüyle onar (saldırı sırasında iki kat fiyat)',
+  'def.sec.fixTitle': 'Bu kesimi tümüyle onar (saldırı sırasında {times} fiyat)',
   'def.addon.title': 'Eklentiler',
   'def.addon.moat': 'Hendek',
   'def.addon.moatVal': 'Sv {lv} · %{n} yavaş',

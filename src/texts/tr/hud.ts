@@ -15,7 +15,6 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.realmOld': 'Eski şehir',
   'hud.realmNew': 'Yeni Diyar',
   'hud.speed': 'Oyun hızı: dokun, sıradaki hıza geç (1–4 tuşları)',
-  'hud.speedLock': '4× ve 8× hız {name} {n}. seviyede açılır',
   'hud.advisor': 'Tavsiyeler ve süren işler',
   'hud.events': 'Etkinlikler',
   'hud.ev.now': 'Şimdi',

@@ -159,7 +159,7 @@ export const keep: Readonly<Record<string, string>> = {
   'keep.ui.nicked': 'Bu haftanın lakabı kondu.',
   'keep.ui.nickApp': 'Lakap, oyunun web sürümünden konur.',
   'keep.ui.delve': 'Geçide in',
-  'keep.ui.delveT': 'Dört kahramanı Gizli Geçit’ten kendin geçir. Başarırsan taşı baltalar, Taş Salonu’na çıkarsın.',
+  'keep.ui.delveT': '{n} kahramanı Gizli Geçit’ten kendin geçir. Başarırsan taşı baltalar, Taş Salonu’na çıkarsın.',
   'keep.ui.passDefs': '{n}/{cap} geçit nöbetçisi',
   'keep.ui.passNpc': 'Kale Muhafızları (takımının aynası)',
   'keep.ui.passIn': 'içeride {n} akıncı takım',

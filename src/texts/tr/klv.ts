@@ -51,7 +51,7 @@ export const klv: Readonly<Record<string, string>> = {
   'klv.rp.play': 'Oynat / duraklat (boşluk)',
   'klv.rp.prev': 'Önceki olay',
   'klv.rp.next': 'Sonraki olay',
-  'klv.rp.speed': 'Hız: 1× · 10× · 30× · 60×',
+  'klv.rp.speed': 'Hız: {list}',
   'klv.rp.bar': 'Savaşın istediğin anına sürükle',
   'klv.rp.wait': 'Dalga yükleniyor',
   'klv.rp.live': 'Savaş sürüyor: tamamı savaş bitince izlenir',

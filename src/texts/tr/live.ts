@@ -15,7 +15,6 @@ export const live: Readonly<Record<string, string>> = {
   'live.ui.on': 'Bu hafta',
   'live.ui.left': 'Bitmesine {left}',
   'live.ui.next': 'Gelecek hafta: {icon} {name} · {short} · {when}',
-  'live.ui.hint': 'Haftanın etkinliği her pazartesi 00:00’da (UTC) değişir; dört etkinlik sırayla döner. Etkinken kazancı kendiliğinden geçerlidir.',
   'live.ui.days': '{d} gün {h} sa',
   'live.ui.hours': '{h} sa {m} dk',
   'live.ui.on2': '✓ Etkin',

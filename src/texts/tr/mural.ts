@@ -83,7 +83,7 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.why.other': 'Başka bir neden',
   'mural.like.count': '❤ {n} beğeni · bu hafta {wk}',
   'mural.top.title': 'Haftanın Surları',
-  'mural.top.sub': '{realm}: son yedi günde en çok beğenilen sur panoları',
+  'mural.top.sub': '{realm}: son {n} günde en çok beğenilen sur panoları',
   'mural.top.wk': '❤ {n}',
   'mural.top.mine': 'Senin surların: bu hafta ❤ {wk}, toplam ❤ {n}',
   'mural.btn': '🎨 Sur panoları',

@@ -18,7 +18,7 @@ export const nest: Readonly<Record<string, string>> = {
   'war.req.nest': 'Bu yuva artık haritada değil.',
   'war.req.nestSolo': 'Karanlık Yuvaya tek başına saldırılamaz: ittifakınla ralli aç.',
   'nest.list': 'Yakındaki Karanlık Yuvalar',
-  'nest.card.desc': 'Yuvaya yalnız ittifak rallisi saldırabilir; yarası ralliden ralliye kalır. Burada kahraman ölmez: düşen bir saat yaralı kalır. Ralli kalkanını bozmaz.',
+  'nest.card.desc': 'Yuvaya yalnız ittifak rallisi saldırabilir; yarası ralliden ralliye kalır. Burada kahraman ölmez: düşen {time} yaralı kalır. Ralli kalkanını bozmaz.',
   'nest.card.min': '👥 En az {n} oyuncu',
   'nest.card.role': '⚠️ Rallide tank (Tank/Golem) ve şifacı (Rahip) gerekli; yoksa hasar %{n}',
   'nest.card.until': '⏳ {time} sonra kaybolur',

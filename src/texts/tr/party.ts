@@ -1,6 +1,6 @@
 export const party: Readonly<Record<string, string>> = {
   'party.bld.name': 'Birlik Ocağı',
-  'party.bld.desc': 'Kahramanlar bu ateşin başında parti kurar, tek başına gidemeyecekleri bölgelere çıkmadan önce burada toplanır. Tank canavarları üstüne çeker; ganimet eşit, tecrübe hasara göre bölüşülür; 10 dk sonra yeniden toplanırlar. Şehre Rahip, Ozan ve Şaman da gelmeye başlar. Üçüncü bölgeden itibaren seçkinler geliştirmelere harcanan Birlik Nişanı düşürür.',
+  'party.bld.desc': 'Kahramanlar bu ateşin başında parti kurar, tek başına gidemeyecekleri bölgelere çıkmadan önce burada toplanır. Tank canavarları üstüne çeker; ganimet eşit, tecrübe hasara göre bölüşülür; {min} dk sonra yeniden toplanırlar. Şehre Rahip, Ozan ve Şaman da gelmeye başlar. Üçüncü bölgeden itibaren seçkinler geliştirmelere harcanan Birlik Nişanı düşürür.',
   'party.bld.effect': 'parti boyu en çok {n}',
   'party.nameFmt': '{a} {b}',
   'party.adj.0': 'Demir',

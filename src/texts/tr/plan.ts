@@ -17,7 +17,7 @@ export const plan = {
   'plan.fells': '🎯 Muhtemelen devrilir',
   'plan.fall': '{n} kahramandan {fall} kadarı düşer.',
   'plan.none': 'Kimse düşmez.',
-  'plan.hurt': 'Kimse ölmez: düşen bir saat yaralı kalır.',
+  'plan.hurt': 'Kimse ölmez: düşen {time} yaralı kalır.',
   'plan.go': '🐎 {n} kahraman',
   'plan.there': 'varış {time}',
   'plan.home': 'dönüş {time}',

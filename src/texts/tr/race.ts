@@ -1,6 +1,6 @@
 export const race: Readonly<Record<string, string>> = {
   'race.title': 'Diyar Yarışı',
-  'race.ev.desc': 'Günde altı dilim, her birinin ayrı teması var: yalnız o temanın işleri puan getirir, eşikleri aşınca sandıklar açılır.',
+  'race.ev.desc': 'Günde {n} dilim, her birinin ayrı teması var: yalnız o temanın işleri puan getirir, eşikleri aşınca sandıklar açılır.',
   'race.ev.now': '{theme} dilimi · {time} kaldı · puanın {n}',
   'race.ev.allTiers': 'Bu dilimin bütün sandıkları alındı.',
   'race.ev.open': 'Aç',

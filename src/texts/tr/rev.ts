@@ -9,7 +9,7 @@ export const rev: Readonly<Record<string, string>> = {
   'rev.perk.retake': '🚩 Sancağını geri aldın',
   'rev.map.tag': '⚔ İntikam hakkın var ({time}): kalkanı delmez; başarılı olursa şöhret ×{n}, hedefin yeni kalkanı {h} sa.',
   'rev.nem': 'Nemesis: {name} ({n} akın)',
-  'rev.nemT': 'Son 7 günde seni en çok yağmalayan şehir. Ona karşı kazanılan akın Hesaplaşma sayılır, {n} ek ün getirir.',
+  'rev.nemT': 'Son {days} günde seni en çok yağmalayan şehir. Ona karşı kazanılan akın Hesaplaşma sayılır, {n} ek ün getirir.',
   'rev.sd': 'Hesaplaşma: {n}',
   'rev.wall': '🚩 Ganimet duvarı',
   'rev.wallT': 'Başarılı akından sonra yağmalanan şehrin sancağı {h} saat kazananın duvarında asılı kalır, en çok {n} tane. Sancağını geri almak için o şehre başarılı bir akın yap.',

@@ -13,7 +13,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.isle.w': 'Ulu Gök Adası: Mk V robotlarla',
   'rira.isle.go': 'Haritayı aç',
   'rira.war.n': 'Büyük savaşlar',
-  'rira.war.d': "İttifaklar her hafta gök kaleleri için savaşır; 10'a 10 arena ligi ve 50'ye 50 meydan savaşları da orada.",
+  'rira.war.d': "İttifaklar her hafta gök kaleleri için savaşır; {team}'a {team} arena ligi ve {side}'ye {side} meydan savaşları da orada.",
   'rira.war.w': 'Yeni Diyar’da bir şehir ve bir ittifakla',
   'rira.war.go': 'Savaşlar',
   'rira.tours': 'İleriye bak',

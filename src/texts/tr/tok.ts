@@ -106,7 +106,7 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.st.4': 'Vakıf Kurucusu',
   'tok.st.have': 'Stake kademen: {icon} {name}',
   'tok.st.next': 'sıradaki: {icon} {name} ({have} / {n} PVN stake)',
-  'tok.st.desc': 'Stake edilen Parvelin güç değil kademe verir: sohbette ad çerçevesi, dünya haritasında rozet, Gök Vitrini’ne 48 saat erken giriş ve Meclis’te oy. Kilit bitince kademe düşer.',
+  'tok.st.desc': 'Stake edilen Parvelin güç değil kademe verir: sohbette ad çerçevesi, dünya haritasında rozet, Gök Vitrini’ne {h} saat erken giriş ve Meclis’te oy. Kilit bitince kademe düşer.',
   'tok.st.n': '{n} Vakıf üyesi',
   'tok.toast.voted': '🏛️ Oyun kaydedildi; kapanışa dek değiştirebilirsin.',
   'tok.toast.proposed': '✍️ Önergen oylamaya eklendi.',

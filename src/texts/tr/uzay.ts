@@ -2,7 +2,7 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.tech.drone.desc': 'Dron paralı askerler: bir buçuk kat güçlü, dörtte bir fazla canlı ve uzaktan ateş eder. Muhafız bölüğü dron filosu olur: menzili, hasarı ve lord baskınlarına katkısı bir buçuk kat. Fiyat aynı.',
   'uzay.tech.reach.desc': 'Uzun Erim: robot süren kahraman %{reach} daha uzaktan vurur.',
   'uzay.tech.shield.desc': 'Eterit Kalkan: {pause} saniye darbe almayan robotun zırhı saniyede %{regen} dolar. Hurda olan dolmaz.',
-  'uzay.tech.kolos.desc': 'Kolos Birleşmesi: kale savaşlarında, meydanda ve akınlarda bir tarafın beş robotu deve dönüşür. Dev kırılınca pilotlar %{pilot} canla robotsuz savaşır.',
+  'uzay.tech.kolos.desc': 'Kolos Birleşmesi: kale savaşlarında, meydanda ve akınlarda bir tarafın {n} robotu deve dönüşür. Dev kırılınca pilotlar %{pilot} canla robotsuz savaşır.',
   'uzay.tech.orbit.desc': 'Yörünge Vuruşu: {h} saatte bir yörüngeden ışın çağırabilirsin. Sura en yakın düşmanın çevresindekiler canının %{horde} kadarını, bosslar %{boss} kadarını yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %{boss} vurur.',
   'uzay.panel.title': 'Uzay teknolojileri',
   'uzay.panel.on': 'açık',

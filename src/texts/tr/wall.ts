@@ -43,7 +43,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.btn.oilCd': '🫕 Yağ {n} sn',
   'wall.btn.upTitle': 'Surları bir seviye yükseltir',
   'wall.btn.up': '⬆️ {name} ({cost})',
-  'wall.btn.fixTitle': 'Surları tamamen onar (saldırı sırasında iki kat pahalı)',
+  'wall.btn.fixTitle': 'Surları tamamen onar (saldırı sırasında {times} pahalı)',
   'wall.btn.fixed': '🔧 Sağlam',
   'wall.btn.fix': '🔧 Onar ({cost})',
   'wall.btn.gatesTitle': 'Kapılar elle kapalıyken akın savunması tam sayılır ama göç ve motel konukları durur',

@@ -134,7 +134,7 @@ export const war: Readonly<Record<string, string>> = {
   'war.riv.loading': 'Rakipler tartılıyor…',
   'war.riv.unplaced': 'Önce şehrinin yerini seç.',
   'war.riv.k': "gücünün %{n}'i",
-  'war.riv.kT': 'Güç puanı: en güçlü 10 kahramanın toplamı. Seninki: {n}',
+  'war.riv.kT': 'Güç puanı: en güçlü {heroes} kahramanın toplamı. Seninki: {n}',
   'war.riv.rev': '🔥 intikam',
   'war.riv.last': 'son akın {ago}',
   'war.riv.win.0': 'düşük',

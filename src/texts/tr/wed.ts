@@ -50,7 +50,7 @@ export const wed: Readonly<Record<string, string>> = {
   'wed.ui.festLeft': '{n} dk daha',
   'wed.ui.bonds': 'En yakın çiftler',
   'wed.ui.noBonds': 'Henüz çift yok. Biraz zaman, bir de Meyhane lazım.',
-  'wed.ui.chapelHint': 'Avda, Han’da ya da Meyhane’de yan yana duran bekâr kadın ve erkekler yakınlaşır; şehir içinde iki kat hızlı. Ayrı kaldıkça bağ yavaş yavaş zayıflar.',
+  'wed.ui.chapelHint': 'Avda, Han’da ya da Meyhane’de yan yana duran bekâr kadın ve erkekler yakınlaşır; şehir içinde {times} hızlı. Ayrı kaldıkça bağ yavaş yavaş zayıflar.',
   'wed.ui.residents': 'Burada yaşayan çift',
   'wed.ui.waiting': '+{n} çift sırada',
   'wed.ui.born': 'Doğan çocuk',

@@ -130,7 +130,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.hex.con': 'Çekişmeli',
   'world.hex.cap': '(toplam en çok {v})',
   'world.hex.nores': 'Burada kaynak yok.',
-  'world.hex.note': 'Şehrin toprağı Hisar büyüdükçe genişler (1, 2, 3 altıgen); topraktaki kaynaklar şehre küçük getiriler verir.',
+  'world.hex.note': 'Şehrin toprağı Hisar büyüdükçe genişler ({reach} altıgen); topraktaki kaynaklar şehre küçük getiriler verir.',
   'world.hex.conNote': 'Müttefik olmayan lordların şehirlerine eşit uzaklıkta: Hisar farkı {n} olana dek kimseye getiri vermez.',
   'world.hex.conWin': 'Çekişmeli altıgen kimseye getiri vermez. Karşı tarafa akın kazanırsan {h} saat senin olur.',
   'world.hex.claim': '{who} akınla aldı ({lost} yenildi)',

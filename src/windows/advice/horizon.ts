@@ -8,6 +8,7 @@ import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDIN
 import { REALM_HALL_LEVEL } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { ARENA_TEAM, FIELD_SIDE } from '../../game/online/pvp';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../../game/town/build';
 import { PROJECT_HALL, REALM_HALL } from '../../game/town/lord';
 import { BAZAAR_HALL, BOARD_HALL } from '../../game/town/opened';
@@ -117,7 +118,7 @@ const smallButton = (act: string, label: string, v = ''): string =>
   `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}>${t(label)}</button>`;
 
 function card(icon: string, key: string, buttons: readonly (string | false | undefined)[] = []): string {
-  const text = `<b>${t(`rira.${key}.n`)}</b><span>${t(`rira.${key}.d`)}</span><small>${t(`rira.${key}.w`, WHEN)}</small>`;
+  const text = `<b>${t(`rira.${key}.n`)}</b><span>${t(`rira.${key}.d`, { team: ARENA_TEAM, side: FIELD_SIDE })}</span><small>${t(`rira.${key}.w`, WHEN)}</small>`;
   const shown = buttons.filter(Boolean);
   const row = shown.length > 1 ? `<div class="ufk-btns">${shown.join('')}</div>` : shown.join('');
   return `<div class="ufk-card"><i class="ufk-ic">${icon}</i><div class="ufk-tx">${text}</div>${row}</div>`;

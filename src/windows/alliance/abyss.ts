@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, inWords, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { buildingLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -19,6 +19,7 @@ import {
   partyMembers,
   partyRoles,
 } from '../../game/online/trips';
+import { HURT_SPAN } from '../../game/online/war';
 import type { AbyssState } from '../../net/records/alliance';
 import { chanceTone, dgComp } from '../dialogs/crew';
 import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit/kit';
@@ -41,7 +42,7 @@ function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
 
 /** Why nobody can be sent now, empty when somebody can. */
 function whyShut(v: AllianceView, { cur, myDay, myWeek }: AbyssState): string {
-  if (!cur) return t('aby.cleared');
+  if (!cur) return t('aby.cleared', { n: inWords(ABYSS_FLOORS) });
   if (buildingLevel(v.home, 'lodge') < 1) return t('aby.noLodge');
   if (myWeek >= ABYSS_TRIPS.week) return abyssErrText('week');
   return myDay >= ABYSS_TRIPS.day ? abyssErrText('day') : '';
@@ -92,7 +93,9 @@ function eventText({ t: kind, u, k, ok, d }: AbyssState['log'][number]): string 
 }
 
 function newsHtml(v: AllianceView, { cur, rows: dealt, log, top }: AbyssState): string {
-  const ranking = dealt.length ? head(`⚔️ ${t('aby.rank', { k: cur || 5 })}`) + damageRows(v, dealt, 'aby.trips') : '';
+  const ranking = dealt.length
+    ? head(`⚔️ ${t('aby.rank', { k: cur || ABYSS_FLOORS })}`) + damageRows(v, dealt, 'aby.trips')
+    : '';
   const events = log.slice(0, LOG_SHOWN).map((event) => line('•', eventText(event), ago(v.now - event.at)));
   const best = top.map(({ tag, name, down, ms }, i) =>
     line(`${i + 1}.`, `[${esc(tag)}] ${esc(name)}`, leftText(ms), t('aby.depth', { n: down })),
@@ -110,7 +113,7 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   const shut = whyShut(v, abyss);
   const own = cur
     ? t('aby.mine', { d: myDay, dm: ABYSS_TRIPS.day, w: myWeek, wm: ABYSS_TRIPS.week })
-    : `<span class="good">${t('aby.cleared')}</span>`;
+    : `<span class="good">${t('aby.cleared', { n: inWords(ABYSS_FLOORS) })}</span>`;
   const out = trips.map(({ k, end }) => {
     const back = end > v.now ? t('aby.back', { time: durationText(end - v.now) }) : t('aby.soon');
     return line('🚶', t('aby.trip', { k }), back);
@@ -118,7 +121,7 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   const send = btn(v, 'abyPick', 1, `🚩 ${t('aby.send')}`, { cls: 'gold', dis: shut !== '', title: shut });
   return [
     head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: leftText(ends - v.now) })}</small>`),
-    note(v, t('aby.desc', { ...hoursText({ from: ends }), n: ABYSS_FLOORS })),
+    note(v, t('aby.desc', { ...hoursText({ from: ends }), n: ABYSS_FLOORS, ...HURT_SPAN })),
     cxLines(floors.map(floorHtml)),
     `<p>${own}</p>`,
     out.length ? cxLines(out) : '',

@@ -1,6 +1,6 @@
 import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { MINUTE_MS } from '../../core/spans';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
@@ -84,6 +84,8 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
 
 // Daily quests
 
+const GOALS = inWords(ALLY_QUEST_KINDS.length);
+
 function goalsHtml(v: AllianceView, { have, goal, done, mine }: AllianceQuests): string {
   const goals = ALLY_QUEST_KINDS.map((kind, i) => {
     const [reached = 0, wanted = 0] = [have[i], goal[i]];
@@ -120,7 +122,9 @@ function chestHtml({ quest, level }: AllianceRecord): string {
     ['h1', h1],
     ['chest', chest],
   ]);
-  const state = quest.chest ? `<b class="good">${t('aq.chest.open')}</b>` : t('aq.chest.wait', { lv: level });
+  const state = quest.chest
+    ? `<b class="good">${t('aq.chest.open')}</b>`
+    : capital(t('aq.chest.wait', { lv: level, n: GOALS }));
   return [
     head(`📦 ${t('aq.chest.title')}`),
     `<p>${state}</p><div class="cxdcs">${inside}</div>`,
@@ -185,7 +189,7 @@ export function questsHtml(v: AllianceView, ally: AllianceRecord): string {
   const time = `<small>${t('aq.ends', { time: leftText(quest.ends - v.now) })}</small>`;
   return [
     head(`📜 ${t('aq.title')}`, time),
-    note(v, t('aq.hint')),
+    note(v, capital(t('aq.hint', { n: GOALS }))),
     goalsHtml(v, quest),
     v.cards
       ? columns(v, chestHtml(ally) + perksHtml(ally), bossHtml(v, aboss) + contributionsHtml(v, quest))

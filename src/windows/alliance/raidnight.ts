@@ -1,8 +1,9 @@
 import { esc } from '../../core/esc';
-import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import {
   RNIGHT_BEST,
+  RNIGHT_HELP_MINUTES,
   RNIGHT_HELP_MUL,
   RNIGHT_MEMBERS,
   RNIGHT_TIERS,
@@ -10,6 +11,7 @@ import {
   RNIGHT_WAVES,
 } from '../../core/tables/raidnight';
 import { durationText, fmtWhen, hoursText } from '../../core/timefmt';
+import { HURT_SPAN } from '../../game/online/war';
 import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
 import { barHtml, cxLines } from '../kit/kit';
 import { type AllianceView, head, line, note, percent } from './view';
@@ -65,7 +67,7 @@ export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNig
     `<p>${when}</p>`,
     note(
       v,
-      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES, gap: RNIGHT_WAVE_GAP / MINUTE_MS, help: RNIGHT_HELP_MUL.toLocaleString(NUM_LOCALE) })} ${t('rnight.rewards', { t1, t2, t3, t4, top: RNIGHT_BEST })}`,
+      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES, gap: RNIGHT_WAVE_GAP / MINUTE_MS, help: RNIGHT_HELP_MUL.toLocaleString(NUM_LOCALE), ...HURT_SPAN })} ${t('rnight.rewards', { t1, t2, t3, t4, top: RNIGHT_BEST, best: inWords(RNIGHT_HELP_MINUTES.length) })}`,
     ),
     last ? lastHtml(v, last) : '',
   ].join('');

@@ -8,12 +8,17 @@ import {
   HUNT_AKCE,
   HUNT_BOSS_FROM,
   HUNT_SLOT_MS,
+  HUNT_SPEEDUP_TIER,
   HUNT_TIER_MINUTES,
+  HUNT_TIER_POINTS,
   HUNT_TOP_MINUTES,
+  HUNT_TRIP,
+  HUNTS_A_DAY,
   huntTier,
 } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, inWords, t } from '../../core/i18n';
+import { MINUTE_MS, MINUTE_S } from '../../core/spans';
 import { dayTimeText, durationText, fmtWhen } from '../../core/timefmt';
 import { ALLY_CHEST_COINS, ALLY_MAX_LEVEL, HEARTH_NEED, HUNT_MEMBERS } from '../../game/online/alliance';
 import {
@@ -26,6 +31,7 @@ import {
   WAR_CHEST_TIER_MINUTES,
   WAR_CHEST_WEEK_CAP,
 } from '../../game/online/assist';
+import { HURT_SPAN } from '../../game/online/war';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
 import { barHtml, cxLines, cxRankLine, good, muted } from '../kit/kit';
 import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
@@ -77,7 +83,7 @@ function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slo
   const times = t('hunt.timesNow', { times: slots.map((time) => dayTimeText(time, v.now)).join(', ') });
   const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: durationText(next - v.now) }) : t('hunt.noNext');
   const choice = isStaff(role)
-    ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
+    ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint', { n: inWords(HUNTS_A_DAY) }))}`
     : '';
   const usual = `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`;
   return [
@@ -103,15 +109,21 @@ function huntHtml(v: AllianceView, ally: AllianceRecord): string {
   const { open, last } = hunt;
   const { base, per, top } = HUNT_AKCE;
   const prizes = t('hunt.rewards', {
-    ...{ g1: HUNT_TIER_MINUTES[1], g5: HUNT_TIER_MINUTES[5], h1: 3, top: HUNT_TOP_MINUTES[0], xp: 20 },
-    ...{ a0: base, a1: per, a2: top },
+    ...{
+      g1: HUNT_TIER_MINUTES[1],
+      g5: HUNT_TIER_MINUTES[5],
+      h1: HUNT_SPEEDUP_TIER,
+      top: HUNT_TOP_MINUTES[0],
+      xp: HUNT_TIER_POINTS,
+    },
+    ...{ a0: base, a1: per, a2: top, best: inWords(HUNT_TOP_MINUTES.length) },
   });
   return [
     open ? openHuntHtml(v, open) : '',
     huntTimesHtml(v, ally, hunt),
     !open && last ? lastHuntHtml(v, last) : '',
     head(`❔ ${t('hunt.howTitle')}`),
-    `<p class="howbox">${t('hunt.how', { min: HUNT_SLOT_MS / 60_000 })} ${prizes}</p>`,
+    `<p class="howbox">${t('hunt.how', { min: HUNT_SLOT_MS / MINUTE_MS, a: HUNT_TRIP.least / MINUTE_S, b: HUNT_TRIP.most / MINUTE_S, ...HURT_SPAN })} ${prizes}</p>`,
   ].join('');
 }
 

@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { ownsCosmetic } from '../../core/formulas/cosmrules';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, inWords, t } from '../../core/i18n';
+import { HOUR_MS, MINUTE_MS } from '../../core/spans';
 import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
 import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -19,6 +20,7 @@ import {
   CUBE_MEDAL_SHOP,
   CUBE_MIN_HEROES,
   CUBE_MIN_TEAM,
+  CUBE_PHASES,
   CUBE_PICKS,
   CUBE_QUOTA_SHARE,
   CUBE_SMITH_PRICE,
@@ -35,6 +37,7 @@ import {
   cubeQuota,
   cubeQuotaMax,
   cubeTeamCodeName,
+  PHASE_MS,
 } from '../../game/cube/record';
 import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from '../../game/cube/round';
 import { cubeClock } from '../../net/cubeclock';
@@ -77,7 +80,7 @@ function quotaHtml({ s, kup, run, ro }: Gate): string {
     button('kupQ', more, '+', { cls: 'sm', title: t('kup.q.more'), dis: ro || quota >= max || max < CUBE_MIN_TEAM }),
     button('kupQ', -1, t('kup.q.auto'), {
       cls: auto ? 'sm on' : 'sm',
-      title: t('kup.q.autoTip', { pct: shareText(CUBE_AUTO_SHARE) }),
+      title: t('kup.q.autoTip', { pct: shareText(CUBE_AUTO_SHARE), n: CUBE_MIN_TEAM }),
       dis: ro,
     }),
   ];
@@ -243,10 +246,16 @@ function figures({ s, kup, run }: Gate, live: boolean): string {
 
 function notes(now: number): string {
   return [
-    t('kup.desc', { ...hoursText({ from: cubeOpening(now) }), min: CUBE_MIN_TEAM, max: CUBE_MAX_TEAM }),
+    t('kup.desc', {
+      ...hoursText({ from: cubeOpening(now) }),
+      min: CUBE_MIN_TEAM,
+      max: CUBE_MAX_TEAM,
+      h: (CUBE_PHASES * PHASE_MS) / HOUR_MS,
+      m: PHASE_MS / MINUTE_MS,
+    }),
     t('kup.tiersInfo', { list: cubeTiers() }),
     `${t('kup.ptsInfo', { pct: shareText(CUBE_CITY_CUT) })} ${t('kup.rewardInfo')}`,
-    t('kup.bossInfo'),
+    t('kup.bossInfo', { n: inWords(CUBE_KING_NIGHTS.length) }),
   ]
     .map(desc)
     .join('');
@@ -278,7 +287,7 @@ function decisions(gate: Gate): string[] {
 
 function kingHtml({ run, now }: Gate, live: boolean): string {
   const [a, b, c] = CUBE_KING_NIGHTS.map((night) => cubeDay(night) + 1);
-  const soon = live && !run?.boss ? note(t('kup.boss.soon', { a, b, c })) : '';
+  const soon = live && !run?.boss ? note(t('kup.boss.soon', { n: CUBE_KING_NIGHTS.length, a, b, c })) : '';
   return soon + (run && (run.boss || live) ? cubeKingHtml(run, now) : '');
 }
 

@@ -11,7 +11,7 @@ import {
   cubeGoalTarget,
   cubeRareOf,
   GOAL_MEDALS,
-  STAR_POINTS,
+  rareTip,
 } from '../../game/cube/cycle';
 import {
   CLOUD_FLOOR,
@@ -93,7 +93,7 @@ export function cubeGoalHtml(kup: CubeState, run: CubeRun, ro: boolean): string 
 function schemaRow(kup: CubeState, piece: number, ro: boolean): string {
   const level = cubeSchemaLevel(kup.sc, piece);
   const free = CUBE_FREE_LEVEL[piece] ?? 0;
-  const gift = free > 0 && level === free && !kup.sc?.[piece] ? ` · ${t('kup.schema.free')}` : '';
+  const gift = free > 0 && level === free && !kup.sc?.[piece] ? ` · ${t('kup.schema.free', { lv: free })}` : '';
   const prices = CUBE_DEFENCE_PRICE[piece]?.slice(1, level + 1).map(fmtNum) ?? [];
   const paid = level > 0 ? ` · ${t('kup.schema.price', { list: prices.join(' / ') })}` : '';
   const price = CUBE_SCHEMA_PRICE[level] ?? 0;
@@ -156,7 +156,7 @@ export function cubeRareHtml(now: number, run: CubeRun | undefined): string {
       state === 'now'
         ? `<b class="good">${t('kup.rare.now')}</b>`
         : muted(state === 'done' ? t('kup.rare.done') : fmtWhen(cubeToWall(start)));
-    const about = `${when} · ${t(`kup.rare.${id}Tip`, { p: STAR_POINTS })}`;
+    const about = `${when} · ${id ? rareTip(id) : ''}`;
     return cxLine(RARE_ICONS[k] ?? '', t(`kup.rare.${id}`), about, right, `kup-rare ${state}`);
   });
   return section(t(run || open ? 'kup.rare.title' : 'kup.rare.next'), '', ...rows);

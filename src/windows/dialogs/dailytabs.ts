@@ -14,6 +14,7 @@ import {
   firstDailyDay,
   freezeCount,
   freezesUsed,
+  GRAND_DAYS,
   isGrandDay,
   isMidDay,
   LOGIN_REWARDS,
@@ -150,7 +151,7 @@ export function loginTab(ui: Ui): string {
     right: done ? claimed() : claimButton('dLogin', '', true),
   });
   return (
-    howBox(t('daily.ui.loginHint')) +
+    howBox(t('daily.ui.loginHint', { half: GRAND_DAYS, n: CALENDAR_DAYS })) +
     froze +
     restoreNote(ui) +
     now +

@@ -1,5 +1,5 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
 import { hallLevel } from '../../core/state/city';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_MEMBERS, RNIGHT_WAVES } from '../../core/tables/raidnight';
@@ -9,6 +9,7 @@ import type { CubeRun } from '../../core/types/cube';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
 import { liveEventText } from '../../game/goals/liveweek';
 import { TITAN_BOSSES } from '../../game/vale/foes';
+import { VALE_PARTY } from '../../game/vale/lineup';
 import { valeFlag } from '../../net/flags';
 import { cubeStatus } from '../cube/words';
 import { shareText } from '../kit/kit';
@@ -86,25 +87,24 @@ export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): Event
 
 // Other realms
 
-const VALE_HEROES = 4;
 const VALE_HALL = 5;
 
 export function valeEntry({ home }: Ui): EventEntry | undefined {
   if (!valeFlag()) return undefined;
   const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
-  const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
+  const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_PARTY;
   return {
     id: 'vale',
     icon: '🗿',
     name: t('axc.card'),
     // Without rewards it is nothing for a lord who has everything before him.
     group: hallLevel(home) < VALE_HALL ? 'far' : ready ? 'on' : 'cal',
-    status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
-    about: [t('axc.desc')],
+    status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_PARTY }),
+    about: [capital(t('axc.desc', { n: inWords(VALE_PARTY) }))],
     beasts: Object.values(TITAN_BOSSES).map(({ look }) => look),
     control: button('axOpen', '', t('axc.play'), {
       cls: ready ? 'sm gold' : 'sm',
-      dis: !ready && t('axc.st.few', { n: VALE_HEROES }),
+      dis: !ready && t('axc.st.few', { n: VALE_PARTY }),
     }),
   };
 }

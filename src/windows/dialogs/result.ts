@@ -1,6 +1,6 @@
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
-import { NUM_LOCALE, t } from '../../core/i18n';
+import { capital, t } from '../../core/i18n';
 import type { Ui } from '../ui';
 import type { Gain, ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
@@ -72,9 +72,6 @@ const gainsHtml = ({ gains = [] }: Result): string =>
     : '';
 
 /** On a slip its link goes on in small letters. */
-export const capital = (label: string): string =>
-  label.replace(/\p{L}/u, (first) => first.toLocaleUpperCase(NUM_LOCALE));
-
 const stepButton = (step: ToastAction | undefined, at: 'go' | 'watch', i: number, tone = ''): string =>
   step ? `<button class="btn sm${tone}" data-${at}="${i}">${esc(capital(step.label))}</button>` : '';
 

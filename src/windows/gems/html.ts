@@ -19,6 +19,7 @@ import {
   MILESTONE_GEMS,
   MOON_GEM_PLACES,
   MOON_GEMS,
+  PRIZED_SIEGERS,
   SEASON_GEMS,
   WB_GEMS,
 } from '../../game/online/gems';
@@ -135,7 +136,8 @@ function freeHtml({ host }: GemWindow): string {
       `<div class="cxs${Number(n) <= day ? ' done' : ''}"><b>${gems} 💎</b><em>${t('gem.ui.dayN', { n })}</em></div>`,
   );
   const days = Object.values(LOGIN_GEMS);
-  const { hall5, hall8, hall10, realm } = MILESTONE_GEMS;
+  const { halls, realm } = MILESTONE_GEMS;
+  const once = [...Object.values(halls), realm];
   const login = t('gem.ui.loginStreak', { n: streak, next: daysToReward(day) });
   const rows: readonly (readonly [icon: string, name: string, gems: string | number, note?: string])[] = [
     ['📅', t('gem.src.login'), `${Math.min(...days)}–${Math.max(...days)}`, login],
@@ -147,7 +149,7 @@ function freeHtml({ host }: GemWindow): string {
     ['🌕', t('gem.src.moon', { n: MOON_GEM_PLACES }), `${MOON_GEMS.top50}–${MOON_GEMS[1]}`],
     ['🏆', t('gem.src.season'), `${SEASON_GEMS.any}–${SEASON_GEMS[1]}`],
     ['🤝', t('gem.src.aquest'), GEM_SOURCES.aquest],
-    ['🏰', t('gem.src.mile', { a: hall5, b: hall8, c: hall10, d: realm }), `${hall5}–${realm}`],
+    ['🏰', t('gem.src.mile', { halls: Object.keys(halls).join(' / '), list: once.join(' / ') }), `${once[0]}–${realm}`],
   ];
   const list = rows.map(([icon, name, gems, note]) => cxLine(icon, name, note, `<b class="good">+${gems} 💎</b>`));
   return `<div class="cxg gcal">${calendar.join('')}</div><div class="cxlns one">${list.join('')}</div>`;
@@ -160,7 +162,9 @@ function logHtml({ host }: GemWindow): string {
   if (!log.length) return `<p class="muted">${t('gem.ui.logNone')}</p>`;
   const rows = log.map(({ k, t: time, d, info }) => {
     const key = [`gem.log.${k}`, `gem.src.${k}`].find(hasText) ?? 'gem.src.spend';
-    const label = isGemItem(k) ? gemItemName(k) : t(key, { max: GEM_SOURCES.arenaDay, n: MOON_GEM_PLACES });
+    const label = isGemItem(k)
+      ? gemItemName(k)
+      : t(key, { max: GEM_SOURCES.arenaDay, n: MOON_GEM_PLACES, siegers: PRIZED_SIEGERS });
     const note = fmtWhen(time) + (k === 'admin' && info ? ` · ${esc(info)}` : '');
     const icon = isGemItem(k) ? GEM_PRICES[k].icon : '💎';
     const change = `<b class="${d > 0 ? 'good' : 'bad'}">${d > 0 ? '+' : ''}${fmtNum(d)}</b>`;

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import {
   CITIES_LEAST,
+  GALLERY_SLOTS,
   KEEP_NICK_PRICE,
   KEEP_OIL,
   KEEP_PASS_ICON,
@@ -82,7 +83,11 @@ function upgradeRow(war: KeepWarPanel, info: KeepOverview, life: KeepLife, kind:
   const { lv = [], treasury = 0 } = info.keeps[keep] ?? {};
   const [level, price] = [lv[i] ?? 0, cost[i] ?? 0];
   const step = KEEP_UPGRADE_STEP[kind];
-  const effect = t(`keep.upg.${kind}.d`, { n: kind === 'archer' ? step : percentOf(step), s: 10, lv: WARDEN_LEVELS });
+  const effect = t(`keep.upg.${kind}.d`, {
+    n: kind === 'archer' ? step : percentOf(step),
+    s: GALLERY_SLOTS.perLevel,
+    lv: WARDEN_LEVELS,
+  });
   const text = `${upgradeLabel(kind)} <b>${level}/${UPGRADE_TOP}</b> <small class="muted">${effect}</small>`;
   if (!isStaff(info)) return item(text);
   if (level >= UPGRADE_TOP) return item(text, `<span class="good">${t('keep.ui.upgMax')}</span>`);

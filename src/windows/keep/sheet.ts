@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, hoursInWords, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import {
   DELVE,
@@ -11,6 +11,7 @@ import {
   KEEP_ROOM_BOSSES,
   KEEP_SEAL_BONUS,
   KEEP_SEAL_ICON,
+  KEEP_WOUND_MS,
   KEEP_ZONES,
   type KeepId,
   keepGateCount,
@@ -234,7 +235,7 @@ function marchPlan(info: KeepOverview, { realm, draft }: Pick<Picked, 'realm' | 
   const end = foes && breachOdds(ids.length, friends * fieldPower(party), foes.pw, shut);
   const notes = zone === gate ? [] : [t('keep.ui.wayOpen', { zone: keepZoneName(keep, zone) })];
   if (shut >= GATE_HOLDS) notes.push(t('keep.ui.gateHolds'));
-  if (end?.fall) notes.push(t('plan.hurt'));
+  if (end?.fall) notes.push(t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) }));
   return { n: ids.length, there, tip, ...end, notes: [...notes, t('plan.twice')] };
 }
 
@@ -266,7 +267,7 @@ function roomPlan(info: KeepOverview, { realm, draft }: Picked): Plan {
   const party = realm.heroes.filter(({ id }) => ids.includes(id)).map((hero) => pvpFighter(realm, hero));
   const { fall, left } = tryRoom({ a: { f: party, tac, focus }, b: { f: [...foes], ...ROOM_STANCE } });
   const deals = Number((boss.hp - left).toPrecision(2));
-  const notes = fall > 0 ? [t('plan.hurt')] : [];
+  const notes = fall > 0 ? [t('plan.hurt', { time: hoursInWords(KEEP_WOUND_MS) })] : [];
   return { n: ids.length, odds: left > 0 ? 1 : 2, fall: Math.round(fall), deals, notes };
 }
 

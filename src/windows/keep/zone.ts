@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { capital, inWords, t } from '../../core/i18n';
 import {
   DELVE,
   KEEP_OIL,
@@ -95,7 +95,7 @@ function foughtOver(place: Place, record: KeepZone): string {
 function passageLines(place: Place): string {
   const { war, info, keep, now } = place;
   const { pass } = keep;
-  if (!pass || !passageOpen()) return line(KEEP_PASS_ICON, muted(t('keep.map.about.pass')));
+  if (!pass || !passageOpen()) return line(KEEP_PASS_ICON, muted(t('keep.map.about.pass', { n: inWords(DELVE.n) })));
   const guards = pass.n
     ? line('🛡️', t('keep.ui.passDefs', { n: pass.n, cap: DELVE.cap }), bar(pass.hp, pass.max))
     : line('🗿', t('keep.ui.passNpc'));
@@ -106,7 +106,7 @@ function passageLines(place: Place): string {
   const go = open
     ? buttons(
         button(war, 'kdelve', keep.id, label, {
-          ...{ cls: 'gold', title: t('keep.ui.delveT') },
+          ...{ cls: 'gold', title: capital(t('keep.ui.delveT', { n: inWords(DELVE.n) })) },
           dis: delve !== undefined || delveAt > now,
         }),
       )

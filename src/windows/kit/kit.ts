@@ -374,6 +374,7 @@ export const cxColumns = (lines: readonly string[]): string => `<div class="cxln
 export const good = (text: string): string => `<span class="good">${text}</span>`;
 export const shareText = (share: number): string => fmtPct(percent(share));
 /** The attribute of an element with a text of the game. */
-export const tip = (key: string): string => `title="${esc(t(key))}"`;
+export const tip = (key: string, params?: Readonly<Record<string, unknown>>): string =>
+  `title="${esc(t(key, params))}"`;
 /** How something works, told in the game's own window. */
 export const howBox = (text: string): string => `<div class="howbox">${text}</div>`;

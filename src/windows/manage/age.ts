@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
+import { FOUNDERS } from '../../core/state/newcity';
 import {
   AGE_NODES,
   AGE_POINTS,
@@ -162,7 +163,7 @@ const KEEPS = ['legends', 'ach', 'relics', 'daily', 'account', 'tree'] as const;
 const RESETS = ['city', 'heroes', 'realm', 'misc'] as const;
 
 const list = (title: string, keys: readonly string[], area: string, tone: string): string =>
-  `<section><h3 class="${tone}">${t(title)}</h3>${keys.map((key) => `<p>${t(`age.${area}.${key}`)}</p>`).join('')}</section>`;
+  `<section><h3 class="${tone}">${t(title)}</h3>${keys.map((key) => `<p>${t(`age.${area}.${key}`, { n: FOUNDERS.length })}</p>`).join('')}</section>`;
 
 export function ageAskHtml(city: City): string {
   const legends = legendCandidates(city).map(

@@ -1,13 +1,15 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { inWords, t } from '../../core/i18n';
 import {
   decodeFace,
   isEmptyFace,
   isMuralFrame,
+  MURAL_WEEK_MS,
   type MuralTop,
   type MuralTopEntry,
   type SavedFace,
 } from '../../core/mural';
+import { DAY_MS } from '../../core/spans';
 import { cxRankLine } from '../kit/kit';
 import { button, muted } from '../selection/parts';
 import { muralThumb } from './picture';
@@ -73,5 +75,5 @@ export function muralTopHtml(top: MuralTop | null, world: 0 | 1): string {
   const rows = top?.list.map((entry, i) => wallsHtml(entry, i, entry.u === top.id)).join('');
   const empty = `<p class="muted">${t(top ? 'mural.top.none' : 'mural.top.loading')}</p>`;
   const footer = top ? `<p class="mur-mine">${t('mural.top.mine', { ...top.me })}</p>` : '';
-  return `<h2>${t('mural.top.title')}</h2><div class="mur-topwin"><p>${muted(t('mural.top.sub', { realm: t(`col.world.${world}`) }))}</p>${rows || empty}${footer}</div>`;
+  return `<h2>${t('mural.top.title')}</h2><div class="mur-topwin"><p>${muted(t('mural.top.sub', { realm: t(`col.world.${world}`), n: inWords(MURAL_WEEK_MS / DAY_MS) }))}</p>${rows || empty}${footer}</div>`;
 }

@@ -17,6 +17,7 @@ import {
   type PvpTactic,
   pvpFighter,
   pvpTeamOf,
+  START_RATING,
 } from '../../game/online/pvp';
 import { fmtDuration } from '../../game/town/build';
 import type { ArenaFight, ArenaFoe, PvpState } from '../../net/records/pvp';
@@ -239,9 +240,10 @@ export function arenaHtml(win: PvpPanel, info: PvpState, cards: boolean): string
 // Ranking
 
 /** How many of a hundred lords each league takes, as the text's `{p0}` to `{p4}`. */
-const LEAGUE_PERCENT = Object.fromEntries(
-  LEAGUE_BELOW.map((below, lg) => [`p${lg}`, Math.round(100 * ((LEAGUE_BELOW[lg + 1] ?? 1) - below))]),
-);
+const LEAGUE_PERCENT = Object.fromEntries([
+  ['start', START_RATING],
+  ...LEAGUE_BELOW.map((below, lg) => [`p${lg}`, Math.round(100 * ((LEAGUE_BELOW[lg + 1] ?? 1) - below))]),
+]);
 
 export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
   const list = info.rank.map(({ id, lg, name, tag, w, l, rating, face }, place) => {

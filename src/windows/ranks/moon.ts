@@ -1,6 +1,6 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, inWords, NUM_LOCALE, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { MOON_CHESTS, MOON_UPDATE_MS, moonWindow } from '../../core/tables/moon';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
@@ -99,7 +99,7 @@ const chestText = (place: number): string => {
 
 function aboutText(): string {
   const prizes = MOON_CHESTS.map((_, place) => `${MEDALS[place]} ${chestText(place)}`);
-  return `${t('evz.rank.desc')}<br>${prizes.join(' · ')}`;
+  return `${t('evz.rank.desc', { n: inWords(MOON_CHESTS.length) })}<br>${prizes.join(' · ')}`;
 }
 
 let clock: Intl.DateTimeFormat | undefined;

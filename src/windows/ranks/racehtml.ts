@@ -1,7 +1,7 @@
 import { runnerPicture } from '../../art/pictures/lord';
 import { HUNT_LEAD } from '../../core/calendar';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { capital, fmtNum, fmtPct, inWords, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
 import { MINUTE_MS } from '../../core/spans';
 import { clockText, fmtLeft } from '../../core/timefmt';
@@ -24,6 +24,7 @@ import {
   raceDayReward,
   raceKinds,
   raceSlot,
+  SLOTS_A_DAY,
   slotsOfDay,
   themeName,
 } from '../../game/online/race';
@@ -272,7 +273,7 @@ export function raceEntry({ me, now }: Pick<RaceHost, 'me' | 'now'>): EventEntry
     name: t('race.title'),
     group: 'on',
     status: `${RACE_THEME_ICON[slot.theme]} ${t('race.ev.now', words)}`,
-    about: [t('race.ev.desc'), way],
+    about: [capital(t('race.ev.desc', { n: inWords(SLOTS_A_DAY) })), way],
     control: button('race', '', t('race.ev.open'), { cls: 'sm gold' }),
   };
 }

@@ -2,6 +2,7 @@ import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
+import { DAY_MS } from '../../core/spans';
 import {
   SEASON_ALLY_BANNERS,
   SEASON_CAT_ICON,
@@ -10,7 +11,7 @@ import {
   type SeasonCat,
   seasonGold,
 } from '../../game/online/season';
-import { NEIGHBOURS, RAID_POINTS } from '../../game/online/war';
+import { DEEDS_MS, NEIGHBOURS, POWER_HEROES, RAID_POINTS } from '../../game/online/war';
 import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records/ranks';
 import {
   cxChip,
@@ -29,6 +30,9 @@ import { awardText } from './awards';
 import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, neighOrder } from './neighbours';
 
 /** The rankings as markup, in both layouts. */
+
+/** What counts, as its texts tell it. */
+const RANK_FIGURES = { ...RAID_POINTS, heroes: POWER_HEROES, days: DEEDS_MS / DAY_MS } as const;
 
 export interface RankingsHost {
   /** An online game session is connected. */
@@ -171,7 +175,13 @@ function awardChips({ host }: RankView): string {
 
 const measureChips = ({ sub }: RankView): string =>
   NEIGH_MEASURES.map((id) =>
-    chip('nsub', id, `${NEIGH_MEASURE_ICON[id]} ${t(`neigh.sub.${id}`)}`, id === sub, t(`neigh.subT.${id}`)),
+    chip(
+      'nsub',
+      id,
+      `${NEIGH_MEASURE_ICON[id]} ${t(`neigh.sub.${id}`, RANK_FIGURES)}`,
+      id === sub,
+      t(`neigh.subT.${id}`, RANK_FIGURES),
+    ),
   ).join('');
 
 /** The text in place of a neighbourhood, nothing when there is one. */
@@ -227,7 +237,9 @@ function neighHtml({ host, sub }: RankView): string {
     return row(i, name, distance(near, own), fmtNum(near[sub]), own, goThere(near));
   });
   const place = neighbourRank(table, sub);
-  const footer = place ? `<p>${t('neigh.me', place)} <span class="muted">${t(`neigh.subT.${sub}`)}</span></p>` : '';
+  const footer = place
+    ? `<p>${t('neigh.me', place)} <span class="muted">${t(`neigh.subT.${sub}`, RANK_FIGURES)}</span></p>`
+    : '';
   return `<div>${rows.join('')}</div>${footer}`;
 }
 
@@ -240,13 +252,13 @@ export function mpHtml(w: RankView): string {
   const tab = (id: string, label: string, title: string): string =>
     `<button${id === cat ? ' class="on"' : ''} data-r="cat" data-v="${id}" title="${esc(title)}">${label}</button>`;
   const tabs = SEASON_CATS.map((id) =>
-    tab(id, `${SEASON_CAT_ICON[id]} ${t(`season.cat.${id}`)}`, t(`season.desc.${id}`, RAID_POINTS)),
+    tab(id, `${SEASON_CAT_ICON[id]} ${t(`season.cat.${id}`)}`, t(`season.desc.${id}`, RANK_FIGURES)),
   );
   if (host.neigh) tabs.push(tab('neigh', `🏘 ${t('neigh.tab')}`, t('neigh.tabTitle', { n: NEIGHBOURS })));
   const body =
     cat === 'neigh'
       ? `<div class="cxdcs">${measureChips(w)}</div>${muted(t('neigh.desc', { n: NEIGHBOURS }))}${neighHtml(w)}`
-      : `<div class="cxdcs">${scopeChips(w, false)}</div>${muted(t(`season.desc.${cat}`, RAID_POINTS))}${tableHtml(w)}${awardsHtml(w)}`;
+      : `<div class="cxdcs">${scopeChips(w, false)}</div>${muted(t(`season.desc.${cat}`, RANK_FIGURES))}${tableHtml(w)}${awardsHtml(w)}`;
   return `<h2>${TITLE()}</h2>${head}<div class="tabs">${tabs.join('')}</div>${body}${closeButton()}`;
 }
 
@@ -278,7 +290,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
     rows: rows.length
       ? prizeKey(top) + cxPodium(rows)
-      : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`, RAID_POINTS)}`),
+      : muted(`${t('season.empty')} ${t(`season.desc.${w.cat}`, RANK_FIGURES)}`),
   };
 }
 
@@ -314,10 +326,10 @@ export function mpHtmlK(w: RankView): string {
   const { cat, sub, host } = w;
   if (cat === 'neigh') {
     const { chips, rows } = neighHtmlK(w);
-    const about = cxDesc(`${t('neigh.desc', { n: NEIGHBOURS })}<br>${t(`neigh.subT.${sub}`)}`);
+    const about = cxDesc(`${t('neigh.desc', { n: NEIGHBOURS })}<br>${t(`neigh.subT.${sub}`, RANK_FIGURES)}`);
     return `${topHtml(w)}<div class="cxdcs">${measureChips(w)}${chips}</div>${about}${rows}`;
   }
   const { chips, rows } = tableHtmlK(w);
   const won = host.season()?.awards.length ?? 0;
-  return `${topHtml(w)}<div class="cxdcs">${scopeChips(w, true)}${chips}</div>${cxDesc(t(`season.desc.${cat}`, RAID_POINTS))}${rows}${cxHead(`🎁 ${t('season.rw.mine')}`, String(won))}${cxDesc(t('season.rw.rule', SEASON_WORDS))}${awardChips(w)}`;
+  return `${topHtml(w)}<div class="cxdcs">${scopeChips(w, true)}${chips}</div>${cxDesc(t(`season.desc.${cat}`, RANK_FIGURES))}${rows}${cxHead(`🎁 ${t('season.rw.mine')}`, String(won))}${cxDesc(t('season.rw.rule', SEASON_WORDS))}${awardChips(w)}`;
 }

@@ -3,6 +3,7 @@ import { xpToNext } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/map/layout';
+import { MINUTE_S } from '../../core/spans';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { heroMaxHp } from '../../core/state/hero';
 import { BUILDINGS, buildingCost, buildingName } from '../../core/tables/buildings';
@@ -84,7 +85,9 @@ function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, typ
   const dur = build.dur ?? buildDuration(s, type, build.to);
   const hurry =
     left <= FREE_FINISH
-      ? selTile('finishNow', index, '⚡', t('ui.sel.finish'), 'gold', { title: t('daily.ui.finishTitle', { n: 1 }) })
+      ? selTile('finishNow', index, '⚡', t('ui.sel.finish'), 'gold', {
+          title: t('daily.ui.finishTitle', { n: FREE_FINISH / MINUTE_S }),
+        })
       : selTile('speedUp', index, '⏩', t('ui.sel.speedUp'), 'bld', {
           tag: `⏳ ${time}`,
           bar: Math.round((1 - left / dur) * 100),

@@ -1,10 +1,12 @@
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../core/i18n';
+import { HOUR_S } from '../../core/spans';
 import {
   DUNGEON_BY_ID,
   DUNGEON_CITY_CUT,
   DUNGEON_GATE_TIME,
   DUNGEON_KEY_BY_ID,
+  DUNGEON_KILL_LOG_WINDOW,
   DUNGEON_LV_HIT,
   DUNGEON_LV_HP,
   DUNGEON_LV_PAY,
@@ -249,6 +251,7 @@ function notes(city: City, d: number, dungeon: Dungeon): string {
     lv: dungeonPower(city, d),
     max: DUNGEON_POWER_MAX,
     n: fmtNum(dungeonKills24h(city, d)),
+    h: DUNGEON_KILL_LOG_WINDOW / HOUR_S,
     hp: percent(DUNGEON_LV_HP),
     hit: percent(DUNGEON_LV_HIT),
     pay: percent(DUNGEON_LV_PAY),
@@ -339,5 +342,5 @@ export function dungeonTourHtml(city: City, tours = ''): string {
     return `<div class="tztcard" style="--tzh:#${hue.toString(16).padStart(6, '0')}"><i class="tztic">${icon}</i><div class="tztbody"><b>${name}</b><small>${t('tz.tour.info', { gate, lv: minL, n: rooms.length })}</small><small>${boss}</small><small>${past} · ${power}</small></div>${go}</div>`;
   });
   const close = `<div class="acts">${button('closeModal', '', t('ui.common.close'))}</div>`;
-  return `<h2>🏔️ ${t('tz.tour.title')}</h2><p class="muted">${t('tz.tour.desc')}</p><div class="tztlist">${cards.join('')}</div>${tours && `${cxHead(t('tz.tour.more'))}<div class="tztlist">${tours}</div>`}${close}`;
+  return `<h2>🏔️ ${t('tz.tour.title')}</h2><p class="muted">${capital(t('tz.tour.desc', { n: inWords(DUNGEONS.length) }))}</p><div class="tztlist">${cards.join('')}</div>${tours && `${cxHead(t('tz.tour.more'))}<div class="tztlist">${tours}</div>`}${close}`;
 }

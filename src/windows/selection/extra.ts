@@ -14,6 +14,7 @@ import {
   TIER_COLORS,
   VAR_BANK_BONUS,
   WARP_LEVEL,
+  WARP_LEY,
   warpCooldown,
 } from '../../core/tables/tuning';
 import { fmtClock } from '../../core/timefmt';
@@ -24,7 +25,7 @@ import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock }
 import { WARPED_LEVELS_MAX } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
 import { homeLotsOpen, homelessHeroes } from '../../game/town/homes';
-import { realmFoundBlock } from '../../game/town/lord';
+import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
 import { hallRoadHtml } from '../advice/horizon';
 import { seesRaids } from '../advice/steps';
 import { statChip } from '../kit/kit';
@@ -92,7 +93,7 @@ function districtAct(ui: Ui): string {
 /** The castle levels that lead to the New Realm, on one button. */
 function roadButton({ s, watching }: Ui): string {
   if (isRealm(s) || s.realm) return '';
-  const title = `${t('rira.road.name')}: ${t('rira.road.yd', { lv: 10 })}`;
+  const title = `${t('rira.road.name')}: ${t('rira.road.yd', { lv: REALM_HALL })}`;
   const action = watching === null ? ' data-act="rira" data-v="hall"' : ' disabled';
   return `<button class="ufk-roadbtn" title="${title}"${action}>${hallRoadHtml(s)}</button>`;
 }
@@ -165,7 +166,7 @@ function warp(ui: Ui, level: number): BuildingExtra {
     statChip('🌀', `${t('ui.bx.warped')} ${note}`, warped),
     statChip('🧙', t('ui.bx.eligible', { n: WARP_LEVEL }), able.length + heldNote),
     statChip('⚙️', machine, ready, wait > 0 ? '' : 'good'),
-    statChip('🔮', `${t('ui.bx.ley')} ${t('ui.bx.leyNote', { next })}`, goodCount(s, 'ley')),
+    statChip('🔮', `${t('ui.bx.ley')} ${t('ui.bx.leyNote', { n: WARP_LEY, next })}`, goodCount(s, 'ley')),
   ];
   if (!realm) {
     const block = realmFoundBlock(s);

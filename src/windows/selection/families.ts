@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { buildingLevel, districtOpen } from '../../core/state/city';
 import { BOND_MAX, CHILD_XP_BONUS, familyCap } from '../../core/tables/tuning';
 import { agoText } from '../../core/timefmt';
@@ -18,7 +18,7 @@ import {
   housePrice,
   RUIN_TIME,
 } from '../../game/town/homes';
-import { type Couple, hearthResident, type Pair } from '../../game/town/weddings';
+import { COURTING_HOME, type Couple, hearthResident, type Pair } from '../../game/town/weddings';
 import { heroLink, link, muted, pair, wide } from './parts';
 
 /** Couples, children and houses: all of it is the heroes' own affair, so the lord only reads here. */
@@ -52,7 +52,7 @@ export function chapelRows(city: City): string {
     pair(t('wed.ui.couples'), `💍 ${couples.length}`),
     fest > city.time ? pair(t('wed.ui.fest'), festival) : '',
     pair(t('wed.ui.bonds'), bondLines(city)),
-    hint('wed.ui.chapelHint'),
+    hint('wed.ui.chapelHint', { times: timesInWords(COURTING_HOME) }),
   ].join('');
 }
 

@@ -2,6 +2,7 @@ import { hasSpaceTech } from '../../core/formulas/cityrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import {
   FINE_TIER,
+  FORGE_EASY,
   FORGE_TIER_STEPS,
   forgeMats,
   type GearKind,
@@ -9,7 +10,7 @@ import {
   MATERIAL_BY_ID,
   PARAGON_TIER,
 } from '../../core/tables/materials';
-import { SKILL_PRICES, skillPow, skillSlots } from '../../core/tables/skills';
+import { SKILL_PRICES, SKILLS_MAX, skillPow, skillSlots } from '../../core/tables/skills';
 import {
   ARMOR_TIER_MUL,
   ARMOR_TIER_PRICE,
@@ -57,13 +58,17 @@ const sum = (numbers: readonly number[]): number => numbers.reduce((all, one) =>
 
 // Schooling
 
+const SKILL_COUNTS = Array.from({ length: SKILLS_MAX + 1 }, (_, n) => n);
+
 export function schoolExtra({ s }: Ui, level: number): BuildingExtra {
   const heroes = present(s);
-  const learned = [0, 1, 2, 3, 4].map((n) => heroes.filter(({ sk }) => (sk?.length ?? 0) === n).length);
+  const learned = SKILL_COUNTS.map((n) => heroes.filter(({ sk }) => (sk?.length ?? 0) === n).length);
   const fees = SKILL_PRICES.map((price, i) => `${i + 1}. ${fmtNum(price * s.priceMul)}`);
-  const slots = t('ui.bx.slotsVal', { n: skillSlots(level), pow: fmtDecimal(skillPow(level)) });
+  const slots = t('ui.bx.slotsVal', { n: skillSlots(level), max: SKILLS_MAX, pow: fmtDecimal(skillPow(level)) });
   return {
-    c: statChip('🎯', t('ui.bx.slots'), slots) + statChip('👥', t('ui.bx.skillHeroes'), learned.join(' · ')),
+    c:
+      statChip('🎯', t('ui.bx.slots'), slots) +
+      statChip('👥', t('ui.bx.skillHeroes', { list: SKILL_COUNTS.join(' · ') }), learned.join(' · ')),
     r: wide(t('ui.bx.fees', { list: fees.join(' · ') }), 'muted sdx'),
   };
 }
@@ -102,7 +107,7 @@ export function workshopExtra({ s }: Ui): BuildingExtra {
     r:
       pair(t('ui.bx.stock'), matsText(s.mats ?? {}) || '—') +
       wide(`${t('ui.bx.tierMats')} ${tiers.join(' · ')}`) +
-      wide(t('ui.bx.forgeEasy', { n: 3, step: 2, max: 3 }), 'muted sdx') +
+      wide(t('ui.bx.forgeEasy', FORGE_EASY), 'muted sdx') +
       wide(t('ui.bx.matSub', swap)),
   };
 }

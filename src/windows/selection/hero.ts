@@ -34,6 +34,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier } from '../../game/goals/daily';
+import { PRIZED_SIEGERS } from '../../game/online/gems';
 import { bestPvpTitle, GLADIATOR_WINS, PVP_TITLE_BITS, PVP_TITLE_ICONS, PVP_TITLES } from '../../game/online/pvp';
 import { happinessTarget } from '../../game/town/economy';
 import { goodCount } from '../../game/town/goods';
@@ -141,7 +142,7 @@ function honours({ pt, glad = 0 }: Hero): string[] {
   const best = bestPvpTitle(pt);
   const titles = PVP_TITLES.filter((_, i) => (pt ?? 0) & (PVP_TITLE_BITS[i] ?? 0)).map(
     ({ id, name }) =>
-      `<b>${PVP_TITLE_ICONS[id]} ${name}</b><span>${t(`pvp.titleDesc.${id}`, { n: GLADIATOR_WINS })}</span>`,
+      `<b>${PVP_TITLE_ICONS[id]} ${name}</b><span>${t(`pvp.titleDesc.${id}`, { n: GLADIATOR_WINS, siegers: PRIZED_SIEGERS })}</span>`,
   );
   return [
     best ? mark(PVP_TITLE_ICONS[best], titles.join('')) : '',

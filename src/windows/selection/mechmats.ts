@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
-import { MAT_SUBSTITUTE, MATERIAL_BY_ID, MATERIALS, type Material } from '../../core/tables/materials';
+import { BOSS_MATS, MAT_SUBSTITUTE, MATERIAL_BY_ID, MATERIALS, type Material } from '../../core/tables/materials';
 import { MONSTERS } from '../../core/tables/monsters';
 import { MECH_MARK_MATS } from '../../core/tables/tuning';
 import { REALM_ZONES } from '../../core/tables/zones';
@@ -16,7 +16,11 @@ import { muted } from './parts';
 function zoneSources({ zones }: City, { boss }: Material): string[] {
   return REALM_ZONES.flatMap((zone, i) => {
     if (zone.boss !== boss) return [];
-    const words = { zone: `${zone.icon} ${esc(zone.name)}`, boss: esc(zone.bossName || MONSTERS[boss]?.name) };
+    const words = {
+      zone: `${zone.icon} ${esc(zone.name)}`,
+      boss: esc(zone.bossName || MONSTERS[boss]?.name),
+      ...BOSS_MATS,
+    };
     const shut = zones[i]?.unlocked || zone.shared ? '' : ` ${muted(t('mech.mat.shut'))}`;
     return `⚔️ ${t(zone.shared ? 'mech.mat.zoneShared' : 'mech.mat.zone', words)}${shut}`;
   });

@@ -1,4 +1,5 @@
 import {
+  EMBATTLED_PRICE,
   MOAT_MULS,
   SPIKE_DAMAGE,
   sectionHp,
@@ -26,7 +27,7 @@ import {
   wallUpgradeCost,
   wallUpgradeError,
 } from '../../core/formulas/wall';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t, timesInWords } from '../../core/i18n';
 import { isWallSlot, WALL_SECTIONS } from '../../core/map/layout';
 import type { MuralLikes } from '../../core/mural';
 import { MINUTE_MS } from '../../core/spans';
@@ -133,7 +134,10 @@ function repairButton(city: City): string {
   const whole = wallHp(city) >= wallMaxHp(wallLevel(city), isRealm(city));
   const block = wallRepairError(city);
   const label = whole ? t('wall.btn.fixed') : t('wall.btn.fix', { cost: fmtNum(wallRepairCost(city)) });
-  return button('wallFix', '', label, { title: block ?? t('wall.btn.fixTitle'), dis: block !== null });
+  return button('wallFix', '', label, {
+    title: block ?? t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
+    dis: block !== null,
+  });
 }
 
 function oilButton(city: City): string {
@@ -207,7 +211,11 @@ function sectionRow(city: City, section: number): string {
   const label = t('def.sec.fix', { cost: fmtNum(sectionRepairCost(city, section)) });
   const fix =
     share < 1
-      ? button('secFix', section, label, { cls: 'sm', title: block ?? t('def.sec.fixTitle'), dis: block !== null })
+      ? button('secFix', section, label, {
+          cls: 'sm',
+          title: block ?? t('def.sec.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
+          dis: block !== null,
+        })
       : '';
   const bar = barHtml(100 * share, gap || share < LOW_SHARE ? 'red' : '');
   return `<div class="row dfsec"><span>${t('def.sec.row', { n: section + 1 })}</span>${bar}<span>${state}</span>${fix}</div>`;

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import {
+  EMBATTLED_PRICE,
   gateBroken,
   sectionHp,
   sectionMaxHp,
@@ -13,7 +14,7 @@ import {
   wallRepairError,
   wallUnderAttack,
 } from '../../core/formulas/wall';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, t, timesInWords } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import { OIL_SHARE, oilBlock, oilCost } from '../../game/defence/walltowers';
@@ -45,7 +46,11 @@ export function wallBannerHtml(city: City): string {
   );
   const fix = wallRepairError(city)
     ? ''
-    : smallBtn('wallFix', `🔧 ${fmtNum(wallRepairCost(city))}`, t('wall.btn.fixTitle'));
+    : smallBtn(
+        'wallFix',
+        `🔧 ${fmtNum(wallRepairCost(city))}`,
+        t('wall.btn.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
+      );
   return `<div class="banner wall"><span>${t('wall.banner', { gate: gateText(city), pct })}</span>${oil}${fix}${lookButton()}</div>`;
 }
 
@@ -64,7 +69,7 @@ export function hordeBannerHtml(city: City): string {
     : smallBtn(
         'secFix',
         t('def.sec.fix', { cost: fmtNum(sectionRepairCost(city, sec)) }),
-        t('def.sec.fixTitle'),
+        t('def.sec.fixTitle', { times: timesInWords(EMBATTLED_PRICE) }),
         String(sec),
       );
   return `<div class="banner wall"><span>${text}</span>${fix}${lookButton()}</div>`;

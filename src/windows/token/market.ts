@@ -10,14 +10,13 @@ import {
   SHOP_PRICES,
 } from '../../core/tables/cosmetics';
 import { fmtWhen } from '../../core/timefmt';
-import { RESALE_MS, type TokenMarket, type TokenShowcase } from '../../net/records/token';
+import { EARLY_HOURS, RESALE_MS, type TokenMarket, type TokenShowcase } from '../../net/records/token';
 import { cxColumns, cxHead, cxLine } from '../kit/kit';
 import { fmtTokDay, monthName, showcaseSetName } from './format';
 import { buyButton, field, note, section, tokenButton, type WalletView } from './pieces';
 
 /** Looks for tokens: the shop, the showcase of the month, and what lords sell each other. */
 
-const EARLY_HOURS = 48;
 const MARKET_MOST = 5;
 
 const nameOf = (id: string): string => (COSMETIC_BY_ID[id] ? esc(cosmeticName(id)) : esc(id));

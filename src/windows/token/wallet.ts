@@ -12,7 +12,7 @@ import {
 } from '../../core/tables/tuning';
 import { fmtWhen } from '../../core/timefmt';
 import { DIG_LEVEL, DIG_SHIFT_MS } from '../../game/keep/dig';
-import { TOKEN_PLACES, type TokenEntry, type TokenState, type TokenWallet } from '../../net/records/token';
+import { EARLY_HOURS, TOKEN_PLACES, type TokenEntry, type TokenState, type TokenWallet } from '../../net/records/token';
 import { barHtml, cxColumns, cxHead, cxLine } from '../kit/kit';
 import { councilHtml, foundationHtml } from './council';
 import { fmtTokDay, fmtToken, fmtWeight, lookInfo, shortAddr } from './format';
@@ -132,7 +132,7 @@ function stakeTierLine({ stake = 0, tier = 0 }: TokenWallet): string {
   const own = at < 0 ? '' : `<b>${t('tok.st.have', { icon: stakeTierIcon(tier), name: t(`tok.st.${tier}`) })}</b>`;
   const words = next && { icon: next.icon, name: t(`tok.st.${next.tier}`), have: fmtToken(stake), n: fmtNum(next.min) };
   const line = [own, words ? t('tok.st.next', words) : ''].filter(Boolean).join(' · ');
-  return note(line, '') + note(`<small>${t('tok.st.desc')}</small>`);
+  return note(line, '') + note(`<small>${t('tok.st.desc', { h: EARLY_HOURS })}</small>`);
 }
 
 const HOLDS = ['off', 'bridge', 'wallet', 'pending', 'email', 'flag', 'hold', 'session'];

@@ -10,8 +10,7 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import { defenceFame, type RaidBattle, type RaidWhy } from '../../game/defence/raiddefence';
 import { foeName } from '../../game/online/foes';
-import { NEST_HURT_MS } from '../../game/online/season';
-import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
+import { DEAD_LOCK_MS, HURT_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
 import { tacticLabel } from './plan';
@@ -253,7 +252,7 @@ function nestFight(told: WarReport): BattleRecord {
   const fought = !bounced && timeline.length > 0;
   const details = [
     split ? para('bad', t('nest.log.split')) : '',
-    hurt ? para('muted', t('nest.fight.hurt', { n: hurt, h: NEST_HURT_MS / HOUR_MS })) : '',
+    hurt ? para('muted', t('nest.fight.hurt', { n: hurt, h: HURT_MS / HOUR_MS })) : '',
     timeline.length ? damageTables(report) : '',
   ];
   return {

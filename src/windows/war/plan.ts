@@ -3,6 +3,7 @@ import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/cal
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { DAY_MS } from '../../core/spans';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_WAVE_GAP, RNIGHT_WAVES, rnightSpan } from '../../core/tables/raidnight';
 import { agoText, clockText, durationText, hoursText } from '../../core/timefmt';
@@ -14,6 +15,7 @@ import {
   DEFENCE_MOVES,
   DEFENCE_TACTICS,
   MOVE_MINUTES,
+  NEMESIS_MS,
   RAID_HOUR_MUL,
   SHOWDOWN_FAME,
   TACTIC_EDGE,
@@ -153,7 +155,7 @@ export function nemesisHtml({ nem, sd = 0, list }: ReportList): string {
   if (!nem) return sd > 0 ? `<div class="muted">${showdowns}</div>` : '';
   const text = t('rev.nem', { name: `<b>${esc(nem.name)}</b>`, n: nem.n });
   const face = lordHtml(list.find(({ foe }) => foe === nem.name)?.face);
-  return `<div class="nemesis" title="${esc(t('rev.nemT', { n: SHOWDOWN_FAME }))}">${face}<span>⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</span></div>`;
+  return `<div class="nemesis" title="${esc(t('rev.nemT', { n: SHOWDOWN_FAME, days: NEMESIS_MS / DAY_MS }))}">${face}<span>⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</span></div>`;
 }
 
 /** The plan above the reports of the classic layout. */

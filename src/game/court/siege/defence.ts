@@ -8,6 +8,7 @@ import {
   type CourtTrap,
   isTower,
   isTrap,
+  TRAP_SCOUTS,
 } from '../../../core/tables/courtgrid';
 import { hasCome, hurt, isActive } from './damage';
 import { reveal, spawnPlace } from './fall';
@@ -19,7 +20,6 @@ import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
 /** What a court does by itself: ambushes, traps, fires, barracks, the stone and the towers. */
 
-const SCOUTS: readonly string[] = ['rogue', 'ghost'];
 const SCOUT_R = 4;
 const AMBUSH_R = 3;
 const ALARM_R = 6;
@@ -46,7 +46,7 @@ function anyBeside(foes: readonly CourtUnit[], b: CourtBuilding, r: number): boo
 
 function spot(state: CourtState, foes: readonly CourtUnit[]): void {
   for (const scout of foes) {
-    if (!SCOUTS.includes(scout.spec.cls)) continue;
+    if (!TRAP_SCOUTS.includes(scout.spec.cls)) continue;
     for (const b of state.b) {
       if (b.dead || b.seen || !isTrap(b.k) || !within(scout, b.cx, b.cz, SCOUT_R)) continue;
       b.seen = true;

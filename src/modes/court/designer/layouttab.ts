@@ -1,4 +1,4 @@
-import { t } from '../../../core/i18n';
+import { capital, t } from '../../../core/i18n';
 import {
   COURT_PRIORITIES,
   COURT_TOWER_KINDS,
@@ -9,6 +9,7 @@ import {
   isTower,
   isTrap,
   lurkMax,
+  towerFigures,
   trapFigures,
   trapOpen,
 } from '../../../core/tables/courtgrid';
@@ -26,7 +27,7 @@ import type { CourtKind } from '../../../game/court/siege/types';
 import { cxHead, cxIconButton } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { kindName, kindWhy } from './edit';
-import { capital, choice, key, kindPicture, levelText, para, row, shortName, upgradeKey, warning } from './pieces';
+import { choice, key, kindPicture, levelText, para, row, shortName, upgradeKey, warning } from './pieces';
 import { type CourtPlan, EDIT_TOOLS, type LayoutCounts, layoutCounts, WALL_KINDS } from './plan';
 
 /** The tools of the drawing board, and what each needs to be told. */
@@ -66,7 +67,11 @@ function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n:
 }
 
 const aboutText = (kind: CourtKind): string =>
-  isTrap(kind) ? t(`kk.trd.${kind}`, trapFigures(kind)) : t(isTower(kind) ? `kk.td.${kind}` : `kk.bd.${kind}`);
+  isTrap(kind)
+    ? t(`kk.trd.${kind}`, trapFigures(kind))
+    : isTower(kind)
+      ? t(`kk.td.${kind}`, towerFigures(kind))
+      : t(`kk.bd.${kind}`);
 
 /** What a thing does, how many there may be and what the next level costs, where it is chosen. */
 function aboutHtml(kind: CourtKind, city: City, court: Court, counts: LayoutCounts, keys = ''): string {

@@ -6,6 +6,7 @@ import { fmtClock } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
 import {
+  COURT_HALL,
   COURT_OPEN_PRICE,
   courtOpen,
   SIEGE_DUE,
@@ -27,9 +28,6 @@ import { towersHtml } from './towerstab';
 import { trialHtml } from './trialtab';
 
 /** The side of the designer that is read and pressed. */
-
-/** The castle level that opens the court. */
-const COURT_HALL = 3;
 
 function introHtml(city: City | null): string {
   const build =

@@ -1,7 +1,7 @@
 import { heroPicture } from '../../../art/pictures/lord';
 import { picture } from '../../../art/pictures/pictures';
 import { esc } from '../../../core/esc';
-import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../../core/i18n';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import type { CourtEngineKind } from '../../../core/tables/courtgrid';
 import { firstName } from '../../../core/tables/names';
@@ -47,7 +47,6 @@ export const row = (...parts: readonly string[]): string => `<div class="acts">$
 export const para = (text: string, tone = 'muted'): string => (text ? `<p class="${tone}">${text}</p>` : '');
 export const warning = (text: string): string => para(`⚠ ${text}`, 'warn');
 
-export const capital = (word: string): string => word.charAt(0).toLocaleUpperCase(NUM_LOCALE) + word.slice(1);
 export const goldText = (gold: number): string => fmtNum(Math.floor(gold));
 export const shareText = (share: number): string => fmtPct(Math.round(100 * share));
 export const levelText = (level: number): string => `${t('ui.common.lvShort')} ${level}`;

@@ -1,12 +1,12 @@
 import { esc } from '../../../core/esc';
-import { t } from '../../../core/i18n';
-import { DAY_MS, HOUR_MS } from '../../../core/spans';
+import { inWords, t } from '../../../core/i18n';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../core/spans';
 import { SIEGE_PLAN_SECONDS, SIEGE_TIME } from '../../../core/tables/courtgrid';
 import { agoText, fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
-import { COURT_LEAGUES, incomePerMinute } from '../../../game/court/court';
-import { topRewardGems } from '../../../game/online/gems';
+import { COURT_LEAGUES, COURT_PERIOD_MS, COURT_RATING, incomePerMinute } from '../../../game/court/court';
+import { PRIZED_SIEGERS, topRewardGems } from '../../../game/online/gems';
 import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
 import { cxDesc, cxHead, cxLine, cxLines, cxRankLine } from '../../../windows/kit/kit';
 import { planHtml } from '../../../windows/kit/plancard';
@@ -92,7 +92,6 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
 
 // Ranking
 
-const PRIZED = 10;
 const BOARD = 20;
 
 function leftText(ms: number): string {
@@ -113,7 +112,7 @@ function boardHtml({ top, rank }: CourtInfo): string {
   if (top.length === 0) return para(t('kk.rank.empty'));
   const rows = top.map(({ lg, tag, name, w, l, dw, dl, r }, i) => {
     const lord = `${leagueOf(lg).icon} ${tag ? `[${esc(tag)}] ` : ''}${esc(name)}`;
-    const score = `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}${i < PRIZED ? ' · 💎' : ''}`;
+    const score = `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}${i < PRIZED_SIEGERS ? ' · 💎' : ''}`;
     return cxRankLine(i, lord, score, `${Number(r)}`, i + 1 === rank);
   });
   return cxLines(rows);
@@ -128,6 +127,6 @@ export function rankHtml({ info, host }: CourtDesigner, city: City): string {
     ? ` · ${t('kk.rank.last', { lg: leagueLabel(last.lg) })}${last.rk ? ` · ${t('kk.rank.me', { n: last.rk })}` : ''}`
     : '';
   const left = t('kk.rank.left', { n: per, t: leftText(Math.max(0, perEnd - host.now())) });
-  const gems = { n: PRIZED, a: topRewardGems(1), b: topRewardGems(3), c: topRewardGems(10) };
-  return `${cxHead(title, reloadKey())}${para(place, '')}${para(`${left}${before}`)}${ladderHtml(info, city)}${para(t('kk.rank.top', gems))}${cxHead(t('kk.rank.board', { n: BOARD }))}${boardHtml(info)}${cxDesc(t('kk.rank.hint'))}`;
+  const gems = { n: PRIZED_SIEGERS, a: topRewardGems(1), b: topRewardGems(3), c: topRewardGems(10) };
+  return `${cxHead(title, reloadKey())}${para(place, '')}${para(`${left}${before}`)}${ladderHtml(info, city)}${para(t('kk.rank.top', gems))}${cxHead(t('kk.rank.board', { n: BOARD }))}${boardHtml(info)}${cxDesc(t('kk.rank.hint', { w: inWords(COURT_PERIOD_MS / WEEK_MS), r: COURT_RATING }))}`;
 }

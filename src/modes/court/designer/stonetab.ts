@@ -10,6 +10,7 @@ import type { Court } from '../../../core/types/court';
 import {
   BOND_CUT_WAIT,
   BOND_MINS,
+  BONDS,
   COURT_LOOKS,
   hasKeepBonus,
   KEEP_BLESS_MUL,
@@ -36,8 +37,6 @@ import { runHtml } from './siegetabs';
 
 /** The City Stone: its gold, what flows into it, who is bound to it, what it looks like. */
 
-/** Bonds that a stone counts, and that a lord can have. */
-const BONDS = { counted: 4, own: 2 } as const;
 const CANDIDATES = 12;
 const RECENT = 5;
 

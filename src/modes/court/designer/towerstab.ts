@@ -1,4 +1,4 @@
-import { t } from '../../../core/i18n';
+import { capital, hoursInWords, inWords, t } from '../../../core/i18n';
 import { buildingName } from '../../../core/tables/buildings';
 import {
   COURT_MAX_LV,
@@ -7,6 +7,9 @@ import {
   COURT_TRAPS,
   courtAllowance,
   ENGINE_KINDS,
+  engineFigures,
+  TRAP_SCOUTS,
+  towerFigures,
   trapFigures,
   trapOpen,
 } from '../../../core/tables/courtgrid';
@@ -17,6 +20,7 @@ import {
   courtTowerKinds,
   courtTowerLevel,
   courtTowerPrice,
+  ENGINE_REPAIR_MS,
   engineUnderRepair,
   TOWER_UNLOCK_BUILDING,
   WORKSHOP_MAX,
@@ -29,7 +33,7 @@ import { cxDesc, cxHead, cxLines } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { kindName } from './edit';
 import { ENGINE_ICONS } from './icons';
-import { capital, dimLine, engineName, kindPicture, levelText, para, row, upgradeKey } from './pieces';
+import { dimLine, engineName, kindPicture, levelText, para, row, upgradeKey } from './pieces';
 
 /** What the court's towers can do, what traps there are, and the workshop that builds engines against others. */
 
@@ -45,7 +49,7 @@ function towerRows(city: City, court: Court): string[] {
         ? t(lv >= COURT_MAX_LV ? 'kk.ui.maxLv' : 'kk.err.tcap')
         : '';
     const up = right ? '' : upgradeKey('tup', kind, `⬆ ${lv + 1}`, courtTowerPrice(kind, lv + 1), city.treasury);
-    const note = `${t(`kk.td.${kind}`)}${right && `<br><em>${right}</em>`}`;
+    const note = `${t(`kk.td.${kind}`, towerFigures(kind))}${right && `<br><em>${right}</em>`}`;
     return dimLine(locked, kindPicture(kind, lv), `${kindName(kind)} · ${levelText(lv)}`, note, up);
   });
 }
@@ -73,14 +77,14 @@ function workshopHtml(city: City, court: Court, now: number): string {
       ? `<span class="warn">🛠 ${fmtLeft((fix?.[kind] ?? 0) - now)}</span>`
       : '✓';
     const right = i < ws ? state : `🔒 ${levelText(i + 1)}`;
-    return dimLine(i >= ws, ENGINE_ICONS[kind], engineName(kind), t(`kk.ed.${kind}`), right);
+    return dimLine(i >= ws, ENGINE_ICONS[kind], engineName(kind), t(`kk.ed.${kind}`, engineFigures()), right);
   });
   const slots = ws ? para(t('kk.ws.slots', { n: workshopSlots(ws) })) : '';
-  return `${cxHead(`🛠 ${t('kk.ws.title')}`, ws ? levelText(ws) : '')}${cxDesc(t('kk.ws.hint'))}${workshopStep(city, court)}${slots}${cxLines(engines)}`;
+  return `${cxHead(`🛠 ${t('kk.ws.title')}`, ws ? levelText(ws) : '')}${cxDesc(t('kk.ws.hint', { time: hoursInWords(ENGINE_REPAIR_MS) }))}${workshopStep(city, court)}${slots}${cxLines(engines)}`;
 }
 
 export function towersHtml({ host }: CourtDesigner, city: City, court: Court): string {
   const { lv } = court;
   const limits = para(t('kk.ui.limits', { lv, ...courtAllowance(lv) }));
-  return `${cxDesc(t('kk.ui.towersHint'))}${cxLines(towerRows(city, court))}${cxHead(capital(kindName('trap')))}${cxDesc(t('kk.ui.traps'))}${cxLines(trapRows(court))}${limits}${workshopHtml(city, court, host.now())}`;
+  return `${cxDesc(t('kk.ui.towersHint'))}${cxLines(towerRows(city, court))}${cxHead(capital(kindName('trap')))}${cxDesc(capital(t('kk.ui.traps', { n: inWords(TRAP_SCOUTS.length) })))}${cxLines(trapRows(court))}${limits}${workshopHtml(city, court, host.now())}`;
 }

@@ -3,12 +3,12 @@ import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
 import { holdCityFactors, releaseCityFactors } from '../../../core/formulas/formulas';
-import { fmtNum, t } from '../../../core/i18n';
+import { capital, fmtNum, inWords, t } from '../../../core/i18n';
 import { firstName } from '../../../core/tables/names';
 import type { City } from '../../../core/types/city';
 import type { Hero } from '../../../core/types/hero';
 import { TITAN_BOSSES } from '../../../game/vale/foes';
-import { lineup } from '../../../game/vale/lineup';
+import { lineup, VALE_PARTY } from '../../../game/vale/lineup';
 import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
 import { cxCard, cxChip, cxDesc, type Grey, sureLabel, textButton } from '../../../windows/kit/kit';
@@ -20,7 +20,6 @@ import { titanPicture } from './names';
 
 /** Before a run: whom the lord takes along, and how hard it shall be. */
 
-const PARTY = 4;
 const DIFFICULTIES = [0, 1, 2, 3] as const;
 
 interface PickHost {
@@ -75,13 +74,13 @@ function card({ key, city, hero, power }: Candidate, place: number, full: boolea
     on: place >= 0,
     sub: `${t('ui.common.lvShort')} ${hero.level}`,
     tag: place >= 0 ? place + 1 : '',
-    dis: place < 0 && full && t('ax.pick.full', { n: PARTY }),
+    dis: place < 0 && full && t('ax.pick.full', { n: VALE_PARTY }),
   });
 }
 
 /** The four as they will go, each with what he does for the others; a press sends him home. */
 function party(candidates: readonly Candidate[], chosen: readonly string[]): string {
-  const slots = Array.from({ length: PARTY }, (_, place) => {
+  const slots = Array.from({ length: VALE_PARTY }, (_, place) => {
     const one = candidates.find(({ key }) => key === chosen[place]);
     if (!one) return '<span class="axf-slot"><i></i></span>';
     const { key, hero, role } = one;
@@ -104,14 +103,14 @@ const button = (name: string, label: string, dis: Grey = false, cls = '', sure =
 
 /** `asks`: a run that waits for its lord is given up with the next press. */
 function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], diff: number, asks: boolean): string {
-  const full = chosen.length === PARTY;
-  const count = cxChip('👥', `${chosen.length}/${PARTY}`, t('ax.pick.count'), full ? 'good' : 'bad');
+  const full = chosen.length === VALE_PARTY;
+  const count = cxChip('👥', `${chosen.length}/${VALE_PARTY}`, t('ax.pick.count'), full ? 'good' : 'bad');
   const head = `<div class="cxmh"><b>${t('ax.title')}</b><span class="cxdcs"><span class="cxdc axf-badge">🧪 ${t('ax.test')}</span>${count}</span></div>`;
   const cards = candidates.map((one) => card(one, chosen.indexOf(one.key), full)).join('');
   const list = cards && `<div class="cxcg cxpick">${cards}</div>`;
-  const few = candidates.length < PARTY;
+  const few = candidates.length < VALE_PARTY;
   const go = `▶ ${t('ax.pick.go')}`;
-  const note = t(few ? 'ax.pick.need' : 'ax.pick.any', { n: PARTY });
+  const note = t(few ? 'ax.pick.need' : 'ax.pick.any', { n: VALE_PARTY });
   const levels = DIFFICULTIES.map(
     (n) =>
       `<button class="${n === diff ? 'on' : ''}" data-axp="diff" data-v="${n}"><b${n === 3 ? ' class="bad"' : ''}>${t(`ax.diff.${n}`)}</b><small>${recordText(n)}</small></button>`,
@@ -122,12 +121,18 @@ function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], d
       `<span class="axf-boss${n < bosses ? ' ok' : ''}"><i>${titanPicture(id)}</i><small>${t(`axb.boss.${id}`)}</small></span>`,
   );
   const foot = [
-    button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),
+    button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < VALE_PARTY),
     button('clear', t('ax.pick.clear'), chosen.length === 0),
     `<button class="btn" data-act="closeModal">${t('ax.pick.cancel')}</button>`,
-    button('go', asks ? sureLabel(t('ax.pick.over'), go) : go, !full && t('ax.pick.four', { n: PARTY }), 'gold', asks),
+    button(
+      'go',
+      asks ? sureLabel(t('ax.pick.over'), go) : go,
+      !full && t('ax.pick.four', { n: VALE_PARTY }),
+      'gold',
+      asks,
+    ),
   ];
-  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="axf-cols"><div class="cxpkl"><p class="muted${few ? ' axf-need' : ''}">${note}</p>${list}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
+  return `${head}${cxDesc(capital(t('ax.pick.desc', { n: inWords(VALE_PARTY), bosses: inWords(Object.keys(TITAN_BOSSES).length) })))}<div class="axf-cols"><div class="cxpkl"><p class="muted${few ? ' axf-need' : ''}">${note}</p>${list}</div>${party(candidates, chosen)}<div class="axf-seg">${levels.join('')}<div class="axf-foes">${titans.join('')}</div></div></div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
 }
 
 /** `replaces`: another run still waits, and this one takes its place. */
@@ -146,7 +151,7 @@ export function openHeroPick(
   /** Whoever has left since is no longer chosen. */
   const look = (keys: readonly string[]): Candidate[] => {
     const candidates = pickCandidates(host.root());
-    chosen = [...new Set(keys)].filter((key) => candidates.some((one) => one.key === key)).slice(0, PARTY);
+    chosen = [...new Set(keys)].filter((key) => candidates.some((one) => one.key === key)).slice(0, VALE_PARTY);
     return candidates;
   };
   const draw = (candidates: readonly Candidate[]): void => {
@@ -165,7 +170,7 @@ export function openHeroPick(
     switch (action) {
       case 'pick':
         if (chosen.includes(value)) chosen = chosen.filter((key) => key !== value);
-        else if (chosen.length < PARTY && candidates.some(({ key }) => key === value)) chosen.push(value);
+        else if (chosen.length < VALE_PARTY && candidates.some(({ key }) => key === value)) chosen.push(value);
         else return refuse();
         break;
       case 'auto':
@@ -178,7 +183,7 @@ export function openHeroPick(
         diff = DIFFICULTIES.find((n) => String(n) === value) ?? 1;
         break;
       case 'go':
-        if (chosen.length !== PARTY) {
+        if (chosen.length !== VALE_PARTY) {
           host.toast(t('ax.gone'));
           return refuse();
         }
