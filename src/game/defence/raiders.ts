@@ -1,5 +1,6 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { killGoldRef } from '../../core/formulas/formulas';
+import { usualGain } from '../../core/formulas/income';
 import { hasWall, SPIKE_DAMAGE, wallRecord } from '../../core/formulas/wall';
 import { CITY_RADII } from '../../core/map/layout';
 import { dist2, fastAtan2, fastCos, fastSin, PI, wrapAngle } from '../../core/math';
@@ -25,15 +26,18 @@ const RADIANS = PI / 180;
 const SQUARE_R2 = 5 * 5;
 const GATE_HALF_ANGLE = 6;
 const BOSS_STEAL = 5;
-/** What one raider carries off, in kills of his level. */
+/** What one raider carries off, in kills of his level; from a young city no more than it gains in such a part of a minute. */
 const STEAL_KILLS = 5;
+const STEAL_MINUTES = 0.2;
+const LEAST_GAIN = 20;
 /** Attackers stand this far before a gate, side by side. */
 const WALL_STAND = 1.8;
 const WALL_STAND_STEP = 1.6;
 
 /** Gold that one raider of that level can carry. */
 export function raidSteal(city: City, level: number): number {
-  return Math.round(STEAL_KILLS * killGoldRef('blob', level) * cityMods(city).steal);
+  const gain = STEAL_MINUTES * Math.max(LEAST_GAIN, usualGain(city));
+  return Math.round(Math.min(STEAL_KILLS * killGoldRef('blob', level), gain) * cityMods(city).steal);
 }
 
 /** What one blow costs the wall. */

@@ -5,6 +5,7 @@ import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
 import { prepareStep } from '../step/step';
+import { lootOf } from './raiders';
 import { raidTheft, raidTick, startRaid, theftLoad } from './raids';
 
 let city: City;
@@ -104,6 +105,19 @@ it.each([
   const share = (1e9 - city.treasury) / (600 * minutes);
   expect(share).toBeGreaterThan(0.08);
   expect(share).toBeLessThan(0.13);
+});
+
+it('costs a young New Realm some minutes of its gain, though every raider gets to the square', () => {
+  city = newCity(11, 1);
+  city.heroes = [84, 84, 84].map((level) => newHero(city, level));
+  city.treasury = 1e6;
+  city.incomeHist = [{ tax: 300, shop: 0, service: 0, spent: 0, upkeep: 100 }];
+  city.raid.wave = 8;
+  prepareStep(city);
+  startRaid(city, 0, 1);
+  const loot = raiders().reduce((sum, one) => sum + lootOf(city, one), 0);
+  expect(loot).toBeGreaterThan(0);
+  expect(loot).toBeLessThan(5 * 200);
 });
 
 it('sends thieves with smaller sacks to cities that are hard to climb', () => {
