@@ -1,4 +1,4 @@
-import { earnedIn } from '../../src/core/formulas/income';
+import { steadyIn } from '../../src/core/formulas/income';
 import { CITY_RADII } from '../../src/core/map/layout';
 import { buildingLevel, citiesOf, hallLevel, isRealm } from '../../src/core/state/city';
 import type { City, IncomeRecord } from '../../src/core/types/city';
@@ -24,14 +24,21 @@ export interface Account {
   spent: number;
   /** Of it, wages, upkeep and what the Steward buys. */
   dues: number;
-  /** What taxes and trade brought, without prizes and gifts. */
+  /** What taxes and trade brought, without prizes and gifts. Great purchases count for what they had brought a minute before. */
   earned: number;
+  readonly great: number;
+  /** Of `dues`, for buildings and wages. */
+  upkeep: number;
+  /** All that stands in the books. */
+  booked: number;
   /** Gold that the thieves took at the wall, and what others took in the streets. */
   thieves: number;
   looted: number;
   /** Minutes in which there was something to press. */
   readonly busy: Set<number>;
 }
+
+const bookedIn = ({ tax, shop, service }: IncomeRecord): number => tax + shop + service;
 
 const openAccount = (city: City): Account => ({
   city,
@@ -40,7 +47,10 @@ const openAccount = (city: City): Account => ({
   book: city.income,
   spent: -city.income.spent,
   dues: 0,
-  earned: -earnedIn(city.income),
+  earned: -steadyIn(city.income),
+  great: city.great ?? 0,
+  upkeep: -city.income.upkeep,
+  booked: -bookedIn(city.income),
   thieves: 0,
   looted: 0,
   busy: new Set(),
@@ -51,7 +61,9 @@ function readBook(account: Account, last = false): void {
   const { book, city } = account;
   if (book === city.income && !last) return;
   account.spent += book.spent;
-  account.earned += earnedIn(book);
+  account.earned += steadyIn(book) + (last ? 0 : account.great);
+  account.upkeep += book.upkeep;
+  account.booked += bookedIn(book);
   account.dues += book.upkeep + (book.dues ?? 0);
   account.book = city.income;
 }
@@ -61,6 +73,10 @@ export const cameIn = ({ city, start, spent, thieves, looted }: Account): number
   city.treasury - start + spent + thieves + looted;
 /** What a lord would have had to spend, if nobody had robbed him. */
 export const gained = (account: Account): number => cameIn(account) - account.dues;
+
+/** The same without prizes, which come once. Upkeep takes its part of whatever comes in: of a prize, too. */
+export const usuallyGained = ({ earned, dues, upkeep, booked }: Account): number =>
+  earned - (dues - upkeep) - (upkeep * earned) / Math.max(1, booked);
 
 function hearThieves(accounts: readonly Account[]): void {
   for (const event of viewEvents) {

@@ -123,16 +123,30 @@ it.each([
   ['all of it, when it is little', 1, 0, 0, 0, 1],
   ['without what the Steward paid and what the lord gave', 5, 1, 1, 0, 3],
   ['without what heroes took from their savings', 5, 0, 0, -2, 3],
-  ['with what they put aside of what the Steward paid', 5, 2, 0, 1, 4],
-  ['a fair sum, though the Steward bought for nearly all', 5, 4, 0, 0, 2.25],
+  ['without what they would put aside of it', 5, 2, 0, 1, 10 / 3],
+  ['a fair sum, though the Steward bought for nearly all', 5, 4, 0, 0, 1.8],
   ['not all of one great half hour', 50, 0, 0, 0, 10],
 ])('of trade goes on while nobody plays: %s', (_, trade, dues, back, saved, kept) => {
   const city = newCity(1);
   const usual = serviceIncomeRef(city);
   const books = { dues: dues * usual, back: back * usual };
-  const minute = { tax: 100, shop: trade * usual, service: 0, spent: 0, upkeep: 50, ...books };
+  // Upkeep and wages have taken half of all that came in.
+  const minute = { tax: usual, shop: trade * usual, service: 0, spent: 0, upkeep: ((1 + trade) * usual) / 2, ...books };
   city.incomeHist = [1e6, 1e6 + saved * usual].map((purses) => ({ ...minute, purses }));
-  expect(incomeAverages(city).shop / usual).toBeCloseTo(kept);
+  const { shop, up } = incomeAverages(city);
+  expect(shop / usual).toBeCloseTo(kept);
+  expect(up / usual).toBeCloseTo((1 + kept) / 2);
+});
+
+it('pays a city that has just grown for what it is now, and none for one good minute', () => {
+  const city = newCity(1);
+  const usual = serviceIncomeRef(city);
+  const minutes = (count: number, trade: number) =>
+    Array.from({ length: count }, () => ({ tax: 0, shop: trade * usual, service: 0, spent: 0, upkeep: 0 }));
+  city.incomeHist = [...minutes(18, 0), ...minutes(12, 1.5)];
+  expect(incomeAverages(city).shop / usual).toBeCloseTo(1.5);
+  city.incomeHist = [...minutes(29, 1), ...minutes(1, 4)];
+  expect(incomeAverages(city).shop / usual).toBeLessThan(1.2);
 });
 
 describe('odds in a zone', () => {

@@ -33,7 +33,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold, steadyIncome, usualIncome, usualMeans } from './income';
+import { noGold, ownTrade, steadyIncome, tradeLately, UPKEEP_INCOME_CAP, usualIncome } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -252,21 +252,25 @@ const TRADE_MOST = 2;
  * For the time away, with guests, it is what heroes can spend of their own earnings, between these two. What they spend of their
  * savings in a sale doesn't go on all night.
  */
-const TRADE_AWAY = { least: 2.25, most: 10 } as const;
+const TRADE_AWAY = { least: 1.8, most: 10 } as const;
 
 function tradeLimit(city: City, withGuests: boolean): number {
   const expected = serviceIncomeRef(city, withGuests);
   if (!withGuests) return TRADE_MOST * expected;
-  return clamp(usualMeans(city, expected), TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
+  return clamp(ownTrade(city, expected), TRADE_AWAY.least * expected, TRADE_AWAY.most * expected);
 }
 
-/** Averages of the last minutes. */
+/** What a city goes on with while nobody watches: averages of the last minutes, without what came once. */
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   const minutes = city.incomeHist.length;
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
-  const { tax, shop, service, upkeep: up } = usualIncome(city);
+  const { shop, service, upkeep, ...usual } = usualIncome(city);
+  const tax = usual.tax - city.incomeHist.reduce((sum, { greatTax = 0 }) => sum + greatTax, 0) / minutes;
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const trade = Math.min(steadyIncome(city) - tax, tradeLimit(city, withGuests));
+  const steady = Math.max(steadyIncome(city) - tax, tradeLately(city));
+  const trade = Math.min(steady, tradeLimit(city, withGuests));
   const wares = shop + service > 0 ? (trade * shop) / (shop + service) : trade;
+  // What is left out here has paid wages, too.
+  const up = Math.min(upkeep, UPKEEP_INCOME_CAP * (tax + trade));
   return { tax, hunt: Math.max(0, tax - other / minutes), shop: wares, service: trade - wares, up };
 }

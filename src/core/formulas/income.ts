@@ -9,8 +9,9 @@ import type { City, IncomeRecord } from '../types/city';
 export const earnedIn = ({ tax, shop, service, once = 0, back = 0 }: IncomeRecord): number =>
   tax + Math.max(0, shop + Math.max(0, service - once) - back);
 
-/** The same without what one great purchase has put on top of the usual. */
-export const steadyIn = (minute: IncomeRecord): number => earnedIn(minute) - (minute.great ?? 0);
+/** The same without what one great purchase, or the tax on a boss's purse, has put on top of the usual. */
+export const steadyIn = (minute: IncomeRecord): number =>
+  earnedIn(minute) - (minute.great ?? 0) - (minute.greatTax ?? 0);
 
 const tradeIn = (minute: IncomeRecord): number => earnedIn(minute) - minute.tax;
 
@@ -27,18 +28,19 @@ const GREAT = 6;
 /** Minutes of play over which that is spread: as many as a night away counts for, so that it comes once more and not all night. */
 const GREAT_MINUTES = 240;
 
-/** Called for each closed minute; `expected` is what trade may bring in any minute. */
-export function noteGreat(city: City, expected: number): void {
+/** Called for each closed minute; `expected` is what trade may bring in any minute, `hunted` what all heroes earn in one. */
+export function noteGreat(city: City, expected: number, hunted: number): void {
   const usual = Math.max(expected, median(city.incomeHist.map(tradeIn)));
+  const usualTax = Math.max(hunted, median(city.incomeHist.map(({ tax }) => tax)));
   // In older records nobody has told the great purchases from the others.
   const minutes = city.great === undefined ? city.incomeHist : city.incomeHist.slice(-1);
   let sum = 0;
   for (const minute of minutes) {
     const trade = tradeIn(minute);
     // What the Steward has just paid comes back at once.
-    if (trade - (minute.dues ?? 0) <= GREAT * usual) continue;
-    minute.great = trade - usual;
-    sum += minute.great;
+    if (trade - (minute.dues ?? 0) > GREAT * usual) minute.great = trade - usual;
+    if (minute.tax > GREAT * usualTax) minute.greatTax = minute.tax - usualTax;
+    sum += (minute.great ?? 0) + (minute.greatTax ?? 0);
   }
   const now = sum / minutes.length;
   const { great = now } = city;
@@ -90,7 +92,7 @@ function meanMinute(minutes: readonly IncomeRecord[], costs: (minute: IncomeReco
 const minutesOf = ({ incomeHist, income }: City): readonly IncomeRecord[] =>
   incomeHist.length > 0 ? incomeHist : [income];
 
-/** The usual minute of the last half hour: what a city goes on with while nobody watches. */
+/** The usual minute of the last half hour. */
 export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(city), ({ upkeep }) => upkeep ?? 0);
 
 const allCosts = ({ upkeep, dues }: IncomeRecord): number => (upkeep ?? 0) + (dues ?? 0);
@@ -106,10 +108,10 @@ export const usualGain = (city: City): number =>
 export const usualPurchases = (city: City): number => meanOf(minutesOf(city), ({ dues = 0, aid = 0 }) => dues - aid);
 
 /**
- * What heroes could spend in a usual minute of their own earnings, whether they bought or saved. A boss's purse is none that comes
- * every minute.
+ * Trade of a usual minute that heroes pay with what they earn themselves: of that they save the same part as of the Steward's gold.
+ * A boss's purse is none that comes every minute.
  */
-export function usualMeans(city: City, expected: number): number {
+export function ownTrade(city: City, expected: number): number {
   const minutes = minutesOf(city);
   const means = minutes.map((minute, i) => {
     const { purses = 0 } = minute;
@@ -118,8 +120,20 @@ export function usualMeans(city: City, expected: number): number {
   // What they put aside in the first one is not known.
   if (means.length > 1) means.shift();
   const usual = Math.max(expected, median(means));
-  return means.reduce((sum, one) => sum + (one > GREAT * usual ? usual : one), 0) / means.length;
+  const own = means.reduce((sum, one) => sum + (one > GREAT * usual ? usual : one), 0) / means.length;
+  const all = own + meanOf(minutes, ({ dues = 0 }) => dues);
+  return own * Math.min(1, meanOf(minutes, tradeIn) / Math.max(1, all));
 }
+
+/** So many minutes show what a city has just grown to. */
+const GROWN_MINUTES = 15;
+
+/** What half of them have brought by trade at least. */
+export const tradeLately = (city: City): number =>
+  median(city.incomeHist.slice(-GROWN_MINUTES).map((minute) => tradeIn(minute) - (minute.great ?? 0)));
+
+/** Largest part of the usual income that upkeep and wages may take. */
+export const UPKEEP_INCOME_CAP = 0.5;
 
 export function payGold(city: City, gold: number): void {
   city.treasury -= gold;

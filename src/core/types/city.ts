@@ -109,6 +109,8 @@ export interface IncomeRecord {
   purses?: number;
   /** The part of trade that one great purchase has put on top of the usual. */
   great?: number;
+  /** The same of the tax on a boss's purse. */
+  greatTax?: number;
   /** What the half hour before it had earned a minute. */
   before?: number;
 }
@@ -797,7 +799,7 @@ export interface City {
   incomeHist: IncomeRecord[];
   /** Gold a minute that the city is used to. */
   usual?: number;
-  /** Gold a minute that great purchases bring, one now and then. */
+  /** Gold a minute that great purchases and bosses' purses bring, one now and then. */
   great?: number;
   /** Seconds left of the minute. */
   minuteTimer: number;

@@ -58,7 +58,7 @@ export function minuteTick(city: City, dt: number): void {
   city.income.before = steadyIncome(city);
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
-  noteGreat(city, serviceIncomeRef(city));
+  noteGreat(city, serviceIncomeRef(city), serviceIncomeRef(city, false));
   noteUsual(city);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
   if (city.daily) noteDoneQuests(city);

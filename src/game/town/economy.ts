@@ -1,7 +1,7 @@
 import { cityMods } from '../../core/formulas/citymods';
 import { housingCap, lastOpenZone, legendLevelBonus } from '../../core/formulas/cityrules';
 import { cityFame, edictActive, effLevel } from '../../core/formulas/formulas';
-import { payAid } from '../../core/formulas/income';
+import { payAid, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import { GATE_ANGLES, polarPoint } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
@@ -93,8 +93,6 @@ export function sellLoot(city: City, hero: Hero): void {
 
 // What it owes
 
-/** Largest part of the usual income that upkeep and wages may take. */
-export const UPKEEP_INCOME_CAP = 0.5;
 const UPKEEP_MINUTES = 4;
 
 /** Gold a minute for buildings and wages; `k` is the share that the city can be asked for. */

@@ -55,7 +55,7 @@ test('a quiet half hour makes no wonder cheaper, and days of poverty do', () => 
   const { city } = shop();
   minutes(city, 480, 100);
   // It has grown since.
-  minutes(city, 60, 1000);
+  minutes(city, 60, 500);
   const price = wonderCost(city, 'altar');
   minutes(city, 30);
   expect(steadyIncome(city)).toBe(0);
@@ -86,8 +86,10 @@ function trade(city: City, count: number, more = 0): void {
   }
 }
 
-const night = (city: City): number =>
-  catchUp(structuredClone(city), 4 * HOUR_S, 8 * HOUR_S, false).cities[0]?.sales ?? 0;
+function night(city: City): number {
+  const [report] = catchUp(structuredClone(city), 4 * HOUR_S, 8 * HOUR_S, false).cities;
+  return report ? report.tax + report.sales : 0;
+}
 
 test.each<[string, (city: City) => void]>([
   [
@@ -106,6 +108,13 @@ test.each<[string, (city: City) => void]>([
       hero.gold += 30_000;
       trade(city, 1);
       heroPays(city, hero, 30_000, -1, 'shop');
+      trade(city, 9);
+    },
+  ],
+  [
+    'the tax on what a boss carried',
+    (city) => {
+      minutes(city, 1, 20_000);
       trade(city, 9);
     },
   ],

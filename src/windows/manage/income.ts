@@ -1,8 +1,8 @@
-import { incomeRates } from '../../core/formulas/income';
+import { incomeRates, UPKEEP_INCOME_CAP } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { playedText } from '../../core/timefmt';
 import type { City, IncomeRecord } from '../../core/types/city';
-import { cityUpkeep, UPKEEP_INCOME_CAP } from '../../game/town/economy';
+import { cityUpkeep } from '../../game/town/economy';
 import { cxDesc, cxHead, cxStat, type StatOptions, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
 
