@@ -19,7 +19,9 @@ export type Forms<Ops> = {
 
 /** An answer, the code of a refusal, or nothing (an empty code, too) when it is done and there is nothing to tell. */
 type Told<T, Refusal> =
-  (T & object & { readonly then?: undefined }) | Refusal | (object extends T ? '' | undefined : never);
+  | (T & object & { readonly then?: undefined; readonly err?: undefined })
+  | Refusal
+  | (object extends T ? '' | undefined : never);
 type Soon<T> = T | Promise<T>;
 
 export type Acts<Me, Ops, Refusal extends string> = {

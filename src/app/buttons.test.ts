@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { basename, join, resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { NEEDS_VALUE, PLAIN } from '../modes/worldmap/actions';
 import { LATER_WINDOWS } from '../windows/laterwindows';
@@ -70,7 +70,8 @@ function dead(folders: readonly string[], written: RegExp, given: string, known:
 const OWN = /^app\/tutor/;
 
 test('every button does something', () => {
-  expect(dead(['app', 'windows'], /(?:data-act="|\bact: '|\bui\.act\(\s*')(\w+)["']/g, 'act', answered())).toEqual([]);
+  const silent = dead(['app', 'windows'], /(?:data-act="|\bact: '|\bui\.act\(\s*')(\w+)["']/g, 'act', answered());
+  expect(silent, 'no window of the lists in windows.ts and laterwindows.ts has these actions').toEqual([]);
 });
 
 /** Buttons of the frame that both maps share, and of a question on its card. */
@@ -90,12 +91,12 @@ test.each([
 });
 
 test('every door is set up by the page: those of rooms in enter.ts, those of windows in windows.ts', () => {
-  const code = files('app').map((file) => ({ file, text: readFileSync(join(SRC, file), 'utf8') }));
-  const closed = files('app/doors').filter((door) => {
-    const used = new RegExp(`import (?!type)[^;]*/${basename(door, '.ts')}'`);
-    return !code.some(({ file, text }) => file !== door && used.test(text));
-  });
-  expect(closed).toEqual([]);
+  const used = files('app').flatMap((file) =>
+    named(readFileSync(join(SRC, file), 'utf8'), /import (?!type)[^;]*'(\.[^']+)'/g).map((from) =>
+      join(file, '..', from),
+    ),
+  );
+  expect(files('app/doors').filter((door) => !used.includes(door.replace('.ts', '')))).toEqual([]);
 });
 
 /** They cost nothing and can be taken back, or ask first with a button that carries `data-sure`. */

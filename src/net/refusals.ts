@@ -84,11 +84,13 @@ export const REFUSAL_TEXTS = {
 } as const;
 export type RefusalArea = keyof typeof REFUSAL_TEXTS;
 
+type AnyCall = CallName | OpCallName;
+type EachCall<T extends Readonly<Record<AnyCall, RefusalArea | 'mural' | null>>> = T;
+
 /**
- * In whose words the page tells why a call was refused; `null`: it goes on without an answer, whatever the code. A call
- * without a row here can't be looked up in `RefusalOf` below.
+ * In whose words the page tells why a call was refused; `null`: it goes on without an answer, whatever the code.
  */
-interface AreaOf {
+type AreaOf = EachCall<{
   passwordSignIn: 'account';
   externalSignIn: 'account';
   changePassword: 'password';
@@ -174,9 +176,8 @@ interface AreaOf {
   muralReport: 'mural';
   muralLike: 'mural';
   muralTop: 'mural';
-}
+}>;
 
-type AnyCall = CallName | OpCallName;
 type Texts = typeof aby &
   typeof ally &
   typeof assist &

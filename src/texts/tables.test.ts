@@ -16,7 +16,8 @@ const shape = (text: string): string =>
   JSON.stringify([all(text, /\{\w+\}/g), text.split('|').length, text.split('>>').length]);
 
 test('both languages hold the same texts with the same values to fill in', () => {
-  expect(Object.keys(tr).sort()).toEqual(Object.keys(en).sort());
+  const missing = (there: object, here: object): string[] => Object.keys(there).filter((key) => !(key in here));
+  expect({ en: missing(tr, en), tr: missing(en, tr) }, 'texts that a language lacks').toEqual({ en: [], tr: [] });
   expect(Object.keys(en).filter((key) => shape(en[key] ?? '') !== shape(tr[key] ?? ''))).toEqual([]);
 });
 
@@ -59,12 +60,12 @@ test('whoever asks for a text by its name fills all its places', () => {
 });
 
 test.each([
-  ['the code', '', en],
+  ['the code', 'index.ts', '', en],
   // They are shown before the other texts are there.
-  ['the start screen', 'app/start/', first],
-  ['a table or formula', 'core/', city],
-  ['a rule', 'game/', city],
-])('every text that %s asks for by its name exists', (_, folder, table) => {
+  ['the start screen', 'start.ts', 'app/start/', first],
+  ['a table or formula', 'citytexts.ts', 'core/', city],
+  ['a rule', 'citytexts.ts', 'game/', city],
+])('every text that %s asks for by its name comes with %s', (_, __, folder, table) => {
   const missing: string[] = [];
   for (const { file, code } of sources(folder)) {
     if (file.startsWith('texts')) continue;

@@ -13,9 +13,20 @@ import type { Example, Most } from './clean';
 
 type MayLack<T> = { [K in keyof T]-?: Record<never, never> extends Pick<T, K> ? K : never }[keyof T];
 /** Complete for the fields that may be missing, but for those with a check of their own in `./mend` or `./migrate`. */
-type Examples<T, Own extends keyof T = never> = Readonly<
-  Record<Exclude<MayLack<T>, Own>, Example> & Partial<Record<keyof T, Example>>
->;
+type Examples<T, Own extends keyof T = never> = {
+  readonly [K in Exclude<MayLack<T>, Own>]: KindOf<T[K]>;
+} & { readonly [K in keyof T]?: KindOf<T[K]> };
+type KindOf<V> = V extends undefined
+  ? never
+  : V extends string
+    ? string
+    : V extends number
+      ? number
+      : V extends boolean
+        ? boolean
+        : V extends readonly unknown[]
+          ? readonly Example[]
+          : { readonly [name: string]: Example };
 type OwnCheck = 'realm' | 'world' | 'inbox' | 'innQ' | 'innRest' | 'kup' | 'zin' | 'terr' | 'rq' | 'gifts';
 
 const PACE = { '*': 0 };
