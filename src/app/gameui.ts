@@ -7,7 +7,7 @@ import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
 import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { NowBoard } from './hud/agenda';
-import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, openTogether, overlayBusy } from './hud/autodialogs';
+import { autoDaily, CalmMoments, nudgeWaits, openTogether, overlayBusy } from './hud/autodialogs';
 import { Costs } from './hud/costs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
@@ -211,10 +211,6 @@ export class GameUi extends Ui {
 
   overlayBusy(): boolean {
     return overlayBusy(this);
-  }
-
-  autoOn(): boolean {
-    return autoIsOn(this);
   }
 
   nudgeWaits(): boolean {

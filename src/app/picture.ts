@@ -25,7 +25,7 @@ import type { CityPlace, Crossing, WatchTarget } from './restart';
 const KEEP_AFTER_MS = 5000;
 
 /** This device can't draw the city. */
-export class NoGraphics extends Error {
+class NoGraphics extends Error {
   override name = 'NoGraphics';
 }
 

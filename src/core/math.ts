@@ -65,6 +65,12 @@ export const smooth = (share: number): number => ease(clamp01(share));
 
 export const smoothstep = (lo: number, hi: number, v: number): number => smooth((v - lo) / (hi - lo));
 
+/** Rounded to its two leading digits, for amounts that nobody reckons with. */
+export function twoDigits(value: number): number {
+  const unit = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, value))) - 1);
+  return Math.round(value / unit) * unit;
+}
+
 /** The middle one of a list, 0 of an empty one. */
 export const median = (list: readonly number[]): number => [...list].sort((a, b) => a - b)[list.length >> 1] ?? 0;
 

@@ -221,10 +221,6 @@ export abstract class Ui {
     this.queued.push(step);
   }
 
-  markDirty(): void {
-    this.dirty = true;
-  }
-
   /** Keeps how to redraw the open screen, for the moment the player switches its layout. */
   pxSet(key: string, redraw: () => void, boxClass = ''): void {
     if (boxClass) this.modalBox.classList.add(boxClass);

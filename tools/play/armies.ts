@@ -26,7 +26,7 @@ const markOf = (lv: number): number => Math.min(5, 1 + Math.floor(lv / 3));
 /** A court can be built from castle 3 on; the last levels of both come together. */
 const castleOf = (lv: number): number => Math.round(3 + (7 * (lv - 1)) / 11);
 
-export function squad(army: Army, room: number, seed: number, lv: number): CourtFighter[] {
+function squad(army: Army, room: number, seed: number, lv: number): CourtFighter[] {
   const classes = KINDS[army];
   const heroes: CourtFighter[] = [];
   for (let used = 0; used < room; ) {

@@ -18,7 +18,7 @@ import { type Account, cameIn, gained, sit } from './sitting';
 const VETERAN = { level: WARP_LEVEL, weapon: 5, armor: 5, training: 27, rune: 5, rank: 2 };
 
 /** A grown home with little gold, whose first thirteen are fit to cross to the New Realm that it has just founded. */
-export function founders(): City {
+function founders(): City {
   const root = grownCity(60, 6);
   root.plots[0] = { type: 'townhall', level: 10, revenue: 0, builtAt: 0 };
   root.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };

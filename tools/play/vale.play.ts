@@ -26,7 +26,7 @@ const DIFFICULTIES = ['Easy', 'Normal', 'Hard', 'Nightmare'] as const;
 /** Nobody sits at it longer than this, or tries more often. */
 const PATIENCE = { seconds: 40 * 60, wipes: 12 } as const;
 
-export function partyOf(seed: number): TitanHeroSpec[] {
+function partyOf(seed: number): TitanHeroSpec[] {
   const city = newCity(seed);
   return (PARTIES[seed % PARTIES.length] ?? PARTIES[0]).flatMap((cls, i) => {
     const hero = newHero(city, 12 + ((seed * 7 + i * 3) % 20), cls);

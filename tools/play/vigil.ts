@@ -16,7 +16,7 @@ export function firstWrong(value: unknown, path = 'city'): string | null {
 }
 
 /** Seconds after which something stands still: an alarm, the hunt of a whole city, one hunter. */
-export const LIMITS = { alarm: 240, hunt: 900, hunter: 180 } as const;
+const LIMITS = { alarm: 240, hunt: 900, hunter: 180 } as const;
 
 interface Post {
   x: number;

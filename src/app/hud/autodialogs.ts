@@ -56,8 +56,7 @@ export function overlayBusy(ui: GameUi): boolean {
 }
 
 /** The dialog that opened by itself is still the one on screen. */
-export const autoIsOn = (ui: GameUi): boolean =>
-  ui.modalOpen && ui.autoModal !== null && ui.pxModal?.k === ui.autoModal.k;
+const autoIsOn = (ui: GameUi): boolean => ui.modalOpen && ui.autoModal !== null && ui.pxModal?.k === ui.autoModal.k;
 
 /** A watcher has no rewards of his own to take here. */
 export function nudgeWaits(ui: GameUi): boolean {

@@ -52,7 +52,7 @@ import type {
 import { basis } from './vocab';
 
 /** How many of each can be there at once; the oldest make room. */
-export const CAPACITY = {
+const CAPACITY = {
   particles: 24576,
   decals: 1024,
   slashes: 1024,

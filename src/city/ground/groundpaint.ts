@@ -1,4 +1,4 @@
-import { glowBlot, parseRgb, rgbaText } from '../../art/drawing/paint';
+import { glowBlot, mixRgb, parseRgb, rgbaText } from '../../art/drawing/paint';
 import type { Rgb } from '../../core/color';
 import {
   BAZAAR_SECTOR,
@@ -62,12 +62,6 @@ const COBBLE: Rgb = [156, 140, 112];
 const DIRT: Rgb = [160, 134, 96];
 const BAND: Rgb = [172, 152, 112];
 
-const mix = (a: Rgb, b: Rgb, t: number): Rgb => [
-  a[0] + (b[0] - a[0]) * t,
-  a[1] + (b[1] - a[1]) * t,
-  a[2] + (b[2] - a[2]) * t,
-];
-
 function disc({ g, px, k }: GroundPen, [x, z]: Point, radius: number, style: string): void {
   g.fillStyle = style;
   g.beginPath();
@@ -100,7 +94,7 @@ function pavedSlots({ paved }: GroundMaskJob): number[] {
 /** The worn ground between the core and the wall where the outer district stands. */
 function districtBand(brush: Brush): void {
   const { random, grass } = brush;
-  const color = mix(BAND, grass, 0.3);
+  const color = mixRgb(BAND, grass, 0.3);
   const radius = (CITY_RADII.coreR + CITY_RADII.wallR) / 2;
   const circle = cityRing(radius);
   for (const [width, alpha] of [

@@ -57,7 +57,7 @@ interface Placed {
 }
 
 /** The one that stands nearest to a point, when it is near enough. */
-export function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number, reach = REACH): T | undefined {
+function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number, reach = REACH): T | undefined {
   let best: T | undefined;
   let least = reach * reach;
   for (const each of all) {

@@ -17,7 +17,7 @@ import { FESTIVE_FIRE } from './folkdance';
 
 /** A festival on the square: garlands and lanterns from lamp to lamp, and a fire to dance around. */
 
-export const festivalOn = ({ edicts, wed, time }: City): boolean =>
+const festivalOn = ({ edicts, wed, time }: City): boolean =>
   Math.max(edicts['festival']?.until ?? 0, wed?.fest ?? 0) > time;
 
 /** The lamps around the square, by what they stand beside: so far from the middle of each road. */

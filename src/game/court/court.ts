@@ -20,7 +20,6 @@ import {
   isTower,
   stoneCapFactor,
 } from '../../core/tables/courtgrid';
-import { firstName } from '../../core/tables/names';
 import type { City } from '../../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../../core/types/court';
 import type { Hero } from '../../core/types/hero';
@@ -271,7 +270,6 @@ export function presentHeroes(city: City, ids: readonly number[]): Hero[] {
 }
 
 const idsOf = (heroes: readonly Hero[]): number[] => heroes.map(({ id }) => id);
-export const namesOf = (heroes: readonly Hero[]): string => heroes.map(({ name }) => firstName(name)).join(', ');
 
 export function setGuards(city: City, ids: readonly number[]): Refusal {
   const court = city.kk;

@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Court } from '../../core/types/court';
 import type { Hero } from '../../core/types/hero';
 import { grantReward } from '../goals/rewards';
+import { namesOf } from '../online/march';
 import { awardTitle, PVP_TITLES } from '../online/pvp';
 import { bookIncome, lordGives } from '../town/purse';
 import {
@@ -18,7 +19,6 @@ import {
   endNotice,
   HELD_MINUTES,
   incomePerMinute,
-  namesOf,
   noCourt,
   presentHeroes,
   SIEGE_DUE,

@@ -12,7 +12,7 @@ interface RivalLord {
   readonly pow: number;
 }
 
-export const lord = (i: number, x: number, y: number, color: string, pow: number): RivalLord => ({
+const lord = (i: number, x: number, y: number, color: string, pow: number): RivalLord => ({
   name: t(`data.lord.${i}.name`),
   x,
   y,

@@ -1,5 +1,5 @@
 import { plotFree } from '../../core/map/layout';
-import { clamp } from '../../core/math';
+import { clamp, twoDigits } from '../../core/math';
 import { buildingLevel, citiesOf, hallLevel, sumOf } from '../../core/state/city';
 import { BUILDINGS } from '../../core/tables/buildings';
 import type { City, Plot, QuestRecord } from '../../core/types/city';
@@ -104,12 +104,6 @@ const DAILY_MINUTES = 12;
 const WEEKLY_MINUTES = 60;
 const TAX_MINUTES = 10;
 
-/** Two leading digits. */
-function roundGoal(value: number): number {
-  const unit = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, value))) - 1);
-  return Math.round(value / unit) * unit;
-}
-
 function taxPace({ incomeHist }: City): number {
   const minutes = incomeHist.slice(-TAX_MINUTES);
   return minutes.reduce((sum, { tax }) => sum + tax, 0) / Math.max(1, minutes.length);
@@ -120,11 +114,11 @@ function questGoal(root: City, kind: QuestKind, times: number): number {
   const minutes = times > 1 ? WEEKLY_MINUTES : DAILY_MINUTES;
   switch (kind) {
     case 'kills':
-      return Math.max(50, roundGoal(sumOf(root, ({ pace }) => pace?.kills ?? 0) * minutes)) * times;
+      return Math.max(50, twoDigits(sumOf(root, ({ pace }) => pace?.kills ?? 0) * minutes)) * times;
     case 'bosses':
       return clamp(Math.round(sumOf(root, ({ pace }) => pace?.bosses ?? 0) * minutes), 2, minutes) * times;
     case 'tax':
-      return Math.max(300, roundGoal(sumOf(root, taxPace) * minutes)) * times;
+      return Math.max(300, twoDigits(sumOf(root, taxPace) * minutes)) * times;
     case 'build':
     case 'missions':
       return 2 * times;

@@ -5,7 +5,7 @@ import type { Hero, Point } from '../../core/types/hero';
 
 /** Who is free to go, and where teams leave the land. */
 
-export const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
+const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
 
 /** Free for a mission, a dungeon run or another venture. */
 export function heroAvailable(hero: Hero): boolean {

@@ -170,7 +170,7 @@ function spawnPlain(city: City, index: number, zone: Zone, drawn: string): void 
 // Wild zones
 
 /** The level at which a kind is an even fight for heroes of that power. */
-export function wildLevel(city: City, type: string, power: number): number {
+function wildLevel(city: City, type: string, power: number): number {
   const hp = (power * HP_PER_POWER) / cityHpFactor(city);
   let level = 1;
   while (level < WILD_LEVEL_MAX && monsterHp(type, level + 1) <= hp) level++;

@@ -15,6 +15,7 @@ import {
   PORTAL_PLOT,
   plotUsable,
 } from '../../core/map/layout';
+import { twoDigits } from '../../core/math';
 import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
 import { line, pushLog } from '../../core/state/log';
 import { ageBuildMul } from '../../core/tables/ages';
@@ -51,12 +52,6 @@ export const needHall = (n: number): string => t('game.err.hallLevel', { n });
 const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
 
 const emptyPlot = (builtAt: number): Plot => ({ type: null, level: 0, revenue: 0, builtAt });
-
-/** Two leading digits are enough for a price that nobody reckons with. */
-function roundPrice(gold: number): number {
-  const unit = 10 ** Math.max(0, Math.floor(Math.log10(Math.max(1, gold))) - 1);
-  return Math.round(gold / unit) * unit;
-}
 
 /** Short words for a span of seconds. */
 export const fmtDuration = (seconds: number): string => unbroken(spanText(Math.max(0, Math.round(seconds))));
@@ -499,7 +494,7 @@ export function unlockZone(city: City, zone: number): Refusal {
 
 /** Gold of the first bounty button; the others cost 3 and 10 times as much. */
 export const bountyStep = (city: City, zone: number): number =>
-  Math.max(50, roundPrice(10 * killGoldRef('blob', cityZones(city)[zone]?.maxL ?? 1)));
+  Math.max(50, twoDigits(10 * killGoldRef('blob', cityZones(city)[zone]?.maxL ?? 1)));
 
 export function setBounty(city: City, zone: number, gold: number): Refusal {
   const [target, state] = [cityZones(city)[zone], city.zones[zone]];
@@ -518,7 +513,7 @@ const GRAND_MINUTES = 240;
 const GRAND_LEAST = 10_000;
 export const grandBountyReady = (city: City): boolean => hallLevel(city) >= GRAND_HALL;
 export const grandBountyPrice = (city: City): number =>
-  Math.max(GRAND_LEAST, roundPrice(GRAND_MINUTES * steadyIncome(city)));
+  Math.max(GRAND_LEAST, twoDigits(GRAND_MINUTES * steadyIncome(city)));
 
 export function grandBounty(city: City, zone: number): Refusal {
   if (!grandBountyReady(city)) return needHall(GRAND_HALL);

@@ -82,7 +82,7 @@ const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
 // Who lives where
 
 /** He means to stay, and is here to see to his affairs. */
-export function homeSeeker({ state, goal, sale }: Hero): boolean {
+function homeSeeker({ state, goal, sale }: Hero): boolean {
   if (state === 'dead' || state === 'away' || state === 'gone' || sale) return false;
   return goal.k !== 'leave' && goal.k !== 'warp';
 }

@@ -175,10 +175,6 @@ interface HeroPart {
   auraT: number;
   ai: { mode: number; t: number; x: number; z: number; tgt: number };
   pend: PendingStrike | null;
-  wpT: number;
-  wpX: number;
-  wpZ: number;
-  wpId: number;
   /** Weapon, armour and charm; empty texts for empty slots. */
   eq: [string, string, string];
   gm: GearMods;

@@ -180,7 +180,7 @@ export function move(show: BattleShow, dt: number, posing = false): void {
 }
 
 /** A body that walks, stomps or bobs along. */
-export function pose(show: BattleShow, fighter: ShowFighter, moving: boolean, dt: number): void {
+function pose(show: BattleShow, fighter: ShowFighter, moving: boolean, dt: number): void {
   const { body, walk: phase } = fighter;
   fighter.stride = clamp(fighter.stride + (moving ? 8 : -8) * dt, 0, 1);
   const turn = fighter.face - body.rotation.y;

@@ -96,7 +96,7 @@ export function landed(scene: CourtScene, state: CourtState, { x, z, r }: Of<'bo
   jolt(scene, 0.15);
 }
 
-export function boom(scene: CourtScene, state: CourtState, x: number, z: number, r: number): void {
+function boom(scene: CourtScene, state: CourtState, x: number, z: number, r: number): void {
   const at = pointOf({ x, z });
   explosion(scene.fx, at.x, at.z, max(0.8, r), 0xffa040);
   if (!touch) crack(scene.fx, at.x, at.z, max(0.6, 0.7 * r));

@@ -20,6 +20,7 @@ import { isTouchScreen } from '../../settings/uiscale';
 import { cubeToWall } from '../../windows/cube/words';
 import { tip } from '../../windows/kit/kit';
 import { mergeHtml } from '../../windows/kit/morph';
+import { partOf } from '../../windows/kit/part';
 import { stepCard } from './ceremony';
 import { clockTime, durationText } from './hudtexts';
 import { round } from './kit';
@@ -92,11 +93,7 @@ export class Hud {
   readonly newsAt: number[] = [];
 
   constructor(el: HTMLElement) {
-    const one = (selector: string): HTMLElement => {
-      const part = el.querySelector<HTMLElement>(selector);
-      if (!part) throw new Error(`The view has no ${selector}.`);
-      return part;
-    };
+    const one = (selector: string): HTMLElement => partOf(el, selector);
     this.texts = one('.kupv-fx');
     this.phase = one('.kupv-ph');
     this.countdown = one('.kupv-cd');

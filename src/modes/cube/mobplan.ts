@@ -46,7 +46,7 @@ function lightAt(mob: Mob, tower: TowerView, radius: number): number {
 }
 
 /** Reckons a creature's arrival from its way; the light of the torches slows whoever walks. */
-export function walk(mob: Mob, tower: TowerView, radius: number): void {
+function walk(mob: Mob, tower: TowerView, radius: number): void {
   const speed = MOB_SPEED[mob.kind] ?? 3;
   mob.length = Math.max(0.01, Math.hypot(mob.toX - mob.fromX, mob.toZ - mob.fromZ));
   mob.litShare = mob.flies || radius <= 0 ? 1 : lightAt(mob, tower, radius);

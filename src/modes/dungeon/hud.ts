@@ -15,6 +15,7 @@ import { fmtClock } from '../../core/timefmt';
 import { RUN_TIME_MAX } from '../../game/dungeon/dungeonsim';
 import { DUNGEON_POWER_MAX } from '../../game/dungeon/talismans';
 import { writeHtml } from '../../windows/kit/morph';
+import { partOf } from '../../windows/kit/part';
 import type { DungeonView, DungeonViewConfig, HudParts } from './types';
 
 /** What lies over the picture: where the run stands, who is in it, and the great moments. */
@@ -69,11 +70,7 @@ export function runMarkup(cfg: DungeonViewConfig, boss: string, rooms: number): 
 }
 
 export function hudParts(el: HTMLElement): HudParts {
-  const one = (selector: string): HTMLElement => {
-    const part = el.querySelector<HTMLElement>(selector);
-    if (!part) throw new Error(`The view has no ${selector}.`);
-    return part;
-  };
+  const one = (selector: string): HTMLElement => partOf(el, selector);
   return {
     ...{ fx: one('.tzvfx'), room: one('.tzvroom'), ban: one('.tzvban'), cards: one('.tzvcards') },
     ...{ boss: one('.tzvboss'), bossFill: one('.tzvboss b'), time: one('.tzvtime') },

@@ -12,6 +12,7 @@ import { valeFlag } from '../../net/flags';
 import { touch } from '../../settings/gfx';
 import { keepZoneName } from '../../windows/keep/keeplabels';
 import { tip } from '../../windows/kit/kit';
+import { partOf } from '../../windows/kit/part';
 import type { KeepReplayInfo, MarkKind, ReplayMark } from './records';
 import type { KeepViewOptions } from './view';
 import { eventText } from './words';
@@ -109,11 +110,7 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
 }
 
 export function hudParts(el: HTMLElement) {
-  const one = (selector: string): HTMLElement => {
-    const part = el.querySelector<HTMLElement>(selector);
-    if (!part) throw new Error(`The view has no ${selector}.`);
-    return part;
-  };
+  const one = (selector: string): HTMLElement => partOf(el, selector);
   const maybe = (selector: string): HTMLElement | null => el.querySelector<HTMLElement>(selector);
   return {
     ...{

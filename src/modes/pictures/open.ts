@@ -1,3 +1,4 @@
+import { partOf } from '../../windows/kit/part';
 import './pictures.css';
 import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene, Vector2 } from 'three';
 import { type Drawing, readyPrograms } from '../../art/drawing/programs';
@@ -121,9 +122,7 @@ export class PictureSectionScreen implements Room {
   }
 
   private part(selector: string): HTMLElement {
-    const part = this.el.querySelector<HTMLElement>(selector);
-    if (!part) throw new Error(`The screen has no ${selector}.`);
-    return part;
+    return partOf(this.el, selector);
   }
 
   async load(): Promise<void> {

@@ -1,4 +1,3 @@
 export const common: Readonly<Record<string, string>> = {
-  'common.language': '🌐 Language',
   'common.languageTitle': 'Your city is saved and the page reloads in the new language.',
 };

@@ -16,7 +16,6 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.log.seal': '{icon} {name} gained: {desc}',
   'evz.log.cos': '✨ New look: {name}',
   'evz.err.stale': 'That event period is already over.',
-  'evz.toast.open': '🌕 The Crimson Moon has risen! For fourteen days, moon creatures descend on red lightning into your highest open hunting zone.',
   'evz.ev.desc': 'The moon rises over your highest open hunting zone ({zone}, Lv {min}-{max}). It shines {days} days, then vanishes for {days} days.',
   'evz.ev.reward': 'Under the moon monsters have +{hp}% health and hit +{hit}% harder, but give +{loot}% XP and gold. Moon creatures and the Blood Moon Lord pay even more, and leave the Crimson Moon Seal (loot +{pct}%) and new looks.',
   'evz.ev.open': 'The moon is up. It sets in {left} ({to}).',

@@ -20,7 +20,6 @@ export const fr = {
   'fr.stat': 'Castle {hall}',
   'fr.visit': 'Visit',
   'fr.visitT': 'See this friend’s city; you can only look',
-  'fr.gift': 'Hourglass Sand',
   'fr.giftT': 'Gift your friend an Hourglass Sand ({left} gifts left today)',
   'fr.gifted': 'Sent',
   'fr.giftsLeft': 'You can gift {n} Hourglass Sand today (one per friend per day).',

@@ -78,8 +78,6 @@ export const hunt = {
   'hearth.sys.loot': '🔥 {name} lit the alliance hearth: raid and boss loot +{n}% this week.',
   'hearth.sys.march': '🔥 {name} lit the alliance hearth: marches {n}% faster this week.',
   'hearth.sys.boss': '🔥 {name} lit the alliance hearth: boss damage +{n}% this week.',
-  'notify.push.huntTitle': '🐗 Boar Hunt',
-  'notify.push.huntBody': 'The Boar Hunt starts in {min} {min#minute#minutes}! Ready your squads.',
   'notify.hunt.title': '🐗 Boar Hunt',
   'notify.hunt.body': "Your alliance's hunt starts at {at} (in {min} minutes).",
 } as const satisfies Readonly<Record<string, string>>;

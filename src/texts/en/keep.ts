@@ -1,8 +1,4 @@
 export const keep: Readonly<Record<string, string>> = {
-  'notify.push.keepTitle': '🏰 War of Dominion',
-  'notify.push.keepBody': 'The War of Dominion starts in {min} minutes — send your squads to the Sky Keeps!',
-  'notify.push.kgateTitle': "🚪 Your keep's gate fell!",
-  'notify.push.kgateBody': '[{tag}] broke a gate of {keep} and is pushing in — defend!',
   'notify.keep.title': '🏰 War of Dominion',
   'notify.keep.body': 'Muster for the Sky Keeps has begun: the war starts in {min} minutes.',
   'pvp.tab.keep': '🏰 Keep',

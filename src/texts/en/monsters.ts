@@ -178,8 +178,6 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.rzone.9.name': 'Great Sky Isle',
   'data.rzone.9.boss': 'Elder of the Skies',
   'data.rzone.9.desc': 'An isle above the clouds where giant beasts graze on the wind. They match heroes of {pow} to {most} power. The way up leads through gates on floating islets, and only a winged Mk V robot can make the flight. Open the zone with gold once your strongest heroes are ready.',
-  'data.world.0.name': 'Old Realm',
-  'data.world.1.name': 'New Realm',
   'data.spot.coast.name': 'Coastal Plain',
   'data.spot.coast.bonus': 'Harbor trade: tax income +{pct}%',
   'data.spot.mountain.name': 'Mountain Foothills',

@@ -57,7 +57,6 @@ export const mural = {
   'mural.err.frame': 'This frame is not unlocked yet',
   'mural.err.net': 'Could not reach the server; the mural is kept on this device and will be sent when you connect',
   'mural.err.rate': 'Saving too often, wait a little',
-  'mural.err.watching': 'You cannot paint while watching another city',
   'mural.err.muted': 'You cannot save murals while muted',
   'mural.err.gone': 'This face is no longer shown',
   'mural.err.dup': 'You already reported this face',

@@ -16,7 +16,6 @@ export const nest = {
   'nest.sys.hit': '⚔️ The ⭐{nest} Dark Nest took {dmg} damage; {pct}% of its HP is left.',
   'nest.sys.split': '🛡️ ⭐{nest} Dark Nest: the shield held. A tank and a healer are needed.',
   'war.req.nest': 'This nest is no longer on the map.',
-  'war.req.nestSolo': 'A Dark Nest cannot be attacked alone: open a rally with your alliance.',
   'nest.list': 'Dark Nests nearby',
   'nest.card.desc': "Only an alliance rally can attack a nest, and its wounds last from one rally to the next. Heroes don't die here: who falls is hurt for {time}. The rally leaves your shield up.",
   'nest.card.min': '👥 At least {n} {n#player#players}',

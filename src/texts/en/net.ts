@@ -4,7 +4,6 @@ export const net = {
   'net.mp': 'Multiplayer',
   'net.mpDesc': 'One continent, real lords: trade, ally and fight with other players.',
   'net.sp': 'Single-player',
-  'net.spDesc': 'Your own realm, at your own pace, without other players.',
   'net.user': 'Username',
   'net.pass': 'Password',
   'net.showPass': 'Show the password',

@@ -14,8 +14,6 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.sys.boss': '👹 The last wave: the Black Bey is coming!',
   'rnight.sys.fell': '💥 The city of {name} fell in wave {wave} ({gold} gold taken).',
   'rnight.sys.end': '🏁 Black Raid Night is over: the alliance stopped {held} waves · {big} defense points · world rank {rank}/{n} · top reinforcers: {top}.',
-  'notify.push.rnightTitle': '🌑 Black Raid Night',
-  'notify.push.rnightBody': 'Black Raid Night starts in {min} {min#minute#minutes} — station your reinforcements!',
   'notify.rnight.title': '🌑 Black Raid Night',
   'notify.rnight.body': 'Black Raid Night starts in {min} minutes — station your reinforcements!',
   'rnight.title': 'Black Raid Night',

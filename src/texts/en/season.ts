@@ -57,7 +57,6 @@ export const season: Readonly<Record<string, string>> = {
   'season.rw.cos.banner': '🚩 Season {n} Banner',
   'season.rw.cos.frame': '🖼️ Season {n} Frame',
   'season.log.award': '🏆 Season {n} leaderboard rewards arrived in your city ({count} new).',
-  'season.toast.award': '🏆 You earned Season {n} rewards! ({count} new)',
   'season.sys.world.end': '🏆 Season {n} is over! Leaderboard rewards have been handed out.',
   'season.sys.world.new': '🏆 Season {n} has begun. Fame, boss damage and war points begin at zero; see Leaderboards in the Settings menu.',
   'neigh.tab': 'Neighbourhood',

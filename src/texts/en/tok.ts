@@ -127,7 +127,6 @@ export const tok = {
   'tok.err.offline': 'Your city could not be loaded; try again in a moment.',
   'tok.err.tok': 'You do not have enough Parvelite.',
   'tok.err.month': 'This item is not in this month’s Sky Showcase.',
-  'tok.err.early': 'In the first hours of the month the Sky Showcase is open to stakers only.',
   'tok.err.soldout': 'Every copy of this numbered item is sold.',
   'tok.err.poll': 'This poll is closed (or the time for motions has passed).',
   'tok.err.weight': 'You need at least 1 Parvelite (balance or stake) to vote.',

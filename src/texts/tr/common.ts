@@ -1,4 +1,3 @@
 export const common: Readonly<Record<string, string>> = {
-  'common.language': '🌐 Dil',
   'common.languageTitle': 'Şehrin kaydedilir, sayfa yeni dilde açılır.',
 };

@@ -16,7 +16,6 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.log.seal': '{icon} {name} kazanıldı: {desc}',
   'evz.log.cos': '✨ Yeni kozmetik: {name}',
   'evz.err.stale': 'Bu etkinlik dönemi geçmişte kaldı.',
-  'evz.toast.open': '🌕 Kızıl Ay doğdu! On dört gün boyunca en üst açık av bölgene kızıl şimşeklerle ay yaratıkları iner.',
   'evz.ev.desc': 'Ay, açık en üst av bölgene ({zone}, Sv {min}-{max}) doğar. {days} gün parlar, {days} gün kaybolur.',
   'evz.ev.reward': 'Ay altında canavarların canı +%{hp}, vuruşu +%{hit}, ama verdikleri tecrübe ve altın +%{loot}. Ay yaratıkları ve Kanlı Ay Lordu daha da cömerttir; Kızıl Ay Mührü (ganimet +%{pct}) ve yeni görünümler bırakırlar.',
   'evz.ev.open': 'Ay doğdu. Batmasına {left} var ({to}).',

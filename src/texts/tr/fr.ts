@@ -20,7 +20,6 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.stat': 'Hisar {hall}',
   'fr.visit': 'Gez',
   'fr.visitT': 'Arkadaşının şehrine bak; yalnız izlersin',
-  'fr.gift': 'Zaman Kumu',
   'fr.giftT': 'Arkadaşına bir Zaman Kumu hediye et ({left} hediye hakkın kaldı)',
   'fr.gifted': 'Gönderildi',
   'fr.giftsLeft': 'Bugün {n} Zaman Kumu hediye edebilirsin (aynı arkadaşa günde bir).',

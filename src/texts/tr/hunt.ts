@@ -77,8 +77,6 @@ export const hunt: Readonly<Record<string, string>> = {
   'hearth.sys.loot': '🔥 {name} ittifak ocağını yaktı: bu hafta akın ve boss ganimeti +%{n}.',
   'hearth.sys.march': '🔥 {name} ittifak ocağını yaktı: bu hafta yürüyüşler +%{n} hızlı.',
   'hearth.sys.boss': '🔥 {name} ittifak ocağını yaktı: bu hafta boss hasarı +%{n}.',
-  'notify.push.huntTitle': '🐗 Sürek Avı',
-  'notify.push.huntBody': 'Sürek Avı {min} dakikaya başlıyor! Ekiplerini hazırla.',
   'notify.hunt.title': '🐗 Sürek Avı',
   'notify.hunt.body': "İttifakının avı {at}'de başlıyor ({min} dakika sonra).",
 };

@@ -1,8 +1,4 @@
 export const keep: Readonly<Record<string, string>> = {
-  'notify.push.keepTitle': '🏰 Hükümranlık Savaşı',
-  'notify.push.keepBody': 'Hükümranlık Savaşı {min} dakikaya başlıyor — ekiplerini Gök Kalelerine yolla!',
-  'notify.push.kgateTitle': '🚪 Kalenin kapısı kırıldı!',
-  'notify.push.kgateBody': '[{tag}] {keep} kapısını kırdı: içeri giriyorlar, savunmaya!',
   'notify.keep.title': '🏰 Hükümranlık Savaşı',
   'notify.keep.body': 'Gök Kaleleri için toplanma başladı: savaş {min} dakika sonra.',
   'pvp.tab.keep': '🏰 Kale',

@@ -180,8 +180,6 @@ export const monsters: Readonly<Record<string, string>> = {
   'data.rzone.9.name': 'Ulu Gök Adası',
   'data.rzone.9.boss': 'Göklerin Atası',
   'data.rzone.9.desc': 'Bulutların üstünde, dev hayvanların rüzgârda otladığı ada. Güçleri {pow} ile {most} arasındaki kahramanlara denktir. Yolu yüzen adacıklardaki kapılardan geçer; oraya yalnız kanatlı Mk V robotlar uçar. En güçlü kahramanların hazır olunca bölgeyi altınla açarsın.',
-  'data.world.0.name': 'Eski Diyar',
-  'data.world.1.name': 'Yeni Diyar',
   'data.spot.coast.name': 'Kıyı Ovası',
   'data.spot.coast.bonus': 'Liman ticareti: vergi geliri +%{pct}',
   'data.spot.mountain.name': 'Dağ Eteği',

@@ -57,7 +57,6 @@ export const mural: Readonly<Record<string, string>> = {
   'mural.err.frame': 'Bu çerçeve henüz açılmadı',
   'mural.err.net': 'Sunucuya ulaşılamadı; pano bu cihazda saklandı, bağlanınca gönderilecek',
   'mural.err.rate': 'Çok sık kaydettin, biraz bekle',
-  'mural.err.watching': 'Başka bir şehri izlerken pano çizilmez',
   'mural.err.muted': 'Susturulmuşken pano kaydedilemez',
   'mural.err.gone': 'Bu yüz artık görünmüyor',
   'mural.err.dup': 'Bu yüzü zaten şikâyet ettin',

@@ -16,7 +16,6 @@ export const nest: Readonly<Record<string, string>> = {
   'nest.sys.hit': '⚔️ ⭐{nest} Karanlık Yuva {dmg} hasar yedi; canının %{pct} kadarı kaldı.',
   'nest.sys.split': '🛡️ ⭐{nest} Karanlık Yuva: kalkan yarılamadı, tank ve şifacı gerekli.',
   'war.req.nest': 'Bu yuva artık haritada değil.',
-  'war.req.nestSolo': 'Karanlık Yuvaya tek başına saldırılamaz: ittifakınla ralli aç.',
   'nest.list': 'Yakındaki Karanlık Yuvalar',
   'nest.card.desc': 'Yuvaya yalnız ittifak rallisi saldırabilir; yarası ralliden ralliye kalır. Burada kahraman ölmez: düşen {time} yaralı kalır. Ralli kalkanını bozmaz.',
   'nest.card.min': '👥 En az {n} oyuncu',

@@ -4,7 +4,6 @@ export const net: Readonly<Record<string, string>> = {
   'net.mp': 'Çok Oyunculu',
   'net.mpDesc': 'Tek kıta, gerçek lordlar: öteki oyuncularla ittifak kur, ticaret yap, savaş.',
   'net.sp': 'Tek Oyunculu',
-  'net.spDesc': 'Kendi diyarın, kendi temponda; başka oyuncu yok.',
   'net.user': 'Kullanıcı adı',
   'net.pass': 'Şifre',
   'net.showPass': 'Şifreyi göster',

@@ -14,8 +14,6 @@ export const rnight: Readonly<Record<string, string>> = {
   'rnight.sys.boss': '👹 Son dalga: Kara Bey geliyor!',
   'rnight.sys.fell': '💥 {name} şehri {wave}. dalgada düştü ({gold} altın kapıldı).',
   'rnight.sys.end': '🏁 Kara Akın Gecesi bitti: ittifak {held} dalga durdurdu · {big} savunma puanı · dünya sırası {rank}/{n} · takviyede öne çıkanlar: {top}.',
-  'notify.push.rnightTitle': '🌑 Kara Akın Gecesi',
-  'notify.push.rnightBody': 'Kara Akın Gecesi {min} dakikaya başlıyor — takviyeleri yerleştir!',
   'notify.rnight.title': '🌑 Kara Akın Gecesi',
   'notify.rnight.body': 'Kara Akın Gecesi {min} dakikaya başlıyor — takviyeleri yerleştir!',
   'rnight.title': 'Kara Akın Gecesi',

@@ -57,7 +57,6 @@ export const season: Readonly<Record<string, string>> = {
   'season.rw.cos.banner': '🚩 Sezon {n} Sancağı',
   'season.rw.cos.frame': '🖼️ Sezon {n} Çerçevesi',
   'season.log.award': '🏆 Sezon {n} sıralama ödülleri şehrine geldi ({count} yeni).',
-  'season.toast.award': '🏆 Sezon {n} ödüllerini kazandın! ({count} yeni)',
   'season.sys.world.end': '🏆 Sezon {n} sona erdi! Sıralama ödülleri dağıtıldı.',
   'season.sys.world.new': '🏆 Sezon {n} başladı. Ün, boss hasarı ve savaş puanı sıfırdan başlar; Ayarlar menüsündeki Sıralamalar’a bak.',
   'neigh.tab': 'Mahalle',

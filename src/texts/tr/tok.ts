@@ -127,7 +127,6 @@ export const tok: Readonly<Record<string, string>> = {
   'tok.err.offline': 'Şehrin şu an yüklenemedi; biraz sonra yeniden dene.',
   'tok.err.tok': 'Parvelinin yetmiyor.',
   'tok.err.month': "Bu öge bu ayın Gök Vitrini'nde değil.",
-  'tok.err.early': 'Ayın ilk saatlerinde Gök Vitrini yalnız stake edenlere açık.',
   'tok.err.soldout': 'Bu sayılı ögenin hepsi satıldı.',
   'tok.err.poll': 'Bu oylama kapalı (ya da önerge süresi geçti).',
   'tok.err.weight': 'Oy vermek için en az 1 Parvelinin (bakiye ya da stake) olmalı.',

@@ -3,11 +3,10 @@ import { newCity } from '../../core/state/newcity';
 import { buildingCost } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import { REALM_GOALS } from '../../game/goals/citygoals';
-import { spawnMonster } from '../../game/hunt/spawn';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
 import { buildAdvice } from './advisor';
 import { quickAction } from './agenda';
-import { advicePlot, bossGoalStatus, goalStatus, idleJobs, nextGoal } from './goal';
+import { advicePlot, idleJobs, nextGoal } from './goal';
 import { goalWay } from './goalway';
 import { hallOpens, nextHallText } from './horizon';
 
@@ -54,34 +53,14 @@ test('the goal of a building leads to it as soon as its work has begun', () => {
   expect(ways.filter(({ act, v }) => act.startsWith('focus') && !(Number(v) >= 0))).toEqual([]);
 });
 
-test('a zone waits for its boss, then for heroes, then for gold', () => {
-  const city = at('forest');
-  const steps = [goalStatus(city)];
-  const meadows = city.zones[0];
-  if (meadows) meadows.bossKills = 1;
-  steps.push(goalStatus(city));
-  for (const hero of city.heroes) hero.level = 8;
-  steps.push(goalStatus(city));
-  city.treasury = 1e6;
-  steps.push(goalStatus(city));
-  expect(steps.map((step) => [step?.em.split(' ')[0], step?.wait, step?.zone, step?.gold])).toEqual([
-    ['👑', true, 0, undefined],
-    ['🧙', true, 0, undefined],
-    ['💰', true, 1, true],
-    ['👉', false, 1, undefined],
-  ]);
-  // The next castle level waits for another boss.
+test('who comes home is led to the boss that keeps the next castle level', () => {
+  const city = at('forest', 1e6);
   const [hall] = city.plots;
+  const [meadows] = city.zones;
   if (hall) hall.level = 3;
+  if (meadows) meadows.bossKills = 1;
+  for (const hero of city.heroes) hero.level = 8;
   expect(quickAction(city)?.v).toBe('zone:1');
-});
-
-test('the boss of the Crimson Moon is not the boss that a goal means', () => {
-  const city = newCity(5);
-  const boss = spawnMonster(city, 'bloodmoon', 5, 0, 80, 80, true);
-  expect(bossGoalStatus(city, 0, 1).em).toContain('⏳');
-  boss.type = 'glutton';
-  expect(bossGoalStatus(city, 0, 1).em).toContain('100');
 });
 
 test('who saves for a goal is not sent to spend on an edict', () => {

@@ -1,6 +1,6 @@
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { isBuildPlot } from '../../core/map/layout';
-import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { hallLevel, isRealm } from '../../core/state/city';
 import {
   BUILDING_IDS,
   BUILDINGS,
@@ -9,34 +9,16 @@ import {
   REALM_ONLY_BUILDINGS,
   TOP_HALL,
 } from '../../core/tables/buildings';
-import { cityZones } from '../../core/tables/zones';
-import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
-import type { Monster } from '../../core/types/monster';
 import { TUTORIAL_QUESTS } from '../../game/step/tick';
-import { hallBossNeed, SCOUTS, ZONE_UNLOCK_KILLS } from '../../game/town/build';
 import { EDICTS, edictHidden, edictReady } from '../../game/town/lord';
 import { missionsOpen } from '../../game/town/opened';
 import type { Advice } from './look';
 import { spotFor } from './steps';
 
-/** What the current goal waits for, and what can be done meanwhile. */
-
-export interface GoalStatus {
-  /** Short, for the closed goal card. */
-  em: string;
-  line: string;
-  wait: boolean;
-  /** The zone to look at. */
-  zone?: number;
-  /** Only gold is missing. */
-  gold?: true;
-}
+/** What kind of goal the current one is, and what can be done while it waits. */
 
 type GoalKind = { k: 'zone' | 'boss'; z: number } | { k: 'arena' | 'wboss' } | { k: 'hall'; lv: number };
-
-/** The next step is the player's own; a tick would look like a goal that is done. */
-const GO = '👉';
 
 // Which kind of goal it is
 
@@ -84,93 +66,6 @@ export function nextGoal(city: City): GoalKind | null {
   }
   kinds.set(city.tutorial, found);
   return found;
-}
-
-// How it stands
-
-const healthLeft = ({ hp, maxHp }: Monster): string => fmtPct(Math.ceil((100 * hp) / Math.max(1, maxHp)));
-/** Rounded down, so that a price never looks paid before it is. */
-const purse = (city: City, cost: number): string => `💰 ${fmtNum(Math.floor(city.treasury))}/${fmtNum(cost)}`;
-
-export function bossGoalStatus(city: City, z: number, need: number): GoalStatus {
-  const boss = cityZones(city)[z]?.bossName ?? '';
-  const have = city.zones[z]?.bossKills ?? 0;
-  const suffix = need > 1 ? ` ${have}/${need}` : '';
-  const kills = need > 1 ? ` ${t('rira.w.kills', { have, need })}` : '';
-  const alive = city.monsters.find((one) => one.boss && one.zone === z && one.hp > 0 && one.type !== 'bloodmoon');
-  if (alive) {
-    const pct = healthLeft(alive);
-    return { em: `👑 ❤️ ${pct}${suffix}`, line: t('rira.w.bossHp', { boss, pct }) + kills, wait: true, zone: z };
-  }
-  const time = fmtClock(city.zones[z]?.bossTimer ?? 0);
-  return { em: `👑 ⏳ ${time}${suffix}`, line: t('rira.w.bossIn', { boss, time }) + kills, wait: true, zone: z };
-}
-
-function zoneStatus(city: City, z: number): GoalStatus | null {
-  const zone = cityZones(city)[z];
-  const before = city.zones[z - 1];
-  if (!zone || zone.wild || zone.belt !== undefined || !before?.unlocked) return null;
-  const kills = ZONE_UNLOCK_KILLS[z] ?? 1;
-  if (before.bossKills < kills) return bossGoalStatus(city, z - 1, kills);
-  const have = city.heroes.filter(({ state, level }) => state !== 'gone' && level >= zone.minL).length;
-  if (have < SCOUTS) {
-    const line = t('rira.w.heroes', { have, need: SCOUTS, lv: zone.minL });
-    return { em: `🧙 ${have}/${SCOUTS}`, line, wait: true, zone: z - 1 };
-  }
-  const cost = zone.unlockCost;
-  if (city.treasury < cost) {
-    return { em: purse(city, cost), line: t('rira.w.zoneGold', { cost }), wait: true, zone: z, gold: true };
-  }
-  return { em: GO, line: t('rira.w.zoneReady', { zone: zone.name }), wait: false, zone: z };
-}
-
-/** The zone boss that still bars the next castle level. */
-function openBossNeed(city: City, level: number): readonly [zone: number, kills: number] | null {
-  const need = hallBossNeed(city, level);
-  return need && (city.zones[need[0]]?.bossKills ?? 0) < need[1] ? need : null;
-}
-
-function hallStatus(city: City): GoalStatus | null {
-  const build = city.plots[0]?.build;
-  const lv = hallLevel(city) + 1;
-  if (build) {
-    const time = fmtClock(build.end - city.time);
-    return { em: `🔨 ${time}`, line: t('rira.w.hallBuild', { lv: build.to, time }), wait: true };
-  }
-  const need = openBossNeed(city, lv);
-  if (need) return city.zones[need[0]]?.unlocked ? bossGoalStatus(city, ...need) : null;
-  const cost = buildingCost('townhall', lv);
-  if (city.treasury >= cost) return { em: GO, line: t('rira.w.hallReady', { lv }), wait: false };
-  return { em: purse(city, cost), line: t('rira.w.hallGold', { lv, cost }), wait: true, gold: true };
-}
-
-function worldBossStatus(city: City): GoalStatus | null {
-  const { active, id } = city.worldBoss;
-  const boss = active ? city.monsters.find((one) => one.id === id && one.hp > 0) : undefined;
-  if (!boss) return null;
-  const pct = healthLeft(boss);
-  return { em: `🐉 ${pct}`, line: t('rira.w.wboss', { pct }), wait: true };
-}
-
-export function goalStatus(city: City): GoalStatus | null {
-  const goal = nextGoal(city);
-  switch (goal?.k) {
-    case 'boss':
-      return city.zones[goal.z]?.unlocked ? bossGoalStatus(city, goal.z, 1) : null;
-    case 'zone':
-      return zoneStatus(city, goal.z);
-    case 'arena': {
-      if (buildingLevel(city, 'arena') === 0) return null;
-      const time = fmtClock(city.arena.timer);
-      return { em: `⏳ ${time}`, line: t('rira.w.arena', { time }), wait: true };
-    }
-    case 'wboss':
-      return worldBossStatus(city);
-    case 'hall':
-      return hallStatus(city);
-    default:
-      return null;
-  }
 }
 
 // Meanwhile

@@ -249,7 +249,7 @@ export function toBoss(city: City, z: number, need = 1): Plan {
   return { wait: { em: `👑 ❤️ ${pct}${count}`, line: t(line, { boss: name, pct }) + count, at } };
 }
 
-export function toZone(city: City, z: number): Plan {
+function toZone(city: City, z: number): Plan {
   const zones = cityZones(city);
   const zone = zones[z];
   if (!zone || zone.wild || zone.shared) return null;

@@ -38,7 +38,7 @@ import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } f
 
 /** The hunt, the coins, the hearth and the funds of an alliance. */
 
-export const bad = (text: string): string => `<span class="bad">${text}</span>`;
+const bad = (text: string): string => `<span class="bad">${text}</span>`;
 
 /** Who has done most damage. */
 export const damageRows = (v: AllianceView, list: readonly AllianceDamage[], unit: string): string =>

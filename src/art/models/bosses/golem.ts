@@ -2,7 +2,6 @@ import type { BufferGeometry } from 'three';
 import { TAU } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import {
-  boxPrim,
   coloredMesh,
   conePrim,
   cylinderPrim,
@@ -29,7 +28,7 @@ import {
 } from './bosskit';
 import { GOLEM_CLIPS } from './clips';
 import { armSwing, legChannels, RigBuilder, ROOT, turnChannel } from './rig';
-import { ballPart, blockPart, gemPart } from './solids';
+import { ballPart, blockPart, boxPart, gemPart } from './solids';
 
 /** The golem of the quarry: hewn blocks bound with iron, and a fire that shines through every joint. */
 
@@ -44,9 +43,6 @@ const BRONZE = 0xb89a6a;
 const HOLE = 0x1a1816;
 
 type Turn = Pick<Placement, 'rx' | 'ry' | 'rz'>;
-
-const box = ([x, y, z]: Point3, [w, h, d]: Point3, color: number, turn: Turn = {}): BufferGeometry =>
-  coloredMesh(boxPrim(w, h, d), color, { x, y, z, ...turn });
 
 const rivets = (from: Point3, to: Point3, count: number): BufferGeometry[] =>
   Array.from({ length: count }, (_, k) => ballPart(0.028, RIVET, lerpPoint(from, to, (k + 0.5) / count), 6, 5));
@@ -92,9 +88,9 @@ function leg(mason: Mason, s: number): BufferGeometry[] {
     mason.block([0.12, 0.13, z], [0.74, 0.26, 0.52], mason.stone, 2),
     ...[-1, 0, 1].map((k) => mason.block([0.53, 0.09, z + 0.16 * k], [0.16, 0.16, 0.14], undefined, 1, { rz: -0.1 })),
     mason.block([0, 0.56, z], [0.44, 0.6, 0.46], undefined, 2),
-    box([0, 0.66, z], [0.48, 0.08, 0.5], IRON),
+    boxPart([0, 0.66, z], [0.48, 0.08, 0.5], IRON),
     ...rivets([0.24, 0.66, z - 0.22], [0.24, 0.66, z + 0.22], 3),
-    box([0.04, 0.9, z], [0.36, 0.06, 0.36], GLOW),
+    boxPart([0.04, 0.9, z], [0.36, 0.06, 0.36], GLOW),
     mason.block([0.12, 0.93, z], [0.28, 0.22, 0.34], mason.stone, 1, { rz: 0.25 }),
     mason.block([-0.02, 1.2, 0.95 * z], [0.48, 0.5, 0.48], undefined, 2),
     ...mason.crack([0.235, 1.4, z], 3, -0.08),
@@ -104,9 +100,9 @@ function leg(mason: Mason, s: number): BufferGeometry[] {
 
 const pelvis = (mason: Mason): BufferGeometry[] => [
   mason.block([0, 1.5, 0], [0.68, 0.3, 1.18], mason.stone, 2),
-  box([0, 1.53, 0], [0.72, 0.09, 1.22], IRON),
+  boxPart([0, 1.53, 0], [0.72, 0.09, 1.22], IRON),
   ...rivets([0.365, 1.53, -0.58], [0.365, 1.53, 0.58], 7),
-  box([0.385, 1.53, 0], [0.04, 0.16, 0.2], RIVET),
+  boxPart([0.385, 1.53, 0], [0.04, 0.16, 0.2], RIVET),
 ];
 
 function sunEmblem(): BufferGeometry[] {
@@ -114,7 +110,7 @@ function sunEmblem(): BufferGeometry[] {
     const a = (TAU * k) / 8;
     const long = k % 2 ? 0.15 : 0.08;
     const r = 0.25 + long / 2;
-    return box([0.52, 2.42 + r * Math.cos(a), r * Math.sin(a)], [0.02, long, 0.025], GLOW, { rx: a });
+    return boxPart([0.52, 2.42 + r * Math.cos(a), r * Math.sin(a)], [0.02, long, 0.025], GLOW, { rx: a });
   });
   return [
     torusArc(0.19, 0.045, IRON, { x: 0.52, y: 2.42, ry: RIGHT_ANGLE }, 18),
@@ -127,20 +123,20 @@ function sunEmblem(): BufferGeometry[] {
 function chest(mason: Mason): BufferGeometry[] {
   const { random } = mason;
   const strips = SIDES.flatMap((s) => [
-    box([0.505, 2.35, 0.56 * s], [0.03, 0.66, 0.12], IRON),
+    boxPart([0.505, 2.35, 0.56 * s], [0.03, 0.66, 0.12], IRON),
     ...rivets([0.525, 2.04, 0.56 * s], [0.525, 2.66, 0.56 * s], 4),
     ...[0, 1, 2].map((k) =>
-      box([0.505, 2.2 + 0.12 * k, 0.35 * s], [0.012, 0.07, 0.02], GLOW, { rx: 0.7 * (k - 1) * s }),
+      boxPart([0.505, 2.2 + 0.12 * k, 0.35 * s], [0.012, 0.07, 0.02], GLOW, { rx: 0.7 * (k - 1) * s }),
     ),
   ]);
   const chips = Array.from({ length: 16 }, () => {
     const at: Point3 = [0.5, 2.1 + 0.52 * random(), 1.4 * (random() - 0.5)];
-    return box(at, [0.01, 0.08 + 0.08 * random(), 0.012], hexScale(mason.stone, 0.7), { rx: 2 * (random() - 0.5) });
+    return boxPart(at, [0.01, 0.08 + 0.08 * random(), 0.012], hexScale(mason.stone, 0.7), { rx: 2 * (random() - 0.5) });
   });
   return [
-    box([0, 1.68, 0], [0.56, 0.05, 0.9], GLOW),
+    boxPart([0, 1.68, 0], [0.56, 0.05, 0.9], GLOW),
     mason.block([0, 1.82, 0], [0.62, 0.3, 0.98], undefined, 2),
-    box([0, 2, 0], [0.62, 0.05, 1.02], GLOW),
+    boxPart([0, 2, 0], [0.62, 0.05, 1.02], GLOW),
     mason.block([0.02, 2.36, 0], [0.96, 0.7, 1.56], mason.base, 3),
     mason.block([-0.04, 2.78, 0], [0.82, 0.2, 1.2], mason.stone, 2),
     ...sunEmblem(),
@@ -174,12 +170,12 @@ function shoulder(mason: Mason, s: number): BufferGeometry[] {
 
 const upperArm = (mason: Mason, s: number): BufferGeometry[] => [
   mason.block([0, 2.15, 1.12 * s], [0.4, 0.56, 0.42], undefined, 2, { rx: 0.08 * s }),
-  box([0.02, 1.84, 1.15 * s], [0.28, 0.05, 0.3], GLOW),
+  boxPart([0.02, 1.84, 1.15 * s], [0.28, 0.05, 0.3], GLOW),
 ];
 
 const leftForearm = (mason: Mason): BufferGeometry[] => [
   mason.block([0.06, 1.48, -1.18], [0.5, 0.64, 0.5], undefined, 2),
-  box([0.06, 1.2, -1.18], [0.52, 0.08, 0.52], IRON),
+  boxPart([0.06, 1.2, -1.18], [0.52, 0.08, 0.52], IRON),
   mason.block([0.12, 0.92, -1.2], [0.56, 0.42, 0.56], mason.stone, 2),
   ...[0, 1, 2, 3].map((k) =>
     mason.block([0.42, 0.86, -1.41 + 0.14 * k], [0.13, 0.22, 0.11], undefined, 1, { rz: -0.15 }),
@@ -191,7 +187,7 @@ const FIST: Point3 = [0.66, 1.3, 1.2];
 
 const rightForearm = (mason: Mason): BufferGeometry[] => [
   mason.block([0.3, 1.55, 1.18], [0.66, 0.46, 0.48], undefined, 2, { rz: -0.45 }),
-  box([0.52, 1.42, 1.18], [0.08, 0.5, 0.52], IRON, { rz: -0.45 }),
+  boxPart([0.52, 1.42, 1.18], [0.08, 0.5, 0.52], IRON, { rz: -0.45 }),
   mason.block(FIST, [0.42, 0.42, 0.46], mason.stone, 2),
   ...[0, 1, 2, 3].map((k) => mason.block([0.88, 1.3, 1.04 + 0.11 * k], [0.1, 0.18, 0.1])),
 ];
@@ -204,7 +200,7 @@ function hammer(mason: Mason): BufferGeometry {
   const parts = [
     mason.block([0, 0, 0], [0.72, 0.48, 0.52], undefined, 2),
     ...SIDES.flatMap((s) => [
-      box([0.24 * s, 0, 0], [0.06, 0.52, 0.56], IRON),
+      boxPart([0.24 * s, 0, 0], [0.06, 0.52, 0.56], IRON),
       ...rivets([0.24 * s, -0.2, 0.285], [0.24 * s, 0.2, 0.285], 2),
     ]),
     handle,
@@ -218,10 +214,10 @@ function hammer(mason: Mason): BufferGeometry {
 const head = (mason: Mason): BufferGeometry[] => [
   mason.block([0.18, 3.02, 0], [0.44, 0.4, 0.46], undefined, 2, { rz: 0.06 }),
   mason.block([0.4, 3.15, 0], [0.12, 0.09, 0.5]),
-  ...SIDES.map((s) => box([0.415, 3.05, 0.11 * s], [0.03, 0.05, 0.1], GLOW)),
-  box([0.415, 2.9, 0], [0.03, 0.04, 0.24], GLOW),
-  box([0.41, 3.24, 0], [0.02, 0.07, 0.03], BRIGHT),
-  box([0.1, 2.86, 0], [0.38, 0.05, 0.4], GLOW),
+  ...SIDES.map((s) => boxPart([0.415, 3.05, 0.11 * s], [0.03, 0.05, 0.1], GLOW)),
+  boxPart([0.415, 2.9, 0], [0.03, 0.04, 0.24], GLOW),
+  boxPart([0.41, 3.24, 0], [0.02, 0.07, 0.03], BRIGHT),
+  boxPart([0.1, 2.86, 0], [0.38, 0.05, 0.4], GLOW),
 ];
 
 const spear = (): BufferGeometry[] => [
@@ -232,14 +228,16 @@ const spear = (): BufferGeometry[] => [
 
 function lantern(): BufferGeometry[] {
   const [x, y, z] = [0.3, 1.18, -0.66];
-  const bars = SIDES.flatMap((a) => SIDES.map((b) => box([x + 0.07 * a, y, z + 0.07 * b], [0.018, 0.18, 0.018], IRON)));
+  const bars = SIDES.flatMap((a) =>
+    SIDES.map((b) => boxPart([x + 0.07 * a, y, z + 0.07 * b], [0.018, 0.18, 0.018], IRON)),
+  );
   return [
     ...chainLinks([0.3, 1.5, -0.6], [0.3, 1.3, -0.66], 0.02, 3, IRON),
-    box([x, y, z], [0.12, 0.16, 0.12], BRIGHT),
+    boxPart([x, y, z], [0.12, 0.16, 0.12], BRIGHT),
     ballPart(0.05, GLOW, [x + 0.03, y, z]),
     ...bars,
     coloredMesh(conePrim(0.1, 0.08, 4), IRON, { x, y: y + 0.13, z, ry: Math.PI / 4 }),
-    box([x, y - 0.09, z], [0.14, 0.02, 0.14], IRON),
+    boxPart([x, y - 0.09, z], [0.14, 0.02, 0.14], IRON),
   ];
 }
 
@@ -247,7 +245,7 @@ const back = (): BufferGeometry[] => [
   ...[0, 1, 2].map((k) =>
     torusArc(0.2, 0.028, BRONZE, { x: -0.52 - 0.05 * k, y: 2.3 - 0.03 * k, ry: RIGHT_ANGLE }, 18),
   ),
-  ...[-2, -1, 0, 1, 2].map((k) => box([-0.465, 2.56, 0.16 * k], [0.02, 0.1, 0.03], GLOW, { rx: 0.4 * k })),
+  ...[-2, -1, 0, 1, 2].map((k) => boxPart([-0.465, 2.56, 0.16 * k], [0.02, 0.1, 0.03], GLOW, { rx: 0.4 * k })),
 ];
 
 const CHIP_SPOTS: readonly Point3[] = [

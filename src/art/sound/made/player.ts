@@ -144,12 +144,6 @@ export class SFXPlayer {
     for (const touch of touches) target.addEventListener(touch, wake);
   }
 
-  memoryMB(): number {
-    let bytes = 0;
-    for (const list of this.buffers.values()) for (const buffer of list) bytes += 4 * buffer.length;
-    return bytes / 1048576;
-  }
-
   // Making the sounds
 
   /** A small device keeps every second sample, after smoothing out what those can't hold. */
@@ -236,15 +230,6 @@ export class SFXPlayer {
       }
       onProgress?.((i + 1) / ids.length);
     }
-  }
-
-  /** Recorded sounds take the place of made ones where a file is there. */
-  async loadWavs(base: string, ids: readonly string[] = SOUND_IDS): Promise<void> {
-    const load = async (id: string): Promise<void> => {
-      const answer = await fetch(`${base.replace(/\/$/, '')}/${id}.wav`);
-      if (answer.ok) this.buffers.set(id, [await this.ctx.decodeAudioData(await answer.arrayBuffer())]);
-    };
-    await Promise.allSettled(ids.map(load));
   }
 
   // The listener

@@ -1,5 +1,5 @@
 /**
- * A dungeon scene as data: ground, water, scenery, weather and camps. Building a scene never changes it.
+ * A dungeon scene as data: ground, water, scenery and weather. Building a scene never changes it.
  * Positions are metres from the map's middle, angles radians, colours 0xRRGGBB, times seconds.
  */
 
@@ -199,21 +199,6 @@ export interface ScatterRule {
   readonly tint?: number;
 }
 
-interface CampDef {
-  readonly type: string;
-  readonly at: MapPoint;
-  readonly count: number;
-  readonly radius: number;
-  readonly name?: string;
-  readonly entry?: MapPoint;
-  readonly facing?: number;
-  readonly patrol?: readonly MapPoint[];
-  readonly patrolMode?: 'gitgel';
-  readonly patrolWait?: number;
-  readonly giant?: boolean;
-  readonly aggro?: number;
-}
-
 export interface LaneDef {
   readonly from: MapPoint;
   readonly to: MapPoint;
@@ -259,9 +244,6 @@ export interface MapDefinition {
   readonly clear?: readonly (readonly [x: number, z: number, r: number])[];
   readonly scatter?: readonly ScatterRule[];
   readonly spawns?: readonly MapPoint[];
-  readonly camps?: readonly CampDef[];
   readonly events?: readonly MapEventDef[];
   readonly labels?: readonly { readonly text: string; readonly at: MapPoint }[];
-  readonly respawns?: readonly MapPoint[];
-  readonly vista?: { readonly anchor: string };
 }

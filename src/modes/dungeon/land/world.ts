@@ -83,7 +83,7 @@ export class DungeonWorld {
   readonly lamps: readonly PointLight[];
   /** Its scenery, a mesh for each shape. */
   readonly batches: readonly InstancedMesh[];
-  readonly stats: { objects: number; triangles: number; meshes: number; groundTriangles: number };
+  readonly stats: { objects: number; triangles: number; meshes: number };
   /** Goes on where the building ended. */
   readonly random: Rng;
   atmosphere: Atmosphere;
@@ -111,7 +111,6 @@ export class DungeonWorld {
       objects: site.items.length,
       triangles: Math.round(batches.reduce((sum, mesh) => sum + trianglesOf(mesh), 0)),
       meshes: batches.length,
-      groundTriangles: (ground.geometry.index?.count ?? 0) / 3,
     };
     this.group.name = def.name ?? 'harita';
     for (const part of [ground, water, cascades, weather.points, ...batches, blobs, pools, light.group, motes]) {

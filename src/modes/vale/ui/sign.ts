@@ -1,4 +1,5 @@
 import { clamp } from '../../../core/math';
+import { partOf } from '../../../windows/kit/part';
 
 /** A piece of the HUD that touches the page only when what it shows has changed. */
 export class Sign {
@@ -69,9 +70,7 @@ export class Signs {
   get(selector: string): Sign {
     const known = this.found.get(selector);
     if (known) return known;
-    const el = this.root.querySelector<HTMLElement>(selector);
-    if (!el) throw new Error(`The HUD has no ${selector}.`);
-    const sign = new Sign(el);
+    const sign = new Sign(partOf(this.root, selector));
     this.found.set(selector, sign);
     return sign;
   }
