@@ -4,6 +4,7 @@ import { KEEP_ZONES, keepName } from '../../core/tables/keep';
 import { keepZoneName } from '../../windows/keep/keeplabels';
 import { shutAfter, tellAfter } from './after';
 import type { KeepScene } from './records';
+import { watchCrown } from './triumph';
 import type { KeepLiveView } from './view';
 
 const owner = { name: 'Sun', tag: 'SUN', color: 0 };
@@ -29,7 +30,7 @@ function viewOf(zone: number, left: readonly [us: number, them: number, gate?: n
     },
     ...{ vt: 1000 * second, show: { active: false } },
     fight: { zone, wave, out },
-    after: { watched: null, over: false, shut: null },
+    after: { watched: null, over: false, shut: null, crown: null },
     triumph: { rockets: 0 },
     news: { lines: [{ key: 'wave:7', line }] },
   };
@@ -73,6 +74,27 @@ test('who has lost his keep is told who holds it, and may win it back', () => {
   tellAfter(view, scene({ owner: { ...owner, tag: 'OAK' } }));
   expect(after.innerHTML).toContain(t('klv.after.fallen', { tag: 'OAK' }));
   expect(after.innerHTML).toContain('kgo');
+});
+
+test.each([
+  ['lost', 'OAK', t('klv.after.fallen', { tag: 'OAK' }), 'kgo'],
+  ['won', 'SUN', t('klv.ours', { keep: keepName(0) }), 'kgd'],
+] as const)('a keep that is %s while he looks elsewhere has a slip until he closes it', (_, tag, text, order) => {
+  const { view, after } = viewOf(-1, [1, 1], 5);
+  Object.assign(view.fight, { wave: null, out: null });
+  Object.assign(view, { hud: { ...view.hud, ban: { classList: { add() {}, toggle() {} } } } });
+  Object.assign(view.cfg, { host: { sfx() {} } });
+  Object.assign(view.world, { P: { hallTop: 14 } });
+  view.triumph.lord = tag === 'SUN' ? 'OAK' : 'SUN';
+  const now = scene({ owner: { ...owner, tag } });
+  watchCrown(view, now, false);
+  view.triumph.rockets = 0;
+  tellAfter(view, now);
+  expect(after).toMatchObject({ hidden: false, innerHTML: expect.stringContaining(text) });
+  expect(after.innerHTML).toContain(order);
+  shutAfter(view);
+  tellAfter(view, now);
+  expect(after.hidden).toBe(true);
 });
 
 test('when the war has ended its slip takes the place of the last battle, until it is closed', () => {

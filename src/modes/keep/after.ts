@@ -24,6 +24,12 @@ const attackButton = (): string => `<button class="btn gold" data-order="kgo">�
 
 // A battle
 
+/** What the new lord of the keep has to know. */
+function takenText({ panel, k }: KeepLiveView['cfg']): string {
+  const guarded = panel?.mayGuard(k) === false ? t('klv.after.guards') : '';
+  return `${guarded} ${t('klv.after.sealed')}`.trim();
+}
+
 function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, won: boolean, taken: boolean): string {
   const { tag, f } = wave.input.b;
   if (tag && tag !== owner) return t('klv.after.clash');
@@ -32,15 +38,21 @@ function meaning({ world, cfg }: KeepLiveView, { wave, out, owner }: Watched, wo
   if (!won) return t(broken ? 'klv.after.breach' : routed ? 'klv.after.routed' : 'klv.after.held');
   const next = world.zones[wave.zone]?.next ?? -1;
   if (next >= 0) return t('klv.after.open', { zone: keepZoneName(cfg.k, next) });
-  const guarded = cfg.panel?.mayGuard(cfg.k) === false ? t('klv.after.guards') : '';
-  const lord = taken ? guarded : t('klv.after.stone', { keep: keepName(cfg.k) });
-  return `${lord} ${t('klv.after.sealed')}`.trim();
+  return taken ? takenText(cfg) : `${t('klv.after.stone', { keep: keepName(cfg.k) })} ${t('klv.after.sealed')}`;
 }
 
 /** The keep was the player's own until this battle. */
 function fallenSlip({ cfg: { k, panel } }: KeepLiveView, tag: string): string {
   const again = panel?.mayAttack(k) ? attackButton() : '';
   return slip(`💔 ${t('klv.fallen', { keep: keepName(k) })}`, [t('klv.after.fallen', { tag })], [again]);
+}
+
+/** The keep was won or lost while the player looked elsewhere than into its hall. */
+function crownSlip(view: KeepLiveView, tag: string): string {
+  const { cfg } = view;
+  if (view.after.crown === 'lost') return fallenSlip(view, tag);
+  const guard = cfg.panel?.mayGuard(cfg.k) ? guardButton() : '';
+  return slip(`👑 ${t('klv.ours', { keep: keepName(cfg.k) })}`, [takenText(cfg)], [guard]);
 }
 
 function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): string {
@@ -107,21 +119,31 @@ function lastBattle(view: KeepLiveView, { zones, owner }: KeepScene): Watched | 
   return secondOf(view, view.after.watched.wave) > view.after.watched.out.end ? view.after.watched : null;
 }
 
+const seesHall = ({ fight, world }: KeepLiveView): boolean => (world.zones[fight.zone]?.next ?? 0) < 0;
+const tellsCrown = (view: KeepLiveView): boolean => view.after.crown !== null && !view.after.over && !seesHall(view);
+
 export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   const { after } = view.hud;
-  const battle = lastBattle(view, scene);
+  const last = lastBattle(view, scene);
   const over = isOver(view, scene);
   if (over && !view.after.over) view.after.shut = null;
   view.after.over = over;
+  // The slip of the battle in the hall says it, too.
+  if (last && seesHall(view)) view.after.crown = null;
+  const crown = tellsCrown(view) && scene.owner;
+  const battle = crown ? null : last;
   after.hidden =
-    view.triumph.rockets > 0 || (over ? view.after.shut === 'war' : !battle || view.after.shut === battle.wave.id);
+    view.triumph.rockets > 0 ||
+    (over ? view.after.shut === 'war' : !crown && (!battle || view.after.shut === battle.wave.id));
   hideNews(view, battle && !over && !after.hidden ? `wave:${battle.wave.id}` : '');
   if (over) writeHtml(after, warSlip(view, scene));
+  else if (crown) writeHtml(after, crownSlip(view, crown.tag));
   else if (battle) writeHtml(after, battleSlip(view, scene, battle));
 }
 
 export function shutAfter(view: KeepLiveView): void {
-  view.after.shut = view.after.over ? 'war' : (view.after.watched?.wave.id ?? null);
+  if (tellsCrown(view)) view.after.crown = null;
+  else view.after.shut = view.after.over ? 'war' : (view.after.watched?.wave.id ?? null);
   view.hud.after.hidden = true;
   hideNews(view, '');
 }

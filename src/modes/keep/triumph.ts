@@ -50,7 +50,8 @@ export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean)
   const changed = lord !== null && lord !== tag;
   view.triumph.lord = tag;
   if (cfg.replay) return;
-  if (changed && lord && lord === cfg.ally) hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
+  if (changed) view.after.crown = isOurs(view, scene) ? 'won' : lord && lord === cfg.ally ? 'lost' : null;
+  if (changed && view.after.crown === 'lost') hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
   if (!(changed || ended) || !isOurs(view, scene)) return;
   view.triumph.rockets = ROCKETS;
   // What there is to do now is told when all have risen.

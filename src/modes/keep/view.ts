@@ -130,6 +130,8 @@ interface After {
   over: boolean;
   /** The battle whose slip the player has closed, or the war's. */
   shut: number | 'war' | null;
+  /** The keep has become the player's own or was lost to him, and he hasn't been told what to do about it. */
+  crown: 'won' | 'lost' | null;
 }
 
 interface Triumph {
@@ -212,7 +214,7 @@ export function viewState(now: number) {
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     fight: { zone: -1, id: -1, wave: null, out: null, met: new Set(), known: new Map(), cursors: new Map() },
     gates: { told: new Map(), was: new Map(), oil: new Map(), volleys: new Set(), shudder: null },
-    after: { watched: null, over: false, shut: null },
+    after: { watched: null, over: false, shut: null, crown: null },
     triumph: { lord: null, rockets: 0, nextIn: 0 },
     news: { told: new Set(), lines: [], bannerFor: 0, state: '', quiet: null },
     beside: {
