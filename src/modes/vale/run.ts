@@ -174,6 +174,10 @@ export class TitanRun implements Room {
       quit: () => {
         if (this.run === run && !run.ended) quitRun(st);
       },
+      home: () => {
+        this.save();
+        host.leave();
+      },
       sfx: (cue) => host.sfx(cue),
       modal: () => host.modalOpen(),
       skin,

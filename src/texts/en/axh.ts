@@ -24,6 +24,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.paused': 'Paused',
   'axh.resume': 'Go on',
   'axh.help': 'Controls',
+  'axh.home': 'To the city, go on later',
   'axh.quit': 'Give up',
   'axh.quitAsk': 'Leave the vale? This run ends here.',
   'axh.quitYes': 'Leave',

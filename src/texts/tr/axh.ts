@@ -24,6 +24,7 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.paused': 'Duraklatıldı',
   'axh.resume': 'Sürdür',
   'axh.help': 'Kontroller',
+  'axh.home': 'Şehre dön, sonra sürdür',
   'axh.quit': 'Bırak',
   'axh.quitAsk': 'Vadiden çıkılsın mı? Bu deneme burada biter.',
   'axh.quitYes': 'Çık',

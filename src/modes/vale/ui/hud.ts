@@ -24,6 +24,8 @@ import { Sign, Signs } from './sign';
 interface HudHooks {
   /** The lord gives up. */
   quit(): void;
+  /** He looks after his city, and the run waits for him. */
+  home(): void;
   sfx(cue: CueName): void;
   modal(): boolean;
   readonly skin: SkinOf;
@@ -231,6 +233,9 @@ export class TitanHud {
         break;
       case 'help':
         this.setHelp(true);
+        break;
+      case 'home':
+        this.hooks.home();
         break;
       case 'quit':
         this.ask(true);

@@ -43,7 +43,8 @@ const act = (name: string, text: string, cls = '', sure = false): string =>
 
 function pauseMenu(passage: boolean): string {
   const quit = passage ? 'axk' : 'axh';
-  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red', true)}</div></div></div>`;
+  const home = passage ? '' : act('home', `🏰 ${t('axh.home')}`);
+  return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${home}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red', true)}</div></div></div>`;
 }
 
 function help(touch: boolean, passage: boolean): string {
