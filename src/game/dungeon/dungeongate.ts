@@ -87,12 +87,17 @@ export const dungeonFolk = (city: City, d: number): number => couldGo(city, d).l
 export const dungeonBusy = (city: City, d: number): Hero[] =>
   couldGo(city, d).filter((hero) => !heroAvailable(hero) && hero.goal.k !== 'tz');
 
-/** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
-export function readyGate(city: City): number {
-  const { keys = {}, gate, run } = city.zin ?? {};
+/**
+ * The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more, but not for a team that
+ * can't win: an easier one than `hard`, where the last team lost, comes first.
+ */
+export function readyGate(city: City, hard?: number): number {
+  const { keys = {}, gate, run, last = [] } = city.zin ?? {};
   if (gate || run) return -1;
   const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= DUNGEON_TEAM_MIN);
-  return ready.lastIndexOf(true);
+  const lost = last[0]?.ok === false ? last[0].d : DUNGEONS.length;
+  const easier = ready.slice(0, hard ?? lost).lastIndexOf(true);
+  return easier < 0 ? ready.indexOf(true) : easier;
 }
 
 /** A hero who looks for something to do may volunteer at the open gate. */

@@ -7,7 +7,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { isleTerrainAt, rimEdgeDist } from '../land/isleterrain';
 import { heroById } from '../step/stepcache';
-import { joinDungeonGate, openDungeon, stepDungeonGate } from './dungeongate';
+import { joinDungeonGate, openDungeon, readyGate, stepDungeonGate } from './dungeongate';
 import { dropDungeonKey, dungeonGatePoint, dungeonPower, normDungeonState } from './talismans';
 
 function realm(heroes = 8): City {
@@ -187,4 +187,17 @@ it('every gate has land behind it, however near the isle ends', () => {
     expect(rim).not.toBeNull();
     for (const d of DUNGEONS.keys()) expect(rimEdgeDist(rim, ...dungeonGatePoint(city, d))).toBeGreaterThan(10);
   }
+});
+
+it.each([
+  ['the hardest one', undefined, [0, 2, 5], 5],
+  ['after a defeat an easier one', 5, [0, 2, 5], 2],
+  ['the same once more where none is easier', 0, [0, 2, 5], 0],
+])('the gate that comes next is %s', (_, lost, held, next) => {
+  const ready = newCity(5, 1);
+  ready.heroes = Array.from({ length: 4 }, () => newHero(ready, 150));
+  const keys = Object.fromEntries(held.map((d) => [DUNGEONS[d]?.key ?? '', 1]));
+  const last = lost === undefined ? [] : [{ d: lost, ok: false }];
+  ready.zin = { rng: 1, keys, last, n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] } as unknown as City['zin'];
+  expect(readyGate(ready)).toBe(next);
 });

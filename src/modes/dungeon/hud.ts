@@ -105,6 +105,8 @@ export function roomBanner(view: DungeonView, n: number, silent = false): void {
   const { rooms } = dungeon;
   hud.room.textContent = t('tz.v.room', { n: n + 1, m: rooms.length });
   const room = rooms[n];
+  // What was told before a leap in time is over.
+  if (silent && !ended) hideBanner(view);
   if (silent || ended || !room) return;
   const boss = n === rooms.length - 1 ? roomBoss(room) : undefined;
   banner(view, boss?.name ?? room.name, boss ? 'boss' : '', 2.2);

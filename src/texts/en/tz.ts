@@ -137,6 +137,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.state.in': 'Inside: camp {room}/{rooms} · back in {time}',
   'tz.open': 'Use the talisman, open the gate',
   'tz.openFew': 'Too few heroes ({n}). Open anyway?',
+  'tz.openPoor': 'Little chance. Open anyway?',
   'tz.prize': 'Extra reward ({pct} to the team on success, refunded otherwise)',
   'tz.prizeNone': 'None',
   'tz.watch': '▶ Watch inside',

@@ -137,6 +137,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.state.in': 'İçeride: {room}/{rooms}. kamp · dönüşe {time}',
   'tz.open': 'Tılsımı kullan, kapıyı aç',
   'tz.openFew': 'Kahraman yetmiyor ({n}). Yine de açılsın mı?',
+  'tz.openPoor': 'Şans düşük. Yine de açılsın mı?',
   'tz.prize': 'Ek ödül (başarırsa {pct} kadarı ekibe verilir, yoksa iade edilir)',
   'tz.prizeNone': 'Yok',
   'tz.watch': '▶ İçeriyi izle',

@@ -50,13 +50,14 @@ function prizeOf(treasury: number, share: number): number {
   return Math.min(most, Math.floor(round > most ? niceStep(most, -1) : round));
 }
 
-/** Nobody could go through this gate: the gold button leads to one that has a team, and this one asks first. */
-function askButtons({ s, windows }: Ui, d: number, icon: string, n: number): string {
-  const other = readyGate(s);
+/** A talisman would be wasted here: the gold button leads to a gate that suits the heroes, and this one asks first. */
+function askButtons({ s, windows }: Ui, d: number, icon: string, question: string): string {
+  const other = readyGate(s, d);
   const { icon: sign = '', gate = '' } = DUNGEONS[other] ?? {};
-  const lead = other < 0 ? '' : button('focusDungeon', other, t('tz.v.next', { icon: sign, gate }), { cls: 'gold' });
+  const leads = other >= 0 && other < d;
+  const lead = leads ? button('focusDungeon', other, t('tz.v.next', { icon: sign, gate }), { cls: 'gold' }) : '';
   const sure = windows.side.gateArm === d;
-  const label = sure ? t('tz.openFew', { n }) : `${icon} ${t('tz.open')}`;
+  const label = sure ? question : `${icon} ${t('tz.open')}`;
   return lead + button('tzAsk', d, label, { cls: sure ? 'sm red' : 'sm', title: prizeText(0), sure });
 }
 
@@ -69,7 +70,7 @@ function keySource(dungeon: Dungeon): string {
 }
 
 function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
-  const { s, watching } = ui;
+  const { s, watching, windows } = ui;
   const key = DUNGEON_KEY_BY_ID[dungeon.key];
   if ((s.zin?.keys[dungeon.key] ?? 0) < 1) {
     return muted(`${t('tz.need', { key: key?.name ?? '' })} ${keySource(dungeon)}`);
@@ -77,12 +78,17 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   if (watching !== null) return '';
   const icon = key?.icon ?? '';
   const n = dungeonFolk(s, d);
-  if (n < DUNGEON_TEAM_MIN) return askButtons(ui, d, icon, n);
+  if (n < DUNGEON_TEAM_MIN) return askButtons(ui, d, icon, t('tz.openFew', { n }));
+  const poor = forecastOf(ui, d)?.odds === 0;
+  const open = poor
+    ? askButtons(ui, d, icon, t('tz.openPoor'))
+    : button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
+  // Whoever has been asked may still draw more heroes with gold.
+  if (poor && windows.side.gateArm !== d) return open;
   const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
   const more = prizes.map((gold) =>
-    button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold) }),
+    button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold), sure: poor }),
   );
-  const open = button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
   return more.length > 0 ? open + more.join('') + muted(prizeRule()) : open;
 }
 

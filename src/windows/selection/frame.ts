@@ -104,7 +104,7 @@ export class SidePanel implements UiWindow {
   /** Plots whose next press tears down or gives up; -1 for none. */
   demolishArm = -1;
   cancelArm = -1;
-  /** Dungeon whose gate opens with the next press though no team could enter it; -1 for none. */
+  /** Dungeon whose gate opens with the next press though its talisman would probably be wasted; -1 for none. */
   gateArm = -1;
   /** What the advisor wants built, and where. */
   advRec: { plot: number; type: string } | null = null;

@@ -74,6 +74,18 @@ test('a gate that no team could enter asks first, and the gold button leads to o
   expect(order).toHaveBeenCalledWith('tzOpen', { dungeon: last, prize: 0 });
 });
 
+test('a gate behind which hardly any team would win asks first, and offers gold for more heroes only then', async () => {
+  const city = newCity(5, 1);
+  city.heroes = Array.from({ length: 4 }, () => newHero(city, 95));
+  const kl: DungeonState['kl'] = [[city.time, 0, 1000]];
+  city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl };
+  const ui = stillUi(city);
+  const buttons = (): string[] => open(dungeonPanelHtml(ui, 0)).filter((button) => button.startsWith('tz'));
+  await vi.waitFor(() => expect(buttons()).toEqual(['tzAsk 0']), 10_000);
+  buttonOf(ui.windows.side.actions.tzAsk ?? vi.fn()).run('0', {} as Element);
+  expect(buttons().slice(0, 2)).toEqual(['tzAsk 0', expect.stringMatching(/^tzOpen 0:[1-9]/)]);
+});
+
 test('before a talisman is spent the lord learns whether a team could come, and then who has', () => {
   const city = newCity(5, 1);
   city.heroes = [94, 95, 120].map((level) => newHero(city, level));
