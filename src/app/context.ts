@@ -54,7 +54,7 @@ export interface Shell {
   /** The page is about to go: nothing may be ordered any more. */
   leaving: boolean;
   /** Speaks to the player once a frame; true while he has something to say. Nobody advises a watcher. */
-  advise: ((dt: number) => boolean) | null;
+  advise: (() => boolean) | null;
   /** The city has its place on the world map; true until its lord is asked to choose one. */
   placed: boolean;
   /** The world map asks for a place. */

@@ -277,7 +277,7 @@ function talk(loop: FrameLoop): void {
   if (loop.placed) tellLabels(shell.ui, shell.view);
   tellRaid(shell, now);
   shell.ui.update(dt);
-  shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
+  shell.ui.tutorTalk = shell.advise?.() ?? false;
   // Nobody speaks before the city is seen, and then the browser has laid out the page.
   if (!loop.first) loop.placed = placeSpeakers(shell.ui, now);
   markFight(shell, now);

@@ -12,7 +12,7 @@ const HOLD = 5;
 const TIP_REST = 8;
 const TIP_START = 3;
 
-type TutorialEvent = 'show' | 'done' | 'skip';
+export type TutorialEvent = 'show' | 'done' | 'skip';
 
 const NOTHING_DONE = { pan: 0, zoom: 0, rot: 0 };
 const NO_ACTS: ReadonlySet<string> = new Set();
@@ -43,6 +43,8 @@ export class TutorialCore {
     private readonly steps: readonly TutorialStep[],
     private readonly store: SeenSteps,
     private readonly on: (event: TutorialEvent, step: TutorialStep, phase: string) => void,
+    /** The player is busy with something else: what he does may have a lesson of its own. */
+    private readonly interrupts: (step: TutorialStep, view: StepView) => boolean = () => false,
   ) {
     this.cores = steps.filter(({ kind }) => kind === 'core');
   }
@@ -59,6 +61,10 @@ export class TutorialCore {
     const now = this.stepContext(ctx);
     if (this.ask(step, 'done', now)) {
       this.end('done');
+      return null;
+    }
+    if (this.disturbs(step, now)) {
+      this.drop();
       return null;
     }
     return this.show(step, passed, now);
@@ -142,9 +148,14 @@ export class TutorialCore {
       if (this.ask(step, 'done', fresh)) this.store.mark(id);
       else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && !tips) || waits(step, ctx.s))
         continue;
-      else if (this.ask(step, 'when', fresh)) return step;
+      else if (this.ask(step, 'when', fresh) && !this.disturbs(step, fresh)) return step;
     }
     return null;
+  }
+
+  private disturbs(step: TutorialStep, ctx: StepContext): boolean {
+    const view = this.ask(step, 'view', ctx);
+    return view !== undefined && this.interrupts(step, view);
   }
 
   private measure({ cam }: TutorialContext): void {
@@ -173,7 +184,8 @@ export class TutorialCore {
       this.drop();
       return null;
     }
-    const n = this.cores.indexOf(step) + 1;
+    // Whoever goes his own way meets them in another order: they are counted, not numbered.
+    const n = this.cores.includes(step) ? this.cores.filter(({ id }) => this.store.seen(id)).length + 1 : 0;
     this.last = { step, view, n, of: n && this.cores.length };
     if (silent(view)) return null;
     this.t += dt;
@@ -188,6 +200,10 @@ export class TutorialCore {
     const { cur, last } = this;
     if (!cur) return;
     this.store.mark(cur.id);
+    const place = how === 'done' ? this.cores.indexOf(cur) : -1;
+    for (const { id, first } of this.cores.slice(0, Math.max(0, place))) {
+      if (first && !this.store.seen(id)) this.store.mark(id);
+    }
     this.drop();
     // A lord who has just founded his city waits for the first word.
     this.gap = cur.kind === 'now' ? 0 : PAUSE_AFTER_STEP;

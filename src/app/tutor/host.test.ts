@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { newCity } from '../../core/state/newcity';
 import type { Shell } from '../context';
+import type { StepAnchor, StepView, TutorialStep } from './types';
 
 vi.mock('./targets', () => ({
   WorldTargets: class {
@@ -50,6 +51,32 @@ test('the advisor leaves the word to an open list, but leads on through the one 
     return host.busy();
   };
   expect([60, 25, 0, null].map(quiet)).toEqual([false, true, true, false]);
+});
+
+test('whoever reads a panel is told only what it is about', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const { TutorialHost } = await import('./host');
+  const panel = (id: string) => ({
+    classList: { contains: () => true },
+    matches: () => false,
+    querySelector: (selector: string) => (selector.startsWith(id) ? {} : null),
+  });
+  const ui = { side: panel('#side'), selbar: panel('#selbar') };
+  const host = new TutorialHost({ ui, view: {}, root: {} } as unknown as Shell, () => false);
+  const cases: readonly [TutorialStep['kind'], StepAnchor, calledAway: boolean][] = [
+    ['core', { k: 'none' }, true],
+    ['core', { k: 'hero' }, true],
+    ['core', { k: 'dom', sel: '.hb' }, true],
+    ['core', { k: 'dom', sel: ['#selbar .gold', '#side .gold'] }, false],
+    ['core', { k: 'plot' }, false],
+    ['tip', { k: 'mon', id: 1 }, true],
+    ['tip', { k: 'none' }, false],
+    ['now', { k: 'none' }, false],
+  ];
+  for (const [kind, anchor, calledAway] of cases) {
+    const step = { kind } as TutorialStep;
+    expect(host.interrupts(step, { anchor } as StepView), `${kind} ${JSON.stringify(anchor)}`).toBe(calledAway);
+  }
 });
 
 test('a hero waits to be touched as long as somebody may be looking for him', async () => {

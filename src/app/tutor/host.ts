@@ -9,7 +9,7 @@ import { hushed } from '../hud/scene';
 import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
-import type { StepAnchor, TargetRect, TutorialContext } from './types';
+import type { StepAnchor, StepView, TargetRect, TutorialContext, TutorialStep } from './types';
 
 /** What the tutorial knows of the running game. */
 
@@ -100,11 +100,14 @@ export class TutorialHost {
     return now;
   }
 
-  /** He reads a panel in which this isn't: a bubble would lie over the very button that he is looking for. */
-  interrupts(anchor: StepAnchor): boolean {
-    const { side } = this.shell.ui;
-    if (anchor.k !== 'dom' || !shows(side)) return false;
-    return [anchor.sel].flat().every((selector) => !side.matches(selector) && !side.querySelector(selector));
+  /** He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. */
+  interrupts({ kind }: TutorialStep, { anchor }: StepView): boolean {
+    const { side, selbar } = this.shell.ui;
+    if (kind === 'now' || anchor.k === 'plot' || !shows(side)) return false;
+    if (anchor.k !== 'dom') return anchor.k !== 'none' || kind === 'core';
+    const isThere = (selector: string): boolean =>
+      [side, selbar].some((panel) => panel.matches(selector) || panel.querySelector(selector) !== null);
+    return ![anchor.sel].flat().some(isThere);
   }
 
   rect(anchor: StepAnchor): TargetRect | null {

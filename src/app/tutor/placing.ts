@@ -213,7 +213,7 @@ function aside(room: Room): { x: number; y: number } {
   let least = Number.POSITIVE_INFINITY;
   for (const x of xs) {
     for (const y of ys) {
-      const cost = cover(room, x, y) + 0.05 * (x * bubble.h + y * bubble.w);
+      const cost = 3 * cover(room, x, y) + 0.05 * (x * bubble.h + y * bubble.w);
       if (cost < least) [least, best] = [cost, { x, y }];
     }
   }

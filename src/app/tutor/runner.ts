@@ -1,10 +1,10 @@
 import type { IntroStore } from '../../windows/advice/intro';
 import type { CoachMark } from '../../windows/uitypes';
-import { TutorialCore } from './core';
+import { TutorialCore, type TutorialEvent } from './core';
 import type { TutorialHost } from './host';
 import { TutorialOverlay } from './overlay';
 import { TUTORIAL_STEPS } from './steps';
-import type { ShownStep, StepAnchor, TargetRect } from './types';
+import type { ShownStep, StepAnchor, TargetRect, TutorialStep } from './types';
 
 /** Leads the player through the steps, once a frame. */
 
@@ -29,11 +29,12 @@ export class TutorialRunner {
     private readonly host: TutorialHost,
     private readonly store: IntroStore,
   ) {
-    this.core = new TutorialCore(TUTORIAL_STEPS, store, (event, { id }) => {
+    const tell = (event: TutorialEvent, { id }: TutorialStep): void => {
       if (event === 'show') return;
       host.track(`t.${id}.${event === 'done' ? 'ok' : 'skip'}`);
       if (event === 'done') this.overlay.cheer();
-    });
+    };
+    this.core = new TutorialCore(TUTORIAL_STEPS, store, tell, (step, view) => host.interrupts(step, view));
     this.overlay = new TutorialOverlay({
       ok: () => this.core.ok(),
       skip: () => this.core.skip(),
@@ -107,9 +108,8 @@ export class TutorialRunner {
     this.host.mark(name);
   }
 
-  private canBeSeen({ step, view }: ShownStep): boolean {
+  private canBeSeen({ view }: ShownStep): boolean {
     if (view.anchor.k === 'none') return true;
-    if (step.kind === 'tip' && this.host.interrupts(view.anchor)) return false;
     this.anchor = view.anchor;
     this.rect = this.host.rect(view.anchor);
     return this.rect !== null && this.rect.state !== 'hid';
@@ -117,7 +117,8 @@ export class TutorialRunner {
 
   /** A step whose target stays covered makes room for another one. */
   private watchTarget(shown: ShownStep | null, seen: boolean, dt: number): void {
-    const covered = shown !== null && !seen;
+    // What can't wait keeps its turn: the map whose button it speaks of may still be on its way.
+    const covered = shown !== null && !seen && shown.step.kind !== 'now';
     this.frozen = covered && shown !== this.prev;
     this.prev = shown;
     this.unseen = covered ? this.unseen + dt : 0;

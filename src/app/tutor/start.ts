@@ -97,6 +97,8 @@ function awaitFilm(shell: Shell): () => boolean {
 
 // The advisor
 
+/** Seconds that count at most between two looks: the page may have slept. */
+const LONGEST_LOOK = 1;
 /** The buttons behind the coach's hints, as the steps know them; keys and other buttons lead there, too. */
 const COACH_ACTS = { adv: 'advice', manage: 'tab', map: 'navMenu' } as const;
 
@@ -104,8 +106,12 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   const { ui, root } = shell;
   const host = new TutorialHost(shell, filmSoon);
   const runner = new TutorialRunner(host, introStore);
-  shell.advise = (dt) => {
-    runner.update(dt);
+  let last = performance.now();
+  // By the clock: on a slow device his pauses would be three times as long by the city's time.
+  shell.advise = () => {
+    const now = performance.now();
+    runner.update(Math.min(LONGEST_LOOK, (now - last) / 1000));
+    last = now;
     ui.onScreen.advise(runner.overlay.place, runner.overlay.dims);
     return runner.overlay.visible || host.busy();
   };

@@ -89,12 +89,17 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
 });
 
 test('whoever builds instead of looking around needs no lesson about it', () => {
-  const { core, next } = course(newCity(1), 'b0', 'goal', 'hero');
+  const city = newCity(1);
+  city.treasury = 1000;
+  const { core, next } = course(city);
   for (const lesson of ['cam', 'zoom']) {
     expect(next()).toBe(lesson);
-    core.note('build', '3:inn');
+    core.defer();
   }
-  expect(next()).not.toBe('zoom');
+  expect(next()).toBe('b0');
+  expect(buildOnPlot(city, 1, 'inn')).toBeUndefined();
+  Object.assign(city.plots[1] ?? {}, { build: undefined, level: 1 });
+  expect(next()).toBe('goal');
 });
 
 test('a raid is explained once it is over, and the course waits for its end', () => {

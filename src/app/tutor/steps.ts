@@ -33,6 +33,7 @@ const HALL2 = 7;
 const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard', '#left.show .hdet');
 const TAX = control('#left label.slider:has(#tax)');
 const MANAGE = control('.hb[data-act="tab"][data-v="manage"]');
+const CLOSE = control('#left.show [data-act="leftClose"]');
 const MAP = control('.hb[data-act="navMenu"]', '#hxmore.show [data-act="navMenu"]', '.hb[data-act="hxMore"]');
 const WORLD = control('.hb[data-act="world"]');
 const UPGRADE = control('#selbar [data-act="upgrade"]', '#side [data-act="upgrade"]');
@@ -50,17 +51,19 @@ const inPlaceOfCard = (step: TutorialStep): TutorialStep => ({
 
 // The numbered course
 
-/** Whoever has begun to build meanwhile finds his way. */
-const goesOn = ({ acts }: StepContext): boolean => acts.has('build');
 /** Where the golden button of the goal's card leads. */
 const LEADS = ['advShow', 'finishNow', 'focusMon', 'focusZone', 'focusPlot', 'upgrade'];
 const isLed = ({ acts }: StepContext): boolean => LEADS.some((act) => acts.has(act));
 
+/** To an empty plot that he has picked the camera flies by itself: that isn't looking around. */
+const looks = ({ emptySel }: StepContext): boolean => !emptySel;
+
 const lookAround: TutorialStep = {
   id: 'cam',
   kind: 'core',
+  first: true,
   when: ({ placed }) => placed,
-  done: (ctx) => ctx.since.pan >= 5 || goesOn(ctx),
+  done: (ctx) => looks(ctx) && ctx.since.pan >= 5,
   view: ({ touch }) => ({
     phase: '',
     text: touch ? 'tut.s.cam.touch' : 'tut.s.cam.mouse',
@@ -72,8 +75,9 @@ const lookAround: TutorialStep = {
 const zoom: TutorialStep = {
   id: 'zoom',
   kind: 'core',
+  first: true,
   when: ({ placed }) => placed,
-  done: (ctx) => ctx.since.zoom >= 6 || ctx.since.rot >= 0.25 || goesOn(ctx),
+  done: (ctx) => looks(ctx) && (ctx.since.zoom >= 6 || ctx.since.rot >= 0.25),
   view: ({ touch }) => ({
     phase: '',
     text: touch ? 'tut.s.zoom.touch' : 'tut.s.zoom.mouse',
@@ -89,6 +93,7 @@ const meetGoal: TutorialStep = {
     (ctx) => reachedGoal(ctx, 1, 'b0'),
     () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true, mark: 'goal' }),
   ),
+  first: true,
   // Who has pressed its button knows what it is for.
   done: isLed,
 };
@@ -96,8 +101,9 @@ const meetGoal: TutorialStep = {
 const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
+  first: true,
   when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
-  done: goesOn,
+  done: () => false,
   view: (ctx) =>
     isSelected(ctx, 'hero') || (ctx.left === 'heroes' && ctx.acts.has('heroPick'))
       ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
@@ -138,13 +144,17 @@ const COURSE: readonly TutorialStep[] = [
 
 export const LAST_LESSON = 'grad';
 
-const farewell = noteStep(
-  LAST_LESSON,
-  'core',
+const farewell: TutorialStep = {
+  id: LAST_LESSON,
+  kind: 'core',
+  when: ({ placed, left, seen }) => placed && (left === '' || left === 'manage') && COURSE.every(({ id }) => seen(id)),
+  done: () => false,
   // It speaks of the whole city, not of the window in which the last step has ended.
-  ({ left, seen }) => left === '' && COURSE.every(({ id }) => seen(id)),
-  () => ({ text: 'tut.s.grad', anchor: NOWHERE }),
-);
+  view: ({ left }) =>
+    left
+      ? { phase: 'close', text: 'tut.s.grad.close', anchor: CLOSE }
+      : { phase: '', text: 'tut.s.grad', anchor: NOWHERE, ok: true },
+};
 
 // Hints for later moments
 
@@ -156,7 +166,7 @@ const place: TutorialStep = {
   done: ({ placed }) => placed,
   view: ({ placeCand }) =>
     placeCand
-      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .acts [data-w="here"]'), world: true }
+      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world .wplace [data-w="here"]'), world: true }
       : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]'), world: true },
 };
 

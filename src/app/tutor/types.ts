@@ -86,6 +86,8 @@ export interface StepContext extends TutorialContext {
 
 export interface TutorialStep {
   readonly id: string;
+  /** Teaches a first move: whoever has done what a later lesson teaches doesn't need it any more. */
+  readonly first?: true;
   /** `core`: the numbered course; `tip`: a hint for a later moment. */
   /** `now` doesn't wait for a quiet moment, as tips do. */
   readonly kind: 'core' | 'tip' | 'now';

@@ -204,7 +204,8 @@ export function labelBox(view: CityView, kind: 'plot' | 'hero', id: number, with
   else return null;
   const label = (hero ?? plot)?.label;
   if (!label) return null;
-  out.vis = label.lc.vis;
+  // One that makes room for a button or for its neighbours isn't drawn.
+  out.vis = label.lc.vis && label.lc.gen !== 0;
   out.x = label.lc.wpx;
   out.y = label.lc.wpy;
   out.w = withSize && out.vis ? label.offsetWidth : 0;

@@ -186,6 +186,7 @@ describe('retirement', () => {
 
 it.each([
   ['on his way through the city', { state: 'moving', goal: { k: 'sell' } }, true],
+  ['on his way to the inn', { state: 'moving', goal: { k: 'rest' } }, true],
   ['who has waited already', { state: 'busy', goal: { k: 'idle' }, timer: 1 }, true],
   ['outside the walls', { state: 'moving', goal: { k: 'zone' }, x: 120 }, false],
   ['who leaves the city', { state: 'moving', goal: { k: 'leave' } }, false],

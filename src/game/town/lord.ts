@@ -309,7 +309,7 @@ export function retirePayout(city: City, hero: Hero): number {
 
 /** Seconds for which a hero waits whom his lord wants to meet, and errands that can wait as long. */
 const MEETING = 30;
-const CAN_WAIT: readonly string[] = ['idle', 'buy', 'sell', 'fun', 'zone'];
+const CAN_WAIT: readonly string[] = ['idle', 'buy', 'sell', 'fun', 'rest', 'sleep', 'zone'];
 
 /** Somebody on his way through the city stands still, so that his lord finds him. */
 export function meetHero(city: City, id: number): Refusal {
