@@ -131,7 +131,9 @@ export async function tellCubeEnd({ root, name, session, ui }: Shell): Promise<v
   // Once the server has everything it knows how high his towers are; without it there is a word all the same.
   const top = session.flush().then(() => ui.windows.cube.top?.());
   const place = placeOf(await inTime(top).catch(() => null));
-  ui.result({ ...cubeEnd(last, place), go: { label: t('kup.shop'), run: () => ui.windows.cube.openShop() } });
+  // The island stands until the next round, with the podium over it.
+  const watch = { label: t('kup.watch'), run: () => ui.act('kupWatch') };
+  ui.result({ ...cubeEnd(last, place), watch, go: { label: t('kup.shop'), run: () => ui.windows.cube.openShop() } });
 }
 
 export function cubeFx(source: NewsSource, event: CubeEvent): void {
