@@ -3,6 +3,7 @@ import { NUM_LOCALE, t } from '../core/i18n';
 import { callOp } from '../net/api';
 import { FEEDBACK_A_DAY, FEEDBACK_LENGTH, type FeedbackAnswer, type FeedbackMessage } from '../net/records/feedback';
 import { pageClock } from '../net/serverclock';
+import { tipped } from './kit/kit';
 import { refusalText } from './kit/refusals';
 
 /** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
@@ -28,7 +29,12 @@ const state = {
 
 const isCategory = (cat: string): cat is Category => Object.hasOwn(FEEDBACK_CATS, cat);
 const length = (): number => state.text.trim().length;
-const canSend = (): boolean => !state.busy && state.left > 0 && length() >= FEEDBACK_LENGTH.least;
+/** Why it can't be sent yet; empty when it can. */
+function sendBlock(): string {
+  if (state.left <= 0) return refusalText('feedback', 'day');
+  return length() < FEEDBACK_LENGTH.least ? refusalText('feedback', 'short') : '';
+}
+const canSend = (): boolean => !state.busy && !sendBlock();
 const counter = (): string => `${length()} / ${FEEDBACK_LENGTH.most}`;
 const date = (ms: number): string => new Date(ms).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'short' });
 const deviceInfo = (): string => `${navigator.userAgent} · ${screen.width}×${screen.height}`;
@@ -53,7 +59,7 @@ export function feedbackHtml(): string {
     return `<button${on} data-act="fbCat" data-v="${id}">${icon} ${t(`fb.cat.${id}`)}</button>`;
   });
   const left = state.left > 0 ? t('fb.left', { n: state.left }) : t('fb.dayFull', { n: FEEDBACK_A_DAY });
-  const send = `<button class="btn gold fbSend" data-act="fbSend"${canSend() ? '' : ' disabled'}>${t(state.busy ? 'fb.sending' : 'fb.send')}</button>`;
+  const send = `<button class="btn gold fbSend" data-act="fbSend"${tipped('', sendBlock() || state.busy)}>${t(state.busy ? 'fb.sending' : 'fb.send')}</button>`;
   return [
     `<p class="snote">${t('fb.intro')}</p><div class="seg fbcats">${cats.join('')}</div>`,
     `<textarea class="fbText" rows="6" maxlength="${FEEDBACK_LENGTH.most}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
@@ -86,7 +92,9 @@ export function bindFeedback(root: Element, render: () => void, caret: { at: num
     const shown = root.querySelector('.fbCnt');
     if (shown) shown.textContent = counter();
     const send = root.querySelector<HTMLButtonElement>('.fbSend');
-    if (send) send.disabled = !canSend();
+    if (!send) return;
+    send.disabled = !canSend();
+    send.title = sendBlock();
   });
   if (box && caret) {
     box.focus();

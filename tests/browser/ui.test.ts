@@ -272,6 +272,22 @@ test('by keys alone: Tab stays in the settings, a changed row keeps the focus, a
   expect(await chats()).toEqual([false, true]);
 });
 
+test('a grey button says why, and one whose reason has just gone acts once', async () => {
+  await page.evaluate(() => {
+    const { ui } = window;
+    if (ui.home.plots[0]) ui.home.plots[0].level = 8;
+    ui.act('bag');
+  });
+  const press = async () => {
+    await page.locator('[data-act=useGood][data-v=drum]').click({ force: true });
+    return page.evaluate(() => [window.ui.home.goods['drum'] ?? 0, document.querySelector('.toast.err')?.textContent]);
+  };
+  const none = await press();
+  await page.evaluate(() => Object.assign(window.ui.home.goods, { drum: 3 }));
+  await page.waitForTimeout(1500);
+  expect([none, (await press())[0]]).toEqual([[0, expect.stringMatching(/\w/)], 2]);
+});
+
 test('a refused move keeps the building selected, a granted one takes it along', async () => {
   const seen = await page.evaluate(() => {
     const { ui } = window;
@@ -355,7 +371,9 @@ test('the card of a greater castle comes before a dialog that waits, and neither
     ui.autoQ.push({ k: 'offline', re: () => parts.openModal(ui, '<p>away</p>'), patient: true });
     ui.castleCard.hallCardLv = 2;
     const log: string[] = [];
+    const began = performance.now();
     for (let second = 0; second < 30; second++) {
+      performance.now = () => began + 1000 * second;
       ui.update(1);
       const now = ui.modalOpen ? 'dialog' : ui.hallCard.classList.contains('show') ? 'card' : 'city';
       if (now !== log.at(-1)) log.push(now);

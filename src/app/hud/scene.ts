@@ -95,7 +95,7 @@ const ROOMS: Readonly<Record<string, Whereabouts>> = {
 export const placeOf = (room: Pick<Room, 'el'> | null): Whereabouts => ROOMS[room?.el.id ?? ''] ?? '';
 
 /** He has the map of the world before him; a panel that he came from still lies under it. */
-const readsMap = ({ modalOpen }: GameUi): boolean =>
+export const readsMap = ({ modalOpen }: GameUi): boolean =>
   document.getElementById('world') !== null && !modalOpen && !(openWindows().at(-1) instanceof PanelWindow);
 
 /** Whoever waits over the map hears there how it has ended, also after a window that he had open meanwhile. */

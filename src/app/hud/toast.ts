@@ -51,7 +51,7 @@ function gainChip({ icon, text, lost }: Gain, i: number): HTMLElement {
   return chip;
 }
 
-/** It fades after so many milliseconds; one that `stays` is still there when he looks at his screen again, and touches it. */
+/** It fades after so many milliseconds; one that `stays` is still there when he looks at his screen again, and plays on. */
 function fade(slip: HTMLElement, shown: number, stays: boolean): void {
   const until = performance.now() + shown;
   const leave = (ms: number): void => {
@@ -60,9 +60,19 @@ function fade(slip: HTMLElement, shown: number, stays: boolean): void {
     }, ms);
     setTimeout(() => slip.remove(), ms + FADE_MS);
   };
-  const touched = (): void => leave(Math.max(SHOWN_MS, until - performance.now()));
-  if (stays) addEventListener('pointerdown', touched, { once: true, capture: true });
-  else leave(shown);
+  if (!stays) {
+    leave(shown);
+    return;
+  }
+  const back = new AbortController();
+  const played = (): void => {
+    back.abort();
+    leave(Math.max(SHOWN_MS, until - performance.now()));
+  };
+  // Escape leads out of the map, too.
+  for (const kind of ['pointerdown', 'keydown'] as const) {
+    addEventListener(kind, played, { capture: true, signal: back.signal });
+  }
 }
 
 /** A slip of paper at the bottom of the screen that answers what the player did. */

@@ -19,7 +19,7 @@ vi.stubGlobal('innerHeight', 390);
 vi.stubGlobal('addEventListener', (kind: string, listener: (event: object) => void) => {
   heard.set(kind, [...(heard.get(kind) ?? []), listener]);
 });
-vi.mock('../../windows/press', () => ({ refuse: vi.fn() }));
+vi.mock('../../windows/press', () => ({ refuse: vi.fn(), spendPress: vi.fn() }));
 const { tipsByTouch } = await import('./touchtip');
 const answers = vi.fn(() => false);
 tipsByTouch(answers);
@@ -65,14 +65,19 @@ test.each([
   // The tip has come meanwhile.
   ['is asked by a resting finger', true, 700, {}, 0, true],
   ['lies under a swipe', true, 100, { clientY: 60 }, 0, false],
+  ['is pressed with the right button', true, 100, { button: 2 }, 0, false],
 ])('a grey button that %s', (_, says, lay, more, asked, tip) => {
   const grey = new Element(true);
   answers.mockClear().mockReturnValue(says);
   slip.textContent = '';
-  send('pointerdown', 5000, { target: grey });
+  send('pointerdown', 5000, { target: grey, ...more, clientY: 9 });
   vi.advanceTimersByTime(lay);
   send('pointermove', 5000 + lay, { target: grey, ...more });
   send('pointerup', 5000 + lay, { target: grey });
   expect(answers).toHaveBeenCalledTimes(asked);
   expect(slip.textContent !== '').toBe(tip);
+  // Once it has been read it goes, whether anybody touches the screen or not.
+  slip.remove.mockClear();
+  vi.advanceTimersByTime(10_000);
+  expect(slip.remove.mock.calls.length > 0).toBe(tip);
 });

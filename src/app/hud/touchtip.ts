@@ -1,4 +1,4 @@
-import { refuse } from '../../windows/press';
+import { refuse, spendPress } from '../../windows/press';
 
 /**
  * What a mouse learns by hovering, a finger learns by resting: the tip of what lies under it, on a slip of paper. Of a grey
@@ -10,8 +10,12 @@ const REST_MS = 450;
 const SLACK = 10;
 const EDGE = 8;
 const FINGER = 28;
+/** It goes by itself once it has been read: nobody may touch the screen for a long while. */
+const LEAST_MS = 4000;
+const LETTER_MS = 70;
 
 let slip: HTMLElement | undefined;
+let reading = 0;
 
 function showSlip(text: string, x: number, y: number): void {
   slip ??= document.createElement('div');
@@ -22,6 +26,8 @@ function showSlip(text: string, x: number, y: number): void {
   const above = y - FINGER - h;
   slip.style.left = `${Math.max(EDGE, Math.min(innerWidth - EDGE - w, x - w / 2))}px`;
   slip.style.top = `${above >= EDGE ? above : Math.min(innerHeight - EDGE - h, y + FINGER)}px`;
+  clearTimeout(reading);
+  reading = window.setTimeout(() => slip?.remove(), Math.max(LEAST_MS, LETTER_MS * text.length));
 }
 
 const greyAt = (target: EventTarget | null): HTMLElement | null =>
@@ -47,11 +53,12 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
 
   addEventListener(
     'pointerdown',
-    ({ pointerType, target, clientX: x, clientY: y, timeStamp: at }) => {
+    ({ pointerType, button, target, clientX: x, clientY: y, timeStamp: at }) => {
       drop();
       told = false;
       from = { x, y, at };
-      grey = greyAt(target);
+      // Only the main button of a mouse presses.
+      grey = button ? null : greyAt(target);
       about = target instanceof Element ? target.closest('[title]') : null;
       const tip = about?.getAttribute('title');
       if (pointerType !== 'touch' || !tip) return;
@@ -98,7 +105,10 @@ export function tipsByTouch(answers: (grey: HTMLElement) => boolean): void {
   addEventListener('pointerup', ({ target, clientX: x, clientY: y }) => {
     const pressed = grey;
     grey = null;
-    if (!pressed || pressed !== greyAt(target) || told || answers(pressed)) return;
+    if (!pressed || pressed !== greyAt(target) || told) return;
+    // Its answer may wake it, or put another button in its place: that one hears a click after all.
+    spendPress();
+    if (answers(pressed)) return;
     // What is chosen already isn't grey.
     if (!pressed.matches('.on')) refuse(pressed);
     const tip = about?.getAttribute('title');

@@ -8,6 +8,7 @@ import { enter } from '../../windows/doors';
 import { warHorn } from '../../windows/keep/warhorn';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { readsMap } from '../hud/scene';
 import { abroad, keepGone, keepHeld, keepTaken, pvpEnd } from './ends';
 
 /** A Sky Keep is taken, held or lost: the whole alliance hears of it at once, and after the war what it has won. */
@@ -99,8 +100,9 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
     const watch = getLowGfx() ? undefined : { label: t('war.toast.watch'), run: live };
     const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']));
     ui.result({ ...abroad(end), known, watch, go });
-    // In a room he would read of it too late to win it back.
-    if (!missed && shell.stage.room) ui.alarm(text, go);
+    // Its card waits for free hands: in a room, behind a window or beside a panel he would read it too late to win it back.
+    const busy = shell.stage.room || ui.overlaid || ui.hasSel;
+    if (!missed && busy && !readsMap(ui)) ui.alarm(text, go);
   } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
     ui.result({ ...abroad(keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold')), go: toKeep(shell, GUARDS, keep) });

@@ -123,6 +123,11 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   const before = stormed?.known?.();
   onKeepLine(shell, { ...line, id: 2, sys: 'keep.sys.won' });
   expect([before, stormed?.known?.()]).toEqual([false, true]);
+  // Who plans the war in a window hears of the fall while the keep can still be won back.
+  told = [];
+  Object.assign(shell.ui, { overlaid: true });
+  onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.lost' });
+  expect(told).toMatchObject([{ won: false }, expect.stringContaining('Wolves')]);
 });
 
 test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {

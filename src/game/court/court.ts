@@ -292,14 +292,22 @@ export function usePlanSlot(city: City, slot: number, save: boolean): Refusal {
   return saveLayout(city, { ...plan, posts: plan.posts.filter(({ u }) => u < court.g.length) });
 }
 
+const drawable = ({ st }: Court, half: boolean): number => Math.floor(Math.max(0, st) / (half ? 2 : 1));
+
+/** Why no gold can be drawn now; empty when it can. */
+export function drawBlock(court: Court, half = false): string {
+  if (court.lk) return t('kk.err.lock');
+  if (court.an) return t('kk.err.anLock', { foe: court.anBy || '?' });
+  return drawable(court, half) > 0 ? '' : t('kk.err.nothing');
+}
+
 /** Gives the drawn gold, or the reason why none can be drawn. */
 export function drawFromStone(city: City, half: boolean): number | string {
   const court = city.kk;
   if (!court) return noCourt();
-  if (court.lk) return t('kk.err.lock');
-  if (court.an) return t('kk.err.anLock', { foe: court.anBy || '?' });
-  const gold = Math.floor(Math.max(0, court.st) / (half ? 2 : 1));
-  if (gold <= 0) return t('kk.err.nothing');
+  const block = drawBlock(court, half);
+  if (block) return block;
+  const gold = drawable(court, half);
   court.st -= gold;
   court.got = (court.got ?? 0) + gold;
   city.treasury += gold;

@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
+import { dispatchCommand, packOrder } from '../orders/commands';
 import { addMedals, dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from './partycmd';
 
 let city: City;
@@ -28,6 +29,14 @@ it('forms a party in the order given, which ends with its last but one member', 
   expect(kickFromParty(city, id, b)).toBeUndefined();
   expect([city.parties, city.log.length]).toEqual([undefined, lines]);
   expect(dropParty(city, id)).toBe(t('party.err.none'));
+});
+
+it('refuses one hero more than the greatest party holds, and leaves nobody out', () => {
+  city.heroes = Array.from({ length: 7 }, () => newHero(city, 10, 'warrior'));
+  Object.assign(city.plots[5] ?? {}, { level: 9 });
+  city.ocak = { n: 0, got: 40, sz: 1 };
+  const heroes = city.heroes.map(({ id }) => id);
+  expect(dispatchCommand(city, 0, 'ptMake', packOrder('ptMake', { heroes }))).toBe(t('party.err.many', { n: 6 }));
 });
 
 it('sells each upgrade of the hearth for medals until it is complete', () => {

@@ -138,6 +138,8 @@ export function sendWarp(city: City, id: number): string | undefined {
   if (typeof hero === 'string') return hero;
   const block = warpCheck({ ...city, warpReady: 0 }, hero);
   if (block !== null) return block;
+  // He has been told already.
+  if (hero.warpNow) return;
   hero.stay = undefined;
   hero.warpNow = 1;
   const { name } = hero;

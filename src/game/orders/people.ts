@@ -59,7 +59,8 @@ export const peopleOrders = {
     else root.taught = lessons;
   }),
 
-  ptMake: order({ heroes: ids(6) }, ({ s }, { heroes }) => makeParty(s, heroes)),
+  // More than any party holds: too many are refused, and not cut off.
+  ptMake: order({ heroes: ids(12) }, ({ s }, { heroes }) => makeParty(s, heroes)),
   ptUp: order({ upgrade: argStr }, ({ s }, { upgrade }) => upgradeHearth(s, upgrade)),
   ptDrop: order({ party: argInt }, ({ s }, { party }) => dropParty(s, party)),
   ptLead: order({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => leadParty(s, party, hero)),

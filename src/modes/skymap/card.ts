@@ -12,7 +12,7 @@ import { durationText } from '../../core/timefmt';
 import { RIVAL_LORDS } from '../../game/defence/lords';
 import type { KeepIndex, KeepOverview, KeepRecord } from '../../net/records/keep';
 import { pageClock, serverClock } from '../../net/serverclock';
-import { barHtml, cxDesc, cxIconButton, cxStat, splitEmoji } from '../../windows/kit/kit';
+import { barHtml, cxDesc, cxIconButton, cxStat, splitEmoji, tipped } from '../../windows/kit/kit';
 import { allyBannerColor, bossTierLabel } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
 import { skyTraitsHtml } from '../../windows/selection/skytraits';
@@ -240,7 +240,8 @@ function foundingCard(map: SkyMapWindow, { cost, costOk, pop, popOk, cross, err 
   const price = `<span>${t('sky.place.cost')}</span><b class="${costOk ? 'goldc' : 'bad'}">💰 ${cost}</b>`;
   const people = `<span>${t('sky.place.pop')}</span><b${popOk ? '' : ' class="bad"'}>👥 ${pop}</b>`;
   const able = `<span>${t('sky.place.cross', { n: WARP_LEVEL })}</span><b class="${cross > 0 ? 'good' : 'bad'}">🌀 ${cross}</b>`;
-  const off = block || busy || !cand || skySiteCheck(cand.x, cand.y, others) ? ' disabled' : '';
+  const wrong = cand && skySiteCheck(cand.x, cand.y, others);
+  const off = tipped('', block || (wrong && t(`sky.place.err.${wrong}`)) || busy || !cand);
   const text = [
     intro,
     `<div class="kv">${price}${able}${people}</div>`,

@@ -9,6 +9,7 @@ import { LOOT_INCOME_MINUTES } from '../../game/defence/raiddefence';
 import { HILLS } from '../../game/online/pvp';
 import { POWER_HEROES, RICH_MUL, RIVAL_RANGE, RIVAL_RANGE_WIDE } from '../../game/online/war';
 import type { RivalRow } from '../../net/records/world';
+import { tipped } from '../../windows/kit/kit';
 import { protoOn } from '../../windows/proto';
 import { setCard } from '../mapkit/mapwindow';
 import { cityCard } from './citycard';
@@ -79,19 +80,17 @@ function placeCard(map: WorldMapWindow): string {
   const taken = [...(data?.cities ?? []), ...HILLS];
   const hex = cand && hexAt(cand.x, cand.y);
   const problem = hex && siteCheck(hex.q, hex.r, taken);
+  const wrong = problem && t(`world.place.err.${problem}`);
   let site = '';
   if (cand) {
     const region = regionList()[regionAt(cand.x, cand.y)]?.name ?? '';
-    const verdict = problem
-      ? `<span class="bad">${t(`world.place.err.${problem}`)}</span>`
-      : `<span class="good">${t('world.place.ok')}</span>`;
+    const verdict = problem ? `<span class="bad">${wrong}</span>` : `<span class="good">${t('world.place.ok')}</span>`;
     const land = problem ? '' : sitePlain(map, cand.x, cand.y) + firstLand(map, cand.x, cand.y);
     site = `<div class="wcand">📍 <b>${region}</b> · ${verdict}</div>${land}`;
   }
-  const off = (when: boolean): string => (when ? ' disabled' : '');
   const text = `${errMsg && `<div class="bad">${esc(errMsg)}</div>`}${site}<div class="desc">${t('world.place.desc')}</div>`;
   return `<div class="wtext">${text}</div>
-    <div class="acts wplace"><button class="btn" data-w="random"${off(busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${cand && suggested ? ` data-v="${cand.x}:${cand.y}" data-sure` : ''}${off(busy || !cand || Boolean(problem))}>${t('world.place.here')}</button></div>`;
+    <div class="acts wplace"><button class="btn" data-w="random"${tipped('', busy || !data)}>${t('world.place.random')}</button><button class="btn gold" data-w="here"${cand && suggested ? ` data-v="${cand.x}:${cand.y}" data-sure` : ''}${tipped('', wrong || busy || !cand)}>${t('world.place.here')}</button></div>`;
 }
 
 // Rivals

@@ -1,5 +1,6 @@
 import { lordHtml } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
+import { noGold } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { HOUR_MS } from '../../core/spans';
@@ -18,7 +19,7 @@ import {
   shieldPrice,
 } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
-import { cxStat, splitEmoji } from '../../windows/kit/kit';
+import { cxStat, splitEmoji, tipped } from '../../windows/kit/kit';
 import { leagueLabel, leagueOf, spoilsRules, stakeBadge, titleName } from '../../windows/kit/labels';
 import { protoOn } from '../../windows/proto';
 import { spoilsWallHtml } from '../../windows/war/war';
@@ -232,9 +233,10 @@ function shieldHtml(map: WorldMapWindow): string {
   }
   const buttons = (Object.keys(SHIELD_KINDS) as ShieldKind[]).map((kind) => {
     const price = shieldPrice(home, kind);
-    const off = cooling || hour?.on || map.busy || home.treasury < price;
+    const block = (cooling && t('war.req.cd')) || (hour?.on && t('war.req.hour'));
+    const off = block || (home.treasury < price && noGold(price)) || map.busy;
     const text = t('war.map.buy', { h: SHIELD_KINDS[kind].ms / HOUR_MS, n: fmtNum(price) });
-    return `<button class="btn sm" data-w="shield" data-v="${kind}"${off ? ' disabled' : ''}>${text}</button>`;
+    return `<button class="btn sm" data-w="shield" data-v="${kind}"${tipped('', off)}>${text}</button>`;
   });
   // Fingers see no tooltips.
   return `<div class="wsec">${notes.join('')}<small>${t('war.map.shieldHint')}</small><div class="wparts">${buttons.join('')}</div></div>`;

@@ -32,7 +32,7 @@ import {
 } from '../../game/online/war';
 import { call } from '../../net/api';
 import type { WarRally } from '../../net/records/war';
-import { firstName } from '../../windows/kit/kit';
+import { firstName, tipped } from '../../windows/kit/kit';
 import { caravanErrText, movesLocked, raidPartLabel, warErrText } from '../../windows/kit/labels';
 import { type Plan, planColour, planFoot } from '../../windows/kit/plancard';
 import { enginesHtml, joinFault, moveTip, raidsOut, supportsOut } from '../../windows/war/war';
@@ -341,7 +341,7 @@ function foot(map: WorldMapWindow, draft: MarchCompose, form: Form, to: ComposeT
     tip: form.trip(durationText(road)),
     notes: [shield, strongerElsewhere(map, draft, known), ...(known.notes ?? [])].filter(Boolean),
   };
-  const off = map.busy || block || awaitsEstimate(map) ? ' disabled' : '';
+  const off = tipped('', block || map.busy || awaitsEstimate(map));
   const send = `<button class="btn ${planColour(plan)}" data-w="send"${off}>${t(SEND[draft.mode])}</button>`;
   return planFoot(plan, cancel + send);
 }

@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { noGold } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import {
   type Built,
@@ -46,7 +47,7 @@ import type { City } from '../../core/types/city';
 import { hexFree, improvementCost, improvementRefund } from '../../game/land/improvements';
 import { SPOILS } from '../../game/online/war';
 import type { WorldCity } from '../../net/records/world';
-import { asks } from '../../windows/kit/kit';
+import { asks, type Grey, tipped } from '../../windows/kit/kit';
 import type { ImprovementMark } from '../mapkit/symbols';
 import { allianceColour, powerColour } from './lens';
 import type { WorldMapWindow } from './window';
@@ -292,8 +293,8 @@ function gainHtml(land: City['terr'], before: Built, after: Built): string {
   return chips.length ? chips.join(' ') : `<span class="muted">${t('world.tes.cap')}</span>`;
 }
 
-const tileButton = (action: string, value: string | number, text: string, off = false, sure = false): string =>
-  `<button class="btn sm" data-w="${action}" data-v="${value}"${asks(sure)}${off ? ' disabled' : ''}>${text}</button>`;
+const tileButton = (action: string, value: string | number, text: string, off: Grey = false, sure = false): string =>
+  `<button class="btn sm" data-w="${action}" data-v="${value}"${asks(sure)}${tipped('', off)}>${text}</button>`;
 
 function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head: string): string {
   const { i, id, lv } = here;
@@ -306,7 +307,7 @@ function standingHtml(map: WorldMapWindow, home: City, here: Built[number], head
   } else {
     const cost = lv < 3 && owns && !home.terr?.won?.includes(i) ? improvementCost(home, lv + 1) : 0;
     const text = `⬆️ ${t('world.tes.up', { lv: lv + 1 })} · 💰 ${fmtNum(cost)}`;
-    const up = cost ? tileButton('tesBuild', `${i}:${id}`, text, home.treasury < cost) : '';
+    const up = cost ? tileButton('tesBuild', `${i}:${id}`, text, home.treasury < cost && noGold(cost)) : '';
     buttons = `<div class="acts">${up}${tileButton('tesRaze', i, raze)}</div>`;
   }
   const all = builtBy(home);
@@ -334,7 +335,7 @@ function offerHtml(home: City, tile: number, kind: Improvement, fit: number, res
   const built = builtBy(home);
   const gain = gainHtml(home.terr, built, [...built, { i: tile, id, lv: 1, g: 0 }]);
   const text = `${t('world.tes.build')} · ${fmtNum(cost)}`;
-  return `<div class="wtesr"><div>${icon} <b>${improvementName(id)}</b> ${suits}${more}<br>▲ ${gain}</div>${tileButton('tesBuild', `${tile}:${id}`, text, home.treasury < cost)}</div>`;
+  return `<div class="wtesr"><div>${icon} <b>${improvementName(id)}</b> ${suits}${more}<br>▲ ${gain}</div>${tileButton('tesBuild', `${tile}:${id}`, text, home.treasury < cost && noGold(cost))}</div>`;
 }
 
 /** What the player may do with a tile of his own land. */

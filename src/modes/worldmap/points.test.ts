@@ -39,6 +39,6 @@ test.each([
   };
   const caravan = { id: 4, from: 2, to: 3, fx: 280, fy: 300, tx: 280, ty: 380, depart: 0, arrive, gold: 9, goods: 0 };
   const html = caravanCard(map as unknown as WorldMapWindow, caravan as unknown as CaravanEntry);
-  expect(html).toMatch(late ? /data-v="4" disabled/ : /data-v="4">/);
+  expect(html).toMatch(late ? /data-v="4"[^>]* disabled/ : /data-v="4">/);
   expect(html.includes(t('car.card.late'))).toBe(late);
 });

@@ -17,7 +17,7 @@ import { HURT_SPAN } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
-import { barHtml, firstName } from '../../windows/kit/kit';
+import { barHtml, firstName, tipped } from '../../windows/kit/kit';
 import { bossTierLabel, hillName } from '../../windows/kit/labels';
 import { composeHtml } from './compose';
 import { nestCardHtml, rallyButton } from './nests';
@@ -228,7 +228,7 @@ export function hillCard(map: WorldMapWindow, id: number): string {
   // Who has no New Realm yet would find nothing but that there.
   const home = map.opts.war?.home;
   const shut = home && !home.realm;
-  const button = `<button class="btn gold" data-w="hills"${shut ? ' disabled' : ''}>${shut ? '🔒 ' : ''}${label}</button>`;
+  const button = `<button class="btn gold" data-w="hills"${tipped('', shut && t('ui.warp.noRealm'))}>${shut ? '🔒 ' : ''}${label}</button>`;
   const opens = shut && t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(home) });
   const why = shut ? `<div class="wnote">${t('ui.warp.noRealm')} ${opens}</div>` : '';
   const go = map.opts.pvp ? `${why}<div class="acts">${button}</div>` : '';
@@ -247,7 +247,7 @@ function caravanAction(map: WorldMapWindow, caravan: CaravanEntry, friendly: boo
   const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
   const spared = !friendly && (robbed || safe);
   const { late } = toCaravan(map, caravan, !friendly);
-  const off = spared ? ` disabled title="${esc(state)}"` : late ? ' disabled' : '';
+  const off = tipped('', (spared && state) || (late && t('car.card.late')));
   const why = late && !spared ? `<div class="wnote">${t('car.card.late')}</div>` : '';
   return `${why}<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
 }

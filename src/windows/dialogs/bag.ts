@@ -59,11 +59,17 @@ const note = (text: string): string => `<small>${text}</small>`;
 const useButton = (act: string, value: string, held: boolean, title = '', label = t('bag.use')): string =>
   button(act, value, label, { cls: 'sm', dis: !held, title });
 
+function noneText(id: 'tome' | 'chest' | 'march'): string {
+  if (id !== 'tome') return t(id === 'chest' ? 'daily.err.noChest' : 'gem.err.bag');
+  const { icon = '', name = '' } = GOOD_BY_ID[id] ?? {};
+  return t('game.actions.noStock', { icon, name });
+}
+
 /** Opens the list of those who could get the thing, and closes it again. */
 function pickButton(pick: BagView['pick'], id: 'tome' | 'chest' | 'march', held: boolean): string {
   const open = pick === id;
   const label = t(open ? 'bag.hide' : id === 'march' ? 'bag.pickMarch' : 'bag.pickHero');
-  return button('bagPick', open ? '' : id, label, { cls: open ? 'sm on' : 'sm', dis: !held });
+  return button('bagPick', open ? '' : id, label, { cls: open ? 'sm on' : 'sm', dis: !held && noneText(id) });
 }
 
 /** Something is being built that takes longer than that; heroes build their homes themselves. */

@@ -9,7 +9,7 @@ import { timeWithoutLord } from '../../game/step/away';
 import { buildDuration, FREE_FINISH } from '../../game/town/build';
 import { goodCount } from '../../game/town/goods';
 import { SKIP_SECS } from '../../game/town/storage';
-import { type Actions, costly, partsOf } from '../action';
+import { type Actions, ordering, partsOf } from '../action';
 import { barHtml, cxDesc, cxIconButton, cxInfoButton, levelLabel, splitEmoji } from '../kit/kit';
 import { protoOn } from '../proto';
 import { button, sideHead } from '../selection/parts';
@@ -184,7 +184,7 @@ export class SpeedWindow implements UiWindow {
     });
     this.actions = {
       speedUp: (value) => this.open(Number(value)),
-      dSkip: costly((value) => this.#skip(value)),
+      dSkip: ordering((value) => this.#skip(value)),
     };
   }
 

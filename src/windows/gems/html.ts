@@ -75,7 +75,9 @@ function askHtml(win: GemWindow): string {
   const what = t('gem.ui.askQ', { what: spendName(pend), n: fmtNum(n) });
   const short = poor ? `<p class="bad">${t('gem.err.gems')}</p>` : '';
   const spend = busy ? '…' : t('gem.ui.spend', { n: fmtNum(n) });
-  const acts = button('no', '', t('gem.ui.cancel')) + button('yes', '', spend, { cls: 'gold', dis: poor || busy });
+  const acts =
+    button('no', '', t('gem.ui.cancel')) +
+    button('yes', '', spend, { cls: 'gold', dis: (poor && t('gem.err.gems')) || busy });
   const icon = GEM_PRICES[pend.item].icon;
   const shown = shownHtml(host.home(), pend);
   return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;

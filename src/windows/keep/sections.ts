@@ -24,6 +24,7 @@ import { ROOM_SKILL_CHANCE } from '../../game/keep/keeps';
 import type { KeepLife, KeepOverview, KeepRecord } from '../../net/records/keep';
 import { nativeBuild } from '../../settings/power';
 import { cxHead, shareText } from '../kit/kit';
+import { refusalText } from '../kit/refusals';
 import { muted, tagged } from '../pvp/pieces';
 import { bossLabel, keepZoneName, upgradeLabel, zoneIcon } from './keeplabels';
 import type { KeepWarPanel } from './panel';
@@ -59,7 +60,7 @@ const table = (heads: readonly string[], rows: readonly (readonly (string | numb
 
 function roomsHtml(war: KeepWarPanel, info: KeepOverview, { keep, rooms, rows }: KeepLife): string {
   const { tries } = info;
-  const dis = info.state !== 'idle' || tries >= TRIES_A_DAY;
+  const dis = (info.state !== 'idle' && t('keep.err.cd')) || (tries >= TRIES_A_DAY && refusalText('keep', 'tries'));
   const lines = rooms.map(({ i, st, hp, max }) => {
     const name = bossLabel(KEEP_ROOM_BOSSES[keep]?.[i]?.id ?? '');
     if (st === 'down') return item(name, `<span class="good">✅ ${t('keep.ui.roomDown')}</span>`, '', 'kp-room');
@@ -91,7 +92,7 @@ function upgradeRow(war: KeepWarPanel, info: KeepOverview, life: KeepLife, kind:
   const text = `${upgradeLabel(kind)} <b>${level}/${UPGRADE_TOP}</b> <small class="muted">${effect}</small>`;
   if (!isStaff(info)) return item(text);
   if (level >= UPGRADE_TOP) return item(text, `<span class="good">${t('keep.ui.upgMax')}</span>`);
-  const dis = info.state !== 'idle' || treasury < price;
+  const dis = (info.state !== 'idle' && t('keep.err.cd')) || (treasury < price && t('keep.err.treasury'));
   return item(text, button(war, 'kupg', 10 * keep + i, `⬆️ 💰${fmtNum(price)}`, { dis }));
 }
 

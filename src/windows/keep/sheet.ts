@@ -30,6 +30,7 @@ import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS, pvpFighte
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { cxCard, firstName, levelLabel } from '../kit/kit';
 import { hopeless, type Plan, planColour, planHtml } from '../kit/plancard';
+import { refusalText } from '../kit/refusals';
 import { heroGrid } from '../pvp/pieces';
 import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } from './draft';
 import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
@@ -286,8 +287,9 @@ function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: 
   const { draft, locked } = picked;
   const { mode, ids } = draft;
   // Whoever joins a plan without a choice sends his strongest.
-  const none = mode !== 'join' && ids.length === 0;
-  const dis = mode === 'delve' ? ids.length !== DELVE.n || info.delve !== undefined : none;
+  const none = mode !== 'join' && ids.length === 0 && t('keep.ui.noSquad');
+  const four = ids.length !== DELVE.n && refusalText('keep', 'four');
+  const dis = mode === 'delve' ? four || info.delve !== undefined : none;
   const plan = PLANS[mode]?.(info, picked);
   const limit = pickLimit(info, draft);
   const row = buttons(

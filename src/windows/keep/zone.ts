@@ -107,7 +107,7 @@ function passageLines(place: Place): string {
     ? buttons(
         button(war, 'kdelve', keep.id, label, {
           ...{ cls: 'gold', title: capital(t('keep.ui.delveT', { n: inWords(DELVE.n) })) },
-          dis: delve !== undefined || delveAt > now,
+          dis: (delve !== undefined && t('keep.err.delving')) || (delveAt > now && t('keep.err.cd')),
         }),
       )
     : '';
@@ -130,10 +130,10 @@ function upkeepButtons({ war, info: { akce }, record, now }: Place, { code, name
   const label = (text: string, ready: number): string => `${name}${text}${ready > now ? ` · ${left(ready, now)}` : ''}`;
   const pour = button(war, 'koil', code, label(t('keep.ui.oil', { n: KEEP_OIL.akce }), oil), {
     cls: 'red',
-    dis: oil > now || !waiting || akce < KEEP_OIL.akce,
+    dis: (!waiting && t('keep.err.empty')) || (akce < KEEP_OIL.akce && t('keep.err.akce')) || oil > now,
   });
   const mend = button(war, 'kfix', code, label(t('keep.ui.repair', { n: KEEP_REPAIR.akce }), fix), {
-    dis: fix > now || w !== undefined || akce < KEEP_REPAIR.akce,
+    dis: (akce < KEEP_REPAIR.akce && t('keep.err.akce')) || ((fix > now || w !== undefined) && t('keep.err.cd')),
   });
   return [name && !waiting ? '' : pour, hp > 0 && hp < max ? mend : ''];
 }
@@ -210,11 +210,11 @@ function foreignZone(place: Place): string {
       planned && joined && few ? button(war, 'kunjoin', keep.id, t('keep.ui.unjoin')) : '',
       planned && war.realm && !(joined && few)
         ? button(war, 'kjoin', keep.id, joined ? t('keep.ui.joinEdit') : `✋ ${t('keep.ui.join')}`, {
-            ...{ cls: joined || march ? '' : 'gold', dis: few !== '' },
+            ...{ cls: joined || march ? '' : 'gold', dis: few },
           })
         : '',
       isStaff(info)
-        ? button(war, 'kplan', at, `📋 ${t(planned ? 'keep.ui.planEdit' : 'keep.map.planSet')}`, { dis: few !== '' })
+        ? button(war, 'kplan', at, `📋 ${t(planned ? 'keep.ui.planEdit' : 'keep.map.planSet')}`, { dis: few })
         : '',
     ),
   ].join('');

@@ -20,6 +20,7 @@ import {
 import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine, cxLines } from '../kit/kit';
 import { hillName } from '../kit/labels';
+import { refusalText } from '../kit/refusals';
 import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
 import type { PvpPanel } from './panel';
 import { muted, pvpButton, tagged } from './pieces';
@@ -119,7 +120,7 @@ function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: bo
   const resting = (title: ThroneTitle): boolean => titles.some(({ id, next }) => id === title && next > now);
   const give = THRONE_TITLES.map((title) =>
     pvpButton(win, 'tgive', title, cards ? TITLE_ICONS[title] : titleName(title), {
-      ...{ title: `${titleName(title)}: ${titleEffect(title)}`, dis: resting(title) },
+      ...{ title: `${titleName(title)}: ${titleEffect(title)}`, dis: resting(title) && refusalText('pvp', 'thcd') },
     }),
   );
   const asked = reqs.map(({ title, user, name }) =>
@@ -127,7 +128,10 @@ function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: bo
       TITLE_ICONS[title],
       esc(name),
       t(`pvp.th.${title}`),
-      pvpButton(win, 'treq', `${user}:${title}`, t('pvp.t.give'), { cls: 'gold', dis: resting(title) }),
+      pvpButton(win, 'treq', `${user}:${title}`, t('pvp.t.give'), {
+        cls: 'gold',
+        dis: resting(title) && refusalText('pvp', 'thcd'),
+      }),
     ),
   );
   return [

@@ -9,7 +9,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { STANCE_WORDS } from '../../game/battles/resolve';
 import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
-import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, levelLabel } from '../kit/kit';
+import { type Asking, askingButton, type ButtonOptions, cxCard, firstName, type Grey, levelLabel } from '../kit/kit';
 import { pvpTacticLabel } from '../kit/labels';
 
 /** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
@@ -45,7 +45,7 @@ export const tagged = ({ tag, name }: { readonly tag?: string | undefined; reado
 
 interface HeroCardOptions {
   readonly on?: boolean;
-  readonly dis?: boolean;
+  readonly dis?: Grey;
   /** More to say of him, as markup. */
   readonly extra?: string;
   readonly now: number;

@@ -4,7 +4,7 @@ import { DRUM_BONUS } from '../../core/tables/goods';
 import type { City } from '../../core/types/city';
 import { BANNER_COLORS, GLAD_MAX, GLAD_STEP, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../game/online/pvp';
 import type { PvpState } from '../../net/records/pvp';
-import { cxCard, cxDesc, cxHead, cxLine, type Grey } from '../kit/kit';
+import { cxCard, cxDesc, cxHead, cxLine, type Grey, tipped } from '../kit/kit';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton } from './pieces';
 
@@ -48,10 +48,11 @@ function gladHtml(win: PvpPanel, { honor }: PvpState): string {
     const { glad = 0 } = hero;
     const cost = gladCost(glad);
     const top = glad >= GLAD_MAX;
+    const poor = (top && t('pvp.err.gladMax')) || (honor < cost && t('pvp.err.honor'));
     const price = top
       ? t('pvp.s.gladMax')
       : `<span class="${honor < cost ? 'bad' : 'goldc'}">${t('pvp.s.gladRow', { n: glad, max: GLAD_MAX, c: cost })}</span>`;
-    return heroCard(realm, hero, 'glad', { now, extra: `<br>${price}`, dis: win.busy || top || honor < cost });
+    return heroCard(realm, hero, 'glad', { now, extra: `<br>${price}`, dis: poor || win.busy });
   });
   return heroGrid(cards);
 }
@@ -61,9 +62,9 @@ function colorsHtml(win: PvpPanel, { honor, banners, banner }: PvpState, cost: n
     const owned = i === 0 || banners.includes(i);
     const flies = i === banner;
     const title = i === 0 ? t('pvp.s.noBanner') : owned ? t('pvp.s.owned') : `🎖️ ${cost}`;
-    const off = win.busy || flies || (!owned && honor < cost);
+    const off = win.busy || flies || (!owned && honor < cost && t('pvp.err.honor'));
     const mark = flies ? '✓' : owned ? '' : '🔒';
-    return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" title="${title}" aria-label="${title}"${off ? ' disabled' : ''}>${mark}</button>`;
+    return `<button class="btn sm pvcolor${color ? '' : ' none'}" style="background:${color}" data-y="banner" data-v="${i}" aria-label="${title}"${tipped(title, off)}>${mark}</button>`;
   });
   return `<div class="cxdcs">${buttons.join('')}</div>`;
 }

@@ -48,11 +48,11 @@ function statLine({ online, seen, hall, lk }: Friend, now: number): string {
 
 function giftButton({ busy, info }: FriendsWindow, { id, gifted }: Friend): string {
   const left = info?.giftsLeft ?? 0;
-  if (gifted) return button('gift', id, `✓ ${t('fr.gifted')}`, { dis: true });
+  if (gifted) return button('gift', id, `✓ ${t('fr.gifted')}`, { dis: t('fr.err.gifted') });
   return button('gift', id, `🎁 ${FRIEND_GIFT.sand} × ⏳`, {
     cls: 'sm gold',
     title: t('fr.giftT', { left }),
-    dis: busy || left <= 0,
+    dis: (left <= 0 && t('fr.err.daily')) || busy,
   });
 }
 
@@ -152,7 +152,7 @@ function formHtml(win: FriendsWindow, form: SendForm): string {
     w === 1
       ? `<p class="muted">🐫 ${t('car.send.note', { ...CARAVAN_MINUTES, pct: percent(CARAVAN_ROB_SHARE), n: CARAVANS_MAX })}</p>`
       : '',
-    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis: dis || win.isEmpty(form) })}</div>`,
+    `<div class="acts">${button('sendback', '', t('fr.send.back'), { cls: '', dis })}${button('dosend', '', go, { cls: 'gold', dis: (win.isEmpty(form) && t('fr.err.empty')) || dis })}</div>`,
   ].join('');
 }
 

@@ -45,7 +45,7 @@ function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string
   const error = layoutSaveError(city, court, draft);
   const verdict = error ? warning(courtErrText(error)) : para(`✓ ${t('kk.ui.valid')}`, 'good');
   const keys = row(
-    key('save', '', `💾 ${t('kk.ui.save')}`, { cls: 'gold', dis: error !== '' }),
+    key('save', '', `💾 ${t('kk.ui.save')}`, { cls: 'gold', dis: error && courtErrText(error) }),
     key('undo', '', '↶', { dis: undo.length === 0, title: t('kk.ui.undo') }),
     key('revert', '', t('kk.ui.revert')),
   );
@@ -157,7 +157,7 @@ function toolHtml(plan: CourtPlan, city: City, court: Court, counts: LayoutCount
 function plansHtml({ P }: Court): string {
   const slots = [0, 1, 2].map(
     (slot) =>
-      `<span class="kkslot"><b>${slot + 1}</b>${key('psave', slot, '💾', { title: t('kk.ui.planSave') })}${key('pload', slot, '📂', { title: t('kk.ui.planLoad'), dis: !P[slot] })}</span>`,
+      `<span class="kkslot"><b>${slot + 1}</b>${key('psave', slot, '💾', { title: t('kk.ui.planSave') })}${key('pload', slot, '📂', { title: t('kk.ui.planLoad'), dis: !P[slot] && t('kk.err.empty') })}</span>`,
   );
   return `${cxHead(t('kk.ui.plans'))}<div class="kkrow">${slots.join('')}</div>`;
 }

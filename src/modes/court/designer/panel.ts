@@ -9,6 +9,7 @@ import {
   COURT_HALL,
   COURT_OPEN_PRICE,
   courtOpen,
+  drawBlock,
   SIEGE_DUE,
   stoneCap,
   stoneFull,
@@ -54,8 +55,8 @@ function poolLine(city: City, court: Court): string {
       : full
         ? `<span class="warn">${t('kk.st.fullShort')}</span>`
         : `<span class="muted">🔓 ${goldText(stoneOpenPart(court))}</span>`;
-  const free = !court.lk && !court.an && pool >= 1;
-  const draw = key('draw', 'all', `⬇ ${t('kk.st.draw')}`, { dis: !free, cls: free && full ? 'green' : '' });
+  const dis = drawBlock(court);
+  const draw = key('draw', 'all', `⬇ ${t('kk.st.draw')}`, { dis, cls: !dis && full ? 'green' : '' });
   return `<div class="kkpool" title="${esc(t('kk.st.tip'))}"><b>💰 ${goldText(pool)} / ${goldText(cap)}</b>${state}${draw}</div>`;
 }
 

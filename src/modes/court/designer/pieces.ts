@@ -7,22 +7,21 @@ import type { CourtEngineKind } from '../../../core/tables/courtgrid';
 import { firstName } from '../../../core/tables/names';
 import type { Hero } from '../../../core/types/hero';
 import type { CourtKind } from '../../../game/court/siege/types';
-import { cxLine } from '../../../windows/kit/kit';
+import { cxLine, type Grey, tipped } from '../../../windows/kit/kit';
 import { ITEM_ICONS } from './icons';
 
 /** Small markup that all tabs of the designer share. Its buttons carry their action in `data-k`. */
 
 interface KeyOptions {
   readonly on?: boolean;
-  readonly dis?: boolean;
+  readonly dis?: Grey;
   /** `gold` for the one main action, `green`, `red`. */
   readonly cls?: string;
   readonly title?: string;
 }
 
 function keyAttributes(action: string, value: string | number, { dis, title }: KeyOptions): string {
-  const hint = title ? ` title="${esc(title)}"` : '';
-  return ` data-k="${action}" data-v="${esc(value)}"${hint}${dis ? ' disabled' : ''}`;
+  return ` data-k="${action}" data-v="${esc(value)}"${tipped(title, dis)}`;
 }
 
 export function key(action: string, value: string | number, label: string, o: KeyOptions = {}): string {

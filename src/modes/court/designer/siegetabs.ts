@@ -40,6 +40,7 @@ export function runHtml(run: CourtRun, now: number): string {
 // Attack
 
 const priceText = (gold: number): string => (gold ? ` · 💰${goldText(gold)}` : '');
+const poorText = ({ treasury }: City, price: number): string => (treasury < price ? t('kk.net.err.gold') : '');
 
 function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: boolean): string {
   const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
@@ -58,8 +59,8 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
     ...(squad === 0 && { no: t('war.map.noHeroes') }),
   });
   const keys = row(
-    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 }),
-    key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || city.treasury < next }),
+    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 && t('war.map.noHeroes') }),
+    key('find', 'next', `⏭ ${t('kk.net.next')}${priceText(next)}`, { dis: busy || poorText(city, next) }),
     key('kcancel', '', '✕'),
   );
   return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${plan}${keys}</div>`;
@@ -68,7 +69,8 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
 function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {
   const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
   const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${priceText(price)}`;
-  const find = key('find', '', label, { cls: 'gold', dis: busy || squad === 0 || city.treasury < price });
+  const block = (squad === 0 && t('war.map.noHeroes')) || poorText(city, price);
+  const find = key('find', '', label, { cls: 'gold', dis: busy || block });
   return `${row(find)}${para(t('kk.net.hint'))}`;
 }
 

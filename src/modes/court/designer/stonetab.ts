@@ -12,6 +12,7 @@ import {
   BOND_MINS,
   BONDS,
   COURT_LOOKS,
+  drawBlock,
   hasKeepBonus,
   KEEP_BLESS_MUL,
   RAID_MINUTES_MAX,
@@ -52,7 +53,6 @@ const LOOK_COLORS = [
 function poolHtml(city: City, court: Court): string {
   const [pool, cap, open] = [Math.max(0, court.st), stoneCap(city, court), stoneOpenPart(court)];
   const share = cap > 0 ? Math.min(100, (100 * pool) / cap) : 0;
-  const still = Boolean(court.lk || court.an);
   const sealed = Math.max(0, Math.floor(pool) - open);
   const threat = court.lk
     ? warning(t('kk.st.lock', { t: fmtLeft(court.lk * 1000) }))
@@ -61,8 +61,8 @@ function poolHtml(city: City, court: Court): string {
       : '';
   return `<div class="kkfill${stoneFull(city, court) ? ' full' : ''}" title="${esc(t('kk.st.tip'))}"><i style="width:${share.toFixed(1)}%"></i><b>💰 ${goldText(pool)} / ${goldText(cap)}</b></div>
 <div class="kkparts"><span>🔓 ${t('kk.st.open', { gold: goldText(open) })}</span><span>🔒 ${t('kk.st.seal', { gold: goldText(sealed), pct: shareText(STONE_SEALED) })}</span></div>${threat}${row(
-    key('draw', 'all', `⬇ ${t('kk.st.draw')} · 💰${goldText(pool)}`, { cls: 'gold', dis: still || pool < 1 }),
-    key('draw', 'half', `⬇ ${t('kk.st.half')}`, { dis: still || pool < 2 }),
+    key('draw', 'all', `⬇ ${t('kk.st.draw')} · 💰${goldText(pool)}`, { cls: 'gold', dis: drawBlock(court) }),
+    key('draw', 'half', `⬇ ${t('kk.st.half')}`, { dis: drawBlock(court, true) }),
   )}`;
 }
 
@@ -111,7 +111,7 @@ function bondHtml(bond: CourtBond | undefined, now: number): string {
   const taken = bond.mine.length >= BONDS.own;
   const open = bond.cand.slice(0, CANDIDATES).map(({ u, name, n: others }) =>
     key('bond', Number(u), `🔗 ${esc(name)}${others ? ` · ${Number(others)}` : ''}`, {
-      dis: taken,
+      dis: taken && t('kk.net.err.max'),
       cls: taken ? '' : 'green',
     }),
   );

@@ -28,7 +28,7 @@ export function trialHtml(designer: CourtDesigner, city: City, court: Court): st
   const modes = COURT_PLAN_MODES.map(
     (mode) => `<option value="${mode}"${mode === planMode ? ' selected' : ''}>${t(`kk.plan.${mode}`)}</option>`,
   );
-  const dis = squad.n === 0;
+  const dis = squad.n === 0 && t('war.map.noHeroes');
   const keys = row(
     key('trial', '', `▶ ${t('kk.ui.trialQuick')}`, { cls: 'gold', dis }),
     host.views.trial ? key('trial3d', '', `⚔ ${t('kk.ui.trial3d')}`, { dis }) : '',
