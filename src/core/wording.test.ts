@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { t } from './i18n';
+import { hoursInWords, t, timesInWords } from './i18n';
 import { loadAllTexts } from './language';
+import { HOUR_MS } from './spans';
 import { reword } from './wording';
 
 test('what was said in the other language is said again in this one, and nobody changes his name', async () => {
@@ -12,4 +13,14 @@ test('what was said in the other language is said again in this one, and nobody 
   expect(reword('Sarp Taşkıran', before)).toBe('Sarp Taşkıran');
   const raised = before['sim.log.levelUp']?.replace('{name}', 'Sarp Taşkıran').replace('{level}', '12') ?? '';
   expect(reword(raised, before)).toBe(t('sim.log.levelUp', { name: 'Sarp Taşkıran', level: 12 }));
+});
+
+test.each([
+  ['sim.log.heroEmigrates', { name: 'Cem Wolfheart' }],
+  ['sim.home.log.upgraded', { n: 1, level: 2, name: 'Feride Steelarm' }],
+  ['kups.log.rare.gold', { chests: timesInWords(3) }],
+  ['hunt.log.hurt', { names: 'Sarp, Feride, Tuna', time: hoursInWords(HOUR_MS) }],
+])('neither names nor counts of %s are taken for other texts', async (key, params) => {
+  const said = t(key, params);
+  expect(reword(said, await loadAllTexts('en'))).toBe(said);
 });

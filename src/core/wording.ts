@@ -5,6 +5,8 @@ import type { Texts } from './language';
 
 /** A place for a value; the article before one and what it counts change with it. */
 const PLACE = /(?:\b[Aa] )?\{[^}]+\}(?: [a-z]+s\b)?/;
+/** The same without what it counts. */
+const PLACES = /(?:\b[Aa] )?\{[^}]+\}/g;
 const quoted = (piece: string): string => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&');
 
 /** A text as it may stand there, whatever fills its places. */
@@ -45,10 +47,9 @@ function wordingsOf(texts: Texts): Wordings {
   const found = known.get(texts);
   if (found) return found;
   const entries = Object.entries(texts);
-  const list = entries.map(([key, text]): Worded => {
-    const pieces = text.split(PLACE);
-    return { key, text, pieces, length: pieces.join('').length };
-  });
+  const list = entries.map(
+    ([key, text]): Worded => ({ key, text, pieces: text.split(PLACE), length: text.replace(PLACES, '').length }),
+  );
   const made = {
     list: list.filter(({ pieces }) => pieces.length > 1).sort((a, b) => b.length - a.length),
     // An article before a value is no part of it.
@@ -58,18 +59,36 @@ function wordingsOf(texts: Texts): Wordings {
   return made;
 }
 
+const NUMBER = '\\d[\\d.,]*';
 /** A number is no part of the name beside it. */
-const VALUE = '(?:an? )?(\\d[\\d.,]*|.*?\\D|)(?: [a-z]+)?';
+const VALUE = `(?:an? )?(${NUMBER}|.*?\\D|)`;
+
+/** What may stand in a place: one of its own two words, or a value with what it counts, be it one or several. */
+function standing(place: string, next: string): string {
+  const [, one = '', several = ''] = /#([^#]*)#([^}]*)/.exec(place) ?? [];
+  const [, counted = ''] = /( [a-z]+?)e?s$/.exec(place) ?? [];
+  // Letters that touch it are a unit: 5s, 2h.
+  const value = !counted && /^\p{L}/u.test(next) ? `(${NUMBER})` : VALUE;
+  return (several ? `(${quoted(one)}|${quoted(several)})` : value) + (counted && `${counted}[a-z]*`);
+}
+
+/** A whole text as it may have been said, with a group for each place. */
+function saidAs({ text, pieces }: Worded): RegExp {
+  const places = text.match(new RegExp(PLACE, 'g')) ?? [];
+  const parts = places.map((place, i) => standing(place, pieces[i + 1] ?? '') + quoted(pieces[i + 1] ?? ''));
+  return new RegExp(`^${quoted(pieces[0] ?? '')}${parts.join('')}$`, 'su');
+}
 
 /** What was said in another language, from the texts of that one; the names in it are looked up too. */
 export function reword(said: string, before: Texts): string {
   const { list, names } = wordingsOf(before);
   const name = names.get(said);
   if (name !== undefined) return t(name);
-  for (const { key, text, pieces, length } of list) {
+  for (const worded of list) {
+    const { key, text, pieces, length } = worded;
     if (length === 0) break;
     if (!pieces.every((piece) => said.includes(piece))) continue;
-    const values = new RegExp(`^${pieces.map(quoted).join(VALUE)}$`, 'su').exec(said);
+    const values = saidAs(worded).exec(said);
     if (!values) continue;
     const params: Record<string, string> = {};
     [...text.matchAll(/\{(\w+)(#?)/g)].forEach(([, param = '', form], i) => {
