@@ -142,9 +142,18 @@ it('pays a city that has just grown for what it is now, and none for one good mi
   const city = newCity(1);
   const usual = serviceIncomeRef(city);
   const minutes = (count: number, trade: number) =>
-    Array.from({ length: count }, () => ({ tax: 0, shop: trade * usual, service: 0, spent: 0, upkeep: 0 }));
+    Array.from({ length: count }, () => ({
+      tax: 0,
+      shop: trade * usual,
+      service: 0,
+      spent: 0,
+      upkeep: (trade * usual) / 3,
+    }));
   city.incomeHist = [...minutes(18, 0), ...minutes(12, 1.5)];
   expect(incomeAverages(city).shop / usual).toBeCloseTo(1.5);
+  expect(incomeAverages(city).up / usual, 'wages have grown with it').toBeCloseTo(0.4);
+  // Market prices hang on the other sum.
+  expect(incomeAverages(city, false).shop / usual).toBeCloseTo(0.6);
   city.incomeHist = [...minutes(29, 1), ...minutes(1, 4)];
   expect(incomeAverages(city).shop / usual).toBeLessThan(1.2);
 });

@@ -264,13 +264,17 @@ function tradeLimit(city: City, withGuests: boolean): number {
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   const minutes = city.incomeHist.length;
   if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
-  const { shop, service, upkeep, ...usual } = usualIncome(city);
+  const usual = usualIncome(city);
+  const { shop, service } = usual;
   const tax = usual.tax - city.incomeHist.reduce((sum, { greatTax = 0 }) => sum + greatTax, 0) / minutes;
   const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const steady = Math.max(steadyIncome(city) - tax, tradeLately(city));
-  const trade = Math.min(steady, tradeLimit(city, withGuests));
+  const steady = { trade: steadyIncome(city) - tax, upkeep: usual.upkeep };
+  const lately = tradeLately(city);
+  // Prices follow by and by: no market jumps from one minute to the next.
+  const lasting = withGuests && lately.trade > steady.trade ? lately : steady;
+  const trade = Math.min(lasting.trade, tradeLimit(city, withGuests));
   const wares = shop + service > 0 ? (trade * shop) / (shop + service) : trade;
   // What is left out here has paid wages, too.
-  const up = Math.min(upkeep, UPKEEP_INCOME_CAP * (tax + trade));
+  const up = Math.min(lasting.upkeep, UPKEEP_INCOME_CAP * (tax + trade));
   return { tax, hunt: Math.max(0, tax - other / minutes), shop: wares, service: trade - wares, up };
 }

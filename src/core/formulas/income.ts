@@ -128,9 +128,14 @@ export function ownTrade(city: City, expected: number): number {
 /** So many minutes show what a city has just grown to. */
 const GROWN_MINUTES = 15;
 
-/** What half of them have brought by trade at least. */
-export const tradeLately = (city: City): number =>
-  median(city.incomeHist.slice(-GROWN_MINUTES).map((minute) => tradeIn(minute) - (minute.great ?? 0)));
+/** What half of them have brought by trade at least, and what upkeep and wages have cost meanwhile. */
+export function tradeLately({ incomeHist }: City): { trade: number; upkeep: number } {
+  const minutes = incomeHist.slice(-GROWN_MINUTES);
+  return {
+    trade: median(minutes.map((minute) => tradeIn(minute) - (minute.great ?? 0))),
+    upkeep: meanOf(minutes, ({ upkeep }) => upkeep ?? 0),
+  };
+}
 
 /** Largest part of the usual income that upkeep and wages may take. */
 export const UPKEEP_INCOME_CAP = 0.5;

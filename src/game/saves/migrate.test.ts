@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { incomeAverages } from '../../core/formulas/cityrules';
 import { cityFame, rootOf } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { wallHp, wallRaidDefense } from '../../core/formulas/wall';
@@ -279,6 +280,14 @@ it('mends a damaged save', () => {
   const ids = [...loaded.heroes, ...loaded.monsters].map(({ id }) => id);
   expect(new Set(ids).size).toBe(ids.length);
   expect(loaded.nextId).toBeGreaterThan(Math.max(...ids));
+});
+
+it('a damaged minute of the books costs no treasury', () => {
+  const books = { tax: 90, shop: 0, service: 0, spent: 0, upkeep: 0 };
+  const loaded = load(newCity(3), (save) =>
+    put(save, { incomeHist: [{ ...books, greatTax: 'x', purses: null }, books] }),
+  );
+  expect(incomeAverages(loaded).tax).toBe(90);
 });
 
 it('no number of a save makes a city stronger or more famous than any can become', () => {

@@ -30,6 +30,7 @@ it('no gold appears or vanishes at the tables', () => {
   expect(cas?.pot).toBeLessThanOrEqual(2000);
   expect((cas?.pot ?? 0) + (cas?.house ?? 0) + (cas?.paid ?? 0)).toBe(85_000);
   expect(hero.gold + city.treasury + (cas?.pot ?? 0)).toBe(2000 + 10_000 + 80_000);
+  expect(hero.dole, 'the Grand Prize came from the lord').toBe(5000);
 });
 
 it('whoever lacks the stake, or finds the hall gone, gets up at once', () => {

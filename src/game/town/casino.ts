@@ -10,7 +10,7 @@ import type { CasinoRecord, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { walkToPlot } from '../land/routing';
 import { pushEvent } from '../step/events';
-import { addIncome } from './purse';
+import { addIncome, lordGives } from './purse';
 
 /** The Gambling Hall: heroes stake a little gold for a pool that their own stakes fill, and for the lord's Grand Prize. */
 
@@ -82,7 +82,9 @@ function casinoHouseTake(city: City, cas: CasinoRecord, gold: number, plot: numb
 
 function casinoPayout(city: City, cas: CasinoRecord, hero: Hero, plot: number, amount: number, big: boolean): void {
   const { id, name } = hero;
-  hero.gold += amount;
+  // The Grand Prize is the lord's own gold.
+  if (big) lordGives(hero, amount);
+  else hero.gold += amount;
   hero.happiness = Math.min(100, hero.happiness + WIN_HAPPY);
   cas.paid += amount;
   cas.last = { n: name, a: amount, t: city.time, ...(big ? { b: 1 } : {}) };
