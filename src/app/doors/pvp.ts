@@ -10,6 +10,7 @@ import type { ToastAction } from '../../windows/uitypes';
 import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 import { dropSlip } from '../hud/voice';
+import { seesKeepWar } from '../news/keepnews';
 import { openKeepWar } from './keepwar';
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
@@ -61,8 +62,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     else if (k === 'defended') {
       const replay = action('pvp.replay', () => watchArena(id));
       ui.news(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
-    } else if (k === 'keep' && !document.getElementById('klv')) {
-      // Whoever watches the war has seen it.
+    } else if (k === 'keep' && !seesKeepWar(keep)) {
       const text = t(won ? 'keep.toast.squadWon' : 'keep.toast.squadLost', { keep: keepName(keep) });
       ui.news(text, won ? 'ok' : 'err', { label: t('keep.ui.watch'), run: () => watchWave(id) });
     } else if (k === 'field') {

@@ -23,6 +23,9 @@ const endTold = new Map<number, number>();
 const lastWord = new Map<number, number>();
 const WORDS: readonly (string | undefined)[] = ['keep.sys.taken', 'keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
 
+/** Whoever watches the war of a keep sees what becomes of it. */
+export const seesKeepWar = (keep: number): boolean => document.getElementById('klv')?.dataset.war === String(keep);
+
 const toKeep = ({ ui }: Shell, label: string, keep: 0 | 1 = 0): ToastAction => ({
   label: t(label),
   run: () => enter(ui, 'pvp', (pvp) => pvp.keep(keep)),
@@ -83,8 +86,7 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
   const keep = args?.['kp'] === 1 ? 1 : 0;
   if (WORDS.includes(sys)) lastWord.set(keep, id);
   const known = (): boolean => lastWord.get(keep) !== id;
-  // Whoever watches the war sees the crowning.
-  if (document.getElementById('klv')) return;
+  if (seesKeepWar(keep)) return;
   const { ui } = shell;
   const text = sysText({ sys, args }, String);
   if (sys === 'keep.sys.muster') warHorn('keepHorn');

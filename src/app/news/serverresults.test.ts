@@ -128,6 +128,12 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   Object.assign(shell.ui, { overlaid: true });
   onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.lost' });
   expect(told).toMatchObject([{ won: false }, expect.stringContaining('Wolves')]);
+  told = [];
+  // Whoever watches the war of one keep sees what becomes of that one alone.
+  vi.stubGlobal('document', { getElementById: () => ({ dataset: { war: '0' } }) });
+  for (const kp of [0, 1])
+    onKeepLine(shell, { ...line, id: 4 + kp, sys: 'keep.sys.taken', args: { ...line.args, kp } });
+  expect(told).toMatchObject([{ title: expect.stringContaining('Sister Keep is yours') }]);
 });
 
 test('whoever comes into a war hears once who has taken the keeps, and after it nothing old', () => {

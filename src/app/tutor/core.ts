@@ -140,7 +140,7 @@ export class TutorialCore {
   /** Ticks off what has been done without asking, and picks the first step in the list that wants to be shown. */
   private sweep(ctx: TutorialContext, choose: boolean): TutorialStep | null {
     const seen = (id: string): boolean => this.store.seen(id);
-    const fresh: StepContext = { ...ctx, t: 0, since: NOTHING_DONE, acts: NO_ACTS, seen };
+    const fresh: StepContext = { ...ctx, t: 0, since: NOTHING_DONE, acts: NO_ACTS, was: '', seen };
     const tips = this.sinceEnd >= TIP_REST && this.alive >= TIP_START && ctx.calm;
     for (const step of this.steps) {
       const { id, kind } = step;
@@ -166,7 +166,8 @@ export class TutorialCore {
   }
 
   private stepContext(ctx: TutorialContext): StepContext {
-    return { ...ctx, t: this.t, since: this.since, acts: this.acts, seen: (id) => this.store.seen(id) };
+    const { t, since, acts, last, store } = this;
+    return { ...ctx, t, since, acts, was: last?.view.phase ?? '', seen: (id) => store.seen(id) };
   }
 
   private show(step: TutorialStep, dt: number, ctx: StepContext): ShownStep | null {

@@ -61,7 +61,7 @@ test('whoever reads a panel is told only what it is about', async () => {
     matches: () => false,
     querySelector: (selector: string) => (selector.startsWith(id) ? {} : null),
   });
-  const ui = { side: panel('#side'), selbar: panel('#selbar') };
+  const ui = { side: panel('#side'), selbar: panel('#selbar'), leftOpen: false };
   const host = new TutorialHost({ ui, view: {}, root: {} } as unknown as Shell, () => false);
   const cases: readonly [TutorialStep['kind'], StepAnchor, calledAway: boolean][] = [
     ['core', { k: 'none' }, true],
@@ -77,6 +77,11 @@ test('whoever reads a panel is told only what it is about', async () => {
     const step = { kind } as TutorialStep;
     expect(host.interrupts(step, { anchor } as StepView), `${kind} ${JSON.stringify(anchor)}`).toBe(calledAway);
   }
+  // A window lies over the panel now.
+  ui.leftOpen = true;
+  expect(host.interrupts({ kind: 'core' } as TutorialStep, { anchor: { k: 'dom', sel: '#left' } } as StepView)).toBe(
+    false,
+  );
 });
 
 test('a hero waits to be touched as long as somebody may be looking for him', async () => {

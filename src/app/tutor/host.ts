@@ -102,8 +102,9 @@ export class TutorialHost {
 
   /** He reads a panel, and this isn't about it: a bubble would call him away from the very button that he is looking for. */
   interrupts({ kind }: TutorialStep, { anchor }: StepView): boolean {
-    const { side, selbar } = this.shell.ui;
-    if (kind === 'now' || anchor.k === 'plot' || !shows(side)) return false;
+    const { side, selbar, leftOpen } = this.shell.ui;
+    // An open window lies over the panel.
+    if (kind === 'now' || anchor.k === 'plot' || leftOpen || !shows(side)) return false;
     if (anchor.k !== 'dom') return anchor.k !== 'none' || kind === 'core';
     const isThere = (selector: string): boolean =>
       [side, selbar].some((panel) => panel.matches(selector) || panel.querySelector(selector) !== null);

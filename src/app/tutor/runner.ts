@@ -80,6 +80,9 @@ export class TutorialRunner {
     this.store.setMode('full');
     this.store.mark('welcome');
     this.forget();
+    // The last hint beside the goals may have left its ring.
+    this.marked = '';
+    this.host.mark('');
     this.unseen = 0;
     this.told.clear();
   }

@@ -99,8 +99,6 @@ function awaitFilm(shell: Shell): () => boolean {
 
 /** Seconds that count at most between two looks: the page may have slept. */
 const LONGEST_LOOK = 1;
-/** The buttons behind the coach's hints, as the steps know them; keys and other buttons lead there, too. */
-const COACH_ACTS = { adv: 'advice', manage: 'tab', map: 'navMenu' } as const;
 
 function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   const { ui, root } = shell;
@@ -118,8 +116,8 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   ui.onTutorMark = (mark) => ui.coachMark(mark);
   ui.onWelcome = (mode) => answerWelcome(ui, runner, mode);
   ui.onWelcomeEnd = (replaced) => tutWelcomeEnd(ui, replaced);
-  // A tab has the name of its step.
-  ui.onCoachStep = (step) => runner.note(COACH_ACTS[step], step);
+  // Keys and other buttons lead to the advice, too.
+  ui.onCoachStep = (step) => step === 'adv' && runner.note('advice');
   ui.onTutRestart = () => {
     runner.restart();
     ui.toast(t(shell.shownCity === root ? 'tut.set.toast' : 'tut.set.away'), 'ok');

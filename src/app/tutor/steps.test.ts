@@ -28,6 +28,7 @@ function context(s: City, part: Partial<StepContext> = {}): StepContext {
     t: 0,
     since: { pan: 0, zoom: 0, rot: 0 },
     acts: new Set(),
+    was: '',
     seen: () => false,
     ...part,
   };
@@ -74,9 +75,9 @@ function course(city: City, ...had: string[]) {
   const seen = new Set(had);
   const store = { seen: (id: string) => seen.has(id), mark: (id: string) => void seen.add(id) };
   const core = new TutorialCore(TUTORIAL_STEPS, store, () => {});
-  const next = (): string | undefined => {
-    for (let i = 0; i < 40; i++) core.update(0.05, context(city));
-    return core.update(0, context(city))?.step.id;
+  const next = (part: Partial<StepContext> = {}): string | undefined => {
+    for (let i = 0; i < 40; i++) core.update(0.05, context(city, part));
+    return core.update(0, context(city, part))?.step.id;
   };
   return { core, next };
 }
@@ -86,6 +87,18 @@ test('whoever presses the button of the goal card needs no lesson about it', () 
   expect(next()).toBe('goal');
   core.note('advShow', '1:blacksmith');
   expect(next()).toBe('hero');
+});
+
+test.each<[string, number, string[], Partial<StepContext>]>([
+  ['hero', 1, ['cam', 'zoom', 'b0', 'goal'], { sel: { kind: 'hero', id: 1 } }],
+  ['tax', 3, ['cam', 'zoom', 'b0', 'goal', 'hero', 'b1', 'money', 'b2'], { left: 'manage' }],
+])('whoever has closed what the lesson "%s" was about has had it', (id, goal, had, looks) => {
+  const city = newCity(1);
+  city.tutorial = goal;
+  const { next } = course(city, ...had);
+  expect(next()).toBe(id);
+  expect(next(looks)).toBe(id);
+  expect(next()).not.toBe(id);
 });
 
 test('whoever builds instead of looking around needs no lesson about it', () => {

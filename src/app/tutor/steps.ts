@@ -98,14 +98,18 @@ const meetGoal: TutorialStep = {
   done: isLed,
 };
 
+const looksAtHero = (ctx: StepContext): boolean =>
+  isSelected(ctx, 'hero') || (ctx.left === 'heroes' && ctx.acts.has('heroPick'));
+
 const meetHero: TutorialStep = {
   id: 'hero',
   kind: 'core',
   first: true,
   when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
-  done: () => false,
+  // He has closed what he was told about.
+  done: (ctx) => ctx.was === 'info' && !looksAtHero(ctx),
   view: (ctx) =>
-    isSelected(ctx, 'hero') || (ctx.left === 'heroes' && ctx.acts.has('heroPick'))
+    looksAtHero(ctx)
       ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
       : { phase: 'tap', text: 'tut.s.hero.tap', anchor: { k: 'hero' }, gesture: 'tap' },
 };
@@ -115,7 +119,7 @@ const setTax: TutorialStep = {
   kind: 'core',
   when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2'),
   // He has been there.
-  done: ({ acts, left }) => acts.has('tab:manage') && left === '',
+  done: ({ was, left }) => was === 'rate' && left !== 'manage',
   view: ({ left }) =>
     left === 'manage'
       ? { phase: 'rate', text: 'tut.s.tax.rate', params: { def: fmtPct(GOOD_TAX) }, anchor: TAX, ok: true }

@@ -81,6 +81,8 @@ export interface StepContext extends TutorialContext {
   /** How far the player has moved the camera since the step began. */
   since: { readonly pan: number; readonly zoom: number; readonly rot: number };
   acts: ReadonlySet<string>;
+  /** Phase of the bubble that he has just had; empty before the first. */
+  was: string;
   seen: (id: string) => boolean;
 }
 
@@ -88,8 +90,7 @@ export interface TutorialStep {
   readonly id: string;
   /** Teaches a first move: whoever has done what a later lesson teaches doesn't need it any more. */
   readonly first?: true;
-  /** `core`: the numbered course; `tip`: a hint for a later moment. */
-  /** `now` doesn't wait for a quiet moment, as tips do. */
+  /** `core`: the numbered course; `tip`: a hint for a later, quiet moment; `now`: one that can't wait for it. */
   readonly kind: 'core' | 'tip' | 'now';
   when(ctx: StepContext): boolean;
   done(ctx: StepContext): boolean;

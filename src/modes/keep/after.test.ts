@@ -77,17 +77,18 @@ test('who has lost his keep is told who holds it, and may win it back', () => {
 });
 
 test.each([
-  ['lost', 'OAK', t('klv.after.fallen', { tag: 'OAK' }), 'kgo'],
-  ['won', 'SUN', t('klv.ours', { keep: keepName(0) }), 'kgd'],
-] as const)('a keep that is %s while he looks elsewhere has a slip until he closes it', (_, tag, text, order) => {
+  ['lost', ['OAK'], t('klv.after.fallen', { tag: 'OAK' }), 'kgo'],
+  ['lost and taken once more', ['OAK', 'ELM'], t('klv.after.fallen', { tag: 'ELM' }), 'kgo'],
+  ['won', ['SUN'], t('klv.ours', { keep: keepName(0) }), 'kgd'],
+] as const)('a keep that is %s while he looks elsewhere has a slip until he closes it', (_, tags, text, order) => {
   const { view, after } = viewOf(-1, [1, 1], 5);
   Object.assign(view.fight, { wave: null, out: null });
   Object.assign(view, { hud: { ...view.hud, ban: { classList: { add() {}, toggle() {} } } } });
   Object.assign(view.cfg, { host: { sfx() {} } });
   Object.assign(view.world, { P: { hallTop: 14 } });
-  view.triumph.lord = tag === 'SUN' ? 'OAK' : 'SUN';
-  const now = scene({ owner: { ...owner, tag } });
-  watchCrown(view, now, false);
+  view.triumph.lord = tags[0] === 'SUN' ? 'OAK' : 'SUN';
+  for (const tag of tags) watchCrown(view, scene({ owner: { ...owner, tag } }), false);
+  const now = scene({ owner: { ...owner, tag: tags.at(-1) ?? '' } });
   view.triumph.rockets = 0;
   tellAfter(view, now);
   expect(after).toMatchObject({ hidden: false, innerHTML: expect.stringContaining(text) });

@@ -128,8 +128,8 @@ export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
   const over = isOver(view, scene);
   if (over && !view.after.over) view.after.shut = null;
   view.after.over = over;
-  // The slip of the battle in the hall says it, too.
-  if (last && seesHall(view)) view.after.crown = null;
+  // The slip of the battle in the hall says it, too, unless he has closed it before.
+  if (last && seesHall(view) && view.after.shut !== last.wave.id) view.after.crown = null;
   const crown = tellsCrown(view) && scene.owner;
   const battle = crown ? null : last;
   after.hidden =

@@ -40,6 +40,8 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   el.id = 'klv';
   el.className = 'watch loading';
   el.classList.toggle('rp', cfg.replay !== undefined);
+  // Whose war is seen as it happens: of the others one still has to be told.
+  if (!cfg.replay && !cfg.demo) el.dataset.war = String(cfg.k);
   el.style.setProperty('--painted', `url("${KEEP_PICTURES[cfg.k]}")`);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();

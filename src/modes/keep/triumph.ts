@@ -50,9 +50,14 @@ export function watchCrown(view: KeepLiveView, scene: KeepScene, ended: boolean)
   const changed = lord !== null && lord !== tag;
   view.triumph.lord = tag;
   if (cfg.replay) return;
-  if (changed) view.after.crown = isOurs(view, scene) ? 'won' : lord && lord === cfg.ally ? 'lost' : null;
-  if (changed && view.after.crown === 'lost') hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
-  if (!(changed || ended) || !isOurs(view, scene)) return;
+  const ours = isOurs(view, scene);
+  // Lost it stays, whoever takes it next.
+  if (changed && ours) view.after.crown = 'won';
+  else if (changed && lord && lord === cfg.ally) {
+    view.after.crown = scene.owner && 'lost';
+    hang(view, `💔 ${t('klv.fallen', { keep: keepName(cfg.k) })}`);
+  }
+  if (!(changed || ended) || !ours) return;
   view.triumph.rockets = ROCKETS;
   // What there is to do now is told when all have risen.
   view.hud.after.hidden = true;

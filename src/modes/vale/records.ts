@@ -3,6 +3,7 @@ import { VALE_PARTY } from '../../game/vale/lineup';
 import { TITAN_MAPS } from '../../game/vale/maps';
 import { heroAt } from '../../game/vale/state';
 import type { TitanState } from '../../game/vale/types';
+import { readSetting, writeSetting } from '../../settings/store';
 
 /** What this device remembers of the Vale: the lord's own records, whom he took along last, and a run broken off. */
 
@@ -28,20 +29,13 @@ export interface ValePick {
 
 function stored(key: string): unknown {
   try {
-    return JSON.parse(localStorage.getItem(key) ?? 'null');
+    return JSON.parse(readSetting(key) ?? 'null');
   } catch {
     return null;
   }
 }
 
-/** Full or forbidden storage costs the lord his records, never the run. */
-function store(key: string, value: unknown): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(value));
-  } catch {
-    // Nothing to do: the next run tries again.
-  }
-}
+const store = (key: string, value: unknown): void => writeSetting(key, JSON.stringify(value));
 
 function cleanRecord(value: unknown): ValeRecord {
   const from = isRecord(value) ? value : {};

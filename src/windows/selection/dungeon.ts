@@ -79,12 +79,15 @@ function openButtons(ui: Ui, d: number, dungeon: Dungeon): string {
   const icon = key?.icon ?? '';
   const n = dungeonFolk(s, d);
   if (n < DUNGEON_TEAM_MIN) return askButtons(ui, d, icon, t('tz.openFew', { n }));
-  const poor = forecastOf(ui, d)?.odds === 0;
+  const told = forecastOf(ui, d);
+  const poor = told?.odds === 0;
+  // No talisman is spent before the scouts have spoken.
+  const dis = told === undefined && t('tz.odds.wait');
   const open = poor
     ? askButtons(ui, d, icon, t('tz.openPoor'))
-    : button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
+    : button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0), dis });
   // Whoever has been asked may still draw more heroes with gold.
-  if (poor && windows.side.gateArm !== d) return open;
+  if (dis || (poor && windows.side.gateArm !== d)) return open;
   const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
   const more = prizes.map((gold) =>
     button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold), sure: poor }),
@@ -173,8 +176,12 @@ function forecastOf(ui: Ui, d: number): RunForecast | null | undefined {
   if (!known || s.time - known.at >= FORECAST_S) {
     const next: Forecast = { city: s, d, at: s.time, ...(known?.told && { told: known.told }) };
     forecast = next;
-    void inSlices(runForecast(s, d)).then((told) => {
+    const work = inSlices(runForecast(s, d)).then((told) => {
       next.told = told;
+    });
+    // Without an answer the gate opens all the same.
+    void work.finally(() => {
+      next.told ??= null;
       ui.dirty = true;
     });
   }

@@ -27,7 +27,8 @@ describe('the gate of a Talisman Dungeon', () => {
   beforeEach(() => {
     city = newCity(5, 1);
     city.treasury = 0;
-    city.heroes = [95, 95, 95, 120].map((level) => newHero(city, level));
+    city.heroes = ['tank', 'warrior', 'ranger', 'priest'].map((cls) => newHero(city, 120, cls, 'brave'));
+    for (const hero of city.heroes) hero.potions = 3;
   });
   const vault = { rng: 1, keys: { antler: 2 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
   const gate = { d: 0, end: 3000, prize: 0, heroes: [1, 2, 3, 4] };
@@ -39,11 +40,15 @@ describe('the gate of a Talisman Dungeon', () => {
     ['in use elsewhere', { gate: { ...gate, d: 1 } }, () => t('tz.state.closed'), []],
     ['open', { gate: { ...gate, end: 60 } }, () => t('tz.state.open', { ...facts, time: '1:00' }), []],
     ['gathering', { gate: { ...gate, ready: -45 } }, () => t('tz.state.gather', { ...facts, time: '0:15' }), []],
-  ])('%s', (_, zin, told, buttons) => {
+  ])('%s', async (_, zin, told, buttons) => {
     city.zin = { ...vault, ...zin };
-    const html = dungeonPanelHtml(stillUi(city), 0);
-    expect(html).toContain(told());
-    expect(open(html).filter((button) => !/^(focusDungeon|selHero)/.test(button))).toEqual(buttons);
+    const ui = stillUi(city);
+    const acts = (): string[] =>
+      open(dungeonPanelHtml(ui, 0)).filter((button) => !/^(focusDungeon|selHero)/.test(button));
+    expect(dungeonPanelHtml(ui, 0)).toContain(told());
+    // Nothing can be spent before the scouts have weighed the chances.
+    expect(acts()).toEqual([]);
+    await vi.waitFor(() => expect(acts()).toEqual(buttons), 10_000);
   });
 });
 
