@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { HOUR_MS, MINUTE_MS } from './spans';
-import { agoText, clockText, dayTimeText, fmtClock, fmtLeft, hoursText } from './timefmt';
+import { agoText, clockText, dayTimeText, fmtClock, fmtLeft, fmtWhen, hoursText } from './timefmt';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -27,6 +27,11 @@ test('an hour begins at its full minute, however little before it two clocks put
 test('an age that cannot be told is "just now"', () => {
   expect(agoText(Number.NaN)).toBe(agoText(0));
   expect(agoText(HOUR_MS)).not.toBe(agoText(MINUTE_MS));
+});
+
+test('a moment that cannot be is left out, and stops nothing', () => {
+  expect([Number.NaN, Number.POSITIVE_INFINITY, 9e15].map(fmtWhen)).toEqual(['', '', '']);
+  expect(fmtWhen(0)).toMatch(/\d/);
 });
 
 test.each([

@@ -36,19 +36,23 @@ export function playedText(seconds: number): string {
   return h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m });
 }
 
-let moments: Intl.DateTimeFormat | undefined;
+/** How moments read in the player's own clock. One that can't be, as a damaged record may tell it, is left out. */
+export function momentFormat(parts: Intl.DateTimeFormatOptions): (ms: number) => string {
+  let format: Intl.DateTimeFormat | undefined;
+  return (ms) => {
+    const moment = new Date(ms);
+    if (Number.isNaN(moment.getTime())) return '';
+    format ??= new Intl.DateTimeFormat(NUM_LOCALE, parts);
+    return format.format(moment);
+  };
+}
+
+const CLOCK = { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' } as const;
 
 /** A moment of the server clock as local date and time. */
-export function fmtWhen(ms: number): string {
-  moments ??= new Intl.DateTimeFormat(NUM_LOCALE, {
-    day: 'numeric',
-    month: 'short',
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-  });
-  return Number.isFinite(ms) ? moments.format(ms) : '';
-}
+export const fmtWhen = momentFormat({ day: 'numeric', month: 'short', ...CLOCK });
+/** The time of day at which something was written. */
+export const timeText = momentFormat(CLOCK);
 
 /** The time of day, to the nearest minute: a moment worked out from two clocks may lie a little before the full one. */
 export const clockText = (ms: number): string => momentText(Math.round(ms / MINUTE_MS) * MINUTE_MS, {});
@@ -57,7 +61,7 @@ export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'l
 export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });
 
 function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
-  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, ...CLOCK });
 }
 
 /** What comes every week, for texts that name its day and hours: in the player's own clock. */

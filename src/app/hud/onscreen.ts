@@ -28,6 +28,8 @@ const WINDOW_FOOT = 78;
 const WINDOWS = '#left.show > .win, .show > .box';
 /** Neither a slip nor a flag lies over what can be pressed there, as long as there is room beside it. */
 const PRESSED = 'button, input, select, textarea, a, [data-act], .watch [data-k]:not([data-k=menu])';
+/** Nor over the health of those who fight in a room. */
+const HEALTH = '.watch-foe, .watch-row > *';
 
 export class OnScreen {
   /** Something has changed since the last look. */
@@ -144,7 +146,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   // The advisor makes room for a flag.
   const flag = flagPlace([...held, ...onScreen.fight], screen, top, Math.max(FLAG.h, ui.banners.offsetHeight));
   const foot = onScreen.covered ? boxes(FOOT) : [];
-  const pressed = onScreen.covered && speaks ? pressable() : [];
+  const pressed = onScreen.covered && speaks ? [...pressable(), ...boxes(HEALTH)] : [];
   const hung = over.hidden ? undefined : overPlace(over, pressed, screen);
   const free = { ...screen, h: screen.h - (inRoom || foot.length || bubble.length ? 0 : WINDOW_FOOT) };
   const slip = onScreen.covered

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
-import { NUM_LOCALE, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { DAY_MS, MINUTE_MS } from '../../core/spans';
-import { durationText } from '../../core/timefmt';
+import { durationText, momentFormat, timeText } from '../../core/timefmt';
 import { CHAT_TEXT_MAX, type ChatMessage } from '../../net/records/chat';
 import { badgeHtml, splitEmoji } from '../kit/kit';
 import { joinFault } from '../war/war';
@@ -65,11 +65,10 @@ function pinHtml({ ch, host }: ChatPanel): string {
 
 // Lines
 
-const clock = new Intl.DateTimeFormat(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-const day = new Intl.DateTimeFormat(NUM_LOCALE, { day: 'numeric', month: 'short' });
+const dayText = momentFormat({ day: 'numeric', month: 'short' });
 
 const chatTime = (ms: number, now: number): string =>
-  `<small>${now - ms < DAY_MS / 2 ? '' : `${day.format(ms)} `}${clock.format(ms)}</small>`;
+  `<small>${now - ms < DAY_MS / 2 ? '' : `${dayText(ms)} `}${timeText(ms)}</small>`;
 
 const nameLink = (id: number, name: string, msg = 0): string =>
   `<a role="button" tabindex="0" data-y="name" data-v="${id}" data-n="${esc(name)}"${msg ? ` data-m="${msg}"` : ''}>${esc(name)}</a>`;

@@ -1,6 +1,7 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
+import { momentFormat } from '../../core/timefmt';
 import { allyLevelBonus } from '../../game/online/alliance';
 import type { AllianceProfile } from '../../net/records/alliance';
 import { cxChip, cxColumns, cxWinTop, shareText, splitEmoji } from '../kit/kit';
@@ -27,12 +28,11 @@ export function bonusText(level: number): string {
   return t('ally.bonus', { def: shareText(def), march: shareText(march), n: cap });
 }
 
-const dates = new Map<string, Intl.DateTimeFormat>();
-function founded(ms: number, month: 'long' | 'short'): string {
-  const format = dates.get(month) ?? new Intl.DateTimeFormat(NUM_LOCALE, { day: 'numeric', month, year: 'numeric' });
-  dates.set(month, format);
-  return format.format(ms);
-}
+/** When it was founded. */
+const dateText = {
+  long: momentFormat({ day: 'numeric', month: 'long', year: 'numeric' }),
+  short: momentFormat({ day: 'numeric', month: 'short', year: 'numeric' }),
+} as const;
 
 function figures(v: AllianceView, ally: AllianceProfile): string {
   const { level, n, max, leader, created, fame, pw, req } = ally;
@@ -50,7 +50,7 @@ function figures(v: AllianceView, ally: AllianceProfile): string {
   const parts = [
     t('ally.brief', { lv: level, n, max }),
     leader && t('ally.prof.leader', { name: esc(leader.name) }),
-    t('ally.prof.since', { date: founded(created, 'long') }),
+    t('ally.prof.since', { date: dateText.long(created) }),
   ];
   return `<p>${parts.filter(Boolean).join(' · ')}</p>`;
 }
@@ -105,7 +105,7 @@ function bodyHtml(v: AllianceView, ally: AllianceProfile): string {
 export function profileHtml(v: AllianceView, shown: ShownProfile): string {
   const ally = typeof shown === 'string' ? null : shown;
   const name = ally ? `🛡️ [${esc(ally.tag)}] ${esc(ally.name)}` : `🛡️ ${t('ally.prof.open')}`;
-  const chip = ally ? cxChip('📅', founded(ally.created, 'short')) : '';
+  const chip = ally ? cxChip('📅', dateText.short(ally.created)) : '';
   const top = v.cards ? cxWinTop(name, chip, 'y', { info: false, close: 'profClose' }) : `<h2>${name}</h2>`;
   const body = ally ? bodyHtml(v, ally) : shown === 'err' ? `<p class="bad">${t('ally.prof.err')}</p>` : LOADING();
   const close = v.cards ? '' : `<div class="acts">${btn(v, 'profClose', '', t('ui.common.close'))}</div>`;

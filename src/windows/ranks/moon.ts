@@ -1,9 +1,9 @@
 import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, inWords, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, inWords, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { MOON_CHESTS, MOON_UPDATE_MS, moonWindow } from '../../core/tables/moon';
-import { fmtLeft, fmtWhen } from '../../core/timefmt';
+import { fmtLeft, fmtWhen, timeText } from '../../core/timefmt';
 import type { MoonBoard } from '../../net/records/ranks';
 import { cxChip, cxDesc, cxPodium, cxRankLine, cxWinTop, MEDALS, muted, plainText } from '../kit/kit';
 import { protoOn } from '../proto';
@@ -102,11 +102,8 @@ function aboutText(): string {
   return `${t('evz.rank.desc', { n: inWords(MOON_CHESTS.length) })}<br>${prizes.join(' · ')}`;
 }
 
-let clock: Intl.DateTimeFormat | undefined;
-function updatedText({ at }: MoonBoard): string {
-  clock ??= new Intl.DateTimeFormat(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-  return t('evz.rank.updated', { at: clock.format(at), min: MOON_UPDATE_MS / MINUTE_MS });
-}
+const updatedText = ({ at }: MoonBoard): string =>
+  t('evz.rank.updated', { at: timeText(at), min: MOON_UPDATE_MS / MINUTE_MS });
 
 function ownText({ open, me }: MoonBoard): string {
   if (me) return t('evz.rank.me', { rank: me.rank, score: `<b>${fmtNum(me.score)}</b>` });
