@@ -67,7 +67,10 @@ const kind = (icon: string, points: number, cap: number, themes: readonly RaceTh
   themes,
 });
 
-/** In every theme a lord who plays through his slot can come to the last chest. */
+/**
+ * In every theme a lord who plays through his slot can come to the last chest. Who has built all that his castle allows has
+ * little left to build for hours: he helps his alliance build.
+ */
 export const RACE_KINDS = {
   bld: kind('🏗️', 25, 1000, ['build'], 'lv'),
   lv: kind('⭐', 5, 400, ['hero']),
@@ -94,7 +97,7 @@ export const RACE_KINDS = {
   rally: kind('📯', 80, 320, ['war', 'ally']),
   help: kind('🛡️', 60, 180, ['war', 'ally']),
   assist: kind('🔨', 15, 300, ['build', 'ally']),
-  donate: kind('🎁', 4, 480, ['ally'], 'pt'),
+  donate: kind('🎁', 4, 480, ['build', 'ally'], 'pt'),
 } as const satisfies Readonly<Record<string, RaceKind>>;
 export type RaceKindId = keyof typeof RACE_KINDS;
 const KIND_IDS = Object.keys(RACE_KINDS) as RaceKindId[];
