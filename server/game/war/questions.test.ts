@@ -19,6 +19,16 @@ test('a team that its lord has sent is complete, also where the stored city has 
   expect([fighters({}), fighters({ at: 0 })]).toEqual([10, 9]);
 });
 
+test('whoever lies dead at home may go where a squad of the keep war may', () => {
+  const realm = grownCity(4, 0.1);
+  const ids = realm.heroes.map(({ id }) => id);
+  Object.assign(realm.heroes[0] ?? {}, { state: 'dead' });
+  Object.assign(realm.heroes[1] ?? {}, { state: 'gone' });
+  const city = { ...grownCity(1, 0.1), realm };
+  const found = answerQuestion(city, { about: 'delvers', ids }) as Answers['delvers'];
+  expect(found.map(({ id }) => id)).toEqual(ids.filter((_, i) => i !== 1));
+});
+
 test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (part) => {
   const city = grownCity(20, 0.1);
   city.treasury = 200_000;

@@ -246,7 +246,11 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     return { w: city.treasury >= price ? 0 : (city.realm?.treasury ?? 0) >= price ? 1 : null };
   }
   if (question.about === 'champions') return championsOf(city, question.ids, question.now);
-  if (question.about === 'delvers') return question.ids.flatMap((id) => heroSpec(city, 1, id) ?? []);
+  if (question.about === 'delvers') {
+    // As with a squad: whoever lies dead at home sets out with the others.
+    const able = ({ state }: Hero): boolean => state !== 'gone';
+    return question.ids.flatMap((id) => heroSpec(city, 1, id, able) ?? []);
+  }
   if (question.about === 'mural') {
     const painted = question.w === 1 ? city.realm : city;
     return { panels: painted ? openPanels(wallLevel(painted)) : 0, unlocks: muralUnlocks(city) };

@@ -35,11 +35,11 @@ function kitOf(hero: Hero): readonly string[] {
 }
 
 /** The hero as the Vale will know him; nothing when he is gone or may not enter. */
-export function heroSpec(root: City, city: 0 | 1, heroId: number): TitanHeroSpec | null {
+export function heroSpec(root: City, city: 0 | 1, heroId: number, able = canEnterVale): TitanHeroSpec | null {
   const home = city === 1 ? root.realm : root;
   const hero = home?.heroes.find((one) => one.id === heroId);
   const cls = hero && heroClass(hero);
-  if (!home || !hero || !cls || !canEnterVale(hero)) return null;
+  if (!home || !hero || !cls || !able(hero)) return null;
   const kit = kitOf(hero);
   return {
     id: hero.id,
