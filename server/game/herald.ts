@@ -81,9 +81,12 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
     if (lord) attempt(`The cities of ${account}`, () => tellCities(lord));
     for (const link of linksOf(account)) tellLord(link);
   }
-  const inform = pushesOf('How things stand', (account) => {
-    if (!closing.aborted) look(account);
-  });
+  /** Once the server stops, the store may be closed before the last ones are told. */
+  const tellingOf = (what: string, tell: (account: number) => void) =>
+    pushesOf(what, (account) => {
+      if (!closing.aborted) tell(account);
+    });
+  const inform = tellingOf('How things stand', look);
   towns.onKept.push(({ now }) => inform(now.id));
 
   let last = 0;
@@ -92,7 +95,7 @@ export function openHerald({ towns, orders, lords, closing }: HeraldDesk) {
     inform,
     record(what: string, of: (account: number) => NewsMessage) {
       records.push({ what, of });
-      return pushesOf(what, (account) => {
+      return tellingOf(what, (account) => {
         const links = linksOf(account);
         if (!links.length) return;
         const message = of(account);

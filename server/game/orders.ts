@@ -205,8 +205,9 @@ export class Orders {
   /** Lets a city do by itself what it owes, unless its lord has come back. */
   async #settle(town: Town): Promise<void> {
     const { towns, rules, closing } = this.#desk;
-    const row = towns.stored(town.id);
+    // The store may be closed by now, and must not even be read.
     if (closing.aborted || town.writer || !town.waiting.size) return;
+    const row = towns.stored(town.id);
     if (row) {
       const job = wakeJob(town, row, town.ep + 1, { k: 0 });
       const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });

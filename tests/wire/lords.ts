@@ -29,7 +29,7 @@ export const until = (check: () => boolean): Promise<void> =>
   vi.waitFor(() => expect(check(), String(check)).toBe(true), SHARED);
 
 /** Lets no time pass in a city: only what the server orders changes it. */
-function holdStill(net: GameSession): void {
+export function holdStill(net: GameSession): void {
   // The server's clock is that of this process, and tests set it.
   net.offset += Date.now() - net.serverNow();
   net.at = Date.now();
@@ -97,6 +97,9 @@ export class Lords {
     const lord = await this.add(name, shape);
     this.place(lord, x);
     const net = await this.wake(lord);
+    // A city that stands still may not be saved again, and a server that is killed now would never have seen it.
+    const { towns } = this.#game.play;
+    await until(() => Boolean(towns.card(lord.id)?.realm) === Boolean(net.root.realm));
     return { ...lord, net, war: () => net.news.last.war as WarState };
   }
 

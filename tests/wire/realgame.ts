@@ -91,7 +91,8 @@ export class RealGame {
       const response = await fetch(`${this.url}/api/op/${name}`, request);
       const answer = (await response.json()) as Record<string, unknown>;
       if (answer['err'] !== 'offline' || performance.now() > patience) return answer;
-      await new Promise((later) => setTimeout(later, 100));
+      // Each try counts: who asks too often is told to wait.
+      await new Promise((later) => setTimeout(later, 500));
     }
   }
 

@@ -7,6 +7,7 @@ import { server } from '../../../src/net/address';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import type { WorldSnapshot } from '../../../src/net/records/world';
 import { connect, type GameSession } from '../../../src/net/session';
+import { holdStill } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 import type { AllyDesk } from './desk';
@@ -27,6 +28,8 @@ interface Lord {
 }
 const lords: Lord[] = [];
 let frames: NodeJS.Timeout;
+/** No time passes in the cities. */
+let still = false;
 
 /** The first of a tag leads. */
 function join(account: number, tag: string): void {
@@ -70,7 +73,10 @@ beforeAll(async () => {
   for (const name of ['Ada', 'Bora', 'Cem']) lords.push(await newLord(name, 'WLF'));
   for (const name of ['Deniz', 'Ela']) lords.push(await newLord(name, 'OWL'));
   frames = setInterval(() => {
-    for (const { net } of lords) net.update();
+    for (const { net } of lords) {
+      if (still) holdStill(net);
+      else net.update();
+    }
   }, 25);
 });
 afterAll(() => {
@@ -200,15 +206,16 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   // The first pair was made when there was only one alliance.
   game.db.exec('DELETE FROM feuds');
   await until(() => allyOf(lord(0)).feud.foe?.tag === 'OWL' && allyOf(lord(3)).feud.foe?.tag === 'WLF');
+  // What their heroes hunt meanwhile would count, too: more on a slow machine than on a quick one.
+  still = true;
+  for (const { net } of lords) await net.flush();
   move(MONDAY + DAY_MS);
   await until(() => allyOf(lord(0)).feud.wd === 1);
   const day = Math.floor((Date.now() + 180 * MINUTE_MS) / DAY_MS);
-  const points = game.db.prepare('INSERT OR REPLACE INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
+  const points = game.db.prepare('INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
   points.run(day, allyOf(lord(0)).id, 900);
   points.run(day, allyOf(lord(3)).id, 400);
-  const own = game.db.prepare(
-    "INSERT OR REPLACE INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)",
-  );
+  const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
   own.run(day, lord(0).id, 900);
   own.run(day, lord(3).id, 400);
   // They have won twice before, as once long ago, when one of today's members wasn't there.

@@ -55,7 +55,8 @@ async function play(until: () => Promise<boolean>, step = 55_000): Promise<void>
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
   await game.open();
-  lords = new Lords(game);
+  // Days go by between the test's steps, in which heroes who live on would be hurt or lost at home.
+  lords = new Lords(game, { still: true });
   const enter = (name: string, x: number): Promise<Lord> =>
     lords.enter(name, x, (city) => {
       city.realm = grownCity(20, 1, { x: 168, y: 525 });

@@ -47,20 +47,23 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
   const [torn] = all as [Lord];
   game.db.prepare("UPDATE war_lords SET lord = '{' WHERE account = ?").run(torn.id);
   let threatened: Lord | undefined;
+  // Their pages connect anew after each leap in time, and may hear of it only on the next evening.
+  const declared = game.db.prepare('SELECT 1 FROM threats WHERE account = ?');
   let evening = MONDAY;
   for (; !threatened; evening += DAY_MS) {
     expect(evening).toBeLessThan(MONDAY + 6 * DAY_MS);
     // The server has slept over eight o'clock.
     move(evening + 20 * MINUTE_MS);
     await new Promise((done) => setTimeout(done, 1500));
-    threatened = all.find((lord) => lord.war().threats?.length);
+    threatened = all.find(({ id }) => declared.get(id));
   }
   game.db.prepare('DELETE FROM war_lords WHERE account = ?').run(torn.id);
   expect(threatened).not.toBe(torn);
-  const { at = 0, part } = threatened.war().threats?.[0] ?? {};
+  const { war, id } = threatened;
+  await until(() => war().threats?.length === 1);
+  const { at = 0, part } = war().threats?.[0] ?? {};
   expect(at).toBeGreaterThan(evening - DAY_MS + 60 * MINUTE_MS);
   move(at + 1000);
-  const { war, id } = threatened;
   await until(() => war().marches.some(({ from, to }) => from < 0 && to === id));
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
