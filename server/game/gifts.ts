@@ -24,6 +24,8 @@ interface GiftWords {
   readonly from?: string;
   /** The place in a table that it is given for. */
   readonly place?: number;
+  /** Alliance Coins that he gets with it, from another purse. */
+  readonly coins?: number | undefined;
   /** 1 for the city of the New Realm; who has none now gets it in the old one. */
   readonly w?: 0 | 1;
 }
@@ -41,12 +43,12 @@ export function openGifts(db: Database, play: Play): Gifts {
   const add = statements(db).number(
     'INSERT INTO gifts (account, key, time) VALUES (?, ?, ?) ON CONFLICT DO NOTHING RETURNING id',
   );
-  const give: Gifts['give'] = (account, key, reward, { tr = '', en = '', from = '', place = 0, w = 0 } = {}) =>
+  const give: Gifts['give'] = (account, key, reward, { tr = '', en = '', from = '', place = 0, coins, w = 0 } = {}) =>
     play.together(() => {
       const id = add(account, key, Date.now());
       const [why = ''] = key.split(':');
       const home = play.towns.card(account)?.realm ? w : 0;
-      if (id) play.order(account, home, '_gift', { id, reward, tr, en, from, why, place });
+      if (id) play.order(account, home, '_gift', { id, reward, tr, en, from, why, place, coins });
       return id > 0;
     });
   return {

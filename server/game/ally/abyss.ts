@@ -133,7 +133,7 @@ function fell(desk: AbyssDesk, ally: number, week: string, k: number, last: Abys
       ...(k >= ABYSS_PRIZE.chest && { chest: 1 }),
       ...(k === ABYSS_FLOORS && { goods: { ley: 1 } }),
     };
-    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, coins: ABYSS_PRIZE.coins * k });
+    prize(Number(id), { key: `aby:${ally}:${week}:${k}`, reward, place: i + 1, coins: ABYSS_PRIZE.coins * k });
   }
   const xp = FLOOR_POINTS * k;
   points.grow(ally, xp);

@@ -12,7 +12,7 @@ import { attempt } from '../faults';
 import type { Neighbour } from '../towns';
 import { type Champions, hardest } from '../war/champions';
 import { tollOf } from '../war/might';
-import { type OwnBosses, prizePart } from '../war/ownbosses';
+import { fallOf, type OwnBosses, prizePart } from '../war/ownbosses';
 import type { AllyDesk } from './desk';
 import { type Muster, ranked, topOf } from './muster';
 import type { Points } from './points';
@@ -159,9 +159,10 @@ function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: numbe
   const { killMins } = mapBoss(boss.tier);
   for (const [i, [id, dealt]] of places.entries()) {
     const minutes = killMins * Math.min(1, prizePart(i, dealt, total, places.length));
+    const fall = fallOf(boss.tier, places, i, (account) => nameOf(desk, account));
     prize(id, {
       key: `aboss:${week}`,
-      boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id] },
+      boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id], fall },
       coins: ALLY_BOSS_AKCE.base + (i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0),
     });
   }

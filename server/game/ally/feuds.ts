@@ -156,8 +156,9 @@ function pay(desk: FeudDesk, feud: Feud, res: FeudResult): number {
   const helped = members.list(ally).filter(({ id }) => partOf(desk, id, week) > 0);
   const won = res === 'w' ? helped : helped.filter(({ id }) => partOf(desk, id, week) >= FEUD.least);
   const key = `feud:${week}`;
+  const place = { w: 1, l: 2, d: 0, v: 0 }[res];
   for (const { id } of won)
-    prize(id, res === 'w' ? { key, reward: CUP, coins: FEUD.akce } : { key, reward: CONSOLATION });
+    prize(id, res === 'w' ? { key, place, reward: CUP, coins: FEUD.akce } : { key, place, reward: CONSOLATION });
   const { cups, streak, best } = feuds.fame(ally);
   const row = res === 'w' ? streak + 1 : res === 'v' ? streak : 0;
   feuds.setFame(ally, { cups: cups + (res === 'w' ? 1 : 0), streak: row, best: Math.max(best, row) });

@@ -114,6 +114,7 @@ function end(desk: HuntDesk, ally: number, { start: from, hunt }: StoredHunt): v
       prize(id, {
         key: `hunt:${ally}:${from}`,
         reward: { gold, ...(tier >= HUNT_SPEEDUP_TIER && { h1: 1 }) },
+        place: i + 1,
         coins: HUNT_AKCE.base + HUNT_AKCE.per * tier + more,
       });
     }

@@ -1,5 +1,6 @@
 import type { Reward } from '../../../src/core/types/city';
 import { bossSign } from '../../../src/game/online/foes';
+import type { BossFall } from '../../../src/game/online/trips';
 import type { Give } from '../owed';
 import { type Champion, heirOf } from '../war/champions';
 import type { Coins } from './coins';
@@ -13,12 +14,16 @@ interface Prize {
   readonly key: string;
   readonly coins?: number;
   readonly reward?: Reward;
+  /** The place that the reward is for, from 1; of a feud 1 is the winner's and 2 the loser's. */
+  readonly place?: number;
   /** Minutes of income for a boss of the alliance's own, by his place among those who struck it. */
   readonly boss?: {
     readonly tier: number;
     readonly minutes: number;
     readonly rank: number;
     readonly champion?: Champion | undefined;
+    /** Missing in what an older server still owes. */
+    readonly fall?: BossFall;
   };
   /** For the day's quests. */
   readonly gems?: number;
@@ -27,17 +32,17 @@ interface Prize {
 export type GivePrize = Give<Prize>;
 
 export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, coins: Coins, funds: Funds): GivePrize =>
-  play.owed<Prize>('alliance', (account, { key, reward, boss, ...prize }) => {
+  play.owed<Prize>('alliance', (account, { key, reward, place = 0, boss, ...prize }) => {
     if (boss) {
-      const { tier, minutes, rank, champion } = boss;
+      const { tier, minutes, rank, champion, fall } = boss;
       const { w, hero, income } = heirOf(play, account, champion);
       const ally = members.of(account)?.ally;
       const loot = ally ? funds.perks(ally).loot : 0;
-      const rest = { mats: {}, relic: '', titan: 0, fame: 0 };
+      const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins: prize.coins };
       const gold = Math.round(minutes * income * (1 + loot));
       play.order(account, w, '_wbPrize', { boss: bossSign(tier), gold, rank, hero, ...rest });
     }
-    if (reward) gifts.give(account, key, reward);
+    if (reward) gifts.give(account, key, reward, { place, coins: prize.coins });
     if (prize.coins) coins.earn(account, prize.coins, key);
     if (prize.gems) gems.earn(account, 'aquest', prize.gems, key);
   });

@@ -1,4 +1,5 @@
 import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/tables/mapboss';
+import { BOSS_FALL_FIRST, type BossFall } from '../../../src/game/online/trips';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { Champion } from './champions';
 import type { BossFight } from './worldbosses';
@@ -33,3 +34,18 @@ export interface Perks {
 /** One attacker's part of the prize, for the first ones more than the whole; places count from 0. */
 export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
   ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);
+
+/** How a boss fell, for one of those who struck it; `places` are all of them, the best first. */
+export function fallOf(
+  tier: number,
+  places: readonly (readonly [account: number, dealt: number])[],
+  place: number,
+  nameOf: (account: number) => string,
+): BossFall {
+  const shown = places.filter((_, i) => i < BOSS_FALL_FIRST || i === place);
+  return {
+    tier,
+    total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
+    who: shown.map(([id, dealt]) => ({ name: nameOf(id), dmg: Math.round(dealt) })),
+  };
+}

@@ -7,6 +7,7 @@ import { MAP_BOSS_SHARE, MAP_BOSS_TROPHIES, MAP_BOSSES } from '../../../src/core
 import type { Fighter } from '../../../src/core/types/battle';
 import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
+import type { BossFall } from '../../../src/game/online/trips';
 import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import type { Database } from '../../database';
@@ -17,7 +18,7 @@ import type { Site } from '../sitestore';
 import { type Champion, type Champions, hardest, heirOf } from './champions';
 import type { WarDesk } from './desk';
 import { tollOf } from './might';
-import { type OwnBosses, prizePart } from './ownbosses';
+import { fallOf, type OwnBosses, prizePart } from './ownbosses';
 import type { Point } from './road';
 import type { Strike } from './strikes';
 
@@ -103,6 +104,8 @@ interface Hunter {
   /** He has earned the relic. */
   readonly trophy: boolean;
   readonly champion?: Champion | undefined;
+  /** Missing in what an older server still owes. */
+  readonly fall?: BossFall;
 }
 interface LairDesk extends WarDesk, BossStore {
   readonly strike: Strike;
@@ -179,7 +182,7 @@ const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
     .map(([id, dealt]) => [Number(id), dealt] as [number, number])
     .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
 
-function pay({ play, allied }: WarDesk, account: number, { tier, part, place, trophy, champion }: Hunter): void {
+function pay({ play, allied }: WarDesk, account: number, { tier, part, place, trophy, champion, fall }: Hunter): void {
   const { killMins, mats, fame, relic, titan, titan1 = 1 } = mapBoss(tier);
   const share = Math.min(1, part);
   const { w, hero, income } = heirOf(play, account, champion);
@@ -192,6 +195,7 @@ function pay({ play, allied }: WarDesk, account: number, { tier, part, place, tr
     titan: place >= titan ? 0 : place === 0 ? titan1 : 1,
     fame: Math.round(fame * part),
     rank: place,
+    fall,
   });
 }
 
@@ -214,7 +218,8 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
   for (const [place, [id, dealt]] of places.entries()) {
     const trophy = place < MAP_BOSS_TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
     const part = prizePart(place, dealt, total, places.length);
-    prize(id, { tier, part, place, trophy, champion: boss.champions?.[id] });
+    const how = fallOf(tier, places, place, nameOf);
+    prize(id, { tier, part, place, trophy, champion: boss.champions?.[id], fall: how });
   }
   allied.say(0, 'wb.sys.kill', { wb: tier, top: fin.top[0]?.name ?? '?', last: fin.last, n: places.length });
   for (const hear of onBossFall) hear(tier, now, fin.places);

@@ -10,7 +10,7 @@ import { recall } from '../news/status';
 export const onlineActions: ActionTable = {
   ally: (ui) => enter(ui, 'social', (social) => social.openAlly()),
   chat: { leaves: true, run: (ui) => enter(ui, 'chat', (chat) => chat.toggleChat()) },
-  pvp: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'pvp') },
+  pvp: { waits: true, leaves: true, run: (ui, tab) => enter(ui, 'pvp', (pvp) => pvp.open(tab)) },
   kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
   friends: { leaves: true, run: (ui) => openDoor(ui, 'friends') },
   shieldUp: { stays: true, costs: true, run: (ui) => void raiseShield(ui) },

@@ -11,6 +11,7 @@ import type { MapFocus } from '../../windows/uitypes';
 import { closeWindows, type Overlay, putOnTop } from '../../windows/window';
 import { addWindow } from '../../windows/windows';
 import type { Shell } from '../context';
+import { lastBossFight } from '../news/status';
 import { track } from '../news/telemetry';
 import { returnHome } from '../restart';
 import { addFriend, likeCity, visitCity } from './kindness';
@@ -40,9 +41,7 @@ export interface WorldDoor {
 
 /** Plays the newest of the lord's fights against a boss; when it can't be had, the list of all. `back` shows the map again. */
 async function tellBossFight({ ui, fights }: Shell, tier: number, back: () => void): Promise<void> {
-  const answer = await call('fetchWarReports');
-  const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
-  const fight = own && (await fights?.report(own.id));
+  const fight = await lastBossFight(fights, tier);
   if (!fight) return enter(ui, 'reports', (reports) => reports.open(back));
   if (!fight.show) return fights?.tell(fight, back);
   closeWindows();

@@ -1,7 +1,7 @@
 import { KEEP_PICTURES } from '../../art/pictures/keeps';
 import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, t, unbroken } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { DUNGEON_MOBS, DUNGEONS } from '../../core/tables/dungeons';
 import { GOOD_BY_ID } from '../../core/tables/goods';
@@ -15,11 +15,11 @@ import { COURT_LEAGUES } from '../../game/court/court';
 import { defenceFame, type RaidBattle } from '../../game/defence/raiddefence';
 import { missionKind, missionTitle } from '../../game/missions/missions';
 import { PVP_LEAGUES } from '../../game/online/pvp';
-import type { BossSpoils } from '../../game/online/trips';
+import { BOSS_FALL_FIRST, type BossFall, type BossSpoils } from '../../game/online/trips';
 import type { Loot, PvpResult } from '../../game/orders/args';
 import type { ReadOrder } from '../../game/orders/commands';
-import type { Result } from '../../windows/dialogs/result';
-import { splitEmoji } from '../../windows/kit/kit';
+import type { Result, ResultRow } from '../../windows/dialogs/result';
+import { MEDALS, splitEmoji } from '../../windows/kit/kit';
 import { awardText } from '../../windows/ranks/awards';
 import type { Gain } from '../../windows/uitypes';
 import { turnedLines } from '../../windows/war/fights';
@@ -29,6 +29,9 @@ import { turnedLines } from '../../windows/war/fights';
 const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
 const goldLoss = (gold: number): Gain[] => [{ icon: '💰', text: `−${fmtNum(gold)}`, lost: true }];
 const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('result.fame', { n: fame }) }] : []);
+/** Of his alliance. */
+export const coinGain = (coins = 0): Gain[] =>
+  coins > 0 ? [{ icon: '🪙', text: `+${t('plan.coins', { n: coins })}` }] : [];
 /** Nothing for what this version doesn't know. */
 const thingGain = (thing: { readonly icon: string; readonly name: string } | undefined, n = 1): Gain[] =>
   thing ? [{ icon: thing.icon, text: n > 1 ? `${thing.name} ×${n}` : thing.name }] : [];
@@ -215,8 +218,25 @@ export const bossOf = (boss: string): string => `boss:${boss}`;
 export const purseGain = (gold: number): Gain[] =>
   gold > 0 ? [{ icon: '🐎', text: t('result.purse', { n: fmtNum(gold) }) }] : [];
 
-export function bossEnd({ boss, rank, fame }: ReadOrder<'_wbPrize'>, { gold, mats, relic, gear }: BossSpoils): Result {
-  const tier = MAP_BOSSES.find(({ name }) => name === boss)?.tier;
+/** Who has dealt how much to it; `rank` is the lord's own place, from 0. */
+const shareRows = ({ total, who }: BossFall, rank: number): ResultRow[] =>
+  who.map(({ name, dmg }, i) => {
+    const place = i < BOSS_FALL_FIRST ? i : rank;
+    const own = place === rank;
+    const share = t('wb.card.pct', { n: percent(dmg / Math.max(1, total)) });
+    return [
+      `${MEDALS[place] ?? `${place + 1}.`} ${name}${own ? ` (${t('wb.card.you')})` : ''}`,
+      unbroken(`${fmtNum(dmg)} · ${share}`),
+      own,
+    ];
+  });
+
+export function bossEnd(
+  { boss, rank, fame, fall, coins }: ReadOrder<'_wbPrize'>,
+  { gold, mats, relic, gear }: BossSpoils,
+): Result {
+  // An older server only names it.
+  const tier = fall?.tier ?? MAP_BOSSES.find(({ name }) => name === boss)?.tier;
   return {
     won: true,
     of: bossOf(boss),
@@ -231,7 +251,9 @@ export function bossEnd({ boss, rank, fame }: ReadOrder<'_wbPrize'>, { gold, mat
       ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
       ...thingGain(RELIC_BY_ID[relic]),
       ...(gear ? [{ icon: '', text: gear }] : []),
+      ...coinGain(coins),
     ],
+    rows: fall && shareRows(fall, rank),
   };
 }
 

@@ -60,6 +60,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
   serverSays(1, '_pvpRes', keepTaken);
   serverSays(0, '_gift', { ...gift, id: 1, why: 'raceslot', place: 2 });
   serverSays(0, '_gift', { ...gift, id: 2, why: 'race' });
+  serverSays(0, '_gift', { ...gift, id: 6, why: 'hunt', place: 4, coins: 7 });
   serverSays(0, '_gift', { ...gift, id: 3, why: 'kk' });
   serverSays(0, '_gift', { ...gift, id: 4, from: 'Ece' });
   serverSays(0, '_gift', { ...gift, id: 5, why: 'war' });
@@ -73,6 +74,7 @@ test('what has ended gets a card with what it brought, small prizes a slip, and 
     },
     { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
     expect.stringMatching(/Realm Race: .*\d/),
+    { text: expect.stringContaining('hunters: 4'), gains: [...gold, { text: '+7 Alliance Coins' }] },
     expect.stringContaining('Ece'),
     expect.stringMatching(/declaration of war .* gold back.*\d/),
   ]);
@@ -82,14 +84,22 @@ test('all that a felled boss or a taken keep brings lies on one card', () => {
   const cards: Result[] = [];
   const result = (one: Result) => cards.push(one);
   Object.assign(shell.ui, { moments: [cards], results: [], result });
-  const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 0 } as const;
-  serverSays(0, '_wbPrize', { ...prize, boss: bossSign(1), gold: 759_000 });
+  const prize = { mats: { star: 8 }, relic: '', hero: 0, titan: 0, fame: 0, rank: 6 } as const;
+  const who = ['Bo', 'Can', 'Ece', 'Ada'].map((name, i) => ({ name, dmg: 400 - 100 * i }));
+  serverSays(0, '_wbPrize', { ...prize, boss: bossSign(1), gold: 759_000, fall: { tier: 1, total: 1000, who } });
   const fight = { trip: 1, fallen: [], damage: 9, until: 0 } as const;
   serverSays(0, '_wbRep', { ...fight, outcome: 1, boss: bossSign(1), gold: 28_800 });
   serverSays(1, '_pvpRes', keepTaken);
   serverSays(1, '_gift', { ...gift, reward: { gold: 70 }, id: 6, why: 'keep' });
   const gains = cards.map((card) => card.gains?.map(({ text }) => text).join());
   expect(gains).toEqual([expect.stringMatching(/759K.*×8.*28.8K/), expect.stringMatching(/\+90K.*\+10%.*70K/)]);
+  // The first three, and himself wherever he came in.
+  expect(cards[0]?.rows).toEqual([
+    ['🥇 Bo', expect.stringMatching(/400.*40%/), false],
+    ['🥈 Can', expect.stringContaining('30%'), false],
+    ['🥉 Ece', expect.stringContaining('20%'), false],
+    ['7. Ada (you)', expect.stringContaining('10%'), true],
+  ]);
   expect(told).toEqual([]);
 });
 
@@ -245,6 +255,8 @@ test('what happened while the lord was away stands first in its report, and nowh
   const raid = { ...{ trip: 1, fallen: [], lock: 0, won: false, bounced: false, sleep: false }, report: 1, gold: 0 };
   serverSays(0, '_raidRep', { ...raid, foe: 'Bo', moves: [] }, true);
   expect(lines()[1]).toEqual([expect.stringContaining('raid on Bo'), 'reports']);
+  serverSays(1, '_pvpRes', { result: { ...battle, k: 'def', won: false, foe: 'Bo', mins: 0 } }, true);
+  expect(lines()[2]).toEqual([expect.stringContaining('Bo beat our team'), 'pvp']);
   expect(told).toEqual([]);
   serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' }, true);
   expect(told).toEqual([expect.stringContaining('Ece')]);

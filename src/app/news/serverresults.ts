@@ -27,6 +27,7 @@ import {
   bossEnd,
   bossOf,
   caravanEnd,
+  coinGain,
   courtPeriodEnd,
   keepOf,
   purseGain,
@@ -37,7 +38,7 @@ import {
   siegeEnd,
 } from './ends';
 import { keepWarEnded } from './keepnews';
-import { reportAction } from './status';
+import { bossReportAction, reportAction } from './status';
 import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
@@ -103,7 +104,7 @@ function giftSent(done: DoneOrder<'_fsend'>): void {
   else done.say(t('fr.err.short'), 'err');
 }
 
-function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: DoneOrder<'_gift'>): void {
+function giftCame({ shell: { ui }, args: { why = '', place = 0, coins }, result }: DoneOrder<'_gift'>): void {
   if (result === null || typeof result !== 'object') return;
   const prize = prizeOf(why);
   if (!prize) {
@@ -111,7 +112,8 @@ function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Done
     return;
   }
   if (prize.told) return;
-  const [title, text, gains] = [prizeTitle(prize), prizeText(why, place), giftItems(ui, result)];
+  const [title, text] = [prizeTitle(prize), prizeText(why, place)];
+  const gains = [...giftItems(ui, result), ...coinGain(coins)];
   // The chest for a keep lies on the card of its war.
   if (why === 'keep' && [0, 1].some((keep) => addToEnd(ui.moments, keepOf(keep), { gains }))) return;
   if (prize.end) ui.result({ won: true, title, text, gains });
@@ -256,10 +258,10 @@ function bossFought(done: DoneOrder<'_wbRep'>): void {
   const { fights, ui } = done.shell;
   // Once it has fallen, the prize tells of it, and comes first.
   if (outcome === 1) {
-    const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
-    const told = addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold), watch });
+    const told = addToEnd([...ui.moments, ui.results], bossOf(boss), { gains: purseGain(gold) });
     // He has closed that card already; after a time away the report has it.
     if (told || done.waited) return;
+    const watch = fights && report ? fights.watchAction(() => fights.report(report)) : undefined;
     const text = t('wb.toast.killed', { foe: boss, dmg: fmtNum(damage) });
     ui.news(text, 'ok', watch ?? reportAction(done.shell), purseGain(gold));
     return;
@@ -279,8 +281,16 @@ function nestFought(done: DoneOrder<'_nestRep'>): void {
   done.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
-function pvpFought({ shell, args: { result }, result: gold }: DoneOrder<'_pvpRes'>): void {
+function pvpFought({ shell, args: { result }, result: gold, waited }: DoneOrder<'_pvpRes'>): void {
   if (typeof gold !== 'number') return;
+  // Whoever is there hears of it at once, with its film.
+  if (result.k === 'def' && waited) {
+    const text = t(result.won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: result.foe });
+    shell.ui.news(text, result.won ? 'ok' : 'err', {
+      label: t('pvp.tab.arena'),
+      run: () => shell.ui.act('pvp', 'arena'),
+    });
+  }
   const end = pvpEnd(result, gold);
   if (result.k === 'keep') keepWarEnded(shell, result, gold);
   else if (end) shell.ui.result(abroad(end));
@@ -391,8 +401,9 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     done.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
   _wbPrize: ({ shell, args, result }) => {
-    if (result && typeof result === 'object')
-      shell.ui.result({ ...abroad(bossEnd(args, result)), go: reportAction(shell) });
+    if (!result || typeof result !== 'object') return;
+    const go = args.fall ? bossReportAction(shell, args.fall.tier) : reportAction(shell);
+    shell.ui.result({ ...abroad(bossEnd(args, result)), go });
   },
   _xfLock: heroWanted,
   _xfIn: heroCame,

@@ -3,6 +3,7 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/tables/mapboss';
 import { durationText, fmtLeft } from '../../core/timefmt';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import { call } from '../../net/api';
 import type { WarMarch, WarState } from '../../net/records/war';
 import type { SessionStatus } from '../../net/session';
@@ -13,7 +14,7 @@ import { warErrText } from '../../windows/kit/labels';
 import type { ToastAction } from '../../windows/uitypes';
 import { robberKey } from '../../windows/war/banners';
 import { waitsFor } from '../../windows/war/war';
-import type { Shell } from '../context';
+import type { FightDoor, Shell } from '../context';
 import type { GameUi } from '../gameui';
 import { tellFromAbroad } from '../hud/scene';
 import { lookForUpdate } from '../hud/updatebar';
@@ -64,6 +65,24 @@ const LOOK_AGAIN_MS = 1000;
 export const reportAction = ({ ui }: Shell): ToastAction => ({
   label: t('war.toast.report'),
   run: () => openDoor(ui, 'reports'),
+});
+
+/** The newest of the lord's fights against a boss, if its report can be had. */
+export async function lastBossFight(fights: FightDoor | null, tier: number): Promise<BattleRecord | null> {
+  const answer = await call('fetchWarReports');
+  const own = answer.err === undefined && answer.list.find(({ boss, side }) => boss === tier && side === 'att');
+  return (own && (await fights?.report(own.id))) || null;
+}
+
+/** Leads to that one's report; when it can't be had, to the list of all. */
+export const bossReportAction = (shell: Shell, tier: number): ToastAction => ({
+  label: t('war.toast.report'),
+  async run() {
+    const { fights } = shell;
+    const fight = await lastBossFight(fights, tier);
+    if (fight) fights?.tell(fight);
+    else openDoor(shell.ui, 'reports');
+  },
 });
 
 /**

@@ -46,10 +46,10 @@ const isPrize = (name: string): name is PrizeName => Object.hasOwn(PRIZES, name)
 export const prizeOf = (name: string): Prize | undefined => (isPrize(name) ? PRIZES[name] : undefined);
 
 export const prizeTitle = ({ icon, of }: Prize): string => `${icon} ${t(of)}`;
-/** What it is given for; `place` is the one in a table. */
+/** What it is given for; `place` is the one in a table, 0 where none was told. Some places have words of their own. */
 export function prizeText(name: string, place: number): string {
-  const won = `prize.${name}1`;
-  return place === 1 && hasText(won) ? t(won) : t(`prize.${name}`, { n: place });
+  const own = `prize.${name}${place}`;
+  return hasText(own) ? t(own) : t(`prize.${name}`, { n: place });
 }
 
 const BY_LINE: readonly Prize[] = Object.values(PRIZES);

@@ -63,6 +63,16 @@ interface BossPrize {
   rank: number;
 }
 
+/** Who has felled a boss: the first by damage, and behind them whoever reads it if he isn't among them. */
+export interface BossFall {
+  readonly tier: number;
+  /** Damage by all. */
+  readonly total: number;
+  readonly who: readonly { readonly name: string; readonly dmg: number }[];
+}
+/** So many come first. */
+export const BOSS_FALL_FIRST = 3;
+
 /** What of a prize the city has really got. */
 export interface BossSpoils {
   readonly gold: number;

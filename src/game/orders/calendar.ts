@@ -81,7 +81,7 @@ export const calendarOrders = {
 
   /**
    * A city takes each `id` once. The message comes in both languages, `from` is empty for one of the server's own. `why`
-   * names a prize, and `place` the one that it is given for.
+   * names a prize, and `place` the one that it is given for; the `coins` that come with it are his alliance's.
    */
   _gift: order(
     {
@@ -92,6 +92,7 @@ export const calendarOrders = {
       from: text(40),
       why: maybe(text(20)),
       place: maybe(amount),
+      coins: maybe(amount),
     },
     ({ root, s }, { id, reward, ...words }) => receiveGift(root, s, id, reward, words),
   ),

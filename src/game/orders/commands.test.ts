@@ -123,7 +123,7 @@ const PLACES = `
   _day: day, bless
   _live: event
   _season: season, awards
-  _gift: id, reward, tr, en, from, why, place
+  _gift: id, reward, tr, en, from, why, place, coins
   _gem: id, kind, value, paid
   _xbEnd: time
   kkOpen:
@@ -197,7 +197,7 @@ const PLACES = `
   _shield: kind
   _unlock: now
   _wbRep: trip, fallen, damage, outcome, boss, until, gold, report
-  _wbPrize: boss, gold, mats, relic, hero, titan, fame, rank
+  _wbPrize: boss, gold, mats, relic, hero, titan, fame, rank, fall, coins
   _abyss: trip, floor, end, party, need
   _abyssEnd: trip, until
   _nestRep: raid, heroes, hurt, damage, outcome, foe, split

@@ -1,8 +1,9 @@
 import { grantRedNightCosmetic } from '../../core/formulas/cosmrules';
+import { isRecord } from '../../core/outside';
 import { defendRaid } from '../defence/raiddefence';
 import { blackRaidFight, blackRaidHurt } from '../online/raidnight';
 import { nestPrize, nestReport } from '../online/season';
-import { abyssReturn, abyssSend, bossPrize, bossTripReport } from '../online/trips';
+import { abyssReturn, abyssSend, BOSS_FALL_FIRST, type BossFall, bossPrize, bossTripReport } from '../online/trips';
 import {
   ATTACK_TACTICS,
   CARAVAN_ERRANDS,
@@ -24,7 +25,7 @@ import {
   unlockFallen,
 } from '../online/war';
 import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
-import { argFlag, argFoe, argInt, argOneOf, argPos, argStr, fighterListArg, lootArg, matsArg } from './args';
+import { argFlag, argFoe, argInt, argOneOf, argPos, argStr, fighterListArg, listOf, lootArg, matsArg } from './args';
 import { bothCities } from './cities';
 import { amount, asked, ids, maybe, oneOf, order, unread, within } from './order';
 
@@ -35,6 +36,16 @@ const atMost =
 const seed = (value: unknown): number => (argInt(value) || 0) >>> 0;
 const level = (value: unknown): number => Math.max(1, argInt(value) || 1);
 const onOff = (value: unknown): boolean => value === 1 || value === true;
+
+function bossFall(value: unknown): BossFall | undefined {
+  if (!isRecord(value)) return undefined;
+  const who = listOf(value['who'], BOSS_FALL_FIRST + 1).filter(isRecord);
+  return {
+    tier: argInt(value['tier']) || 0,
+    total: argPos(value['total']),
+    who: who.map(({ name, dmg }) => ({ name: argStr(name), dmg: argPos(dmg) })),
+  };
+}
 
 /** The lords of a rally: who, by what name, the colour of the banner. */
 export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: number };
@@ -159,6 +170,9 @@ export const warOrders = {
       titan: within(0, 3),
       fame: amount,
       rank: amount,
+      fall: maybe(bossFall),
+      /** Of his alliance. */
+      coins: maybe(amount),
     },
     ({ root, s }, prize) => bossPrize(root, s, prize),
   ),

@@ -160,7 +160,7 @@ function bossActions(map: WorldMapWindow, { tier, mine }: WorldBossEntry): strin
   const hint = trips.size ? `<div class="wnote goldc">${t('wb.card.coming', { names })}</div>` : '';
   const gold = parties || mine > 0 ? '' : ' gold';
   const attack = `<button class="btn${gold}" data-w="bossAtk" data-v="${tier}">${t(parties ? 'wb.card.more' : 'wb.card.attack')}</button>`;
-  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
+  return `${parties}${hint}${rallyLine(map, { to: 0, boss: tier })}<div class="acts wplace">${attack}${mine > 0 ? watchButton(tier) : ''}</div>`;
 }
 
 export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {

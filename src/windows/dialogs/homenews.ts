@@ -53,6 +53,12 @@ const ENDS: readonly Kind[] = [
     says: like('xf.log.offer', 'xf.log.in', 'xf.log.home', 'xf.log.sold', 'xf.log.back'),
     go: { act: 'xfer', label: 'xf.ui.btn' },
   },
+  {
+    most: 2,
+    says: like('pvp.log.defWon', 'pvp.log.defLost'),
+    go: { act: 'pvp', label: 'pvp.tab.arena', v: 'arena' },
+  },
+  { most: 2, says: like('aby.log.won', 'aby.log.lost') },
   { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
   { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
   { most: 2, says: (line) => prizeInLog(line) !== undefined },

@@ -10,6 +10,9 @@ import { closeModal, openModal } from './frame';
  * it brought or cost, the film of it, and the next step.
  */
 
+/** `own`: among several lords the one who reads it. */
+export type ResultRow = readonly [label: string, value: string, own?: boolean];
+
 export interface Result {
   readonly won: boolean;
   /** Markup, for a moment that comes only once. */
@@ -20,7 +23,7 @@ export interface Result {
   /** What it brought, or cost. */
   readonly gains?: readonly Gain[];
   /** Figures and names, a line each. */
-  readonly rows?: readonly (readonly [label: string, value: string])[];
+  readonly rows?: readonly ResultRow[];
   /** Shows how it came to pass. */
   readonly watch?: ToastAction | undefined;
   /** What can be done about it. */
@@ -45,16 +48,12 @@ export interface Slip {
 }
 
 /** Puts what belongs to an end on its card; false when none waits to be shown. */
-export function addToEnd(
-  waiting: readonly Result[][],
-  of: string,
-  { gains = [], watch }: Pick<Result, 'gains' | 'watch'>,
-): boolean {
+export function addToEnd(waiting: readonly Result[][], of: string, { gains = [] }: Pick<Result, 'gains'>): boolean {
   for (const results of waiting) {
     const at = results.findIndex((result) => result.of === of);
     const end = results[at];
     if (!end) continue;
-    results[at] = { ...end, gains: [...(end.gains ?? []), ...gains], watch: watch ?? end.watch };
+    results[at] = { ...end, gains: [...(end.gains ?? []), ...gains] };
     return true;
   }
   return false;
@@ -63,8 +62,8 @@ export function addToEnd(
 /** Where a lord was while several things ended. */
 export type Whereabouts = '' | 'away' | 'court' | 'cube' | 'dungeon' | 'keep' | 'vale';
 
-const row = ([label, value]: readonly [string, string]): string =>
-  `<div class="eprow"><span class="epk">${esc(label)}</span><span class="epv">${esc(value)}</span></div>`;
+const row = ([label, value, own]: ResultRow): string =>
+  `<div class="eprow${own ? ' own' : ''}"><span class="epk">${esc(label)}</span><span class="epv">${esc(value)}</span></div>`;
 
 const gainsHtml = ({ gains = [] }: Result): string =>
   gains.length
