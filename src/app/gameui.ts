@@ -162,7 +162,7 @@ export class GameUi extends Ui {
       // What comes after it he has missed at home.
       if (results.length > 1) this.voice.where = '';
     };
-    openTogether(this, waiting, result, show, ({ known }) => known?.() === true);
+    openTogether(this, waiting, result, show, ({ known }) => known?.() === true, !result.alone);
   }
 
   /** What friends and the team send, by a dialog of its own. */

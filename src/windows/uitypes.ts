@@ -55,6 +55,8 @@ export interface AutoDialog {
   over?(): boolean;
   /** Can wait until the advisor has finished, and until he has looked at what he has chosen. */
   readonly patient?: boolean;
+  /** Tells of whatever else has ended: what has a card to itself is read before it. */
+  readonly rest?: boolean;
 }
 
 /**

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import type { WorldMapOptions } from '../../modes/worldmap/window';
 import type { WorldSnapshot } from '../../net/records/world';
 import type { Shell } from '../context';
@@ -91,4 +92,22 @@ test('whoever presses "Revenge" in reports that he opened from the map sees that
   await vi.waitFor(() => expect(maps.map(({ focus }) => focus)).toEqual([{ city: 3, mode: 'raid' }]));
   await new Promise((done) => setTimeout(done));
   expect(back).not.toHaveBeenCalled();
+});
+
+test('whoever watches a fight from over the map finds it again afterwards, with the city that he had open', async () => {
+  maps.length = 0;
+  const watch = vi.fn();
+  const shell = {
+    ...{ ui: { windows: { fight: { open: watch } } }, view: {}, root: {}, watchId: null },
+    ...{ session: { listen() {}, news: { last: {} } }, stage },
+  } as unknown as Shell;
+  wireFights(shell);
+  const door = wireWorldMap(shell);
+  door.open();
+  await vi.waitFor(() => expect(maps).toHaveLength(1));
+  Object.assign(door.shown ?? {}, { sel: { id: 3 } });
+  shell.fights?.tell({} as BattleRecord);
+  expect([watch.mock.calls.length, door.shown]).toEqual([1, null]);
+  shell.ui.onModalClose?.();
+  await vi.waitFor(() => expect(maps[1]?.focus).toEqual({ city: 3 }));
 });

@@ -153,11 +153,15 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     else if (focus) show(false, focus);
   }
 
+  /** Whose card was open when the map was closed for something else. */
+  let left: number | undefined;
   const overlay: Overlay = {
     get isOpen() {
       return shown?.open === true;
     },
+    open: () => open(left === undefined ? undefined : { city: left }),
     close() {
+      left = shown?.sel?.id;
       if (shown?.placing) ui.later(door.place);
       shown?.close();
     },

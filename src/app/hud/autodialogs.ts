@@ -132,11 +132,14 @@ export function openTogether<T>(
   one: T,
   show: (all: readonly T[]) => void,
   known: (one: T) => boolean = () => false,
+  rest = false,
 ): void {
   if (waiting.push(one) > 1) return;
   let all: T[] = [];
-  autoQ.push({
+  const at = autoQ.findIndex((dialog) => dialog.rest);
+  autoQ.splice(at < 0 ? autoQ.length : at, 0, {
     k: 'auto',
+    rest,
     re() {
       all = waiting.splice(0);
       if (all.length > 0) show(all);

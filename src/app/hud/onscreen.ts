@@ -12,6 +12,8 @@ const BUBBLE = '#tutor:not(.tut-off) .tut-bub';
 /** What the advisor or the goal card means: a slip with a link would take the press. */
 const MEANT =
   '#tutor:not(.tut-off) .tut-ring, [data-step="crier"] #left [data-v="recruit"], [data-step="festival"] #left [data-v="festival"]';
+/** What he reads beside the map. */
+const MAP_CARD = '#world .wcard';
 /** The advisor's owl looks over the upper edge of his paper. */
 const OWL = 14;
 const SPEAKERS = '#bnr > *, #toasts > *, #feed > p';
@@ -140,7 +142,7 @@ export function placeSpeakers(ui: GameUi, now: number): boolean {
   const held = boxes(HELD);
   const bubble = bubbleBoxes();
   const cards = boxes(CARDS);
-  const shunned = [...bubble, ...boxes(MEANT)];
+  const shunned = [...bubble, ...boxes(`${MEANT}, ${MAP_CARD}`)];
   onScreen.top = Math.max(0, ...boxes(BOARDS).map(({ bottom }) => bottom));
   const top = onScreen.top + GAP;
   // The advisor makes room for a flag.

@@ -52,6 +52,9 @@ export const abroad = (end: Result): Result => ({
   slip: { text: `${end.title}: ${end.text}`, gains: end.gains },
 });
 
+/** On a slip, which has no room for their names. */
+export const fallenLoss = (n: number): Gain[] =>
+  n > 0 ? [{ icon: '⚰️', text: `${t('result.fallen')}: ${n}`, lost: true }] : [];
 const fallenRow = (names: readonly string[]): [string, string][] =>
   names.length ? [[t('result.fallen'), `⚰️ ${names.join(', ')}`]] : [];
 
@@ -191,6 +194,8 @@ export function siegeEnd(
   const won = stars === 0;
   return {
     won,
+    // Nothing that befalls him costs as much.
+    alone: true,
     title: `🪨 ${t('kk.btn')}`,
     text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
     gains: won ? goldGain(earned) : goldLoss(st),

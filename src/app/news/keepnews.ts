@@ -33,6 +33,7 @@ const toKeep = ({ ui }: Shell, label: string, keep: 0 | 1 = 0): ToastAction => (
 
 const GUARDS = 'home.guards';
 const KEEP_TAB = 'pvp.tab.keep';
+const WIN_BACK = 'result.keep.back';
 
 /** What the war has brought a lord who fought in it. */
 export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): void {
@@ -40,7 +41,8 @@ export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): voi
   if (!end) return;
   endTold.set(result.kp ?? 0, performance.now());
   lastWord.delete(result.kp ?? 0);
-  shell.ui.result({ ...abroad(end), go: toKeep(shell, end.won ? GUARDS : KEEP_TAB, result.kp) });
+  const next = end.won ? GUARDS : result.lost ? WIN_BACK : KEEP_TAB;
+  shell.ui.result({ ...abroad(end), go: toKeep(shell, next, result.kp) });
 }
 
 /** The last line of a keep that changed hands which this device has told. */
@@ -97,7 +99,7 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
     const end = keepTaken(keep, String(args?.['name']));
     ui.result({ ...abroad(end), known, go: toKeep(shell, GUARDS, keep) });
   } else if (sys === 'keep.sys.lost') {
-    const go = toKeep(shell, KEEP_TAB, keep);
+    const go = toKeep(shell, WIN_BACK, keep);
     const live = (): void => enter(ui, 'pvp', () => ui.windows.tours.keepLive?.(keep));
     const watch = getLowGfx() ? undefined : { label: t('war.toast.watch'), run: live };
     const end = keepGone(keep, String(args?.['tag']), String(args?.['ally']));

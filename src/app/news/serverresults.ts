@@ -29,6 +29,7 @@ import {
   caravanEnd,
   coinGain,
   courtPeriodEnd,
+  fallenLoss,
   keepOf,
   purseGain,
   pvpEnd,
@@ -182,7 +183,8 @@ function raidReturned(done: DoneOrder<'_raidRep'>): void {
   const watch = report ? fights?.watchAction(() => report) : undefined;
   const fallen = args.fallen.map((id) => heroName(done, id));
   const end = raidEnd(args, fallen);
-  const slip = { text: t(raidSlip(args), { foe, gold: fmtNum(gold) }), gains: args.car ? end.gains : undefined };
+  const gains = [...((args.car && end.gains) || []), ...fallenLoss(fallen.length)];
+  const slip = { text: t(raidSlip(args), { foe, gold: fmtNum(gold) }), gains };
   // Somebody else may be within reach.
   const rivals = { label: t('war.riv.btn'), run: () => shell.ui.act('rivals') };
   const go = bounced && !args.car ? rivals : reportAction(shell);

@@ -553,6 +553,19 @@ test('over the map he hears of his raid whatever panel he came from, and behind 
   expect(game.told).toEqual([expect.stringMatching(/Kara.*60/), expect.stringMatching(/Bo.*Ece|Ece.*Bo/)]);
 });
 
+test('what has a card to itself is read before the small things that ended earlier', () => {
+  begin();
+  covered = true;
+  const loot = { gold: 88, goods: {}, mats: {} };
+  const robbed = packOrder('_carHit', { direction: 'from', name: 'Ece', foe: 'Bo', won: true, loot });
+  onSys(shell, { n: 1, w: 0, c: '_carHit', a: robbed }, null);
+  const raid = packOrder('_raidRep', { trip: 1, won: true, foe: 'Kara', gold: 60 });
+  onSys(shell, { n: 2, w: 0, c: '_raidRep', a: raid }, null);
+  covered = false;
+  pass(10_000);
+  expect(game.told).toEqual([expect.stringMatching(/Kara/), expect.stringMatching(/Ece/)]);
+});
+
 // Fights at the walls: each end has a bill or a line
 
 interface Fight {

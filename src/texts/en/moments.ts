@@ -42,6 +42,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.keep.gone': '{keep} is lost',
   'result.keep.goneTo': '[{tag}] {ally} broke the stone. Until the war ends, it can be won back.',
   'result.keep.atStake': '−{n}% tax and XP after the war',
+  'result.keep.back': 'Win it back',
   'result.keep.holder': 'Holds it now',
   'result.keep.breaker': 'Broke the stone',
   'result.keep.bonus': '+{n}% tax and XP for a week',

@@ -42,6 +42,7 @@ export const moments: Readonly<Record<string, string>> = {
   'result.keep.gone': '{keep} elden gitti',
   'result.keep.goneTo': 'Taşı [{tag}] {ally} kırdı. Savaş bitene kadar geri alınabilir.',
   'result.keep.atStake': 'Savaştan sonra −%{n} vergi ve tecrübe',
+  'result.keep.back': 'Geri al',
   'result.keep.holder': 'Kalenin yeni sahibi',
   'result.keep.breaker': 'Taşı kıran',
   'result.keep.bonus': 'Bir hafta +%{n} vergi ve tecrübe',
