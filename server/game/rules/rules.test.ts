@@ -1,6 +1,8 @@
-import { gzipSync } from 'node:zlib';
+import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, expect, test, vi } from 'vitest';
+import { loadAllTexts } from '../../../src/core/language';
 import { newCity } from '../../../src/core/state/newcity';
+import type { City } from '../../../src/core/types/city';
 import { openRules } from './rules';
 
 const rules = openRules();
@@ -29,4 +31,14 @@ test("a further thread that can't start takes no work from the one that does it"
   expect((await Promise.all(asked)).every(({ gold }) => gold > 0)).toBe(true);
   vi.unstubAllEnvs();
   vi.restoreAllMocks();
+});
+
+test('a city is told in the language of its lord', async () => {
+  const frame = { k: 0 };
+  const wake = { job: 'wake', state: null, at: 0, now: 0, ep: 0, off: null, commands: [], events: [], frame } as const;
+  for (const lang of ['en', 'tr'] as const) {
+    const { state: founded } = await rules.ask(lang, wake);
+    const { log } = JSON.parse(gunzipSync(founded).toString()) as City;
+    expect(log[0]?.msg).toBe((await loadAllTexts(lang))['game.state.founded']);
+  }
 });

@@ -5,7 +5,6 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { OfflineReport } from '../../../src/core/types/report';
-import { POWER_HEROES } from '../../../src/game/online/war';
 import {
   type CityCard,
   type CityDeeds,
@@ -25,7 +24,7 @@ import {
   type Woken,
 } from './jobs';
 
-// The rules write texts into the city, in the language that they find here when they load.
+// The rules write texts into the city, in the language that they find here when they load: none is imported above.
 const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
 globalThis.localStorage = {
   getItem: (key: string) => stored.get(key) ?? null,
@@ -54,7 +53,7 @@ const { DAILY_FLAGS, dailyDone } = await import('../../../src/game/goals/daily')
 const { loadCity } = await import('../../../src/game/saves/migrate');
 const { isRichTarget } = await import('../../../src/game/defence/raiddefence');
 const { fieldPower } = await import('../../../src/game/battles/resolve');
-const { squadSize } = await import('../../../src/game/online/war');
+const { POWER_HEROES, squadSize } = await import('../../../src/game/online/war');
 const { scoutSlots } = await import('../../../src/game/online/assist');
 const { teamEngines } = await import('../../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../../src/game/battles/snapshot');
