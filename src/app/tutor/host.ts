@@ -130,6 +130,13 @@ export class TutorialHost {
     this.shell.session.exec(0, 'meet', { hero: id });
   }
 
+  /** He has read about the card of what he picked: it makes room for the next lesson. */
+  putAway(anchor: StepAnchor): void {
+    const { ui } = this.shell;
+    if (anchor.k === 'dom' && ui.hasSel && [anchor.sel].flat().some((card) => ui.selbar.querySelector(card)))
+      ui.select(null);
+  }
+
   /** Shows the player where it is; controls are always in sight. */
   focus(anchor: StepAnchor): void {
     this.waiting.times = 0;

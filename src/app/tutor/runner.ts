@@ -36,7 +36,10 @@ export class TutorialRunner {
     };
     this.core = new TutorialCore(TUTORIAL_STEPS, store, tell, (step, view) => host.interrupts(step, view));
     this.overlay = new TutorialOverlay({
-      ok: () => this.core.ok(),
+      ok: () => {
+        if (this.prev) host.putAway(this.prev.view.anchor);
+        this.core.ok();
+      },
       skip: () => this.core.skip(),
       focus: (anchor) => host.focus(anchor),
       quit: () => this.quit(),
