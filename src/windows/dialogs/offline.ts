@@ -102,12 +102,10 @@ interface Tale {
 }
 
 /** The three heroes who rose most, and how many more there were. */
-function levelUps(report: OfflineReport, levels: boolean): string {
+function levelUps(report: OfflineReport): string {
   const ups = report.cities.flatMap((city) => city.ups);
   ups.sort((a, b) => b.to - b.from - (a.to - a.from) || b.to - a.to);
-  const rows = ups
-    .slice(0, NAMED_UPS)
-    .map(({ name, from, to }) => `<b>${esc(name)}</b>${levels ? ` ${from}→${to}` : ''}`);
+  const rows = ups.slice(0, NAMED_UPS).map(({ name, from, to }) => `<b>${esc(name)}</b> ${from}→${to}`);
   const more = summing(report)('upN') - NAMED_UPS;
   if (rows.length > 0 && more > 0) rows.push(t('ui.offline.taleMore', { n: more }));
   return rows.join(' · ');
@@ -165,7 +163,7 @@ function offlineTale(ui: Ui, report: OfflineReport): string {
   const tell = (icon: string, key: string, n: number, more: Record<string, unknown> = {}): void => {
     if (n > 0) tales.push({ icon, text: t(key, { n, ...more }) });
   };
-  const ups = levelUps(report, true);
+  const ups = levelUps(report);
   if (ups) tales.push({ icon: '⭐', text: ups });
   else tell('⭐', 'ui.offline.taleLevels', sum('levels'));
   tell('⚔️', 'ui.offline.taleKills', sum('kills'));
@@ -193,7 +191,7 @@ function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string 
     tile('⛏️', 'proto.of.dig', sum('dig')),
     tile('🪨', 'kk.of.stoneK', sum('stone')),
   ];
-  const ups = levelUps(report, false);
+  const ups = levelUps(report);
   const tales = [...(ups ? [{ icon: '⭐', text: ups }] : []), ...callingTales(report, sum), ...innTale(ui, report)];
   return `<div class="cxg">${cityTiles}${tiles.join('')}</div>${storyHtml(tales)}`;
 }

@@ -40,6 +40,10 @@ export const firstStep = ({ s, watching }: Ui, { way, ...step }: Step = raise(s,
     ? `<div class="acts"><button class="btn gold" data-act="${way.act}" data-v="${way.v}">${priced({ way, ...step })}</button></div>`
     : '';
 
+/** A page that opens with a greater castle: what it will be for, and the way there. */
+export const closedPage = (ui: Ui, title: string, about: readonly string[] = []): string =>
+  `<div class="slip"><h3>${title}</h3>${about.map((line) => `<p>${line}</p>`).join('')}${firstStep(ui)}</div>`;
+
 /** What the advisor has to say, empty when he is content. */
 export function adviceHtml(ui: Ui): string {
   const rows =

@@ -29,7 +29,7 @@ import { mechworksSection } from '../selection/mech';
 import { mineSection } from '../selection/mine';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
-import { firstStep } from './advice';
+import { closedPage } from './advice';
 import { ageAskHtml, ageNodeAskHtml, agePanelHtml, agePanelK } from './age';
 import { incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
@@ -351,8 +351,7 @@ export interface Section {
   open?(ui: Ui): boolean;
 }
 
-const stewardLocked = (ui: Ui): string =>
-  `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>${firstStep(ui)}`;
+const stewardLocked = (ui: Ui): string => closedPage(ui, t('ui.msub.kahyaLocked', { n: STEWARD_HALL }));
 
 function wonderBoard({ mp, windows: { manage } }: Ui): Parameters<typeof wondersHtml>[2] {
   if (!manage.wBoardOn) return null;

@@ -45,7 +45,7 @@ import {
 } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
-import { firstStep } from './advice';
+import { closedPage } from './advice';
 
 /** The Mission Board: what it offers, who goes, and how the last ones ended. */
 
@@ -318,7 +318,7 @@ function missionsK({ s }: Ui): string {
 export function renderMissions(ui: Ui): void {
   ui.windows.manage.manageStatic = false;
   const view = protoOn('missions') ? missionsK : missionsHtml;
-  const locked = (): string => `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>${firstStep(ui)}`;
+  const locked = (): string => closedPage(ui, t('mission.ui.locked', { n: BOARD_HALL }), howTo());
   ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked());
   askPictures(ui.leftBody);
 }
