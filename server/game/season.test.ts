@@ -234,7 +234,8 @@ test('whatever was begun has come to its end, everybody is paid once, and nobody
   for (const open of [
     ...['trips', 'rallies', 'squads', 'caravans', 'ally_dues', 'gem_orders', 'owed', 'strikes', 'night_waves'],
     ...['presents WHERE n <> 0', "abyss_trips WHERE state <> 'done'", 'hunts WHERE over = 0', 'alliances'],
-    ...["deals WHERE state NOT IN ('done', 'kept', 'void')", 'keep_waves WHERE won IS NULL'],
+    // Battles that the end of a war has broken off have no winner, and are over all the same.
+    ...["deals WHERE state NOT IN ('done', 'kept', 'void')", "keep_state WHERE json_array_length(war, '$.waves') > 0"],
   ])
     await vi.waitFor(() => expect([open, count(`count(*) FROM ${open}`)]).toEqual([open, 0]), 60_000);
   await until(() => all.every((one) => abroad(one).length === 0));

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { expect, vi } from 'vitest';
 import type { City } from '../../src/core/types/city';
+import { setCubeQuota } from '../../src/game/cube/lord';
 import { server } from '../../src/net/address';
 import type { WarState } from '../../src/net/records/war';
 import { connect, type GameSession } from '../../src/net/session';
@@ -72,7 +73,11 @@ export class Lords {
     await net.flush();
     net.close();
     await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 60_000);
+    // A busy machine may still have to store his last save: it would undo what follows.
+    await game.play.towns.get(id).turn;
     const city = this.#city();
+    // On Saturdays the Cube Realm would call away whom a test needs.
+    setCubeQuota(city, 0);
     const { sync } = game.stored(id);
     shape(city);
     const state = gzipSync(JSON.stringify({ ...city, sync }));
@@ -82,6 +87,9 @@ export class Lords {
 
   async wake({ token }: Sleeper): Promise<GameSession> {
     const { net } = await connect(token, null);
+    // A page gives up after a while. What a test reads next has to be in the store, however busy the machine is.
+    const { flush } = net;
+    net.flush = (limit = SHARED.timeout) => flush.call(net, limit);
     this.#awake.push(net);
     await net.flush();
     return net;

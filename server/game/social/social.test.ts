@@ -18,7 +18,8 @@ import type { Ties } from './ties';
 /** What lords give, sell and buy: through the calls and the socket of the real server, as a page does it. */
 
 const game = new RealGame();
-const lords = lordsOf(game, { city: () => grownCity(8, 2) });
+// Whoever is to be sold would feel at home again after half a minute.
+const lords = lordsOf(game, { still: true, city: () => grownCity(8, 2) });
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -122,7 +123,6 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(game.stored(cem.id).goods.sand).toBe(sand + 1);
   expect(game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ?').get(cem.id)).toMatchObject({ n: 2 });
   await until(() => net.live);
-  // His city lives on and may earn more meanwhile: what it has paid stands in its answer.
   const paid = game.db.prepare("SELECT r FROM events WHERE c = '_fsend' AND account = ?").all(bo.id) as { r: string }[];
   expect(paid.map(({ r }) => JSON.parse(r))).toMatchObject([{ gold: 5000 }]);
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
