@@ -33,16 +33,17 @@ export type GivePrize = Give<Prize>;
 
 export const openPrizes = ({ play, gifts, gems, members }: AllyDesk, coins: Coins, funds: Funds): GivePrize =>
   play.owed<Prize>('alliance', (account, { key, reward, place = 0, boss, ...prize }) => {
+    // Whoever fells the bosses of two alliances in one week has coins for the first only.
+    const earned = prize.coins && coins.earn(account, prize.coins, key) ? prize.coins : undefined;
     if (boss) {
       const { tier, minutes, rank, champion, fall } = boss;
       const { w, hero, income } = heirOf(play, account, champion);
       const ally = members.of(account)?.ally;
       const loot = ally ? funds.perks(ally).loot : 0;
-      const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins: prize.coins };
+      const rest = { mats: {}, relic: '', titan: 0, fame: 0, fall, coins: earned };
       const gold = Math.round(minutes * income * (1 + loot));
       play.order(account, w, '_wbPrize', { boss: bossSign(tier), gold, rank, hero, ...rest });
     }
-    if (reward) gifts.give(account, key, reward, { place, coins: prize.coins });
-    if (prize.coins) coins.earn(account, prize.coins, key);
+    if (reward) gifts.give(account, key, reward, { place, coins: earned });
     if (prize.gems) gems.earn(account, 'aquest', prize.gems, key);
   });

@@ -6,6 +6,7 @@ const TOLD = {
   'sim.log.buildingOpened': 'said',
   'mission.log.ok': 'said',
   'sim.log.raidRepelled': 'cheer',
+  'pvp.log.defLost': 'answer',
   'wed.log.married': 'cheer',
   'sim.log.lairDestroyedBounty': 'cheer',
   'sim.log.immigrantComing': 'talk',

@@ -29,6 +29,7 @@ const SAID = [
 const ANSWERS = [
   ...['keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try'],
   ...['pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost', 'pvp.log.season'],
+  ...['pvp.log.defWon', 'pvp.log.defLost'],
   ...['war.log.raided', 'war.log.repelled', 'war.log.won', 'war.log.lost', 'war.log.bounced', 'war.log.sleep'],
   ...['war.log.ally', 'war.log.gone', 'car.log.hit.from', 'car.log.hit.to', 'car.log.safe.from', 'car.log.safe.to'],
   ...ROBBERY_ENDS.map((end) => `car.log.${end}`),
