@@ -41,8 +41,7 @@ export function keepWarEnded(shell: Shell, result: PvpResult, gold: number): voi
   if (!end) return;
   endTold.set(result.kp ?? 0, performance.now());
   lastWord.delete(result.kp ?? 0);
-  const next = end.won ? GUARDS : result.lost ? WIN_BACK : KEEP_TAB;
-  shell.ui.result({ ...abroad(end), go: toKeep(shell, next, result.kp) });
+  shell.ui.result({ ...abroad(end), go: toKeep(shell, end.won ? GUARDS : KEEP_TAB, result.kp) });
 }
 
 /** The last line of a keep that changed hands which this device has told. */

@@ -17,12 +17,13 @@ function once<T>(load: () => Promise<T>): () => Promise<T> {
   };
 }
 
+/** Whatever has tables comes after it: they keep the words that they find. */
 const loadWords = once(loadTexts);
 
 export const loadPicture = once(() => loadWords().then(() => import('../picture')));
 // Its rules would only take their part of the line from the city, which has more to build with.
 export const loadSession = once(() => loadPicture().then(() => import('../../net/session')));
-export const loadInterface = once(() => import('../enter'));
+export const loadInterface = once(() => loadWords().then(() => import('../enter')));
 
 const fetchFile = (href: string): Promise<unknown> =>
   new Promise((done) => {
@@ -49,7 +50,10 @@ const isTyping = (): boolean => document.querySelector('#start form') !== null;
  */
 export async function loadAhead(stranger: boolean, crossing: Crossing | null, asked: Promise<void>): Promise<void> {
   try {
-    if (crossing) import('../../city/grownparts').catch(() => {});
+    if (crossing)
+      loadWords()
+        .then(() => import('../../city/grownparts'))
+        .catch(() => {});
     else if (stranger) paintHome();
     void fetchAhead();
     const { loadRest, raiseBeyond, raiseFirst } = await loadPicture();
