@@ -20,6 +20,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.btn.start': 'Begin Age {n}',
   'age.wait.hint': 'Heroes who are out: {n}. Begin it all the same: nobody else leaves then, and the New Age comes when the last one is home. Call back those who stand by allies.',
   'age.wait.on': '🌅 The New Age begins as soon as the last hero is home. Still out: {n}.',
+  'age.wait.home': '🌅 Everyone is home. The New Age begins as soon as you close this window.',
   'age.wait.stop': 'Call it off',
   'age.tree.title': 'Age tree',
   'age.tree.ask': 'Spend {cost} of your {have} Age {have#point#points} on this? It stays yours in every Age to come, and the points do not come back.',

@@ -20,6 +20,7 @@ export const age: Readonly<Record<string, string>> = {
   'age.btn.start': 'Çağ {n} başlasın',
   'age.wait.hint': 'Dışarıdaki kahraman: {n}. Yine de başlat: başka kimse yola çıkmaz, Yeni Çağ sonuncusu dönünce başlar. Müttefik yanında duranları geri çağır.',
   'age.wait.on': '🌅 Son kahraman eve dönünce Yeni Çağ başlar. Hâlâ dışarıda: {n}.',
+  'age.wait.home': '🌅 Herkes evde. Bu pencereyi kapattığında Yeni Çağ başlar.',
   'age.wait.stop': 'Vazgeç',
   'age.tree.title': 'Çağ ağacı',
   'age.tree.ask': 'Buna {have} Çağ puanından {cost} puan harcansın mı? Bundan sonraki her Çağ’da senin kalır, harcanan puan geri gelmez.',

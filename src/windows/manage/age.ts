@@ -49,7 +49,7 @@ const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) 
 /** While heroes are out it begins later; once the lord has asked for it he can call it off. */
 function waitHtml(home: City): string {
   const n = heroesAfield(home);
-  if (home.dusk) return `<p>${t('age.wait.on', { n })}</p>`;
+  if (home.dusk) return `<p>${n > 0 ? t('age.wait.on', { n }) : t('age.wait.home')}</p>`;
   const hint = n > 0 && newAgeBar(home, ageFlag()) === null;
   return hint ? `<p class="muted">${t('age.wait.hint', { n })}</p>` : '';
 }
