@@ -143,7 +143,9 @@ function tellEnd({ members }: KeepDesk, siege: Siege, k: KeepId): void {
     return;
   }
   const { tag, name } = calledIn(war, owner);
-  siege.say(owner, war.owners[k] === owner ? 'keep.sys.held' : 'keep.sys.won', { kp: k });
+  const before = war.owners[k];
+  siege.say(owner, before === owner ? 'keep.sys.held' : 'keep.sys.won', { kp: k });
+  if (before && before !== owner) siege.say(before, 'keep.sys.over', { tag, ally: name, kp: k });
   siege.say(0, 'keep.sys.world.end', { tag, ally: name, kp: k });
   const lord = members.list(owner).find(({ role }) => role === 'leader');
   if (lord) siege.say(0, 'keep.sys.world.lord', { name: lord.name, tag, kp: k });

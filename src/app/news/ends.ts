@@ -139,7 +139,9 @@ export const keepGone = (keep: 0 | 1, tag: string, ally: string): Result => ({
   gains: [{ icon: '📈', text: t('result.keep.atStake', { n: percent(KEEP_OWN_BONUS[keep]) }), lost: true }],
 });
 
-function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: PvpResult, gold: number): Result {
+type KeepEnd = Pick<PvpResult, 'kp' | 'tier' | 'lost' | 'holder' | 'breaker'>;
+
+function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: KeepEnd, gold: number): Result {
   const rows: [string, string][] = [];
   if (holder) rows.push([t('result.keep.holder'), holder]);
   if (breaker) rows.push([t('result.keep.breaker'), breaker]);
@@ -155,6 +157,9 @@ function keepEnd({ kp = 0, tier = 'try', lost, holder, breaker }: PvpResult, gol
     weight: gold,
   };
 }
+
+/** Others have it when the war ends. */
+export const keepOver = (kp: 0 | 1, holder: string): Result => keepEnd({ kp, lost: true, holder }, 0);
 
 /** Nothing for the arena, whose fights the lord has before his eyes. */
 export function pvpEnd(result: PvpResult, gold: number): Result | null {

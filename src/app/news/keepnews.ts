@@ -9,7 +9,7 @@ import { warHorn } from '../../windows/keep/warhorn';
 import type { ToastAction } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { readsMap } from '../hud/scene';
-import { abroad, keepGone, keepHeld, keepTaken, pvpEnd } from './ends';
+import { abroad, keepGone, keepHeld, keepOver, keepTaken, pvpEnd } from './ends';
 
 /** A Sky Keep is taken, held or lost: the whole alliance hears of it at once, and after the war what it has won. */
 
@@ -21,14 +21,19 @@ const endTold = new Map<number, number>();
 
 /** The last line of each keep: what one before it says is no news any more, and the end of the war has a card of its own. */
 const lastWord = new Map<number, number>();
-const WORDS: readonly (string | undefined)[] = ['keep.sys.taken', 'keep.sys.lost', 'keep.sys.held', 'keep.sys.won'];
+const ENDS: readonly (string | undefined)[] = ['keep.sys.held', 'keep.sys.won', 'keep.sys.over'];
+const WORDS: readonly (string | undefined)[] = ['keep.sys.taken', 'keep.sys.lost', ...ENDS];
 
 /** Whoever watches the war of a keep sees what becomes of it. */
 export const seesKeepWar = (keep: number): boolean => document.getElementById('klv')?.dataset.war === String(keep);
 
 const toKeep = ({ ui }: Shell, label: string, keep: 0 | 1 = 0): ToastAction => ({
   label: t(label),
-  run: () => enter(ui, 'pvp', (pvp) => pvp.keep(keep)),
+  run() {
+    // He sees there what has become of it.
+    lastWord.delete(keep);
+    enter(ui, 'pvp', (pvp) => pvp.keep(keep));
+  },
 });
 
 const GUARDS = 'home.guards';
@@ -106,8 +111,12 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
     // Its card waits for free hands: in a room, behind a window or beside a panel he would read it too late to win it back.
     const busy = shell.stage.room || ui.overlaid || ui.hasSel;
     if (!missed && busy && !readsMap(ui)) ui.alarm(text, go);
-  } else if (sys === 'keep.sys.held' || sys === 'keep.sys.won') {
+  } else if (ENDS.includes(sys)) {
     if (performance.now() - (endTold.get(keep) ?? Number.NEGATIVE_INFINITY) < SAME_END_MS) return;
-    ui.result({ ...abroad(keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold')), go: toKeep(shell, GUARDS, keep) });
+    const lost = sys === 'keep.sys.over';
+    const end = lost
+      ? keepOver(keep, `[${args?.['tag']}] ${args?.['ally']}`)
+      : keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold');
+    ui.result({ ...abroad(end), go: toKeep(shell, lost ? WIN_BACK : GUARDS, keep) });
   }
 }

@@ -133,11 +133,20 @@ test('a keep that changes hands is told to all of the alliance, and its end once
   const before = stormed?.known?.();
   onKeepLine(shell, { ...line, id: 2, sys: 'keep.sys.won' });
   expect([before, stormed?.known?.()]).toEqual([false, true]);
-  // Who plans the war in a window hears of the fall while the keep can still be won back.
+  // Who has lost it hears at the end who has it, though he didn't fight.
   told = [];
-  Object.assign(shell.ui, { overlaid: true });
+  onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.over' });
+  expect(told).toMatchObject([{ won: false, rows: [[expect.anything(), '[WLF] Wolves']] }]);
+  // Who plans the war in a window hears of the fall while the keep can still be won back; who goes there hears it once.
+  told = [];
+  const alarm = vi.fn();
+  Object.assign(shell.ui, { overlaid: true, alarm, windows: { pvp: { keep() {} }, tours: {} } });
   onKeepLine(shell, { ...line, id: 3, sys: 'keep.sys.lost' });
-  expect(told).toMatchObject([{ won: false }, expect.stringContaining('Wolves')]);
+  const [fall] = told as Result[];
+  const unread = fall?.known?.();
+  const [text, go] = alarm.mock.lastCall ?? [];
+  go.run();
+  expect([text, unread, fall?.known?.()]).toEqual([expect.stringContaining('Wolves'), false, true]);
   told = [];
   // Whoever watches the war of one keep sees what becomes of that one alone.
   vi.stubGlobal('document', { getElementById: () => ({ dataset: { war: '0' } }) });

@@ -110,6 +110,7 @@ export const keepmap = {
   'keep.sys.lost': '💔 {keep} has fallen: [{tag}] {ally} broke the stone.',
   'keep.sys.held': '🛡️ The war is over: {keep} is defended and we stay Sovereign!',
   'keep.sys.won': '👑 The war is over: {keep} is ours for a week!',
+  'keep.sys.over': '🏁 The war is over, and we have lost {keep} to [{tag}] {ally}. Next week we can take it back!',
   'keep.sys.world.muster': '🏰 War of Dominion in {min} {min#minute#minutes}: the alliances are mustering for the Sky Keeps!',
   'keep.sys.world.take': '👑 [{tag}] {ally} broke the Dominion Stone of {keep}!',
   'keep.sys.world.end': '🏁 The War of Dominion is over: {keep} belongs to [{tag}] {ally} for a week.',

@@ -110,6 +110,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.sys.lost': '💔 {keep} düştü: [{tag}] {ally} taşı kırdı.',
   'keep.sys.held': '🛡 Savaş bitti: {keep} savunuldu, hükümranlık sürüyor!',
   'keep.sys.won': '👑 Savaş bitti: {keep} bir hafta bizim!',
+  'keep.sys.over': '🏁 Savaş bitti: {keep} artık [{tag}] {ally} ittifakının. Haftaya geri alabiliriz!',
   'keep.sys.world.muster': '🏰 Hükümranlık Savaşı {min} dakika sonra: ittifaklar Gök Kaleleri için toplanıyor!',
   'keep.sys.world.take': '👑 [{tag}] {ally}, {keep} kalesinin Hükümran Taşı’nı kırdı!',
   'keep.sys.world.end': '🏁 Hükümranlık Savaşı bitti: {keep} bir hafta [{tag}] {ally} ittifakının.',
