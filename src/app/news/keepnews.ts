@@ -117,6 +117,6 @@ export function onKeepLine(shell: Shell, line: ChatMessage, missed = false): voi
     const end = lost
       ? keepOver(keep, `[${args?.['tag']}] ${args?.['ally']}`)
       : keepHeld(keep, sys === 'keep.sys.won' ? 'take' : 'hold');
-    ui.result({ ...abroad(end), go: toKeep(shell, lost ? WIN_BACK : GUARDS, keep) });
+    ui.result({ ...abroad(end), go: toKeep(shell, lost ? KEEP_TAB : GUARDS, keep) });
   }
 }
