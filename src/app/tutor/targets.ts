@@ -23,6 +23,8 @@ const MARKS: Readonly<Record<WorldKind, readonly [height: number, size: number]>
   mon: [1.4, 72],
   zone: [0, 96],
 };
+/** A ring this small has to be seen whole, so far up and down; of larger things a part is enough. */
+const HALF: Readonly<Record<WorldKind, number>> = { plot: 22, hero: 26, bld: 0, mon: 0, zone: 0 };
 
 /** Pixels from the window's edge: still visible, worth choosing, comfortably in sight. */
 const VISIBLE = 12;
@@ -70,7 +72,7 @@ function project(view: CityView, x: number, y: number, z: number): { x: number; 
 const within = ({ x, y }: { x: number; y: number }, side: number, top = side, bottom = side): boolean =>
   x >= side && x <= innerWidth - side && y >= top && y <= innerHeight - bottom;
 
-/** Whether a ring of that height can be seen from top to bottom; of larger things a part is enough. */
+/** Whether a ring of that height can be seen from top to bottom. */
 function ringState({ x, y }: { x: number; y: number }, half: number): TargetState {
   const top = cityPointState(x, y - half);
   return half > 0 && top === 'on' ? cityPointState(x, y + half) : top;
@@ -88,6 +90,7 @@ class Choice {
   constructor(
     private readonly view: CityView,
     private readonly height: number,
+    private readonly half: number,
   ) {}
 
   /** `places` are asked for only when a choice is due. */
@@ -107,11 +110,11 @@ class Choice {
   private keepOrMove(now: number, old: Place, all: readonly Place[]): number {
     const at = project(this.view, old.x, this.height, old.z);
     if (!at || !within(at, VISIBLE)) return this.best(all)?.id ?? old.id;
-    const clear = calm(at) && cityPointState(at.x, at.y) === 'on';
+    const clear = calm(at) && ringState(at, this.half) === 'on';
     if (clear || now - this.movedAt < MOVE_AFTER) return old.id;
     this.movedAt = now;
     const next = this.best(all);
-    return next && calm(next) && cityPointState(next.x, next.y) === 'on' ? next.id : old.id;
+    return next && calm(next) && ringState(next, this.half) === 'on' ? next.id : old.id;
   }
 
   /** The first of those nearest to the middle of the screen that nothing covers. */
@@ -124,7 +127,7 @@ class Choice {
       seen.push({ id, ...at, score });
     }
     seen.sort((a, b) => a.score - b.score).length = Math.min(BEST, seen.length);
-    return seen.find(({ x, y }) => cityPointState(x, y) === 'on') ?? seen[0];
+    return seen.find((at) => ringState(at, this.half) === 'on') ?? seen[0];
   }
 }
 
@@ -162,8 +165,8 @@ export class WorldTargets {
     private readonly view: CityView,
     private readonly city: City,
   ) {
-    this.plots = new Choice(view, MARKS.plot[0]);
-    this.heroes = new Choice(view, MARKS.hero[0]);
+    this.plots = new Choice(view, MARKS.plot[0], HALF.plot);
+    this.heroes = new Choice(view, MARKS.hero[0], HALF.hero);
   }
 
   /** Where the thing stands in the city. */
@@ -236,8 +239,7 @@ export class WorldTargets {
     this.probeAt = { x, y };
     let probe = this.cover.get(kind);
     if (!probe) {
-      const half = kind === 'hero' ? MARKS.hero[1] / 2 : 0;
-      probe = new Remembered(COVER_EVERY, () => ringState(this.probeAt, half));
+      probe = new Remembered(COVER_EVERY, () => ringState(this.probeAt, HALF[kind]));
       this.cover.set(kind, probe);
     }
     return probe.get(now, String(id));
