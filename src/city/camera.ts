@@ -27,6 +27,8 @@ export class CityCam {
   camUser = 0;
   /** Whom it was sent to and stays with while his panel is open: where he stood last, and since when. */
   chosen: { readonly who: Selection; readonly since: number; x: number; z: number } | null = null;
+  /** The plot whose list lies over an upright phone, and when the camera was last moved. */
+  listed: { readonly plot: number; readonly since: number } | null = null;
   readonly keys = new Set<string>();
   shake = 0;
   inFront: Zone | null = null;

@@ -115,7 +115,7 @@ export abstract class Ui {
   onIntro?: () => void;
   /** Shows a fight in 3D. */
   onWatchFight?: (record: BattleRecord) => void;
-  /** A panel has risen over the city. */
+  /** A panel has risen over the city, or given way to it. */
   onPanelUp?: () => void;
   onLookGate?: () => void;
   onKeepTab?: () => void;

@@ -54,3 +54,21 @@ test('the city stays where it is when the buttons rise beside the building', () 
   clearOfPanel(view, hidden, at(WIDTH - 100, TOP, 100, HEIGHT - TOP));
   expect(view.cam.target).toEqual(before);
 });
+
+test.each([
+  ['a new house comes to the middle once its list has closed', 3, false, true],
+  ['so does a plot that nothing was built on', null, false, true],
+  ['a city that the player has moved since stays where it is', 3, true, false],
+  ['and so it does when he has picked something else', 4, false, false],
+] as const)('%s', (_, then, moved, back) => {
+  upright.matches = true;
+  const view = viewOf({ kind: 'plot', id: 3 });
+  view.focus(...buildingSpot(3));
+  clearOfPanel(view, panel, hidden);
+  const above = view.cam.target.clone();
+  if (moved) view.cam.camUser++;
+  view.selected = then === null ? null : { kind: 'plot', id: then };
+  clearOfPanel(view, hidden, hidden);
+  const [x, z] = back ? buildingSpot(3) : [above.x, above.z];
+  expect([view.cam.target.x, view.cam.target.z]).toEqual([x, z]);
+});

@@ -28,12 +28,22 @@ function bringTo(view: CityView, [x, z]: readonly [x: number, z: number], across
   view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
 }
 
+/** A list has given way to the city: its plot comes to the middle, unless the player has moved on. */
+function backToMiddle(view: CityView): void {
+  const { cam, selected } = view;
+  const { listed } = cam;
+  cam.listed = null;
+  if (!listed || listed.since !== cam.camUser) return;
+  if (!selected || (selected.kind === 'plot' && selected.id === listed.plot)) view.focus(...buildingSpot(listed.plot));
+}
+
 /** Moves the city until the chosen thing stands above its panel or buttons, or in the middle of what a panel beside it leaves free. */
 export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement): void {
   const { selected, camera } = view;
+  const panel = side.getBoundingClientRect();
+  if (panel.height < 1) backToMiddle(view);
   const spot = selected ? spotOf(selected) : undefined;
   if (!spot) return;
-  const panel = side.getBoundingClientRect();
   const beside = panel.height >= 1 && !upright.matches;
   const { left, right, top, height } = panel.height < 1 ? bar.getBoundingClientRect() : panel;
   if (height < 1 || (beside && !selected?.at)) return;
@@ -47,6 +57,9 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   const reach = REACH_SHARE * innerHeight;
   const x = ((1 + seen.x) / 2) * innerWidth;
   const y = ((1 - seen.y) / 2) * innerHeight;
-  if (y < top - reach || x < left - reach || x > right + reach) return;
-  bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
+  if (y >= top - reach && x >= left - reach && x <= right + reach) {
+    bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
+  }
+  const listed = panel.height >= 1 && selected?.kind === 'plot' && selected.mouth === undefined;
+  view.cam.listed = listed ? { plot: selected.id, since: view.cam.camUser } : null;
 }

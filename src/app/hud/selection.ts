@@ -80,6 +80,7 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
     ui.side.classList.remove('show');
     ui.selbar.className = '';
     ui.root.classList.remove('selon', 'hsel');
+    ui.onPanelUp?.();
     return;
   }
   if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;

@@ -76,9 +76,11 @@ export function renderSide(ui: Ui, full = true): void {
   const moving = ui.moveFrom >= 0;
   const barShown = compact && !moving && !(isHero && sideFull);
   const barClass = barShown ? `show ${sel.kind}` : '';
+  const panelShown = !moving && (!compact || sideFull);
+  const sinks = !panelShown && side.classList.contains('show');
   side.classList.toggle('hw', isHero);
-  side.classList.toggle('show', !moving && (!compact || sideFull));
-  const rises = barShown && !isHero && selbar.className !== barClass;
+  side.classList.toggle('show', panelShown);
+  const rises = barShown && !isHero && (sinks || selbar.className !== barClass);
   if (selbar.className !== barClass) selbar.className = barClass;
   root.classList.toggle('selon', barShown);
   root.classList.toggle('hsel', barShown && isHero);
