@@ -60,6 +60,6 @@ export function clearOfPanel(view: CityView, side: HTMLElement, bar: HTMLElement
   if (y >= top - reach && x >= left - reach && x <= right + reach) {
     bringTo(view, spot, seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight);
   }
-  const listed = panel.height >= 1 && selected?.kind === 'plot' && selected.mouth === undefined;
+  const listed = upright.matches && panel.height >= 1 && selected?.kind === 'plot' && selected.mouth === undefined;
   view.cam.listed = listed ? { plot: selected.id, since: view.cam.camUser } : null;
 }
