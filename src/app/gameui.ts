@@ -162,7 +162,10 @@ export class GameUi extends Ui {
       // What comes after it he has missed at home.
       if (results.length > 1) this.voice.where = '';
     };
-    openTogether(this, waiting, result, show, ({ known }) => known?.() === true, !result.alone);
+    openTogether(this, waiting, result, show, {
+      rest: !result.alone,
+      over: () => waiting.every(({ known }) => known?.()),
+    });
   }
 
   /** What friends and the team send, by a dialog of its own. */

@@ -125,27 +125,25 @@ export function giveWay(ui: GameUi): boolean {
   return true;
 }
 
-/** One more of what is told by a card in a calm moment, with all that has gathered by then and isn't `known` yet. */
+/** One more of what is told by a card in a calm moment, with all that has gathered by then; `card` says how it waits. */
 export function openTogether<T>(
   { autoQ }: GameUi,
   waiting: T[],
   one: T,
   show: (all: readonly T[]) => void,
-  known: (one: T) => boolean = () => false,
-  rest = false,
+  card: Pick<AutoDialog, 'over' | 'rest'> = {},
 ): void {
   if (waiting.push(one) > 1) return;
   let all: T[] = [];
   const at = autoQ.findIndex((dialog) => dialog.rest);
   autoQ.splice(at < 0 ? autoQ.length : at, 0, {
+    ...card,
     k: 'auto',
-    rest,
     re() {
       all = waiting.splice(0);
       if (all.length > 0) show(all);
     },
     gaveWay: () => void waiting.unshift(...all),
-    over: () => waiting.every(known),
   });
 }
 

@@ -90,8 +90,8 @@ export function tickHallCard(ui: GameUi, dt: number): void {
     return;
   }
   castleCard.hallCardWait += dt;
-  const waits = sceneOf(ui).covered || shows(ui.side);
-  if (!castleCard.told && castleCard.hallCardWait > HALL_CARD_TELL && waits) {
+  const late = !castleCard.told && castleCard.hallCardWait > HALL_CARD_TELL;
+  if (late && (shows(ui.side) || sceneOf(ui).covered)) {
     castleCard.told = true;
     ui.toast(`${BUILDINGS['townhall']?.icon ?? ''} ${t('rira.hall.title', { lv: castleCard.hallCardLv })}`, 'ok');
   }

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { partOf } from '../../windows/kit/part';
 import type { GameUi } from '../gameui';
 
 const TABS = [
@@ -42,11 +43,7 @@ const regions = (): string => `
 /** Writes the regions of the interface into its layer and keeps them on the object. */
 export function writeLayout(ui: GameUi): void {
   ui.root.innerHTML = regions();
-  const find = (selector: string): HTMLElement => {
-    const element = ui.root.querySelector<HTMLElement>(selector);
-    if (!element) throw new Error(`The interface has no ${selector}.`);
-    return element;
-  };
+  const find = (selector: string): HTMLElement => partOf(ui.root, selector);
   ui.hud = {
     tl: find('#hudtl'),
     lc: find('#hudlc'),

@@ -100,7 +100,7 @@ const placeOf = (top: unknown): number | undefined =>
   (top as { readonly me?: { readonly rank?: number } | null } | null)?.me?.rank;
 
 /** `place` among all cities, where the server could say it. */
-export function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Result {
+function cubeEnd({ teams, best, pts, gold, xp, nis, heroes }: CubeEventRecord, place?: number): Result {
   const towers = teams.slice(0, MEDALS.length).map(({ nm, names, fl }, i): [string, string] => {
     const name = nm === undefined ? names.join(', ') : cubeTeamCodeName(nm);
     return [`${MEDALS[i]} ${name}`, `🧱 ${t('result.cube.floors', { n: fl })}`];

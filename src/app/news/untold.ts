@@ -51,7 +51,8 @@ const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [roo
 const featOf = ({ autoQ, s }: Shell['ui']): string | undefined =>
   autoQ.some(({ k }) => k === 'triumph') ? s.log.filter((line) => logFate(s, line) === 'feat').at(-1)?.msg : undefined;
 
-const reportWaits = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boolean =>
+/** Also one that he has read, for its gold. */
+const reportLeft = ({ autoQ, modalOpen, pxModal, windows }: Shell['ui']): boolean =>
   autoQ.some(({ k }) => k === 'offline') || (modalOpen && pxModal?.k === 'offline' && windows.offline.offRep !== null);
 
 /** Without what only this page can do, and pictures that only it has drawn. */
@@ -74,7 +75,7 @@ function keep({ name, root, session, ui }: Shell): void {
     realm: isRealm(ui.s),
     feat: featOf(ui),
     castle: ui.castleCard.hallCardLv,
-    report: reportWaits(ui) ? session.offRep : null,
+    report: reportLeft(ui) ? session.offRep : null,
     end: ui.windows.offline.end,
   };
   try {

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { partOf } from '../../windows/kit/part';
 
 /** The elements of the advisor's bubble, the ring and the hand. */
 
@@ -39,11 +40,7 @@ export function buildBubble(): BubbleDom {
   root.className = 'tut-off';
   root.innerHTML = markup();
   document.body.append(root);
-  const find = (selector: string): HTMLElement => {
-    const element = root.querySelector<HTMLElement>(selector);
-    if (!element) throw new Error(`The bubble has no ${selector}.`);
-    return element;
-  };
+  const find = (selector: string): HTMLElement => partOf(root, selector);
   return {
     root,
     ring: find('.tut-ring'),

@@ -63,11 +63,12 @@ export class TutorialCore {
       this.end('done');
       return null;
     }
-    if (this.disturbs(step, now)) {
+    const view = this.ask(step, 'view', now);
+    if (this.disturbs(step, view)) {
       this.drop();
       return null;
     }
-    return this.show(step, passed, now);
+    return this.show(step, view, passed, now);
   }
 
   /** The button of a step that only tells. */
@@ -148,13 +149,12 @@ export class TutorialCore {
       if (this.ask(step, 'done', fresh)) this.store.mark(id);
       else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && !tips) || waits(step, ctx.s))
         continue;
-      else if (this.ask(step, 'when', fresh) && !this.disturbs(step, fresh)) return step;
+      else if (this.ask(step, 'when', fresh) && !this.disturbs(step, this.ask(step, 'view', fresh))) return step;
     }
     return null;
   }
 
-  private disturbs(step: TutorialStep, ctx: StepContext): boolean {
-    const view = this.ask(step, 'view', ctx);
+  private disturbs(step: TutorialStep, view: StepView | undefined): boolean {
     return view !== undefined && this.interrupts(step, view);
   }
 
@@ -170,7 +170,7 @@ export class TutorialCore {
     return { ...ctx, t, since, acts, was: last?.view.phase ?? '', seen: (id) => store.seen(id) };
   }
 
-  private show(step: TutorialStep, dt: number, ctx: StepContext): ShownStep | null {
+  private show(step: TutorialStep, view: StepView | undefined, dt: number, ctx: StepContext): ShownStep | null {
     if (this.dueScan(dt)) this.sweep(ctx, false);
     const silent = ({ anchor, ok }: StepView): boolean => anchor.k === 'none' && !ok && ctx.left !== '';
     if (!this.ask(step, 'when', ctx)) {
@@ -179,7 +179,6 @@ export class TutorialCore {
       return this.last && !silent(this.last.view) ? this.last : null;
     }
     this.bad = 0;
-    const view = this.ask(step, 'view', ctx);
     if (!view) {
       this.broken.add(step.id);
       this.drop();

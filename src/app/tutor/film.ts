@@ -7,6 +7,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { partOf } from '../../windows/kit/part';
 import { spendPress } from '../../windows/press';
 import { type IntroShot, introCrowd, introWorldBoss } from './filmshots';
 
@@ -57,11 +58,7 @@ function buildScreen() {
 <div class="ititle"><h1>${t('intro.title')}</h1><p>${t('intro.tagline')}</p></div>
 <div class="itext"><p></p></div><div class="ifade"></div>
 <button class="iskip">${t('intro.skip')} ⏭\uFE0E</button><div class="ihint">${t('intro.hint')}</div>`;
-  const find = (selector: string): HTMLElement => {
-    const element = root.querySelector<HTMLElement>(selector);
-    if (!element) throw new Error(`The film has no ${selector}.`);
-    return element;
-  };
+  const find = (selector: string): HTMLElement => partOf(root, selector);
   return { root, title: find('.ititle'), text: find('.itext'), line: find('.itext p'), fade: find('.ifade') };
 }
 

@@ -467,12 +467,12 @@ export function sitePlain(map: WorldMapWindow, x: number, y: number): string {
   return `<div class="wsite ufk-site" role="button" tabindex="0" data-w="site" title="${t('world.card.more')}">${verdict} ${chips.join(' ')}<i>${t('rira.site.more')} ▾</i></div>`;
 }
 
-/** The land that a new city would have at once. */
 function growthText(): string {
   const [first, last] = LAND_GROWTH;
   return t('world.place.grow', { a: first?.hexes, ha: first?.hall, b: last?.hexes, hb: last?.hall });
 }
 
+/** The land that a new city would have at once. */
 export function firstLand(map: WorldMapWindow, x: number, y: number): string {
   const { q, r } = hexAt(x, y);
   const near = (map.data?.cities ?? [])
