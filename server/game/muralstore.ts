@@ -1,5 +1,4 @@
-import type { MuralLikes } from '../../src/core/mural';
-import { MURAL_WEEK_MS } from '../../src/core/mural';
+import { MURAL_WEEK_MS, type MuralLikes } from '../../src/core/mural';
 import type { Database } from '../database';
 import { statements } from '../statements';
 

@@ -157,12 +157,12 @@ function pay(desk: BossDesk, ally: number, week: string, boss: Boss, last: numbe
   const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
   const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
   const { killMins } = mapBoss(boss.tier);
+  const fallFor = fallOf(boss.tier, places, (account) => nameOf(desk, account));
   for (const [i, [id, dealt]] of places.entries()) {
     const minutes = killMins * Math.min(1, prizePart(i, dealt, total, places.length));
-    const fall = fallOf(boss.tier, places, i, (account) => nameOf(desk, account));
     prize(id, {
       key: `aboss:${week}`,
-      boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id], fall },
+      boss: { tier: boss.tier, minutes, rank: i, champion: boss.champions?.[id], fall: fallFor(i) },
       coins: ALLY_BOSS_AKCE.base + (i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0),
     });
   }

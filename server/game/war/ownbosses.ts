@@ -35,17 +35,15 @@ export interface Perks {
 export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
   ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);
 
-/** How a boss fell, for one of those who struck it; `places` are all of them, the best first. */
+/** How a boss fell, as each of those who struck it is told by his place; `places` are all of them, the best first. */
 export function fallOf(
   tier: number,
   places: readonly (readonly [account: number, dealt: number])[],
-  place: number,
   nameOf: (account: number) => string,
-): BossFall {
-  const shown = places.filter((_, i) => i < BOSS_FALL_FIRST || i === place);
-  return {
-    tier,
-    total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
-    who: shown.map(([id, dealt]) => ({ name: nameOf(id), dmg: Math.round(dealt) })),
-  };
+): (place: number) => BossFall {
+  const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
+  const rows = (from: number, to: number): BossFall['who'] =>
+    places.slice(from, to).map(([id, dealt]) => ({ name: nameOf(id), dmg: Math.round(dealt) }));
+  const first = rows(0, BOSS_FALL_FIRST);
+  return (place) => ({ tier, total, who: place < BOSS_FALL_FIRST ? first : [...first, ...rows(place, place + 1)] });
 }

@@ -215,11 +215,11 @@ function fall(desk: LairDesk, tier: number, { march, ...boss }: Boss, last: numb
     dealt: boss.damage,
   };
   if (march) told(march.to);
+  const fallFor = fallOf(tier, places, nameOf);
   for (const [place, [id, dealt]] of places.entries()) {
     const trophy = place < MAP_BOSS_TROPHIES || id === last || dealt >= MAP_BOSS_SHARE * total;
     const part = prizePart(place, dealt, total, places.length);
-    const how = fallOf(tier, places, place, nameOf);
-    prize(id, { tier, part, place, trophy, champion: boss.champions?.[id], fall: how });
+    prize(id, { tier, part, place, trophy, champion: boss.champions?.[id], fall: fallFor(place) });
   }
   allied.say(0, 'wb.sys.kill', { wb: tier, top: fin.top[0]?.name ?? '?', last: fin.last, n: places.length });
   for (const hear of onBossFall) hear(tier, now, fin.places);

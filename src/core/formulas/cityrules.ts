@@ -33,7 +33,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold, ownTrade, steadyIncome, tradeLately, UPKEEP_INCOME_CAP, usualIncome } from './income';
+import { meanOf, noGold, ownTrade, steadyIncome, tradeLately, UPKEEP_INCOME_CAP, usualIncome } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -262,13 +262,12 @@ function tradeLimit(city: City, withGuests: boolean): number {
 
 /** What a city goes on with while nobody watches: averages of the last minutes, without what came once. */
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
-  const minutes = city.incomeHist.length;
-  if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
-  const usual = usualIncome(city);
-  const { shop, service } = usual;
-  const tax = usual.tax - city.incomeHist.reduce((sum, { greatTax = 0 }) => sum + greatTax, 0) / minutes;
-  const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
-  const steady = { trade: steadyIncome(city) - tax, upkeep: usual.upkeep };
+  const { incomeHist } = city;
+  if (incomeHist.length === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
+  const { shop, service, upkeep } = usualIncome(city);
+  const tax = meanOf(incomeHist, (minute) => minute.tax - (minute.greatTax ?? 0));
+  const other = meanOf(incomeHist, ({ mis = 0, ore = 0 }) => mis + ore);
+  const steady = { trade: steadyIncome(city) - tax, upkeep };
   const lately = tradeLately(city);
   // Prices follow by and by: no market jumps from one minute to the next.
   const lasting = withGuests && lately.trade > steady.trade ? lately : steady;
@@ -276,5 +275,5 @@ export function incomeAverages(city: City, withGuests = true): IncomeAverages {
   const wares = shop + service > 0 ? (trade * shop) / (shop + service) : trade;
   // What is left out here has paid wages, too.
   const up = Math.min(lasting.upkeep, UPKEEP_INCOME_CAP * (tax + trade));
-  return { tax, hunt: Math.max(0, tax - other / minutes), shop: wares, service: trade - wares, up };
+  return { tax, hunt: Math.max(0, tax - other), shop: wares, service: trade - wares, up };
 }

@@ -15,13 +15,12 @@ export const steadyIn = (minute: IncomeRecord): number =>
 
 const tradeIn = (minute: IncomeRecord): number => earnedIn(minute) - minute.tax;
 
+export const meanOf = (minutes: readonly IncomeRecord[], of: (minute: IncomeRecord) => number): number =>
+  minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
+
 /** Gold a minute from taxes, shops and services: the measure of prizes, loot and thefts counted in minutes. */
-export function steadyIncome({ incomeHist, great = 0 }: City): number {
-  if (incomeHist.length === 0) return 0;
-  let sum = 0;
-  for (const minute of incomeHist) sum += steadyIn(minute);
-  return sum / incomeHist.length + great;
-}
+export const steadyIncome = ({ incomeHist, great = 0 }: City): number =>
+  incomeHist.length > 0 ? meanOf(incomeHist, steadyIn) + great : 0;
 
 /** With so many times the usual trade somebody has bought what he had saved for, or what a boss's purse has just paid for. */
 const GREAT = 6;
@@ -76,15 +75,11 @@ interface IncomeRates {
 /** So many minutes show what the treasury does now, and not what one hero has just bought. */
 const NOW_MINUTES = 5;
 
-const meanOf = (minutes: readonly IncomeRecord[], of: (minute: IncomeRecord) => number): number =>
-  minutes.reduce((sum, minute) => sum + of(minute), 0) / minutes.length;
-
 function meanMinute(minutes: readonly IncomeRecord[], costs: (minute: IncomeRecord) => number): IncomeRates {
-  const mean = (of: (minute: IncomeRecord) => number): number => meanOf(minutes, of);
-  const tax = mean((minute) => minute.tax ?? 0);
-  const shop = mean((minute) => minute.shop ?? 0);
-  const service = mean((minute) => Math.max(0, (minute.service ?? 0) - (minute.once ?? 0)));
-  const upkeep = mean(costs);
+  const tax = meanOf(minutes, (minute) => minute.tax);
+  const shop = meanOf(minutes, (minute) => minute.shop);
+  const service = meanOf(minutes, (minute) => Math.max(0, minute.service - (minute.once ?? 0)));
+  const upkeep = meanOf(minutes, costs);
   return { tax, shop, service, upkeep, net: tax + shop + service - upkeep };
 }
 
@@ -93,9 +88,9 @@ const minutesOf = ({ incomeHist, income }: City): readonly IncomeRecord[] =>
   incomeHist.length > 0 ? incomeHist : [income];
 
 /** The usual minute of the last half hour. */
-export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(city), ({ upkeep }) => upkeep ?? 0);
+export const usualIncome = (city: City): IncomeRates => meanMinute(minutesOf(city), ({ upkeep }) => upkeep);
 
-const allCosts = ({ upkeep, dues }: IncomeRecord): number => (upkeep ?? 0) + (dues ?? 0);
+const allCosts = ({ upkeep, dues = 0 }: IncomeRecord): number => upkeep + dues;
 
 /** What the lord is told of his income, wherever he looks: what the treasury does while he buys nothing. */
 export const incomeRates = (city: City): IncomeRates => meanMinute(minutesOf(city).slice(-NOW_MINUTES), allCosts);
@@ -133,7 +128,7 @@ export function tradeLately({ incomeHist }: City): { trade: number; upkeep: numb
   const minutes = incomeHist.slice(-GROWN_MINUTES);
   return {
     trade: median(minutes.map((minute) => tradeIn(minute) - (minute.great ?? 0))),
-    upkeep: meanOf(minutes, ({ upkeep }) => upkeep ?? 0),
+    upkeep: meanOf(minutes, ({ upkeep }) => upkeep),
   };
 }
 

@@ -122,8 +122,8 @@ export function mapBossModel(id: number): number {
   return isAllianceBossTier(id) ? (id - ALLY_BOSS_FROM) % 4 : id;
 }
 
-/** Extra shares of the three best attackers. */
 /** The relic is for so many, for the last blow and for whoever has a great part in the fall. */
 export const MAP_BOSS_TROPHIES = 3;
+/** Extra shares of the three best attackers. */
 export const MAP_BOSS_RANK_SHARES = [0.25, 0.15, 0.1] as const;
 export const MAP_BOSS_SHARE = 0.15;

@@ -12,9 +12,9 @@ import { cityZones } from './zones';
 
 /** The Crimson Moon: for fourteen days it stands over each city's best hunting ground, then it is gone for as long. */
 
-/** Experience and gold of its monsters. */
 /** How often the ranking is counted anew. */
 export const MOON_UPDATE_MS = 10 * MINUTE_MS;
+/** Experience and gold of its monsters. */
 export const MOON_LOOT = 1.5;
 /** The first Lords of a period leave a Seal for sure, later ones sometimes. */
 export const SURE_SEALS = 2;

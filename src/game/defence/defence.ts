@@ -27,7 +27,6 @@ const { wallR } = CITY_RADII;
 const FIRST_HORDE = 600;
 /** Towers also shoot at beasts that stray this near to the wall. */
 const TOWER_WATCH = 10;
-/** Attackers wade through the moat in this strip before the wall. */
 /** Steps between two calls to the wall, and between two damage numbers over a burning monster. */
 const CALL_EVERY = 20;
 const CALL_OFFSET = 7;

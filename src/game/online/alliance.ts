@@ -55,8 +55,10 @@ export const SUNDAY = 6;
 
 export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
 
-/** What raids and fields bring in a Blood Feud, and what its end pays. */
-/** It takes so many members, and somebody who has played in so many days. */
+/**
+ * What raids and fields bring in a Blood Feud, and what its end pays. It takes so many members, and somebody who has played in
+ * so many days.
+ */
 export const FEUD = {
   members: 2,
   days: 7,
